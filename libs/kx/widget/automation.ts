@@ -2,7 +2,7 @@ import { Hook } from '../kernel/hooks.ts';
 import { isPlainRecord } from '../kernel/plainRecord.ts';
 import { getNodeBySubId } from './componentAccess.ts';
 
-/** What tests may ask about popups, which stand above the widgets. */
+/** Gives tests information about popups, which belong to a higher layer. */
 export const openPopups = new Hook({
   getOpenPopupCount: (): number => 0,
   findOpenPopups: (): readonly Element[] => [],
@@ -17,11 +17,14 @@ function parse(text: string): unknown {
   }
 }
 
-/** What automated tests ask of a page, as `Test` of the namespace. */
+/** Functions for automated tests, available as `Test` in the namespace. */
 export const Test = {
   ready: false,
 
-  /** Finds a node by a record, or its JSON text: the component in `element`, and what that calls the node. */
+  /**
+   * Finds a node by a locator, or by its JSON text. `element` is the component, and the other members identify a node
+   * inside it.
+   */
   domNodeForLocator(given: unknown): unknown {
     const locator = typeof given === 'string' ? parse(given) : given;
     if (!isPlainRecord(locator)) return null;

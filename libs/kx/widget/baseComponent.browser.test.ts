@@ -23,7 +23,7 @@ interface BoxOptions extends BaseOptions {
 class Box extends BaseComponent<BoxOptions> {
   static override readonly widgetName: string = 'kxTestBox';
   static override readonly defaults: object = { size: 3 };
-  /** Set by the class itself, and so only there once the constructor is through. */
+  /** Initialized by the class itself, so it's undefined until the base constructor has ended. */
   readonly steps: string[] = [];
 
   close(cause: Event): boolean {
@@ -71,13 +71,13 @@ describe('the options of a widget', () => {
     [undefined, { a: 1, b: 2 }],
     ['wide', 'wide'],
     [null, null],
-  ])('begin with the defaults of the page and, above them, what it is made with: %o', (space, expected) => {
+  ])("are merged from the application's defaults and the given options: %o", (space, expected) => {
     setDefaults({ default: { space: { a: 1, b: 7 }, size: 4 }, kxTestBox: { space: { b: 2 } } });
     const options = space === undefined ? {} : { space };
     expect(createWidget(WideBox, element, options).option('space')).toEqual(expected);
   });
 
-  it('follow a default that depends on where the widget stands', () => {
+  it("follow a default that depends on the widget's container", () => {
     setDefaults({
       kxTestBox: { size: createDynamicPropertyGetter(({ containers }) => (containers.includes('kxTable') ? 1 : 2)) },
     });
@@ -91,7 +91,7 @@ describe('the options of a widget', () => {
     expect(box.option('size')).toBe(8);
   });
 
-  it('are read and written by path, and missing ones are null', () => {
+  it('are read and written by path, and are null if they are missing', () => {
     const box = createWidget(Box, element, { space: 'wide' });
     expect([box.option('size'), box.option('texts'), box.option('texts.hint')]).toEqual([3, null, null]);
     box.option('space.a', 1);
@@ -99,7 +99,7 @@ describe('the options of a widget', () => {
     expect(box.option()).toMatchObject({ size: 3, space: { a: 1 }, texts: { hint: 'Hello' } });
   });
 
-  it('tell of changes, and only of those', () => {
+  it('fire an event only if they change', () => {
     const heard: unknown[] = [];
     const listener = (event: Event) => heard.push(event instanceof CustomEvent && event.detail);
     element.addEventListener('kxoptionchange', listener);
@@ -135,7 +135,7 @@ describe('the options of a widget', () => {
   });
 });
 
-it('goes on after an event unless a listener or a callback is against it', () => {
+it('continues after an event unless a listener or a callback cancels it', () => {
   let answer = true;
   const box = createWidget(Box, element, { close: () => answer });
   const cause = new Event('click', { cancelable: true });
@@ -148,7 +148,7 @@ it('goes on after an event unless a listener or a callback is against it', () =>
   expect(cause.defaultPrevented).toBe(false);
 });
 
-it('takes its texts from the classes it is made of, and from the page', () => {
+it('uses the texts of its class and base classes, and those of the application', () => {
   Translations.setBundle({
     'kx-kxTestBox': { close: 'Close {0}', labels: { open: 'Open {name}' }, wide: 'narrow' },
     'kx-kxTestWideBox': { wide: 'wide' },
@@ -165,7 +165,7 @@ it('takes its texts from the classes it is made of, and from the page', () => {
 });
 
 describe('a plain widget', () => {
-  it('leaves nothing behind when it is destroyed', () => {
+  it('leaves no traces when it is destroyed', () => {
     const box = createWidget(Box, element, {});
     expect(getWidget(element, Box)).toBe(box);
     box.option('disabled', true);
@@ -178,7 +178,7 @@ describe('a plain widget', () => {
     expect(element.outerHTML).toBe('<div class=""></div>');
   });
 
-  it('ends with the element that is removed for good', () => {
+  it('is destroyed when its element is removed permanently', () => {
     const inner = document.createElement('p');
     element.append(inner);
     const box = createWidget(Box, inner, {});
@@ -188,7 +188,7 @@ describe('a plain widget', () => {
     expect(getWidgets(inner)).toEqual([]);
   });
 
-  it('is not there when it could not be made', () => {
+  it("isn't registered if its creation fails", () => {
     const rootAttributes = { id: 'box', class: 'red wide', title: 'no' };
     expect(() => createWidget(Box, element, { rootAttributes })).toThrow(
       'Unsupported values passed to rootAttributes option: title',
@@ -222,8 +222,8 @@ describe('the element of a widget', () => {
     }
   }
 
-  it('shows that it is pointed at and pressed', async () => {
-    // A test before this one may have ended a touch, after which mouse events don't count for a while.
+  it('shows when it is hovered and pressed', async () => {
+    // A previous test may have ended a touch. Mouse events are then ignored for a moment.
     await vi.waitUntil(() => !DomUtils.recentTouchEnd());
     const button = createWidget(Button, element, {});
     const other = document.createElement('p');
@@ -239,7 +239,7 @@ describe('the element of a widget', () => {
       '',
       'kx-hover kx-active',
     ]);
-    // The button is still down, but it went down elsewhere.
+    // The button is still down, but was pressed on another element.
     expect(marksAfter('mouseenter', other)).toBe('kx-hover');
     expect(marksAfter('mouseup')).toBe('kx-hover');
     expect(button.heard).toEqual(['mouseenter', 'mouseleave', 'mouseenter']);
@@ -250,7 +250,7 @@ describe('the element of a widget', () => {
     other.remove();
   });
 
-  it('gets its attributes back', () => {
+  it('gets its original attributes back', () => {
     element.title = 'First';
     element.style.color = 'red';
     const before = element.outerHTML;

@@ -20,13 +20,13 @@ import { SavedAttributes } from './savedAttributes.ts';
 import { removeStateClasses } from './stateClasses.ts';
 import { defaultsOf, type WidgetClass, widgetNamesOf } from './widgetClasses.ts';
 import type { WidgetHost } from './widgetHost.ts';
-// Widgets hear of what is shown and hidden around them, whatever does that.
+// Notifies widgets when any code shows or hides a part of the page around them.
 import './subtrees.ts';
 
-// Pages can put templates into lists and charts without importing the bindings by themselves.
+// Lets applications use templates in lists and charts without importing the bindings themselves.
 loadTemplateEngine.fill(async () => (await import('../binding/templateEngine.ts')).bindingTemplateEngine);
 
-/** Finds something inside a widget by name. */
+/** Identifies something inside a widget by name. */
 export interface SubIdLocator {
   readonly subId?: string;
   readonly [key: string]: unknown;
@@ -35,20 +35,20 @@ export interface SubIdLocator {
 type ConnectionChange = 'connected' | 'disconnected';
 
 /**
- * What all widgets are built on. A class names itself in `widgetName`, says in `defaults` which options it adds, and
- * extends the hooks below, each with a call of the base's own. `createWidget` makes a widget: its constructor only takes
- * what it gets, and `create` runs the hooks once all fields are there.
+ * Base class of all widgets. A subclass defines its name in `widgetName` and its own options in `defaults`. It
+ * overrides the hooks below, and calls the base method in each of them. Create widgets with `createWidget`: the
+ * constructor only stores its arguments, and `create` runs the hooks when all fields are initialized.
  */
 export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> extends ContextMenuOwner<Options> {
   static readonly widgetName: string = 'baseComponent';
   static readonly defaults: object = { contextMenu: null, rootAttributes: null };
 
-  /** An id for this widget alone. */
+  /** Unique id of this widget. */
   readonly uuid = getUniqueId();
 
   readonly #type: WidgetClass;
   #given: Partial<Options>;
-  // Most widgets need none of these, and a page can have thousands.
+  // Created on demand, because a page can have thousands of widgets, and most need none of these.
   #ended: AbortController | undefined;
   #endings: Set<() => void> | undefined;
   #resources: AbortController | undefined;
@@ -68,30 +68,30 @@ export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> e
     return this.#type.widgetName;
   }
 
-  /** Names the widget among texts and data that are not the framework's alone: "kx-kxPopup". */
+  /** Name with the framework's prefix, such as "kx-kxPopup", for texts and data that aren't only the framework's. */
   get widgetFullName(): string {
     return `kx-${this.widgetName}`;
   }
 
-  /** The custom element around the widget's element, where that is an inner one. */
+  /** The custom element around the widget's element. Null if they are the same, or if the widget is a plain one. */
   get OuterWrapper(): HTMLElement | null {
     return this.host && this.host.element !== this.element ? this.host.element : null;
   }
 
-  /** The outermost element of what the widget shows. Widgets that wrap their element give the wrapper. */
+  /** Returns the outermost element of the widget. Widgets that wrap their element return the wrapper. */
   widget(): HTMLElement {
     return this.element;
   }
 
-  /** Aborted when the widget is destroyed. Listeners and whatever else outlives a call end with it. */
+  /** Aborted when the widget is destroyed. Use it for listeners and everything else that outlives a call. */
   protected get ended(): AbortSignal {
     this.#ended ??= new AbortController();
     return this.#ended.signal;
   }
 
   /**
-   * Aborted when the widget's element leaves the page; `_SetupResources` makes a new one. For listeners on what is not
-   * the widget's own, such as the window.
+   * Aborted when the widget's element leaves the page. `_SetupResources` creates a new signal. Use it for listeners on
+   * objects outside the widget, such as the window.
    */
   protected get resources(): AbortSignal {
     if (!this.#resources) {
@@ -101,12 +101,12 @@ export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> e
     return this.#resources.signal;
   }
 
-  /** Says the same as `resources.aborted`, without making that signal. */
+  /** Same as `resources.aborted`, but doesn't create the signal. */
   protected get areResourcesReleased(): boolean {
     return this.#areResourcesReleased;
   }
 
-  /** Called once, by `createWidget`. */
+  /** Called once by `createWidget`. */
   create(): void {
     try {
       this._SaveAttributes(this.element);
@@ -123,7 +123,7 @@ export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> e
     this._AfterCreateEvent();
   }
 
-  /** Widgets that change attributes of their element save them here, and put them back in `_RestoreAttributes`. */
+  /** Widgets that change attributes of their element save them here, and restore them in `_RestoreAttributes`. */
   protected _SaveAttributes(_element: HTMLElement): void {}
 
   protected _RestoreAttributes(): void {}
@@ -132,7 +132,7 @@ export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> e
     this.#savedAttributes = elements.map((element) => new SavedAttributes(element));
   }
 
-  /** The attributes that an element had, by name; null while nothing is saved. */
+  /** Returns the saved attributes of an element by name. Null if nothing is saved. */
   protected _GetSavedAttributes(element: HTMLElement): ReadonlyMap<string, string> | null {
     if (!this.#savedAttributes) return null;
     return this.#savedAttributes.find((saved) => saved.element === element)?.values ?? new Map();
@@ -142,14 +142,14 @@ export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> e
     for (const saved of this.#savedAttributes ?? []) saved.restore();
   }
 
-  /** Gives options the defaults that only the running page knows. `given` are those that the widget was made with. */
+  /** Sets defaults that are only known at run time. `given` contains the options that the widget was created with. */
   protected _InitOptions(given: Partial<Options>): void {
     this.#initTranslations(this.store, given);
     this.#initDefaults(this.store, given);
     this._initContextMenuOption(given);
   }
 
-  /** The value that an option has here as long as nobody gives it one. */
+  /** Returns the current default of an option. */
   getDefault(name: string): unknown {
     const store = new OptionStore(defaultsOf(this.#type), {});
     this.#initTranslations(store, {});
@@ -157,7 +157,7 @@ export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> e
     return store.read(name);
   }
 
-  /** Builds what the widget shows. */
+  /** Creates the content of the widget. */
   protected _ComponentCreate(): void {}
 
   protected _AfterCreate(): void {
@@ -167,7 +167,7 @@ export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> e
 
   protected _AfterCreateEvent(): void {}
 
-  /** Begins what the widget needs only while its element is in the page. */
+  /** Sets up everything that the widget needs only while its element is in the page. */
   protected _SetupResources(): void {
     if (this.#areResourcesReleased) this.#resources = undefined;
     this.#areResourcesReleased = false;
@@ -179,13 +179,13 @@ export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> e
     this.#endResources();
   }
 
-  /** Takes over what changed around the widget without its knowledge. */
+  /** Updates the widget after changes around it that it wasn't notified of. */
   refresh(): void {
     this.#propertyContext = undefined;
     this._SetupContextMenu();
   }
 
-  /** Ends a plain widget and leaves its element as it was. */
+  /** Destroys a plain widget and restores its element. */
   destroy(): void {
     if (this.host) throw new Error('destroy cannot be called on a custom element');
     const { element } = this;
@@ -202,7 +202,7 @@ export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> e
     this.#propertyContext = undefined;
   }
 
-  /** The widget's element came into the page. */
+  /** Called when the widget's element enters the page. */
   _NotifyAttached(): void {
     this.#propertyContext = undefined;
   }
@@ -212,7 +212,7 @@ export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> e
     removeStateClasses(this.widget());
   }
 
-  /** The widget can be seen, for the first time or again. */
+  /** Called when the widget becomes visible in the initial rendering. Later, `_NotifyShown` is called instead. */
   _NotifyInitShown(): void {}
 
   _NotifyShown(): void {}
@@ -229,7 +229,9 @@ export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> e
     this._NotifyDetached();
   }
 
-  /** Code of the page tells of what it moves; custom elements know by themselves. */
+  /**
+   * Called when the application reports that it has moved a part of the page. Custom elements notice this themselves.
+   */
   __handleSubtreeAttached(): void {
     if (!this.host) this._NotifyAttached();
   }
@@ -238,15 +240,18 @@ export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> e
     if (!this.host) this._NotifyDetached();
   }
 
-  /** Whether resources are kept when the element is taken out and put back at once, as sorting a list does. */
+  /**
+   * Whether to keep resources when the element is removed and immediately inserted again, for example when a list is
+   * sorted.
+   */
   protected _VerifyConnectedForSetup(): boolean {
     return false;
   }
 
-  /** Called for attributes that the metadata of the element names in `_WATCHED_ATTRS`. */
+  /** Called when an attribute changes that the element's metadata lists in `_WATCHED_ATTRS`. */
   _WatchedAttributeChanged(_name: string, _before: string | null, _after: string | null): void {}
 
-  /** What takes the focus for the widget. */
+  /** Returns the element that takes the focus for the widget. */
   GetFocusElement(): HTMLElement {
     return this.element;
   }
@@ -259,13 +264,15 @@ export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> e
     return null;
   }
 
-  /** A text of this widget. Its placeholders take their values from a record or a list, or from single values. */
+  /**
+   * Returns a text of this widget. The values for its placeholders can be a record, an array or separate parameters.
+   */
   getTranslatedString(key: string, ...parameters: readonly unknown[]): string {
     const pattern = this.readOption(`translations.${key}`);
     return typeof pattern === 'string' ? Translations.applyParameters(pattern, toPatternParameters(parameters)) : key;
   }
 
-  /** Under which name the framework's texts hold those of this widget. */
+  /** Returns the name of this widget's group in the framework's texts. */
   protected _GetTranslationsSectionName(): string {
     return this.widgetFullName;
   }
@@ -287,7 +294,7 @@ export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> e
     return this.host !== undefined;
   }
 
-  /** The custom element, or the element of a plain widget. */
+  /** Returns the custom element, or the element of a plain widget. */
   _getRootElement(): HTMLElement {
     return this.host?.element ?? this.element;
   }
@@ -296,12 +303,12 @@ export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> e
     return getReadingDirection();
   }
 
-  /** An id for something inside the widget. */
+  /** Returns an id for an element inside the widget. */
   _GetSubId(suffix: string): string {
     return `${this.element.id || this.uuid}_${suffix}`;
   }
 
-  /** Gives the widget's element an id where it has none, until `removeUniqueId`. */
+  /** Sets an id on the widget's element if it has none. `removeUniqueId` removes it again. */
   uniqueId(): void {
     this.element.id ||= this.uuid;
   }
@@ -310,14 +317,17 @@ export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> e
     if (this.element.id === this.uuid) this.element.removeAttribute('id');
   }
 
-  /** What code of the page that draws a part of the widget is told, by which it finds the component. */
+  /**
+   * Adapts the context for renderers of the application. For custom elements, it refers to the element, not to the
+   * widget.
+   */
   protected _FixRendererContext(context: PlainRecord): PlainRecord {
     if (!this.host) return context;
     const { component: _component, ...others } = context;
     return { ...others, componentElement: this.host.element };
   }
 
-  /** Elements have their parts drawn by functions that give a record with the content in `insert`. */
+  /** Wraps a renderer for a custom element, which returns a record with the content in `insert`. */
   protected _WrapCustomElementRenderer(renderer: unknown): unknown {
     if (!this.host || typeof renderer !== 'function') return renderer;
     return (context: unknown) => {
@@ -326,7 +336,10 @@ export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> e
     };
   }
 
-  /** Listens to the widget's element until the widget is destroyed, at a fifth of the cost of a listener with a signal. */
+  /**
+   * Adds a listener to the widget's element until the widget is destroyed. Five times faster than a listener with a
+   * signal.
+   */
   protected _Listen<Type extends keyof HTMLElementEventMap>(
     type: Type,
     listener: (event: HTMLElementEventMap[Type]) => void,
@@ -336,7 +349,7 @@ export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> e
     this.#untilEnded(() => element.removeEventListener(type, listener));
   }
 
-  /** Shows by classes that something inside the widget has the focus. As with the next two, the result ends it. */
+  /** Adds classes while the focus is inside the widget. This method and the next two return a function that ends it. */
   protected _focusable(options: FocusableOptions): () => void {
     return this.#untilEnded(makeFocusable(options));
   }
@@ -349,13 +362,13 @@ export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> e
     return this.#untilEnded(makeActiveable(options));
   }
 
-  /** Settles once the bindings of the element have delivered what waits. */
+  /** Resolves when the element's bindings have delivered all pending changes. */
   protected async _GetThrottlePromise(): Promise<void> {
     const provider = await (this.host && getElementState(this.host.element)?.getBindingProviderPromise());
     await provider?.__GetThrottlePromise();
   }
 
-  /** Ends something with the widget, unless it has ended before. */
+  /** Returns a function that ends something once. It's called when the widget is destroyed, if not before. */
   #untilEnded(end: () => void): () => void {
     const finish = () => {
       this.#endings?.delete(finish);
@@ -380,7 +393,10 @@ export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> e
     this.#resources?.abort();
   }
 
-  /** Works off a change of connection later, unless it is taken back in the meantime. */
+  /**
+   * Handles a change of connection in a microtask, unless it is reverted before that. Returns false if it has to be
+   * handled immediately.
+   */
   #delay(change: ConnectionChange): boolean {
     if (!this._VerifyConnectedForSetup()) return false;
     if (!this.#pendingChange) queueMicrotask(() => this.#applyPendingChange(change));

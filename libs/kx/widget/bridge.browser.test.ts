@@ -22,10 +22,10 @@ interface FieldOptions extends BaseOptions {
   limits?: { low?: number; high?: number };
 }
 
-/** What widgets were called, of all fields of a test. */
+/** Calls to the widgets of all fields in a test. */
 const calls: string[] = [];
 
-/** What fields have take the focus, in place of their inner element. */
+/** Element that takes the focus of fields, instead of their inner element. */
 let takingFocus: HTMLElement | undefined;
 
 class Field extends BaseComponent<FieldOptions> {
@@ -118,7 +118,7 @@ const innerOf = (element: Element) => {
 };
 
 describe('an element with a widget behind it', () => {
-  it('moves attributes to the inner element, at first and later', async () => {
+  it('moves attributes to the inner element, both initially and later', async () => {
     const element = await show('<test-field aria-label="Name" autocomplete="email" data-mark="a"></test-field>');
     const inner = innerOf(element);
     expect([inner.ariaLabel, inner.autocomplete, element.ariaLabel]).toEqual(['Name', 'email', null]);
@@ -131,7 +131,7 @@ describe('an element with a widget behind it', () => {
     expect(inner.ariaLabel).toBeNull();
   });
 
-  it('tells others what it was registered with', async () => {
+  it('provides the metadata that it was registered with', async () => {
     const element = await show('<test-field></test-field>');
     expect(CustomElementBridge.getMetadata('TEST-FIELD')).toMatchObject({ events: { kxBeforeFinish: {} } });
     const { isKnownEvent, isKnownProperty, getPropertyForAlias } = CustomElementBridge;
@@ -141,7 +141,7 @@ describe('an element with a widget behind it', () => {
     expect([isKnownEvent(page.host, 'click'), getPropertyForAlias(page.host, 'title')]).toEqual([false, 'title']);
   });
 
-  it('gives its properties to the widget as options, by the names that the widget has for them', async () => {
+  it("passes its properties to the widget, under the names of the widget's options", async () => {
     const element = await show('<test-field size="4" limits.low="1"></test-field>', { readonly: true });
     const widget = getWidget(innerOf(element), Field);
     expect(widget?.option()).toMatchObject({ size: 4, limits: { low: 1 }, readOnly: true });
@@ -165,7 +165,7 @@ describe('an element with a widget behind it', () => {
     expect(() => element.setProperty('size', {})).toThrow('no number');
   });
 
-  it('tells what the user did, with the event behind it', async () => {
+  it('reports changes by the user, with the original event', async () => {
     const element = await show('<test-field></test-field>');
     const originalEvent = new Event('input');
     Reflect.get(element, 'typeText').call(element, 'abc', originalEvent);
@@ -173,7 +173,7 @@ describe('an element with a widget behind it', () => {
     expect(events).toEqual([['value', change]]);
   });
 
-  it('takes several properties at once, and its default where one is unset', async () => {
+  it('sets several properties at once, and restores the default of an unset one', async () => {
     const element = await show('<test-field size="4"></test-field>');
     element.setProperties({ size: 5, value: 'x', autocomplete: 'tel' });
     expect(innerOf(element).autocomplete).toBe('tel');
@@ -187,7 +187,7 @@ describe('an element with a widget behind it', () => {
   it.each<[string, (element: BridgedElement) => void]>([
     ['alone', (element) => element.unset('size')],
     ['among others', (element) => element.setProperties({ size: undefined, value: 'x' })],
-  ])('has the default of the page again when a value goes, %s', async (_, takeAway) => {
+  ])("restores the application's default when a value is unset: %s", async (_, takeAway) => {
     const end = setDefaultOptions({ kxTestField: { size: createDynamicPropertyGetter(() => 7) } });
     const element = await show('<test-field size="4"></test-field>');
     takeAway(element);
@@ -195,13 +195,13 @@ describe('an element with a widget behind it', () => {
     expect(element.getProperty('size')).toBe(7);
   });
 
-  it('takes the other values when one has the wrong type', async () => {
+  it('sets the other values when one has the wrong type', async () => {
     const element = await show('<test-field></test-field>');
     expect(() => element.setProperties({ size: {}, value: 'x' })).toThrow('no number');
     expect(element.getProperty('value')).toBe('x');
   });
 
-  it('reads back what the inner element makes of a value', async () => {
+  it('reads back how the inner element has converted a value', async () => {
     const element = await show('<test-field></test-field>', { autocomplete: 'email' });
     element.setProperty('autocomplete', 'nonsense');
     element.setProperty('rows', 3);
@@ -210,7 +210,7 @@ describe('an element with a widget behind it', () => {
     expect(second).toEqual(['rows', { value: 3, previousValue: null, updatedFrom: 'external' }]);
   });
 
-  it('raises only the events that it declares, and hears when one is cancelled', async () => {
+  it('fires only events that it declares, and notices when one is canceled', async () => {
     const element = await show('<test-field></test-field>');
     const finish = () => Reflect.get(element, 'finish').call(element);
     expect(finish()).toBe(true);
@@ -218,7 +218,7 @@ describe('an element with a widget behind it', () => {
     expect(finish()).toBe(false);
   });
 
-  it('takes part in two-way bindings', async () => {
+  it('supports two-way bindings', async () => {
     const name = observable('Kim');
     const label = observable('Name');
     const view = compileView(
@@ -240,14 +240,14 @@ describe('an element with a widget behind it', () => {
     end();
   });
 
-  it('answers no method before there is a widget', () => {
+  it('throws if a method is called before the widget exists', () => {
     const element = document.createElement('test-field');
     expect(() => Reflect.get(element, 'finish').call(element)).toThrow(
       'Cannot access methods before element is upgraded.',
     );
   });
 
-  it('has the focus of the inner element', async () => {
+  it('reports the focus of the inner element as its own', async () => {
     const element = await show('<test-field></test-field>');
     const heard: string[] = [];
     for (const type of ['focus', 'blur']) element.addEventListener(type, () => heard.push(type));
@@ -266,7 +266,7 @@ describe('an element with a widget behind it', () => {
     expect(heard).toEqual(['focus', 'blur', 'focus', 'blur']);
   });
 
-  it('keeps what it uses while it only moves', async () => {
+  it('keeps its resources while it is only moved', async () => {
     const element = await show('<test-field></test-field>');
     calls.length = 0;
     page.host.prepend(element);
@@ -279,7 +279,7 @@ describe('an element with a widget behind it', () => {
     expect(calls).toEqual(['release', 'setup']);
   });
 
-  it('works also in the slot of a composite, which takes it in before it is complete', async () => {
+  it('works in the slot of a composite, which moves it before it is complete', async () => {
     const frame = await show('<test-frame><test-field></test-field></test-frame>');
     const element = frame.querySelector('test-field');
     let isFocused = false;
@@ -291,7 +291,7 @@ describe('an element with a widget behind it', () => {
     expect(calls.at(-1)).toBe('setup');
   });
 
-  it('outlives its removal, as it may come back', async () => {
+  it('keeps its widget when it is removed, because it may return', async () => {
     const element = await show('<test-field></test-field>');
     removeNode(element);
     expect(getWidget(innerOf(element), Field)).toBeInstanceOf(Field);
@@ -304,7 +304,7 @@ interface LampProperties {
   isOn: boolean;
 }
 
-/** Draws a lamp. Its colour alone it can change without drawing. */
+/** Draws a lamp. It can change the color without redrawing. */
 class Lamp {
   constructor(readonly context: DefinitionContext<LampProperties>) {}
 
@@ -338,7 +338,7 @@ CustomElementBridge.register('test-lamp', {
   },
 });
 
-it('has an element drawn by the class that its metadata names', async () => {
+it('renders an element with the class that its metadata specifies', async () => {
   const element = await show('<test-lamp is-on></test-lamp>');
   expect(calls).toEqual(['create', 'draw white true']);
   calls.length = 0;

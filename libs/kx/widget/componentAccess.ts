@@ -2,7 +2,7 @@ import { isElementRegistered } from '../elements/registry.ts';
 import type { SubIdLocator } from './baseComponent.ts';
 import { getWidgets } from './elementWidgets.ts';
 
-/** Runs a method of a widget by name, "option" among them; "instance" returns the widget itself. */
+/** Calls a method of a widget by name, such as "option". "instance" returns the widget itself. */
 export type WidgetCall = (method: string, ...parameters: readonly unknown[]) => unknown;
 
 function callMethod(target: object, method: string, parameters: readonly unknown[]): unknown {
@@ -10,14 +10,14 @@ function callMethod(target: object, method: string, parameters: readonly unknown
   return typeof operation === 'function' ? operation.apply(target, parameters) : undefined;
 }
 
-/** The call of the first widget on an element, or of the one with this name. */
+/** Returns a function that calls methods of the first widget on an element, or of the one with this name. */
 export function __GetWidgetConstructor(element: Element, widgetName?: string): WidgetCall | null {
   const widget = getWidgets(element).find((each) => !widgetName || each.widgetName === widgetName);
   if (!widget) return null;
   return (method, ...parameters) => (method === 'instance' ? widget : callMethod(widget, method, parameters));
 }
 
-/** The same for plain widgets alone: a custom element is called by its own methods. */
+/** Same as `__GetWidgetConstructor`, but only for plain widgets. Custom elements have their own methods. */
 export function getWidgetConstructor(element: Element | null | undefined, widgetName?: string): WidgetCall | null {
   return !element || isElementRegistered(element.tagName) ? null : __GetWidgetConstructor(element, widgetName);
 }
@@ -33,7 +33,7 @@ export function isComponent(element: Element): boolean {
   return isElementRegistered(element.tagName) || getWidgets(element).length > 0;
 }
 
-/** Methods of a custom element, or of the widget on a plain one. */
+/** Calls a method of a custom element, or of the widget on a plain element. */
 export function callComponentMethod(element: Element, method: string, ...parameters: readonly unknown[]): unknown {
   if (isElementRegistered(element.tagName)) return callMethod(element, method, parameters);
   const widget = __GetWidgetConstructor(element);

@@ -2,8 +2,8 @@ import { getContainingComposite } from '../composite/subIds.ts';
 import { isComponent } from './componentAccess.ts';
 
 /**
- * The component that a node belongs to. With popups in their layers, it is the one that they came from; with nodes of a
- * composite's view, that composite, unless these are to be ignored.
+ * Returns the component that a node belongs to. For nodes in an open popup, this is the component that the popup came
+ * from. For nodes in the view of a composite, it is the composite, unless `ignoreComposites` is true.
  */
 export function getComponentElementByNode(node: Node | null, ignoreComposites = false): Element | null {
   if (!node) return null;
@@ -15,7 +15,7 @@ export function getComponentElementByNode(node: Node | null, ignoreComposites = 
 function componentAt(element: Element): Element | undefined {
   if (element.hasAttribute('data-kx-internal')) return undefined;
   if (isComponent(element)) return element;
-  // The wrapper that a widget made for its element.
+  // Handles wrappers that widgets create around their element.
   const inner =
     element.classList.contains('kx-component') &&
     element.querySelector('.kx-component-initnode:not([data-kx-internal])');

@@ -9,7 +9,7 @@ import { failures } from '../observable/index.ts';
 
 const { BaseComponent, createWidget, subtreeAttached, subtreeHidden, subtreeShown } = Components;
 
-/** What the widgets of a test heard, by the ids of their elements. */
+/** Notifications that the widgets of a test have received, with the ids of their elements. */
 const heard: string[] = [];
 
 class Probe extends BaseComponent {
@@ -67,8 +67,8 @@ beforeEach(() => {
   heard.length = 0;
 });
 
-describe('what is shown and hidden', () => {
-  it('is told to the widgets in it, in the order of the page, but not to those that stay hidden', async () => {
+describe('showing and hiding a part of the page', () => {
+  it('notifies the visible widgets in it, in document order', async () => {
     await show(`<p id="a"><p id="b"></p><div class="kx-subtree-hidden"><p id="c"></p></div>
       <p id="d" class="kx-pending-subtree-hidden"></p>`);
     createWidget(OtherProbe, find('a'), {});
@@ -85,7 +85,7 @@ describe('what is shown and hidden', () => {
     expect(heard).toEqual(['b hidden', 'b shown']);
   });
 
-  it('is told to the others when a widget fails at it', async () => {
+  it('notifies the other widgets when one of them fails', async () => {
     await show('<p id="a"></p><p id="b"></p>');
     const report = vi.spyOn(failures, 'report').mockImplementation(() => {});
     const [widget] = Components.getWidgets(find('a'));
@@ -101,7 +101,7 @@ describe('what is shown and hidden', () => {
     report.mockRestore();
   });
 
-  it('is told to nobody outside the page', async () => {
+  it('notifies no widgets outside the page', async () => {
     await show('<p id="a"></p>');
     const probe = find('a');
     probe.remove();
@@ -112,7 +112,7 @@ describe('what is shown and hidden', () => {
     expect(heard).toEqual(['a attached']);
   });
 
-  it('fills what was left for later', () => {
+  it('fills deferred elements', () => {
     const nodes = new DOMParser().parseFromString('<kx-defer><b>Late</b></kx-defer>', 'text/html').body.childNodes;
     const view = compileView(nodes).copy();
     const end = view.bind({ $data: {} });
@@ -124,7 +124,7 @@ describe('what is shown and hidden', () => {
     end();
   });
 
-  it('leaves out what stands in an element that is still being created', async () => {
+  it('skips the content of elements that are still being created', async () => {
     let finish = () => {};
     const waiting = new Promise<void>((resolve) => {
       finish = resolve;
@@ -146,7 +146,7 @@ describe('what is shown and hidden', () => {
 });
 
 describe('a component', () => {
-  it('is used alike, whether it is a custom element or a plain widget', async () => {
+  it('has the same interface as a custom element and as a plain widget', async () => {
     await show('<test-probe id="a"></test-probe><p id="b"></p><i id="c"></i>');
     for (const element of [find('a'), find('b')]) {
       Components.setComponentOption(element, 'disabled', true);
@@ -169,7 +169,7 @@ describe('a component', () => {
     ]);
   });
 
-  it('is found from what belongs to it, also in an open popup', async () => {
+  it('is found from the nodes that belong to it, even in an open popup', async () => {
     await show(`<test-probe id="a"></test-probe><p id="b"><span class="kx-component" id="wrapper"><i></i></span></p>
       <div id="popup" data-kx-internal><u></u></div>`);
     const owner = (selector: string) => Components.getComponentElementByNode(document.querySelector(selector))?.id;
@@ -186,7 +186,7 @@ it.each([
   [{ fetchFirst: null }, true, false],
   [{ getChildDataProvider: () => null }, false, true],
   [null, false, false],
-])('tells data providers by what they have: %o', (value, isProvider, isTree) => {
+])('recognizes data providers by their methods: %o', (value, isProvider, isTree) => {
   const { isDataProvider, isTreeDataProvider } = Components.DataProviderFeatureChecker;
   expect([isDataProvider(value), isTreeDataProvider(value)]).toEqual([isProvider, isTree]);
 });

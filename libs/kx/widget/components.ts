@@ -1,4 +1,4 @@
-/** Generic access to components: `Components` of the namespace. */
+/** Generic access to components, available as `Components` in the namespace. */
 export {
   __GetWidgetConstructor,
   callComponentMethod,

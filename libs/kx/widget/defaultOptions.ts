@@ -1,14 +1,14 @@
 import { isPlainRecord } from '../kernel/plainRecord.ts';
 import type { PropertyContext } from './propertyContext.ts';
 
-/** A default that depends on where a widget stands. Made by `createDynamicPropertyGetter`. */
+/** A default that depends on the position of a widget in the page. Created by `createDynamicPropertyGetter`. */
 export class DynamicDefault {
   constructor(readonly getCallback: (context: PropertyContext) => unknown) {}
 }
 
 type DefaultValues = Record<string, unknown[]>;
 
-/** By the name of a widget type, "default" for all, the values of each option in the order in which they came. */
+/** Values for each option in the order in which they were added, by widget name. "default" applies to all widgets. */
 const registry = new Map<string, DefaultValues>();
 
 export function createDynamicPropertyGetter(callback: (context: PropertyContext) => unknown): DynamicDefault {
@@ -16,8 +16,8 @@ export function createDynamicPropertyGetter(callback: (context: PropertyContext)
 }
 
 /**
- * Gives widgets other defaults than their types have: by type, "default" for all, and by option. Later ones win. Returns
- * what takes them back.
+ * Sets new defaults for options, by widget name or for all widgets under "default". Later calls take precedence.
+ * Returns a function that removes these defaults.
  */
 export function setDefaultOptions(defaults: Readonly<Record<string, Readonly<Record<string, unknown>>>>): () => void {
   const added: (() => void)[] = [];
@@ -41,7 +41,10 @@ export function getDefaultOptions(): Readonly<Record<string, Readonly<DefaultVal
   return Object.fromEntries(registry);
 }
 
-/** The values of each option for a widget whose type has these names, its own first. The weakest value comes first. */
+/**
+ * Returns the values for each option of a widget, in ascending order of precedence. `widgetNames` contains the names of
+ * its class and base classes, its own first.
+ */
 export function __getDefaultOptions(widgetNames: readonly string[]): ReadonlyMap<string, readonly unknown[]> {
   const found = new Map<string, unknown[]>();
   for (const widgetName of widgetNames.toReversed()) {

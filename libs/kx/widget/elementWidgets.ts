@@ -3,7 +3,7 @@ import type { BaseComponent } from './baseComponent.ts';
 import type { BaseOptions } from './optionOwner.ts';
 import type { WidgetHost } from './widgetHost.ts';
 
-/** A class of widgets that can be made. */
+/** A widget class that can be instantiated. */
 export type WidgetType<Widget extends BaseComponent = BaseComponent, Options extends object = BaseOptions> = new (
   element: HTMLElement,
   options: Options,
@@ -16,7 +16,9 @@ interface WithWidgets {
   [key]?: BaseComponent[];
 }
 
-/** Makes a widget on an element. Widgets are made only here, since their constructor does no more than take what it gets. */
+/**
+ * Creates a widget on an element. Don't call constructors of widgets directly, because they only store their arguments.
+ */
 export function createWidget<Widget extends BaseComponent, Options extends object>(
   type: WidgetType<Widget, Options>,
   element: HTMLElement & WithWidgets,
@@ -30,12 +32,12 @@ export function createWidget<Widget extends BaseComponent, Options extends objec
   return widget;
 }
 
-/** The widgets on an element in the order in which they were made. */
+/** Returns the widgets on an element, in the order of their creation. */
 export function getWidgets(element: Element & WithWidgets): readonly BaseComponent[] {
   return element[key] ?? [];
 }
 
-/** The widget of this class on an element. */
+/** Returns the widget of this class on an element. */
 export function getWidget<Widget extends BaseComponent>(
   element: Element,
   type: abstract new (...parameters: never) => Widget,
@@ -50,8 +52,8 @@ export function forgetWidget(element: Element & WithWidgets, widget: BaseCompone
 }
 
 /**
- * Takes an element out of the page for good, and ends the plain widgets on it and in it. What stands in a custom element
- * stays: that one may come back, and has it in use as long as it lives.
+ * Removes an element permanently, and destroys the plain widgets on it and inside it. Widgets inside custom elements
+ * stay, because a custom element may return to the page and still needs them.
  */
 export function removeNode(element: Element): void {
   for (const host of [element, ...element.querySelectorAll('.kx-component-initnode')]) {

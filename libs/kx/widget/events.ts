@@ -4,17 +4,20 @@ import type { OptionChange } from './options/flags.ts';
 import type { WidgetHost } from './widgetHost.ts';
 
 export interface Triggered {
-  /** False when a listener cancelled the event. */
+  /** False if a listener canceled the event. */
   readonly proceed: boolean;
   readonly event: CustomEvent<Readonly<Record<string, unknown>>> | null;
 }
 
-/** What an option named like an event holds: it hears of the event last, and cancels it by returning false. */
+/**
+ * Value of an option with the name of an event. It is called after all listeners, and can return false to cancel the
+ * event.
+ */
 export type WidgetCallback = (event: CustomEvent, data: Readonly<Record<string, unknown>>) => unknown;
 
 const notRaised: Triggered = { proceed: true, event: null };
 
-/** "kxClose" for "close". */
+/** Returns "kxClose" for "close". */
 function elementEventType(type: string): string {
   return `kx${type.charAt(0).toUpperCase()}${type.slice(1)}`;
 }
@@ -31,7 +34,7 @@ export function triggerOnPlainWidget(
   return { proceed: answer !== false && !event.defaultPrevented, event };
 }
 
-/** An element tells only of what its metadata declares. */
+/** Fires an event on a custom element, if its metadata declares the event. */
 export function triggerOnElement(
   { element }: WidgetHost,
   type: string,

@@ -6,7 +6,7 @@ function setIds(element: Element, attribute: string, ids: readonly string[]): vo
 const idsOf = (element: Element, attribute: string): readonly string[] =>
   element.getAttribute(attribute)?.match(/\S+/g) ?? [];
 
-/** Has an attribute such as "aria-describedby" name one more element. */
+/** Adds an id to an attribute that refers to other elements, such as "aria-describedby". */
 export function addIdReference(element: Element, attribute: string, id: string): void {
   const ids = idsOf(element, attribute);
   if (!ids.includes(id)) setIds(element, attribute, [...ids, id]);

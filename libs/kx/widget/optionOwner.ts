@@ -15,24 +15,24 @@ import type { OptionStore } from './options/optionStore.ts';
 import { relocatingSlots } from './slotRelocation.ts';
 import type { WidgetHost } from './widgetHost.ts';
 
-/** The options of all widgets. An option named like an event hears of that event on plain widgets. */
+/** Options of all widgets. On plain widgets, an option with the name of an event is called for that event. */
 export interface BaseOptions {
   /**
-   * The menu of a plain widget, or a selector or a function that finds it. Custom elements have theirs in the slot
+   * Menu of a plain widget, or a selector or function that finds it. Custom elements have their menu in the slot
    * "contextMenu".
    */
   contextMenu?: Element | string | (() => Element | null) | null;
   /** Attributes for the outermost element of the widget. */
   rootAttributes?: Readonly<Record<string, string>> | null;
   disabled?: boolean;
-  /** Texts that replace the framework's, by their keys. */
+  /** Replacements for the framework's texts, by key. */
   translations?: object;
   optionChange?: WidgetCallback;
   destroy?: WidgetCallback;
 }
 
 type NameIn<Options> = keyof Options & string;
-/** From an option to a member of the record that it holds. */
+/** Path from an option to a member of its record. */
 type PathInside = `${string}.${string}`;
 
 type WriteOne = readonly [path: string, value: unknown, flags?: OptionFlags | undefined];
@@ -42,16 +42,16 @@ function isWriteMany(parameters: readonly [string] | WriteOne | WriteMany): para
   return typeof parameters[0] === 'object';
 }
 
-/** Options that can be read and written, and that tell when they change. */
+/** Base class for reading and writing options. Reports their changes in events. */
 export abstract class OptionOwner<Options extends BaseOptions> {
   constructor(
     readonly element: HTMLElement,
-    /** Without it, the widget is a plain one, which code of a page made. */
+    /** The custom element. Undefined for a plain widget, which the application has created itself. */
     protected readonly host: WidgetHost | undefined,
     protected readonly store: OptionStore,
   ) {}
 
-  /** A copy of all options. */
+  /** Returns a copy of all options. */
   option(): Partial<Options>;
   option<Name extends NameIn<Options>>(name: Name): Exclude<Options[Name], undefined> | null;
   option(path: PathInside): unknown;
@@ -64,7 +64,7 @@ export abstract class OptionOwner<Options extends BaseOptions> {
     return parameters.length === 1 ? this.readOption(...parameters) : this.writeOption(...parameters);
   }
 
-  /** Like `option`, for code that knows no names: the value at a dotted path, or null. */
+  /** Like `option`, but without type checks for names. Returns the value at a dotted path, or null. */
   readOption(path: string): unknown {
     if (!path.includes('.')) return this.store.read(path) ?? null;
     const [name = '', ...rest] = path.split('.');
@@ -100,7 +100,7 @@ export abstract class OptionOwner<Options extends BaseOptions> {
     for (const [name, value] of values) this._setOption(name, value, flags);
   }
 
-  /** Stores one option and makes it effective. */
+  /** Stores an option and applies it. */
   protected _setOption(name: string, value: unknown, flags: OptionFlags): void {
     const previous = this.readOption(name);
     this.store.write(name, value, flags.subkey);
@@ -108,7 +108,7 @@ export abstract class OptionOwner<Options extends BaseOptions> {
     this._optionChanged(name, value, previous, flags);
   }
 
-  /** Follows an option that was written, before anybody hears of it. */
+  /** Applies a new value of an option. Called before listeners are notified. */
   protected _OptionStored(_name: string, _value: unknown): void {}
 
   protected _optionChanged(name: string, value: unknown, previous: unknown, flags: OptionFlags): void {
@@ -118,12 +118,12 @@ export abstract class OptionOwner<Options extends BaseOptions> {
     else this._trigger('optionChange', flags._context?.originalEvent, change);
   }
 
-  /** Whether a write would change nothing. */
+  /** Whether two values of an option are the same, so that writing has no effect. */
   protected _CompareOptionValues(name: string, before: unknown, after: unknown): boolean {
     return this.host?.isWriteback(name) ? compareValues(before, after) : before === after;
   }
 
-  /** Tells of an event, and says whether to go on: nobody cancelled it. */
+  /** Fires an event. Returns false if a listener canceled it. */
   _trigger(type: string, event?: Event | null, data?: object): boolean {
     return this._trigger2(type, event, data).proceed;
   }

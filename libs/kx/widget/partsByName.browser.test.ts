@@ -37,7 +37,7 @@ const tags =
   module navigation-list optgroup option paging-control popup radioset select-many select-one select-single slider switcher
   tab-bar table text-area tree-view`.split(/\s+/);
 
-it.each(tags)('Automated tests find kx-%s, and learn that it has no part of a name that nobody gave', async (name) => {
+it.each(tags)('automated tests find kx-%s by a locator, but no parts with unknown names', async (name) => {
   const element = document.createElement(`kx-${name}`);
   page.host.append(element);
   await page.settle();

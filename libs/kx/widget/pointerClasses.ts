@@ -2,11 +2,11 @@ import { recentTouchEnd } from '../kernel/dom/recentInput.ts';
 
 export interface PointerClassOptions {
   readonly element: HTMLElement;
-  /** Called on each change of the class, with the type of the event behind it. */
+  /** Called after each change of the class, with the type of the event that caused it. */
   readonly afterToggle?: (eventType: string) => void;
 }
 
-/** The element on which the mouse button went down, until it goes up again. */
+/** Element on which the mouse button was pressed, until it is released. */
 let pressed: Element | null = null;
 
 function press(element: Element): void {
@@ -17,12 +17,12 @@ function press(element: Element): void {
   document.addEventListener('mouseup', forget, { capture: true, once: true });
 }
 
-/** Touches are followed by mouse events that no mouse sent. */
+/** Whether an event comes directly from the user. After a touch, browsers also send mouse events. */
 const comesFromUser = ({ type }: Event) => type === 'touchstart' || !recentTouchEnd();
 
 type Changes = Readonly<Record<string, (event: Event) => boolean | undefined>>;
 
-/** Gives an element the class or takes it away, as the event says. */
+/** Adds a class to an element or removes it, depending on the event. */
 function followEvents(name: string, { element, afterToggle }: PointerClassOptions, changes: Changes): () => void {
   const ended = new AbortController();
   const listener = (event: Event) => {
@@ -40,15 +40,15 @@ function followEvents(name: string, { element, afterToggle }: PointerClassOption
   };
 }
 
-/** Shows by the class "kx-hover" that the mouse is over an element. Returns a function that ends it. */
+/** Adds the class "kx-hover" while the mouse is over an element. Returns a function that ends this. */
 export function makeHoverable(options: PointerClassOptions): () => void {
   return followEvents('kx-hover', options, { mouseenter: () => true, mouseleave: () => false });
 }
 
-/** Shows by the class "kx-active" that an element is pressed. Returns a function that ends it. */
+/** Adds the class "kx-active" while an element is pressed. Returns a function that ends this. */
 export function makeActiveable(options: PointerClassOptions): () => void {
   const { element } = options;
-  // While the button is down, only the element on which it went down comes and goes with the mouse.
+  // While the button is down, only the element on which it was pressed reacts when the mouse enters or leaves.
   const ifPressed = (isOn: boolean) => () => (pressed?.contains(element) ? isOn : undefined);
   return followEvents('kx-active', options, {
     touchstart: () => true,

@@ -1,9 +1,9 @@
-/** Names an element as a container, for defaults that depend on it. */
+/** Marks an element as a container, for defaults that depend on it. */
 export const containerAttribute = 'data-kx-container';
 
-/** Where a widget stands, for defaults that depend on it. */
+/** Position of a widget in the page, for defaults that depend on it. */
 export interface PropertyContext {
-  /** What the elements around the widget call themselves, the nearest first. */
+  /** Names of the containers around the widget, the nearest first. */
   readonly containers: readonly string[];
   readonly element: HTMLElement;
   readonly isCustomElement: boolean;

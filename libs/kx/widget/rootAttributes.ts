@@ -1,6 +1,6 @@
 import { Logger } from '../kernel/logger.ts';
 
-/** Gives the outermost element of a widget the attributes that the page wants there. */
+/** Sets attributes that the application has specified for the outermost element of a widget. */
 export function setRootAttributes(root: HTMLElement, attributes: Readonly<Record<string, unknown>>): void {
   const { class: classes = '', style, ...others } = attributes;
   root.classList.add(...String(classes).split(/\s+/).filter(Boolean));

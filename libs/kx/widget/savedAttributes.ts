@@ -1,4 +1,4 @@
-/** The attributes that an element has now, to give them back later. */
+/** Saves the current attributes of an element, so that they can be restored. */
 export class SavedAttributes {
   readonly values: ReadonlyMap<string, string>;
 
@@ -10,7 +10,7 @@ export class SavedAttributes {
     const { element, values } = this;
     for (const name of element.getAttributeNames()) if (!values.has(name)) element.removeAttribute(name);
     for (const [name, value] of values) {
-      // As an attribute, the content policy would refuse it.
+      // The content security policy blocks the style attribute, but not this property.
       if (name === 'style') element.style.cssText = value;
       else element.setAttribute(name, value);
     }

@@ -1,6 +1,6 @@
 import { allowSlotRelocation } from '../elements/slots.ts';
 
-/** Runs code of a component, which may move the nodes that the page put into its element. */
+/** Runs code of a component that may move slot nodes inside its element. */
 export function relocatingSlots<T>(run: () => T): T {
   allowSlotRelocation(true);
   try {

@@ -18,7 +18,7 @@ function activate(element: Element & Deferring): void {
   element._activate();
 }
 
-/** A widget that fails keeps neither the others from hearing it, nor the caller from its work. */
+/** Notifies the widgets on an element. An error in one widget affects neither the others nor the caller. */
 function notify(element: Element, tell: (widget: BaseComponent) => void): void {
   if (!element.matches(withWidgets)) return;
   for (const widget of getWidgets(element)) {
@@ -30,7 +30,7 @@ function notify(element: Element, tell: (widget: BaseComponent) => void): void {
   }
 }
 
-/** Visits what the user sees of a part of the page: nothing in there that is hidden by itself. */
+/** Visits the visible elements in a part of the page. Skips content that is hidden separately. */
 function visitVisible(root: Element, selector: string, visit: (element: Element) => void): void {
   if (!root.isConnected || root.closest(`.${hidden}`)) return;
   const visible = root.querySelectorAll(`:is(${selector}):not(.${hidden} *, .${pending} *)`);
@@ -44,8 +44,8 @@ function visitAll(root: Element, tell: (widget: BaseComponent) => void): void {
 }
 
 /**
- * Tell widgets what they can't see themselves. Code that shows or hides a part of the page, or takes it out and puts it
- * back, calls these for it.
+ * Notifies widgets when a part of the page is shown. Widgets can't detect such changes themselves, so code that shows,
+ * hides, removes or reinserts a part of the page must call this function or one of the next three.
  */
 export function subtreeShown(node: Node | null, { initialRender = false } = {}): void {
   if (!(node instanceof Element)) return;
@@ -73,7 +73,10 @@ export function subtreeDetached(node: Node | null): void {
   if (node instanceof Element) visitAll(node, (widget) => widget.__handleSubtreeDetached());
 }
 
-/** What stands in an element that is still being created counts as hidden, whatever happens around it. */
+/**
+ * Marks the content of an element that is still being created. It counts as hidden, even if the part of the page around
+ * it is shown.
+ */
 export function markPendingSubtreeHidden(element: Element): void {
   element.classList.add(pending);
 }

@@ -2,7 +2,7 @@ import { deepFreeze } from '../kernel/metadata/deepFreeze.ts';
 import { isPlainRecord, type PlainRecord } from '../kernel/plainRecord.ts';
 import { mergeLayers } from './options/layers.ts';
 
-/** What the classes of widgets say of themselves. Each says only what it adds to the class that it extends. */
+/** Static members of widget classes. Each class defines only its additions to its base class. */
 export interface WidgetClass {
   readonly widgetName: string;
   readonly defaults: object;
@@ -11,7 +11,7 @@ export interface WidgetClass {
 const defaults = new WeakMap<object, PlainRecord>();
 const names = new WeakMap<object, readonly string[]>();
 
-/** A class and those that it extends, its own first. */
+/** Returns a class and its base classes, its own first. */
 function hierarchyOf(type: WidgetClass): readonly WidgetClass[] {
   const base: unknown = Object.getPrototypeOf(type);
   return isWidgetClass(base) ? [type, ...hierarchyOf(base)] : [type];
@@ -21,7 +21,7 @@ export function isWidgetClass(value: unknown): value is WidgetClass {
   return typeof value === 'function' && 'widgetName' in value && 'defaults' in value;
 }
 
-/** The names of a class and of those that it extends, its own first. */
+/** Returns the names of a class and its base classes, its own first. */
 export function widgetNamesOf(type: WidgetClass): readonly string[] {
   let found = names.get(type);
   if (!found) {
@@ -32,7 +32,7 @@ export function widgetNamesOf(type: WidgetClass): readonly string[] {
   return found;
 }
 
-/** The options that a widget of the class has without being given any. All widgets of the class share them. */
+/** Returns the default options of a class. All its widgets share them. */
 export function defaultsOf(type: WidgetClass): PlainRecord {
   let found = defaults.get(type);
   if (!found) {

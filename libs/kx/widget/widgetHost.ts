@@ -1,8 +1,8 @@
-/** The custom element that a widget stands behind, as the widget sees it. */
+/** Interface of a custom element for the widget behind it. */
 export interface WidgetHost {
   readonly element: HTMLElement;
-  /** What the element calls an option of the widget. */
+  /** Returns the element's property for an option of the widget. */
   getPropertyForAlias(option: string): string;
-  /** Whether the element gives the option's value back to its bindings, so that an equal copy may come round. */
+  /** Whether the element writes the option's value back to its bindings. An equal copy may then return from there. */
   isWriteback(option: string): boolean;
 }

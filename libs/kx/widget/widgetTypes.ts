@@ -4,11 +4,11 @@ import { isWidgetClass, type WidgetClass } from './widgetClasses.ts';
 
 interface KnownWidget {
   readonly type: WidgetType & WidgetClass;
-  /** Options that only the widget itself writes. */
+  /** Options that only the widget itself can write. */
   readonly readOnly: ReadonlySet<string>;
 }
 
-/** By the names of their widgets, all elements that the page has loaded. */
+/** Metadata of all loaded elements, by the names of their widgets. */
 const known = new Map<string, WidgetElementMetadata>();
 
 export function rememberWidgetType(metadata: WidgetElementMetadata): void {

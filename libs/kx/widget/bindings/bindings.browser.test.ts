@@ -26,14 +26,14 @@ function bind(markup: string, $data: object): HTMLElement {
 const optionOf = (element: Element, ...parameters: readonly unknown[]) =>
   __GetWidgetConstructor(element)?.('option', ...parameters);
 
-it('makes the widget that a view names, and carries its options both ways', async () => {
+it('creates the widget that a view specifies, and binds its options in both directions', async () => {
   const data = { name: observable('kxCollapsible'), isOpen: observable(false) };
   const options = '{component: name, expanded: isOpen}';
   const element = bind(`<div data-bind="kxComponent: ${options}"><h3>Notes</h3><p>Text</p></div>`, data);
   expect([getWidgets(element)[0]?.widgetName, optionOf(element, 'expanded')]).toEqual(['kxCollapsible', false]);
   data.isOpen.value = true;
   await expect.poll(() => optionOf(element, 'expanded')).toBe(true);
-  // The echo of the widget's own change doesn't come back to it.
+  // The widget's own change isn't returned to it.
   optionOf(element, 'expanded', false, { _context: { writeback: true } });
   expect(data.isOpen.value).toBe(false);
   data.name.value = 'kxFilmStrip';
@@ -44,7 +44,7 @@ it.each([
   ["'text'", 'kxComponent binding should evaluate to an object'],
   ['{expanded: true}', 'component attribute is required for the kxComponent binding'],
   ["{component: 'kxNone'}", 'Component %s is not found'],
-])('says what is wrong with %s', (value, message) => {
+])('logs an error for %s', (value, message) => {
   const errors: unknown[] = [];
   const writer = Logger.option('writer');
   Logger.option('writer', { error: (text) => errors.push(text) });
@@ -53,7 +53,7 @@ it.each([
   expect(errors).toEqual([message]);
 });
 
-it('takes what a page adds to the bindings of a view', () => {
+it('uses bindings that the application adds to those of a view', () => {
   const isFolding = (node: Node) => node instanceof Element && node.matches('.test-folding');
   addPostprocessor({
     nodeHasBindings: (node, hasBindings) => hasBindings || isFolding(node),
@@ -69,7 +69,7 @@ it('takes what a page adds to the bindings of a view', () => {
   expect(written && getBindingsString(written)).toBe("kxComponent: {component: 'kxCollapsible'}");
 });
 
-it('lets a page manage options, for one widget before all others', () => {
+it('lets the application manage options, with precedence for those of a specific widget', () => {
   const log: string[] = [];
   const binding = new ComponentBinding({ componentName: 'kxCollapsible', beforeDestroy: () => log.push('destroyed') });
   binding.manage({ attributes: ['state', 'look'], init: (name) => ({ [name]: 'any' }) });

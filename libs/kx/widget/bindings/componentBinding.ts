@@ -18,20 +18,20 @@ export interface BoundPlace {
   readonly context: BindingContext;
 }
 
-/** Options that a widget gets in another form than the view names them. */
+/** Converts options that a view specifies in another form than the widget needs. */
 export interface ManagedAttributes {
   readonly attributes?: readonly string[];
-  /** Return what to set instead. */
+  /** Returns the options to set instead. */
   readonly init?: (name: string, value: unknown, place: BoundPlace) => PropertyChanges;
   readonly update?: (name: string, value: unknown, place: BoundPlace) => PropertyChanges;
   readonly afterCreate?: (place: BoundPlace, widget: BaseComponent) => void;
   readonly beforeDestroy?: (place: BoundPlace) => void;
-  /** Widgets whose managed attributes hold here too. */
+  /** Names of other widgets whose managed attributes also apply here. */
   readonly use?: string | readonly string[];
 }
 
 interface ComponentBindingOptions {
-  /** Instead of a name in the binding. */
+  /** Used instead of a widget name in the binding. */
   readonly componentName?: string;
   readonly afterCreate?: (place: BoundPlace, widget: BaseComponent) => void;
   readonly beforeDestroy?: (place: BoundPlace) => void;
@@ -39,19 +39,25 @@ interface ComponentBindingOptions {
 
 type Members = ReadonlyMap<string, BoundExpression>;
 
-/** Makes the widgets that views name in binding strings: `data-bind="kxComponent: {component: 'kxSlider', value: size}"`. */
+/**
+ * Creates the widgets that views specify in binding strings: `data-bind="kxComponent: {component: 'kxSlider', value:
+ * size}"`.
+ */
 export class ComponentBinding {
   static readonly #default = new ComponentBinding();
   readonly #managed = new Map<string, readonly ManagedAttributes[]>();
 
   constructor(readonly options: ComponentBindingOptions = {}) {}
 
-  /** The one behind "kxComponent". What it manages holds for all others, unless they manage the same. */
+  /**
+   * Returns the binding behind "kxComponent". Its managed attributes also apply to all other bindings, unless they
+   * manage the same attributes.
+   */
   static getDefaultInstance(): ComponentBinding {
     return ComponentBinding.#default;
   }
 
-  /** Lets views use this binding by a name. */
+  /** Registers this binding under a name that views can use. */
   register(name: string): void {
     registerNamedBinding(name, (element, value, context) => {
       const component = new BoundComponent(this, element, value, context);
@@ -60,7 +66,7 @@ export class ComponentBinding {
     });
   }
 
-  /** For the widgets of this name and those that extend them; for all without one. */
+  /** Adds managed attributes for widgets with this name and those that extend them. Without a name, for all widgets. */
   manage(attributes: ManagedAttributes, widgetName = '@global'): void {
     this.#managed.set(widgetName, [...(this.#managed.get(widgetName) ?? []), attributes]);
   }
@@ -73,7 +79,7 @@ export class ComponentBinding {
     });
   }
 
-  /** What manages the option of a widget, whose names are its own first. */
+  /** Finds the managed attributes for an option. `widgetNames` begins with the widget's own name. */
   findManaged(option: string, widgetNames: readonly string[]): ManagedAttributes | undefined {
     const names = [...widgetNames.filter((name, place) => place === 0 || name.startsWith('kx')), '@global'];
     const found = names.flatMap((name) => this.#collect(name)).find(({ attributes }) => attributes?.includes(option));
@@ -89,7 +95,7 @@ function deepUnwrap(value: unknown): unknown {
   return Object.fromEntries(Object.entries(plain).map(([name, member]) => [name, deepUnwrap(member)]));
 }
 
-/** An element whose widget follows a binding string. Another name makes another widget. */
+/** An element whose widget follows a binding string. If the name of the widget changes, another widget replaces it. */
 class BoundComponent extends Watcher implements Binding {
   #widget: BoundWidget | undefined;
 
@@ -119,7 +125,7 @@ class BoundComponent extends Watcher implements Binding {
     }
   }
 
-  /** Of the literal in the view, or of an object that an expression leads to. */
+  /** Returns the members of an object literal in the view, or of the object that an expression returns. */
   #readMembers(): Members | undefined {
     if (this.value.members) return this.value.members;
     const value = unwrap(this.value.evaluate(this.context, this.target));
@@ -227,7 +233,9 @@ class BoundWidget {
     this.end(false);
   }
 
-  /** Without destroying it when its element goes with the view. */
+  /**
+   * Ends the binding. Destroys the widget only if `isDestroyed` is true, not when its element is removed with the view.
+   */
   end(isDestroyed: boolean): void {
     for (const watcher of this.#watchers) watcher.dispose();
     if (isDestroyed) this.#widget.destroy();

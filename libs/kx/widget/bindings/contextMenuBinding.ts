@@ -5,7 +5,10 @@ import { failures, unwrap, Watcher } from '../../observable/index.ts';
 import { getMenu, menuPositions, openContextMenu } from '../contextMenu/menu.ts';
 import { type MenuGesture, startDetectContextMenuGesture } from '../gestures/contextMenuGesture.ts';
 
-/** Opens a menu of the page on an element: the one that a selector finds, or that the element's "contextmenu" names. */
+/**
+ * Opens a menu of the page on an element. The menu is found by a selector, or by the id in the element's "contextmenu"
+ * attribute.
+ */
 class ContextMenuBinding extends Watcher implements Binding {
   #endDetection: (() => void) | undefined;
 
@@ -30,7 +33,7 @@ class ContextMenuBinding extends Watcher implements Binding {
     }
   }
 
-  /** The menu may have come with the view, and so after this binding. */
+  /** Finds the menu only when it is needed, because it may be created after this binding. */
   #open(value: unknown, event: MouseEvent, gesture: MenuGesture): void {
     if (event.defaultPrevented) return;
     const name = typeof value === 'string' ? value : (this.target.getAttribute('contextmenu') ?? '');

@@ -12,7 +12,7 @@ import { WidgetElement, WidgetElementState } from './widgetElement.ts';
 
 export interface ElementBridgeDescriptor {
   readonly metadata: WidgetElementMetadata | DefinitionElementMetadata;
-  /** Returns the tag of the element that the widget stands on, where it depends on the custom element. */
+  /** Returns the tag of the widget's inner element, if it depends on the custom element. */
   readonly innerDomFunction?: (element: HTMLElement) => string;
 }
 
@@ -20,13 +20,13 @@ function isWidgetMetadata(metadata: ElementBridgeDescriptor['metadata']): metada
   return metadata.extension !== undefined && '_WIDGET' in metadata.extension;
 }
 
-/** Makes an element of the page from a widget, or from properties and a class that draws them. */
+/** Registers a custom element for a widget, or for a class that renders the element's properties. */
 export function register(tag: string, { metadata, innerDomFunction }: ElementBridgeDescriptor): void {
   if (isWidgetMetadata(metadata)) registerWidget(tag, metadata, innerDomFunction);
   else registerDefinition(tag, metadata);
 }
 
-/** What a tag was registered with; undefined for others. */
+/** Returns the metadata of a registered tag. Undefined for other tags. */
 export function getMetadata(tag: string): ElementMetadata | undefined {
   return getElementDescriptor(tag.toLowerCase()).metadata;
 }
@@ -39,7 +39,7 @@ export function isKnownProperty({ localName }: Element, name: string): boolean {
   return Object.hasOwn(getMetadata(localName)?.properties ?? {}, name);
 }
 
-/** The property behind which a widget has this option: most have the same name. */
+/** Returns the property for an option of the widget. Most have the same name. */
 export function getPropertyForAlias({ localName }: Element, option: string): string {
   const metadata = getMetadata(localName);
   const aliases = metadata && isWidgetMetadata(metadata) ? metadata.extension._ALIASED_PROPS : undefined;

@@ -7,7 +7,7 @@ import type { BaseOptions } from '../optionOwner.ts';
 import { register } from './customElementBridge.ts';
 
 /**
- * Makes a declared element of a widget. `getInnerTag` returns the tag of the element that the widget stands on, where it
+ * Registers a declared element and its widget. `getInnerTag` returns the tag of the widget's inner element, if it
  * depends on the custom element.
  */
 export function defineWidget<Own extends Properties, Methods, Events, Slots>(
@@ -32,17 +32,17 @@ type OptionName<Name, Declared> =
       ? Option
       : Name;
 
-/** The options that follow from some properties, for base classes that stand behind no element of their own. */
+/** Options derived from some properties. For base classes that have no element of their own. */
 export type OptionsIn<Own extends Properties> = BaseOptions & {
   [Name in keyof Own as OptionName<Name, Own[Name]>]?: ValueOf<Own[Name]> | null;
 };
 
-/** `beforeOpen` for the event "kxBeforeOpen". */
+/** Callback options for events, such as `beforeOpen` for "kxBeforeOpen". */
 type Callbacks<Name extends string> = {
   [Event in Name as Event extends `kx${infer Type}` ? Uncapitalize<Type> : never]?: WidgetCallback | null;
 };
 
-/** The options of the widget behind an element. */
+/** Options of the widget behind an element. */
 export type OptionsOf<Declared> =
   Declared extends ElementDeclaration<infer Own, unknown, infer Events>
     ? OptionsIn<Own> & Callbacks<NameIn<Events>>

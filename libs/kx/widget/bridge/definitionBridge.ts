@@ -13,35 +13,35 @@ import { isPlainRecord } from '../../kernel/plainRecord.ts';
 import { relocatingSlots } from '../slotRelocation.ts';
 import type { DefinitionElementMetadata } from './metadata.ts';
 
-/** What the instance behind an element gets. */
+/** Passed to the instance behind an element. */
 export interface DefinitionContext<Properties extends object = object> {
   readonly element: HTMLElement;
-  /** The properties of the element. What the instance writes here is told to the page as its own doing. */
+  /** Properties of the element. Changes made by the instance are reported to the page as internal. */
   readonly props: Properties;
-  /** An id for this element alone. */
+  /** Unique id of this element. */
   readonly unique: string;
-  /** The element's own id where it has one. */
+  /** The element's own id. If it has none, same as `unique`. */
   readonly uniqueId: string;
 }
 
-/** Draws an element. Methods that the metadata declares are methods of it, too. */
+/** Renders an element. Also implements the methods that the metadata declares. */
 export interface DefinitionInstance {
   createDOM?(): void;
   updateDOM?(): void;
-  /** Returns true when the change is dealt with, and nothing needs to be redrawn. */
+  /** Returns true if it has handled the change, and the element doesn't need to be redrawn. */
   handlePropertyChanged?(path: string, value: unknown): boolean;
 }
 
 export type DefinitionClass = new (context: DefinitionContext<never>) => DefinitionInstance;
 
-/** What all elements of one tag share. */
+/** Shared by all elements of one tag. */
 export interface DefinitionElementDefinition {
   readonly metadata: DefinitionElementMetadata;
   readonly properties: PropertiesMetadata;
   readonly accessors: object;
 }
 
-/** Keeps the properties of an element, and has an instance draw them. */
+/** Stores the properties of an element, and lets an instance of a class render them. */
 export class DefinitionElementBridge extends BaseCustomElementBridge implements OwnProperties {
   readonly #definition: DefinitionElementDefinition;
   readonly #values = new Map<string, unknown>();
@@ -52,7 +52,6 @@ export class DefinitionElementBridge extends BaseCustomElementBridge implements 
     this.#definition = definition;
   }
 
-  /** Redraws the element. */
   refresh(): void {
     relocatingSlots(() => this.#instance?.updateDOM?.());
   }
@@ -70,7 +69,7 @@ export class DefinitionElementBridge extends BaseCustomElementBridge implements 
     if (typeof method === 'function') return method.apply(this.#instance, parameters);
     if (name === 'refresh') this.refresh();
     if (name === 'getNodeBySubId') return isPlainRecord(parameters[0]) && parameters[0].subId ? null : this.element;
-    // Most of these elements have no parts with names.
+    // Most of these elements have no named parts.
     return name === 'getSubIdByNode' ? null : undefined;
   }
 

@@ -15,7 +15,10 @@ import { relocatingSlots } from '../slotRelocation.ts';
 import type { WidgetHost } from '../widgetHost.ts';
 import type { WidgetElementMetadata, WidgetExtension, WidgetPropertyMetadata } from './metadata.ts';
 
-/** The element of this tag inside a custom element. A new one takes in all that the page put there for no slot. */
+/**
+ * Returns the element with this tag inside a custom element. If there is none, creates it and moves all content without
+ * a slot into it.
+ */
 function getInnerElement(element: HTMLElement, tag: string): HTMLElement {
   const first = [...element.children].find((child) => !getSlotAssignment(child));
   const inner = first instanceof HTMLElement && first.localName === tag ? first : makeInnerElement(element, tag);
@@ -30,13 +33,13 @@ function makeInnerElement(element: HTMLElement, tag: string): HTMLElement {
   return inner;
 }
 
-/** What all elements of one tag share. */
+/** Shared by all elements of one tag. */
 export interface WidgetElementDefinition {
   readonly extension: WidgetExtension;
   readonly properties: PropertiesMetadata;
-  /** Properties that are no options but attributes of the inner element. */
+  /** Properties that are attributes of the inner element, not options. */
   readonly innerAttributes: ReadonlyMap<string, WidgetPropertyMetadata>;
-  /** By option, the property that has another name. */
+  /** Names of properties by option, if they differ. */
   readonly propertyNames: ReadonlyMap<string, string>;
   readonly getInnerTag: (element: HTMLElement) => string | undefined;
 }
@@ -57,15 +60,18 @@ export function defineWidgetElement(
 
 const focusEvents = ['focus', 'blur'] as const;
 
-/** Stands between a custom element and the widget behind it. What is set before there is one becomes its options. */
+/**
+ * Connects a custom element with the widget behind it. Properties that are set before the widget exists become its
+ * initial options.
+ */
 export class WidgetBridge extends BaseCustomElementBridge implements WidgetHost {
   readonly #definition: WidgetElementDefinition;
   #options: PlainRecord = {};
-  /** Values of attributes that wait for the inner element. */
+  /** Values for attributes of the inner element, until it exists. */
   readonly #innerValues = new Map<string, unknown>();
   #widgetElement: HTMLElement | undefined;
   #widget: BaseComponent | undefined;
-  /** The element inside whose focus the custom element has told of. */
+  /** Inner element whose focus was reported on the custom element. */
   #focused: EventTarget | null = null;
   readonly #relay = (event: FocusEvent) => this.#relayFocus(event);
 
@@ -74,13 +80,13 @@ export class WidgetBridge extends BaseCustomElementBridge implements WidgetHost 
     this.#definition = definition;
   }
 
-  /** An attribute that the page set here and that the inner element has now. */
+  /** Returns an attribute that the page has set on the custom element, and that is now on the inner one. */
   getMovedAttribute(name: string): string | null {
     const { _GLOBAL_TRANSFER_ATTRS = [] } = this.#definition.extension;
     return _GLOBAL_TRANSFER_ATTRS.includes(name) ? (this.#widgetElement?.getAttribute(name) ?? null) : null;
   }
 
-  /** What takes the focus for the element; the element itself until there is a widget. */
+  /** Element that takes the focus. The custom element itself until the widget exists. */
   get focusElement(): HTMLElement {
     return this.#widget?.GetFocusElement() ?? this.element;
   }
@@ -114,7 +120,7 @@ export class WidgetBridge extends BaseCustomElementBridge implements WidgetHost 
     this.State.dirtyProps.add(name);
   }
 
-  /** Tells the widget of all new values at once. */
+  /** Passes all new option values to the widget at once. */
   override setProperties(properties: Readonly<Record<string, unknown>>): void {
     const options: PlainRecord = {};
     try {
@@ -140,14 +146,14 @@ export class WidgetBridge extends BaseCustomElementBridge implements WidgetHost 
     return this.#widget ? this.#widget.readOption(option) : this.#options[option];
   }
 
-  /** Only of properties that live on the inner element. */
+  /** Only called for properties of the inner element. */
   protected override WriteProperty(name: string, value: unknown): void {
     if (this.#widgetElement) writeInner(this.#widgetElement, name, value);
     else this.#innerValues.set(name, value);
   }
 
   protected override FirePropertyChangeEvent(name: string, change: PropertyChange): void {
-    // The inner element may make another value of what it got.
+    // The inner element may have converted the value.
     const value = this.#definition.innerAttributes.has(name) ? this.ReadProperty(name) : change.value;
     super.FirePropertyChangeEvent(name, { ...change, value });
   }
@@ -174,7 +180,8 @@ export class WidgetBridge extends BaseCustomElementBridge implements WidgetHost 
     this.#widget = createWidget(extension._WIDGET, widgetElement, this.#options, this);
     this.#options = {};
     this.#followFocus();
-    // It may have left the page while it waited for its bindings, and comes back as one that left.
+    // The element may have left the page while it was waiting for its bindings. When it returns, it is handled as
+    // reattached.
     if (!element.isConnected) this.HandleDetached();
   }
 
@@ -203,7 +210,7 @@ export class WidgetBridge extends BaseCustomElementBridge implements WidgetHost 
     return metadata !== undefined && !metadata._eventListener && !this.#definition.innerAttributes.has(name);
   }
 
-  /** What the widget calls a property, or something inside it. */
+  /** Returns the widget's name for a property. Also accepts the path of a nested value. */
   #optionPath(path: string): string {
     const name = topLevelName(path);
     return `${this.#definition.extension._ALIASED_PROPS?.[name] ?? name}${path.slice(name.length)}`;
@@ -216,7 +223,7 @@ export class WidgetBridge extends BaseCustomElementBridge implements WidgetHost 
     else this.#options[name] = rest.length > 0 ? withValueAt(this.#options[name], rest, value) : value;
   }
 
-  /** Gives the property the value that it has without being set. */
+  /** Resets a property to its default. */
   #unset(name: string): void {
     const previousValue = this.ReadProperty(name);
     this.FirePropertyChangeEvent(name, { value: undefined, previousValue, updatedFrom: 'external' });
@@ -230,14 +237,14 @@ export class WidgetBridge extends BaseCustomElementBridge implements WidgetHost 
     const { element } = this;
     const value = element.getAttribute(name);
     if (value === null || !this.#widgetElement || this.#widgetElement === element) return;
-    // First, since this takes it off the inner element too, as when the page removes it.
+    // Must come first, because it also removes the attribute from the inner element, as if the page had removed it.
     element.removeAttribute(name);
     this.#widgetElement.setAttribute(name, value);
   }
 
   /**
-   * Listeners on the custom element hear of its focus, which an element inside it has. Which one that is may
-   * change with the state of the widget.
+   * Reports the focus of an inner element on the custom element. Which inner element takes the focus can depend on the
+   * state of the widget.
    */
   #followFocus(): void {
     const { element } = this;

@@ -8,7 +8,7 @@ function bridgeOf(element: HTMLElement): WidgetBridge | undefined {
   return bridge instanceof WidgetBridge ? bridge : undefined;
 }
 
-/** An element whose focus is that of the widget behind it. */
+/** An element that passes the focus to the widget behind it. */
 export class WidgetElement extends BridgedElement {
   override focus(options?: FocusOptions): void {
     const target = bridgeOf(this)?.focusElement ?? this;
@@ -23,7 +23,7 @@ export class WidgetElement extends BridgedElement {
   }
 }
 
-/** Knows of the attributes that moved to the inner element, "aria-label" among them. */
+/** Finds attributes that were moved to the inner element, such as "aria-label". */
 export class WidgetElementState extends ElementState {
   override IsTransferAttribute(attribute: string): boolean {
     return this.GetDescriptiveTransferAttributeValue(attribute) !== '';

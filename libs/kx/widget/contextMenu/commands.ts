@@ -4,9 +4,9 @@ import { relocatingSlots } from '../slotRelocation.ts';
 import { getSubmenu } from './submenu.ts';
 
 /**
- * Finds the entries of a page's menu that stand for a component's own commands, such as `data-kx-command="paste-before"`
- * with or without the component's prefix, and gives them their labels and ids: "kxlistpastebefore" for "kx-list-".
- * Commands go by the names of their labels.
+ * Finds the entries for a component's commands in a menu of the page, and sets their labels and ids. Entries specify a
+ * command in `data-kx-command`, such as "paste-before", with or without the component's prefix. With the prefix
+ * "kx-list-", its id is "kxlistpastebefore". The commands are the keys of `labels`.
  */
 export function fillCommands<Command extends string>(
   menu: Element,
@@ -27,11 +27,11 @@ export function fillCommands<Command extends string>(
   return commands;
 }
 
-/** What holds the words of an entry: of list items, the link in it. */
+/** Returns the element that contains the label of an entry. In list items, this is the link. */
 const holderOf = (item: HTMLElement) =>
   item.localName === 'kx-option' ? item : (item.querySelector(':scope > a') ?? item);
 
-/** Icons and the like stand in slots of their own. */
+/** Returns the nodes of the label. Icons are in separate slots. */
 function contentOf(holder: Element): readonly ChildNode[] {
   const submenu = getSubmenu(holder);
   return [...holder.childNodes].filter((node) => node !== submenu && getSlotAssignment(node) === '');
@@ -41,7 +41,7 @@ const textOf = (nodes: readonly Node[]) => nodes.map(({ textContent }) => textCo
 
 export const getLabel = (item: HTMLElement): string => textOf(contentOf(holderOf(item))).trim();
 
-/** Icons of the page stay. */
+/** Sets the label of an entry, and keeps its icons. */
 export function setLabel(item: HTMLElement, label: string): void {
   const found = holderOf(item);
   const isBare = found === item && item.localName !== 'kx-option';
@@ -56,16 +56,19 @@ export function setLabel(item: HTMLElement, label: string): void {
 
 export function setCommandState(item: HTMLElement, isHidden: boolean, isDisabled: boolean): void {
   item.hidden = isHidden;
-  // Keys must not lead to what is hidden.
+  // Disables hidden entries, so that the arrow keys skip them.
   const cannotBeChosen = isHidden || isDisabled;
   if (item instanceof BridgedElement) item.setProperty('disabled', cannotBeChosen);
   else item.classList.toggle('kx-disabled', cannotBeChosen);
 }
 
-/** What began last to follow a menu. Components may share one. */
+/** The last follower of each menu. Components may share a menu. */
 const followers = new WeakMap<Element, AbortController>();
 
-/** Carries out what the user chooses in a menu that opens now, until it opens for something else or the signal aborts. */
+/**
+ * Runs the commands that the user selects in a menu that is about to open. Ends when the menu opens for another
+ * purpose, or when the signal is aborted.
+ */
 export function followCommands<Command extends string>(
   menu: HTMLElement,
   items: ReadonlyMap<Command, HTMLElement>,
@@ -78,7 +81,7 @@ export function followCommands<Command extends string>(
   followChoices(menu, choose, ended);
 }
 
-/** The same for each entry that the user chooses, whatever it stands for. */
+/** Same as `followCommands`, but for all entries that the user selects. */
 export function followChoices(menu: Element, choose: (entry: unknown, event: Event) => void, ended: AbortSignal): void {
   followers.get(menu)?.abort();
   const opening = new AbortController();

@@ -5,7 +5,7 @@ import { useTestPage } from 'kxs/kxtestpage';
 import { beforeEach, expect, it } from 'vitest';
 import { userEvent } from 'vitest/browser';
 
-/** What the menus of a test were opened with, by the ids of their elements. */
+/** Options that the menus of a test were opened with, and the ids of their elements. */
 const opened: (readonly [id: string, options: object])[] = [];
 
 class TestMenu extends BaseComponent {
@@ -44,7 +44,7 @@ const askFor = async (gesture: 'mouse' | 'keyboard') => {
   else await userEvent.keyboard('{ContextMenu}');
 };
 
-it('opens where the user asked for it', async () => {
+it('opens where the user requested it', async () => {
   createWidget(Card, card, {});
   await askFor('keyboard');
   await askFor('mouse');
@@ -57,7 +57,7 @@ it('opens where the user asked for it', async () => {
   expect(prevented).toEqual([true, true]);
 });
 
-it('is known to its widget also while it is open', async () => {
+it('is found by its widget even while it is open', async () => {
   class Holder extends BaseComponent<BaseOptions> {
     static override readonly widgetName = 'kxTestHolder';
     readonly menuOf = () => this._GetContextMenu();
@@ -73,7 +73,7 @@ it('is known to its widget also while it is open', async () => {
   PopupService.getInstance().close({ popup });
 });
 
-it('is the one that the widget has at that time, and none while it is disabled or gone', async () => {
+it("uses the widget's current menu, and none while the widget is disabled or destroyed", async () => {
   card.removeAttribute('contextmenu');
   const widget = createWidget(Card, card, {});
   await askFor('mouse');

@@ -10,25 +10,28 @@ interface PopupStandIn {
   readonly [KX_POPUP]?: Element;
 }
 
-/** Opens a menu of the page, or one of its own, when the user asks for the context menu on the widget. */
+/**
+ * Opens a menu when the user requests the context menu of a widget. The menu comes from the page or from the widget
+ * itself.
+ */
 export abstract class ContextMenuOwner<Options extends BaseOptions> extends OptionOwner<Options> {
-  /** The menu for which it began to listen. */
+  /** The menu found when it started to detect gestures. */
   #known: Element | null = null;
   #endDetection: (() => void) | undefined;
 
-  /** The outermost element of what the widget shows. */
+  /** Returns the outermost element of the widget. */
   abstract widget(): HTMLElement;
 
   protected abstract _IsEffectivelyDisabled(): boolean;
 
-  /** Plain elements may name their menu in an attribute. */
+  /** Plain elements can specify the id of their menu in an attribute. */
   protected _initContextMenuOption(given: Partial<Options>): void {
     const id = this.element.getAttribute('contextmenu');
     if (this.host || !id || given.contextMenu) return;
     this.writeOption('contextMenu', document.getElementById(id), { _context: { internalSet: true } });
   }
 
-  /** The menu of the page, also while it is open and so stands elsewhere. */
+  /** Returns the page's menu for this widget. Also finds it while it is open, and therefore in a separate layer. */
   protected _GetContextMenu(): Element | null {
     if (this.host) {
       let child: (Element & PopupStandIn) | null = this.host.element.firstElementChild;
@@ -40,12 +43,12 @@ export abstract class ContextMenuOwner<Options extends BaseOptions> extends Opti
     return typeof menu === 'string' ? document.querySelector(menu) : null;
   }
 
-  /** A menu that the widget has where the page gives none. */
+  /** Returns the widget's own menu, which is used if the page specifies none. */
   protected _GetDefaultContextMenu(): Element | null {
     return null;
   }
 
-  /** Begins to open the context menu when the user asks for it. */
+  /** Starts to detect gestures that open the context menu. */
   protected _SetupContextMenu(): void {
     if (this.#known) return;
     this.#known = this._GetContextMenu() ?? this._GetDefaultContextMenu();
@@ -61,12 +64,15 @@ export abstract class ContextMenuOwner<Options extends BaseOptions> extends Opti
     this.#endDetection = undefined;
   }
 
-  /** Opens the menu. Widgets with items choose the place, or leave it, by the item that is meant. */
+  /** Opens the menu. Widgets with items override this to position the menu at an item, or not to open it. */
   protected _NotifyContextMenuGesture(_menu: Menu, event: MouseEvent, gesture: MenuGesture): void {
     this._OpenContextMenu(event, gesture);
   }
 
-  /** The options given stand above those that follow from the gesture, member by member unless `isShallow`. */
+  /**
+   * Opens the menu with these options, merged into the defaults for the gesture. With `isShallow`, nested records
+   * replace those of the defaults.
+   */
   protected _OpenContextMenu(
     event: MouseEvent,
     gesture: MenuGesture,
@@ -100,7 +106,9 @@ export abstract class ContextMenuOwner<Options extends BaseOptions> extends Opti
     if (menu.checkVisibility()) event.preventDefault();
   }
 
-  /** The page may have given another menu since. One of the widget's own stays the same while it is open. */
+  /**
+   * Finds the menu again, because the page may have changed it. While the widget's own menu is open, it stays the same.
+   */
   #findMenu(): Element | null {
     const open = this.#known?.checkVisibility() ? this.#known : null;
     return this._GetContextMenu() ?? open ?? this._GetDefaultContextMenu();

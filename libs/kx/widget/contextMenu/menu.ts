@@ -3,16 +3,19 @@ import type { MenuGesture } from '../gestures/contextMenuGesture.ts';
 
 /** The element `kx-menu`, or the widget "kxMenu" on a plain element. */
 export interface Menu {
-  /** `submenuOptions` place menus that open beside an entry. Those in a `kx-menu` open below it, and need no place. */
+  /**
+   * `submenuOptions` contains the position of submenus that open beside an entry. Submenus in a `kx-menu` open below
+   * their entry and don't need it.
+   */
   open(event: Event, options: object, submenuOptions?: object): unknown;
 }
 
-/** An element that holds a menu knows while it opens as a context menu. */
+/** Tells an element with a menu that it is being opened as a context menu. */
 interface Opening {
   __openingContextMenu?: boolean;
 }
 
-/** Where the menu goes. Under a finger, the first entry would be pressed by it. */
+/** Positions of the menu. For touch, it is moved to the side, because the finger would press the first entry. */
 export const menuPositions = {
   mouse: { my: 'start top', at: 'start bottom', collision: 'flipfit' },
   touch: { my: 'start>40 center', at: 'start bottom', collision: 'flipfit' },
@@ -43,7 +46,8 @@ export function openContextMenu(
   } finally {
     element.__openingContextMenu = false;
   }
-  // What opened it may go on to ask for the browser's own menu, now with the new one under the pointer.
+  // The gesture that opened the menu may also trigger the browser's own context menu, with the pointer now on the new
+  // menu.
   const signal = AbortSignal.timeout(50);
   element.addEventListener('contextmenu', (other) => other.preventDefault(), { signal });
 }

@@ -5,18 +5,18 @@ import { getSubmenu } from './submenu.ts';
 interface CommandRules<Command extends string> {
   readonly isCommand: (name: string) => name is Command;
   readonly wordsOf: (command: Command) => string;
-  /** Entries that only lead to others, which stand below them. */
+  /** Commands that only open a submenu, with the commands in it. */
   readonly groups?: Partial<Record<Command, readonly Command[]>>;
-  /** The classes of what stands before the words. */
+  /** Classes of the icons. */
   readonly icons?: Partial<Record<Command, string>>;
 }
 
 /**
- * The commands of a component in a menu: entries name them behind the last dash of `data-kx-command`, as in
- * "kx-table-sortAsc". Entries of the page that say nothing themselves get the component's words for it.
+ * Commands of a component in a menu. Entries specify the command after the last hyphen of `data-kx-command`, as in
+ * "kx-table-sortAsc". Entries without a label get the component's label for the command.
  */
 export class MenuCommands<Command extends string> {
-  /** What has its words from here, and follows the language. */
+  /** Entries whose label was set here. It is updated when the language changes. */
   readonly #worded = new WeakSet<Element>();
 
   constructor(
@@ -29,7 +29,7 @@ export class MenuCommands<Command extends string> {
     return this.rules.isCommand(name) ? name : undefined;
   }
 
-  /** An option or, for menus that are plain lists, a list item. */
+  /** Creates an entry: an option, or a list item for menus that are plain lists. */
   make(command: Command, tag: 'kx-option' | 'li' = 'kx-option'): HTMLElement {
     const entry = document.createElement(tag);
     entry.setAttribute('data-kx-command', this.prefix + command);
@@ -37,7 +37,7 @@ export class MenuCommands<Command extends string> {
     return entry;
   }
 
-  /** Called before a menu opens. Returns the entries that stand for commands. */
+  /** Sets missing labels and submenus. Must be called before a menu opens. Returns the entries for commands. */
   label(menu: Element): ReadonlyMap<HTMLElement, Command> {
     const find = () => menu.querySelectorAll<HTMLElement>('[data-kx-command]');
     for (const entry of find()) this.#complete(entry);
@@ -51,7 +51,7 @@ export class MenuCommands<Command extends string> {
     return entries;
   }
 
-  /** Carries out what the user chooses in a menu that opens now, until it opens for something else. */
+  /** Runs the commands that the user selects in a menu that is about to open, until it opens for another purpose. */
   follow(menu: Element, run: (command: Command, event: Event, entry: HTMLElement) => void, ended: AbortSignal): void {
     const choose = (entry: unknown, event: Event) => {
       const command = this.commandOf(entry);
@@ -60,13 +60,13 @@ export class MenuCommands<Command extends string> {
     followChoices(menu, choose, ended);
   }
 
-  /** Has an entry stand for another command from now on. */
+  /** Changes the command of an entry. */
   turnInto(entry: HTMLElement, command: Command): void {
     entry.setAttribute('data-kx-command', this.prefix + command);
     this.reword(entry, this.rules.wordsOf(command));
   }
 
-  /** Until the menu opens again. Words of the page stay. */
+  /** Changes the label of an entry until the menu opens again. Labels set by the page stay. */
   reword(entry: HTMLElement, words: string): void {
     if (this.#worded.has(entry)) setLabel(entry, words);
   }
@@ -78,7 +78,7 @@ export class MenuCommands<Command extends string> {
     this.#worded.add(entry);
   }
 
-  /** Puts the other commands below an entry that stands for a group, unless the page has done so. */
+  /** Adds a submenu with the group's commands to an entry for a group, unless the page has added one. */
   #complete(entry: HTMLElement): void {
     const command = this.commandOf(entry);
     const members = command && this.rules.groups?.[command];
@@ -91,7 +91,7 @@ export class MenuCommands<Command extends string> {
   }
 }
 
-/** Icons of the page stay. */
+/** Adds an icon, unless the page has set one. */
 function addIcon(entry: HTMLElement, className: string): void {
   if (entry.querySelector(':scope > [slot="startIcon"]')) return;
   const icon = document.createElement('span');

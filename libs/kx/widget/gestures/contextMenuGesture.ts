@@ -1,24 +1,24 @@
 import { PRESS_HOLD_THRESHOLD, recentPointer, recentTouchStart } from '../../kernel/dom/recentInput.ts';
 import { GestureRecognizer } from './gestureRecognizer.ts';
 
-/** What the user asked for a context menu with. */
+/** Input device that requested a context menu. */
 export type MenuGesture = 'mouse' | 'touch' | 'keyboard';
 
-/** Events for which somebody has opened a menu. */
+/** Events for which a menu was already opened. */
 const answered = new WeakSet<Event>();
 
 function gestureBehind(event: MouseEvent): MenuGesture {
-  // Not every browser says which pointer it was.
+  // Some browsers don't report the type of pointer.
   const isTouch = event instanceof PointerEvent ? event.pointerType === 'touch' : recentTouchStart();
   if (isTouch) return 'touch';
-  // Keys that ask for the menu come as a mouse event, too.
+  // Keys that request the menu also cause a mouse event.
   return recentPointer() ? 'mouse' : 'keyboard';
 }
 
 /**
- * Tells when the user asks for a context menu on an element: by the other mouse button, by holding a finger on it, or by
- * a key. A callback that opens one prevents the event's default, and elements around this one are not told. Returns a
- * function that ends it.
+ * Calls back when the user requests a context menu on an element with the right mouse button, a long press or a key. If
+ * the callback opens a menu, it must prevent the event's default, so that enclosing elements aren't notified. Returns a
+ * function that ends this.
  */
 export function startDetectContextMenuGesture(
   element: HTMLElement,
@@ -26,7 +26,7 @@ export function startDetectContextMenuGesture(
 ): () => void {
   const ended = new AbortController();
   const options = { signal: ended.signal, capture: true };
-  /** Some systems tell of a held finger themselves, sooner or later than it is noticed here. */
+  /** Some systems report a long press themselves, before or after it is recognized here. */
   let isTouchTold = false;
   let isClickSpent = false;
   const tell = (event: MouseEvent, gesture: MenuGesture) => {
@@ -55,7 +55,7 @@ export function startDetectContextMenuGesture(
   element.addEventListener(
     'touchend',
     (event) => {
-      // Otherwise the browser would press what now lies below the finger, and so close the menu.
+      // Otherwise the browser would click the element that is now below the finger, and close the menu.
       if (isClickSpent) event.preventDefault();
     },
     options,
@@ -63,7 +63,8 @@ export function startDetectContextMenuGesture(
   element.addEventListener(
     'click',
     (event) => {
-      // The finger that opened the menu goes up, and presses nothing. Keys click without a pointer.
+      // Ignores the click that follows when the finger that opened the menu is lifted. Clicks from the keyboard have a
+      // `detail` of 0.
       if (!isClickSpent || event.detail === 0) return;
       event.preventDefault();
       event.stopImmediatePropagation();

@@ -1,16 +1,19 @@
-/** Whether a drag leaves an element, and not only something inside it. */
+/** Whether a drag leaves an element, and not just an element inside it. */
 export function isLeaving(element: Element, { relatedTarget, clientX, clientY }: DragEvent): boolean {
-  // Safari does not say where the pointer goes.
+  // Safari doesn't set `relatedTarget`.
   const next = relatedTarget ?? document.elementFromPoint(clientX, clientY);
   return !(next instanceof Node && element.contains(next));
 }
 
-/** A drag that goes on says so at least every 350 milliseconds. */
+/**
+ * Time without events after which a drag counts as ended, in milliseconds. Browsers report a drag at least every 350
+ * milliseconds.
+ */
 const longestSilence = 700;
 
 /**
- * Calls back when a drag has left an element, and when one from elsewhere was called off above it: browsers report that as leaving
- * whatever lies below the pointer, as if the drag went on to its neighbour.
+ * Calls back when a drag has left an element, or when a drag from elsewhere was canceled above it. Browsers report a
+ * canceled drag like one that leaves the element below the pointer and moves on.
  */
 export function followDragsAway(element: HTMLElement, handle: () => void, signal: AbortSignal): void {
   let timer: ReturnType<typeof setTimeout> | undefined;

@@ -1,4 +1,4 @@
-/** What is seen under the finger, and how far the finger is from its corner. */
+/** Image shown under the finger during a drag, and the position of the finger in it. */
 export interface DragPicture {
   readonly element: HTMLElement;
   readonly corner: { readonly x: number; readonly y: number };
@@ -7,8 +7,8 @@ export interface DragPicture {
 const leftOut = ['id', 'name', 'slot', 'draggable', 'tabindex', 'autofocus'];
 
 /**
- * Copies what an element looks like, wherever the copy stands. Custom elements become plain ones, since their copies would begin to
- * work, without the data that theirs have.
+ * Copies an element with its current appearance, so that the copy looks the same anywhere in the page. Custom elements
+ * are replaced by plain ones, because their copies would start to work, but without their data.
  */
 export function copyLooks(element: Element): HTMLElement {
   const isPlain = !element.localName.includes('-');
@@ -18,7 +18,7 @@ export function copyLooks(element: Element): HTMLElement {
   for (const name of leftOut) copy.removeAttribute(name);
   const style = getComputedStyle(element);
   for (const name of style) copy.style.setProperty(name, style.getPropertyValue(name));
-  // What lies below the picture has to hear of the pointer.
+  // `pointerEvents` is inherited, so that the elements below the image can receive pointer events.
   Object.assign(copy.style, { animation: 'none', transition: 'none', pointerEvents: '' });
   for (const node of element.childNodes) {
     const isDrawing = node instanceof SVGElement;

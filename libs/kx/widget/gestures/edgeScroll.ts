@@ -1,11 +1,11 @@
-/** How near to an edge the pointer has to be, in pixels, and how far the view scrolls in each frame at the edge itself. */
+/** Distance from an edge at which scrolling starts, and maximum scroll distance in each frame, both in pixels. */
 const [near, fastest] = [48, 14];
 
-/** What scrolls on below a pointer that holds something. */
+/** View that scrolls while a pointer drags something near its edges. */
 export interface HeldView {
-  /** Where in the window it is seen. */
+  /** Visible area of the view in the window. */
   readonly box: { readonly top: number; readonly bottom: number; readonly left: number; readonly right: number };
-  /** Returns whether it has moved. */
+  /** Returns whether the view has scrolled. */
   scrollBy(way: { readonly x: number; readonly y: number }): boolean;
 }
 
@@ -18,7 +18,7 @@ function findScroller(element: Element | null): Element | undefined {
   return undefined;
 }
 
-/** Whatever scrolls up and down around an element, which can be another one each time. */
+/** Returns the vertically scrolling view around an element. The element can be a different one each time. */
 export const viewAround = (getElement: () => Element | null): HeldView => ({
   get box() {
     const scroller = findScroller(getElement());
@@ -35,21 +35,24 @@ export const viewAround = (getElement: () => Element | null): HeldView => ({
   },
 });
 
-/** How far to scroll for a pointer between two edges: more the nearer it is to one of them. Without `reach`, only beyond them. */
+/**
+ * Returns the distance to scroll for a pointer between two edges. It increases towards the edges. If `reach` is 0,
+ * scrolls only beyond them.
+ */
 export function getEdgeStep(at: number, start: number, end: number, reach = near): number {
   const length = Math.max(1, Math.min(reach, (end - start) / 4));
   const depth = Math.max(0, at - end + length) - Math.max(0, start + length - at);
   return Math.round(fastest * Math.max(-1, Math.min(1, depth / length)));
 }
 
-/** Scrolls on while the user holds something near an edge of a view. */
+/** Keeps scrolling while the user drags something near an edge of a view. */
 export class EdgeScroll<Pointer extends Pick<PointerEvent, 'clientX' | 'clientY'> = PointerEvent> {
   #frame = 0;
   #last: Pointer | undefined;
 
   constructor(
     private readonly view: HeldView,
-    /** Called after each step, since something else is under the pointer then. */
+    /** Called after each step, because the pointer is then above another element. */
     private readonly follow: (pointer: Pointer) => void,
     private readonly reach = near,
   ) {}
@@ -74,7 +77,7 @@ export class EdgeScroll<Pointer extends Pick<PointerEvent, 'clientX' | 'clientY'
       y: getEdgeStep(last.clientY, top, bottom, this.reach),
     };
     if (way.x === 0 && way.y === 0) return;
-    // Also where it goes no further: more may be on its way.
+    // Continues even if the view can't scroll any further, because more content may be loading.
     this.#frame = requestAnimationFrame(this.#run);
     if (this.view.scrollBy(way)) this.follow(last);
   };

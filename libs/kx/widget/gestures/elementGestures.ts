@@ -2,7 +2,7 @@ import { GestureRecognizer } from './gestureRecognizer.ts';
 import type { Gesture, GestureOptions } from './pointerTrack.ts';
 import { touchActionBeside } from './stroke.ts';
 
-/** Tells of a gesture on an element by its name: "tap", "press", "swipe", "panstart", "panmove" or "panend". */
+/** Reports a gesture on an element. Its type is "tap", "press", "swipe", "panstart", "panmove" or "panend". */
 export class RecognizedGestureEvent extends Event {
   constructor(readonly gesture: Gesture) {
     super(gesture.type, { bubbles: true, cancelable: true });
@@ -10,13 +10,16 @@ export class RecognizedGestureEvent extends Event {
 }
 
 export interface ElementGestureOptions extends GestureOptions {
-  /** What fingers do beside the gestures, as the style "touch-action" has it. It follows from them when it is not given. */
+  /**
+   * Value for the style "touch-action", which defines the gestures that the browser still handles. By default, it is
+   * derived from the options.
+   */
   readonly touchAction?: string;
 }
 
 const attached = new WeakMap<Element, () => void>();
 
-/** Has an element raise events for gestures, unless it does so already. */
+/** Makes an element fire events for gestures. Does nothing if it already does. */
 export function attachGestures(element: HTMLElement, options: ElementGestureOptions): void {
   if (attached.has(element)) return;
   const { style } = element;

@@ -1,16 +1,19 @@
 interface PointerDrag {
   move(event: PointerEvent): void;
-  /** Called once. There is no event when the pointer was taken away or the drag was called off. */
+  /** Called once. Without an event if the pointer or the drag was canceled. */
   end(event?: PointerEvent): void;
-  /** Whether Escape calls the drag off now. Otherwise the key is left to others. */
+  /** Whether Escape currently cancels the drag. If not, other code can handle the key. */
   canEscape?(): boolean;
-  /** Keeps the pointer to itself: what lies below doesn't notice it, and letting go is no click there. */
+  /**
+   * Element that captures the pointer. Elements below the pointer then receive no pointer events, and no click when it
+   * is released.
+   */
   readonly holder?: Element;
 }
 
 /**
- * Follows a pointer that has come down until it goes, wherever on the page that is. Returns what calls the drag off. After `ended`,
- * nothing is called any more.
+ * Follows a pressed pointer anywhere in the page until it is released. Returns a function that cancels the drag.
+ * Nothing is called after `ended` is aborted.
  */
 export function followPointer(
   { pointerId }: PointerEvent,
@@ -31,7 +34,7 @@ export function followPointer(
     finish();
   };
   const isSame = (event: PointerEvent) => event.pointerId === pointerId;
-  // Elements below may stop these events.
+  // Uses the capture phase, because elements in the page may stop these events.
   const options = { signal, capture: true };
   window.addEventListener('pointermove', (event) => isSame(event) && move(event), options);
   window.addEventListener('pointerup', (event) => isSame(event) && finish(event), options);

@@ -1,13 +1,13 @@
 import { type Gesture, type GestureOptions, PointerTrack } from './pointerTrack.ts';
 
-/** Recognises gestures that begin on an element. Its listeners go with the element. */
+/** Recognizes gestures that start on an element. */
 export class GestureRecognizer {
   readonly #ended = new AbortController();
   #track: PointerTrack | undefined;
 
   constructor(element: HTMLElement, options: GestureOptions, tell: (gesture: Gesture) => void) {
     const listener = (event: PointerEvent) => {
-      // Two fingers make none of these gestures.
+      // A second finger cancels the gesture, because all gestures use only one.
       this.#track?.cancel();
       if (event.isPrimary && event.button === 0) this.#track = new PointerTrack(event, options, tell);
     };

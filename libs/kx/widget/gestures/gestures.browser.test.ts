@@ -56,7 +56,7 @@ describe('gestures on an element', () => {
       },
       [],
     ],
-  ])('are told as events: %s', (_, options, act, expected) => {
+  ])('are reported as events: %s', (_, options, act, expected) => {
     const heard: string[] = [];
     const types = ['tap', 'press', 'swipe', 'panstart', 'panmove', 'panend'];
     for (const type of types) {
@@ -75,7 +75,7 @@ describe('gestures on an element', () => {
     expect(element.style.touchAction).toBe('');
   });
 
-  it('tell of a pointer that stays', async () => {
+  it("include a press, which isn't a tap", async () => {
     const heard: string[] = [];
     for (const type of ['tap', 'press']) element.addEventListener(type, () => heard.push(type));
     attachGestures(element, { tap: true, press: 10 });
@@ -104,7 +104,7 @@ describe('the context menu', () => {
 
   afterEach(() => end());
 
-  it('is asked for by the other mouse button and by keys', async () => {
+  it('is requested by the right mouse button and by keys', async () => {
     await userEvent.click(element, { button: 'right' });
     element.focus();
     await userEvent.keyboard('{ContextMenu}');
@@ -112,7 +112,7 @@ describe('the context menu', () => {
     expect(heard).toEqual(['mouse', 'keyboard', 'keyboard']);
   });
 
-  it('is asked for once by a finger that stays, which then presses nothing', async () => {
+  it('is requested once by a long press, which then causes no click', async () => {
     let clicks = 0;
     element.addEventListener('click', () => {
       clicks += 1;
@@ -121,7 +121,7 @@ describe('the context menu', () => {
     await pause(550);
     element.dispatchEvent(new PointerEvent('contextmenu', { pointerType: 'touch', bubbles: true, cancelable: true }));
     touch('up');
-    // By its default, the browser presses whatever the menu has put below the finger.
+    // By default, the browser would click the part of the menu that is now below the finger.
     expect(element.dispatchEvent(new Event('touchend', { cancelable: true }))).toBe(false);
     element.dispatchEvent(new PointerEvent('click', { detail: 1, cancelable: true }));
     expect([heard, clicks]).toEqual([['touch'], 0]);
@@ -132,7 +132,7 @@ describe('the context menu', () => {
     expect([heard, clicks]).toEqual([['touch'], 1]);
   });
 
-  it('is asked for on the innermost element that has one', async () => {
+  it('is requested only on the innermost element with a context menu', async () => {
     const outside: MenuGesture[] = [];
     const endOutside = startDetectContextMenuGesture(page.host, (_, gesture) => outside.push(gesture));
     await userEvent.click(element, { button: 'right' });

@@ -2,28 +2,28 @@ import { PRESS_HOLD_THRESHOLD } from '../../kernel/dom/recentInput.ts';
 import { followPointer } from './followPointer.ts';
 import { goes, isFlick, isStill, type Stroke, strokeBetween, type Way } from './stroke.ts';
 
-/** What to recognise. */
+/** Gestures to recognize. */
 export interface GestureOptions {
   readonly tap?: boolean;
-  /** How long a pointer stays down until it is a press, in milliseconds. */
+  /** Minimum duration of a press, in milliseconds. */
   readonly press?: number;
   readonly swipe?: Way;
   readonly pan?: Way;
 }
 
-/** Every "panstart" is followed by a "panend", whatever ends the pan. */
+/** Every "panstart" is followed by a "panend", no matter how the pan ends. */
 export type GestureType = 'tap' | 'press' | 'swipe' | 'panstart' | 'panmove' | 'panend';
 
 export interface Gesture extends Stroke {
   readonly type: GestureType;
   /** "mouse", "touch" or "pen". */
   readonly pointerType: string;
-  /** Where the pointer came down. */
+  /** Element on which the pointer was pressed. */
   readonly target: EventTarget | null;
   readonly originalEvent: PointerEvent;
 }
 
-/** Follows one pointer from when it comes down until it goes, and tells what gestures it makes. */
+/** Follows a pointer from the moment it is pressed until it is released, and reports its gestures. */
 export class PointerTrack {
   readonly #target: EventTarget | null;
   readonly #stopFollowing: () => void;
@@ -43,7 +43,7 @@ export class PointerTrack {
     if (options.press !== undefined) this.#pressTimer = setTimeout(() => this.#press(), options.press);
   }
 
-  /** The pointer makes no gesture, or no further one. */
+  /** Ends the recognition. A pan in progress is reported as ended. */
   cancel(): void {
     this.#stopFollowing();
   }
@@ -59,7 +59,8 @@ export class PointerTrack {
 
   #press(): void {
     this.#state = 'pressed';
-    // A finger never stays quite still, and its first event is the one that listeners can prevent for sure.
+    // Uses the first event, because a finger never stays completely still, and only the default of the first event can
+    // reliably be prevented.
     this.#last = this.start;
     this.#tell('press');
   }
@@ -76,9 +77,9 @@ export class PointerTrack {
     }
   }
 
-  /** Without an event, the pointer has made no tap or swipe. */
+  /** Without an event, the pointer was canceled, so it can't be a tap or a swipe. */
   #end(last?: PointerEvent): void {
-    // A quick finger may have come up without a move before.
+    // A quick finger may be lifted without a previous move event.
     if (last && this.#state === 'still') this.#move(last);
     clearTimeout(this.#pressTimer);
     this.#last = last ?? this.#last;

@@ -9,7 +9,7 @@ it.each([
   [-20, -90, 300, 'up vertical any', true],
   [0, 90, 301, 'down vertical any', false],
   [9, 0, 1, 'right horizontal any', false],
-])('takes a move by %i, %i in %i ms for one that goes %s', (x, y, time, expected, isFast) => {
+])('treats a move by %i, %i in %i ms as a gesture in the directions %s', (x, y, time, expected, isFast) => {
   const stroke = strokeBetween(start, { clientX: 100 + x, clientY: 100 + y, timeStamp: time });
   const ways = ['left', 'right', 'up', 'down', 'horizontal', 'vertical', 'any'] as const;
   expect(ways.filter((way) => goes(stroke, way)).join(' ')).toBe(expected);
@@ -21,6 +21,6 @@ it.each([
   [['left'], 'pinch-zoom pan-y'],
   [['vertical'], 'pinch-zoom pan-x'],
   [['up', 'horizontal'], 'pinch-zoom'],
-] as const)('leaves the browser what gestures that go %o do not need', (ways, expected) => {
+] as const)("leaves gestures to the browser that don't conflict with the directions %o", (ways, expected) => {
   expect(touchActionBeside(ways)).toBe(expected);
 });

@@ -1,15 +1,15 @@
 export type Direction = 'left' | 'right' | 'up' | 'down';
 
-/** The directions in which a gesture counts. */
+/** Directions in which a gesture is recognized. */
 export type Way = Direction | 'horizontal' | 'vertical' | 'any';
 
-/** A pointer that moves less than this, in pixels, stands still: no finger does quite. */
+/** Movement tolerance of a resting pointer, in pixels. Fingers never stay completely still. */
 const slack = 10;
 
-/** A finger that flicks goes at least this fast, in pixels a millisecond. */
+/** Minimum speed of a swipe, in pixels per millisecond. */
 const flickSpeed = 0.3;
 
-/** What a pointer did since it came down. */
+/** Movement of a pointer since it was pressed. */
 export interface Stroke {
   readonly deltaX: number;
   readonly deltaY: number;
@@ -17,7 +17,7 @@ export interface Stroke {
   readonly distance: number;
   /** In milliseconds. */
   readonly time: number;
-  /** The direction in which it went farthest. */
+  /** Direction of the longest movement. */
   readonly direction: Direction;
 }
 
@@ -57,7 +57,10 @@ export function isFlick(stroke: Stroke): boolean {
   return !isStill(stroke) && stroke.distance >= flickSpeed * stroke.time;
 }
 
-/** What a browser may still do by itself with fingers on an element, when it leaves these ways to gestures. */
+/**
+ * Returns the style "touch-action" for an element with gestures in these directions. It lists the gestures that the
+ * browser can still handle.
+ */
 export function touchActionBeside(ways: readonly Way[]): string {
   const takes = (axis: 'horizontal' | 'vertical', ...directions: readonly Way[]) =>
     ways.some((way) => way === 'any' || way === axis || directions.includes(way));

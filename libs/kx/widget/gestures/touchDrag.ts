@@ -3,10 +3,10 @@ import { EdgeScroll, viewAround } from './edgeScroll.ts';
 
 type Place = Pick<Touch, 'clientX' | 'clientY' | 'screenX' | 'screenY'>;
 
-/** Where and when a finger came down. */
+/** Position and target of a finger when it touched the screen. */
 export type FirstTouch = Place & Pick<Touch, 'target' | 'identifier'>;
 
-/** Browsers show the picture of a drag only when it is one of their own. */
+/** Replaces `setDragImage`, because browsers show the image only for native drags. */
 function catchPicture(dataTransfer: DataTransfer): () => DragPicture | undefined {
   let picture: DragPicture | undefined;
   dataTransfer.setDragImage = (image, x, y) => {
@@ -18,7 +18,7 @@ function catchPicture(dataTransfer: DataTransfer): () => DragPicture | undefined
   return () => picture;
 }
 
-/** Browsers make one by themselves where no listener does. */
+/** Creates the default image, as browsers do if no listener sets one. */
 function pictureOf(source: Element, { clientX, clientY }: Place): DragPicture {
   const { left, top } = source.getBoundingClientRect();
   const element = copyLooks(source);
@@ -28,9 +28,9 @@ function pictureOf(source: Element, { clientX, clientY }: Place): DragPicture {
 }
 
 /**
- * Drags by a finger that has rested on an item, where browsers would only drag after a longer rest, or never. All who take part hear
- * of it by the events of a native drag. Undefined when there is nothing to drag; else what calls the drag off.
- * Without `createPicture`, the one that a listener set in the event is shown.
+ * Starts a drag with a finger that has rested on an item. Browsers would do that only after a longer time, or never.
+ * Fires the same events as a native drag. Returns a function that cancels the drag, or undefined if there is nothing to
+ * drag. Without `createPicture`, shows the image that a listener sets in the event.
  */
 export function dragByTouch(touch: FirstTouch, createPicture?: () => DragPicture): (() => void) | undefined {
   const node = touch.target;
@@ -39,7 +39,7 @@ export function dragByTouch(touch: FirstTouch, createPicture?: () => DragPicture
   const dataTransfer = new DataTransfer();
   const getPicture = createPicture ?? catchPicture(dataTransfer);
   const fire = (type: string, target: Element, { clientX, clientY, screenX, screenY }: Place): boolean => {
-    // Without the window, its place on the page would leave out how far that is scrolled.
+    // Without `view`, the event's position in the page would ignore how far the page is scrolled.
     const view = window;
     const init = { dataTransfer, view, clientX, clientY, screenX, screenY, bubbles: true, cancelable: true };
     return target.dispatchEvent(new DragEvent(type, init));
@@ -67,7 +67,8 @@ export function dragByTouch(touch: FirstTouch, createPicture?: () => DragPicture
     isAccepted = !!next && !fire('dragover', next, place);
     edges.move(place);
   };
-  // Browsers do so for a mouse. What was under the finger may have been redrawn since it moved.
+  // Scrolls near edges, as browsers do for a mouse. Looks up the element below the finger each time, because it may
+  // have been redrawn.
   const edges = new EdgeScroll<Place>(
     viewAround(() => document.elementFromPoint(last.clientX, last.clientY)),
     move,
@@ -76,7 +77,7 @@ export function dragByTouch(touch: FirstTouch, createPicture?: () => DragPicture
     dragging.abort();
     edges.stop();
     element.remove();
-    // What was there can have gone while the finger rested, and nobody would hear of the drop from it.
+    // The element may have been removed while the finger rested. Listeners wouldn't receive its "drop" event.
     if (over && !over.isConnected) over = document.elementFromPoint(last.clientX, last.clientY);
     if (over) fire(isDropped && isAccepted ? 'drop' : 'dragleave', over, last);
     fire('dragend', source, last);
@@ -89,11 +90,11 @@ export function dragByTouch(touch: FirstTouch, createPicture?: () => DragPicture
       if (event.cancelable) event.preventDefault();
       handle(own);
     };
-    // At the node itself: it goes on hearing of the finger when the drawing has taken it away.
+    // Listens on the node itself, because it continues to receive touch events even after it was removed from the page.
     node.addEventListener(type, onTouch, { passive: false, signal });
   };
 
-  // Users have to see what lies below.
+  // Translucent, so that users can see the elements below.
   Object.assign(element.style, { position: 'fixed', pointerEvents: 'none', zIndex: '2147483647', opacity: '0.8' });
   document.body.append(element);
   move(touch);

@@ -1,27 +1,30 @@
 import { dragByTouch, type FirstTouch } from './touchDrag.ts';
 
-/** A finger that rests so long, in milliseconds, takes an item up. Menus open for those that rest on. */
+/** Time after which a resting finger picks up an item, in milliseconds. If it rests longer, a menu opens. */
 const rest = 300;
-/** So far a finger may stray, in pixels, and still rests. */
+/** Movement tolerance of a resting finger, in pixels. */
 const slack = 8;
 
 export interface TouchDragOptions {
   /**
-   * Whether a finger drags from here at once, or only after a rest, since others scroll; undefined where it never does. Places for the
-   * first need `touch-action: none`.
+   * Returns whether a finger can drag from here immediately, or only after resting, because other movements scroll.
+   * Undefined if it can't drag from here. Elements that can be dragged immediately need `touch-action: none`.
    */
   getStart(target: Element): 'at once' | 'rested' | undefined;
-  /** Makes draggable what the finger is on. Before that, browsers would begin a drag of their own where menus are asked for. */
+  /**
+   * Makes the element below the finger draggable. If it were draggable earlier, a long press would start a native drag
+   * instead of opening a menu.
+   */
   arm?(target: Element): void;
 }
 
-/** Has fingers drag in an element what a mouse can drag there. */
+/** Lets fingers drag everything in an element that a mouse can drag. */
 export function followTouchDrags(root: HTMLElement, { getStart, arm }: TouchDragOptions, signal: AbortSignal): void {
   let touch: FirstTouch | undefined;
   let isRested = false;
   let timer: ReturnType<typeof setTimeout> | undefined;
   let endDrag: (() => void) | undefined;
-  /** Code that opens a menu for the finger prevents the default of one of these. */
+  /** Events of the current press. If code opens a menu for it, it prevents the default of one of them. */
   let presses: Event[] = [];
 
   const forget = () => {

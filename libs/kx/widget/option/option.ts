@@ -10,7 +10,7 @@ const kxOption = element(
   {
     disabled: boolean.or(false),
     value: anything(),
-    /** Set by the component that offers the choice, to show it in its own way. */
+    /** Set by components that render their options themselves. */
     customOptionRenderer: onlyBound<(option: HTMLElement) => void>(),
   },
   { methods: ['refresh', 'getNodeBySubId', 'getSubIdByNode'] },
@@ -22,10 +22,10 @@ declare global {
   }
 }
 
-/** In the order in which they are shown. */
+/** In display order. */
 const slots = ['startIcon', '', 'endIcon'] as const;
 
-/** One of the choices that a component offers: a label, with icons beside it. */
+/** An option that a component offers: a label, with optional icons next to it. */
 class Option implements DefinitionInstance {
   constructor(private readonly context: DefinitionContext<PropertiesOf<typeof kxOption>>) {}
 
@@ -34,7 +34,7 @@ class Option implements DefinitionInstance {
     const nodesBySlot = getSlotMap(element);
     const shown = slots.flatMap((slot) => nodesBySlot[slot] ?? []);
     const present = [...element.childNodes].filter(isSlotable);
-    // Nodes move only where they have to: bindings know their places.
+    // Moves nodes only if necessary, because bindings depend on their position.
     if (present.length !== shown.length || present.some((node, index) => node !== shown[index])) {
       for (const node of present) node.remove();
       element.append(...shown);

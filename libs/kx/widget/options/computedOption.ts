@@ -1,8 +1,8 @@
 import { mergeLayers, readLayers, without } from './layers.ts';
 
 /**
- * An option whose default is computed again at each read, such as one that follows the theme. What was written stands
- * above it; a member that was written no longer follows.
+ * An option whose default is computed each time it is read, for example because it depends on the theme. Written values
+ * take precedence. Members that were written individually no longer follow the default.
  */
 export class ComputedOption {
   readonly #typeDefault: unknown;
@@ -12,9 +12,9 @@ export class ComputedOption {
 
   constructor(
     typeDefault: unknown,
-    /** Returns the defaults of this moment, the weakest first. */
+    /** Returns the current defaults, in ascending order of precedence. */
     follow: () => readonly unknown[],
-    /** What was written, without the defaults. */
+    /** The written value, without the defaults. */
     public stored: unknown,
   ) {
     this.#typeDefault = typeDefault;
@@ -33,7 +33,7 @@ export class ComputedOption {
 
   #defaults(): readonly unknown[] {
     const followed = this.#follow();
-    // Texts have no other default, and merging all of a widget's to read one would cost more than the reading.
+    // Texts have no type default. Merging all texts of a widget just to read one of them would be slow.
     const defaults = this.#typeDefault === undefined ? followed : [this.#typeDefault, mergeLayers(followed)];
     return [...this.#writtenPaths].reduce<readonly unknown[]>(
       (layers, path) => layers.map((layer) => without(layer, path.split('.'))),

@@ -1,7 +1,7 @@
 import { valueInside } from '../../elements/propertyValues.ts';
 import type { OptionChange, OptionFlags } from './flags.ts';
 
-/** What listeners hear of an option that was written. */
+/** Returns the event details for an option that was written. */
 export function describeChange(
   option: string,
   value: unknown,

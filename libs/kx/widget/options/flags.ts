@@ -1,33 +1,33 @@
 import type { UpdatedFrom } from '../../elements/propertyChange.ts';
 
-/** How an option is written, and what listeners hear of it. */
+/** Controls how an option is written, and what the event for it contains. */
 export interface OptionFlags {
-  /** Writes also the value that the option has already. */
+  /** Also writes the value if it is the same as before. */
   readonly changed?: boolean | undefined;
   readonly _context?: OptionContext | undefined;
-  /** The path inside the option, where only a member of it is written. Added by `option`. */
+  /** Path inside the option if only a member is written. Set by `option`. */
   readonly subkey?: string | undefined;
   readonly subproperty?: { readonly path: string; readonly value: unknown } | undefined;
 }
 
 export interface OptionContext {
-  /** The widget writes by itself: no `_setOption` takes part, and the event says "internal". */
+  /** True if the widget writes the option itself. `_setOption` isn't called, and the event says "internal". */
   readonly internalSet?: boolean;
   readonly skipEvent?: boolean;
-  /** Whether two-way bindings take the value over. Without it, they do when an event of the user stands behind it. */
+  /** Whether two-way bindings write the value to the view model. By default, they do if there is an `originalEvent`. */
   readonly writeback?: boolean;
   readonly readOnly?: boolean;
   readonly originalEvent?: Event | undefined;
   readonly optionMetadata?: Readonly<Record<string, unknown>>;
-  /** More for the detail of the event. */
+  /** Additional members for the detail of the event. */
   readonly extraData?: Readonly<Record<string, unknown>>;
-  /** A placeholder that shows a hint, and not the page's own. */
+  /** True if a placeholder is set to show a hint, not by the application. */
   readonly internalMessagingSet?: boolean;
-  /** A value beside which the messages of a form control still hold. */
+  /** True if a form control keeps its messages despite the new value. */
   readonly doNotClearMessages?: boolean;
 }
 
-/** What "optionChange" tells. */
+/** Detail of the event "optionChange". */
 export interface OptionChange {
   readonly option: string;
   readonly value: unknown;

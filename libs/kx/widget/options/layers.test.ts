@@ -14,21 +14,21 @@ it.each([
   expect(mergeLayers(layers)).toEqual(expected);
 });
 
-it('reads one path as the merged record has it', () => {
+it('reads the same value at a path as from the merged record', () => {
   const layers = [{ hint: { low: 'few', high: 'many' } }, { hint: 'none' }, { hint: { low: 'too few' } }];
   expect(readLayers(layers, ['hint', 'low'])).toBe('too few');
   expect(readLayers(layers, ['hint', 'high'])).toBe(undefined);
   expect(readLayers(layers, ['hint', 'low', 'length'])).toBe(undefined);
 });
 
-it('follows its defaults, apart from what was written', () => {
+it('follows its defaults, except for members that were written', () => {
   let density = 'compact';
   const option = new ComputedOption({ edge: 'inside' }, () => [{ density, space: { x: 1, y: 1 } }], { help: true });
   expect(option.read()).toEqual({ edge: 'inside', density: 'compact', space: { x: 1, y: 1 }, help: true });
   option.write({ help: true, space: { x: 5 } }, 'space.x');
   density = 'reflow';
   expect(option.read()).toEqual({ edge: 'inside', density: 'reflow', space: { x: 5, y: 1 }, help: true });
-  // Written as nothing, it takes nothing from below either.
+  // A member that was written as undefined doesn't follow the default, either.
   option.write({ help: true }, 'space.x');
   expect(option.read(['space'])).toEqual({ y: 1 });
   option.write({ edge: 'none' });

@@ -3,11 +3,11 @@ import { isPlainRecord, type PlainRecord } from '../../kernel/plainRecord.ts';
 import { ComputedOption } from './computedOption.ts';
 import { memberOf, mergeLayers } from './layers.ts';
 
-/** The options of one widget, by name. Callers that read a record get the stored one, and must not change it. */
+/** Options of one widget, by name. Callers receive the stored records, and must not modify them. */
 export class OptionStore {
   /** Shared by all widgets of a class. */
   readonly #typeDefaults: Readonly<PlainRecord>;
-  /** Those that the widget has of its own. */
+  /** Options that differ from the defaults of the class. */
   readonly #options = new Map<string, unknown>();
 
   constructor(typeDefaults: Readonly<PlainRecord>, given: object) {
@@ -23,7 +23,7 @@ export class OptionStore {
     return path.reduce(memberOf, option);
   }
 
-  /** The value to write a member into: of a computed option, only what was written so far. */
+  /** Returns the value to write a member into. For computed options, this contains only written values. */
   readStored(name: string): unknown {
     const option = this.#find(name);
     return option instanceof ComputedOption ? option.stored : option;
@@ -35,12 +35,12 @@ export class OptionStore {
     else this.#options.set(name, value);
   }
 
-  /** Gives an option another default, without counting it as written. */
+  /** Sets a new default for an option. It doesn't count as written. */
   define(name: string, value: unknown): void {
     this.#options.set(name, value);
   }
 
-  /** All options as `read` returns them, none of which may be changed. */
+  /** Returns all options with their current values. They must not be modified. */
   readAll(): PlainRecord {
     const all: PlainRecord = { ...this.#typeDefaults };
     for (const name of this.#options.keys()) all[name] = this.read(name);
