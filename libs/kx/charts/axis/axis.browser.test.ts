@@ -37,13 +37,13 @@ const textOf = (text: string) => {
 
 it.each<[string, AxisOptions]>([
   ['numbers', { position: 'bottom', dataMin: 0, dataMax: 87_000, title: 'Amount' }],
-  ['numbers, upright', { position: 'left', dataMin: 0, dataMax: 87_000, title: 'Amount' }],
+  ['numbers, vertical', { position: 'left', dataMin: 0, dataMax: 87_000, title: 'Amount' }],
   [
     'long names',
     { ...years, groups: ['Site survey with the customer', 'Negotiation of the price', 'Won'], title: 'Stage' },
   ],
-  ['groups in groups', { ...years, position: 'right' }],
-])('needs as much room as it fills: %s', (_name, options) => {
+  ['nested groups', { ...years, position: 'right' }],
+])('reserves as much space as it fills: %s', (_name, options) => {
   const axis = render(options);
   const [area, box] = [axis.__getBounds(), axis.getDimensions()];
   const isFlat = options.position === 'bottom';
@@ -53,8 +53,8 @@ it.each<[string, AxisOptions]>([
   expect(drawing.host.textContent).not.toContain('…');
 });
 
-describe('the label of a group', () => {
-  it.each([false, true])('drills by a click or a tap (touch: %s)', (isTouch) => {
+describe('group labels', () => {
+  it.each([false, true])('drill on a click or tap (touch: %s)', (isTouch) => {
     toolkit.Agent.setTouchDevice(isTouch);
     render(years);
     textOf('2026').dispatchEvent(new MouseEvent('click', { bubbles: true }));
@@ -62,7 +62,7 @@ describe('the label of a group', () => {
     expect(events).toEqual([drill('2026'), drill(['2025', 'Lost'])]);
   });
 
-  it('is reached by keys, tells what it is, and drills by Enter', () => {
+  it('can be focused, are described to screen readers and drill on Enter', () => {
     const axis = render(years);
     axis.setKeyboardFocus({ getId: () => ['2025', 'Lost'] }, true);
     const focus = axis.getEventManager()?.getFocus();
@@ -73,7 +73,7 @@ describe('the label of a group', () => {
     expect(events).toEqual([drill(['2025', 'Lost'])]);
   });
 
-  it('has a name for tests, and so has the title', () => {
+  it('have sub-IDs for UI tests, as does the title', () => {
     const automation = render({ ...years, title: 'Year' }).getAutomation();
     expect(automation.getSubIdForDomElement(textOf('Lost'))).toBe('item[0][1]');
     expect(automation.getDomElementForSubId('item[1]')?.textContent).toBe('2026');
@@ -83,7 +83,7 @@ describe('the label of a group', () => {
   });
 });
 
-it('takes no room while it is off, unless somebody measures it', () => {
+it("takes no space if it isn't rendered, unless the caller measures it anyway", () => {
   const axis = new Axis(drawing.context);
   const options: AxisOptions = { position: 'bottom', rendered: 'off', dataMin: 0, dataMax: 87 };
   expect(axis.getPreferredSize(options, 300, 100).h).toBe(0);

@@ -16,7 +16,7 @@ import type { AxisOptions } from './axisOptions.ts';
 import { getPreferredSize, renderAxis } from './axisRenderer.ts';
 import { toStyle } from './tickLabels.ts';
 
-/** The title and the labels of an axis. Its lines and gridlines belong to the plot area. */
+/** The title and the labels of an axis. Its line and gridlines belong to the plot area. */
 export class Axis extends BaseComponent<AxisOptions> {
   protected override readonly Defaults: AxisDefaults;
   declare protected EventManager: AxisEventManager | undefined;
@@ -36,7 +36,7 @@ export class Axis extends BaseComponent<AxisOptions> {
     return new AxisDefaults().getDefaults();
   }
 
-  /** An axis that isn't shown needs none of the defaults, though it may be measured. */
+  /** Skips the defaults if the axis isn't rendered, but converts its styles, because it may still be measured. */
   override SetOptions(options?: AxisOptions): void {
     if (options?.rendered === 'off') {
       const titleStyle = toStyle(options.titleStyle);
@@ -61,7 +61,7 @@ export class Axis extends BaseComponent<AxisOptions> {
     return getPreferredSize(this, width, height, measuresWhenOff);
   }
 
-  /** The chart around it tells when all of it is ready. */
+  /** Doesn't report that it's ready. The chart around it does that once for all its parts. */
   override render(options?: AxisOptions, width = this.Width, height = this.Height, x = 0, y = 0): void {
     this.getCache().clearCache();
     this.SetOptions(options);
@@ -91,12 +91,12 @@ export class Axis extends BaseComponent<AxisOptions> {
     this.#info = info;
   }
 
-  /** Into how many parts the axis is divided, for another one that is to have the same gridlines. */
+  /** Returns the number of major and minor intervals, so that another axis can have the same gridlines. */
   getTickCounts(): Pick<AxisOptions, '_majorTickCount' | '_minorTickCount'> {
     return this.#info?.getTickCounts() ?? {};
   }
 
-  /** Where the axis was drawn, in its own space. */
+  /** Returns the bounds in which the axis was rendered, in its own coordinates. */
   __getBounds(): Rectangle {
     return this.#bounds;
   }
@@ -105,12 +105,12 @@ export class Axis extends BaseComponent<AxisOptions> {
     this.#peers.push(peer);
   }
 
-  /** The title and all labels. */
+  /** Returns the title and all labels. */
   __getPeers(): readonly AxisObjPeer[] {
     return this.#peers;
   }
 
-  /** The labels that the keyboard can reach: those that have more to tell or to open. */
+  /** Returns the labels that the keyboard can reach: those with a tooltip or a group to drill into. */
   __getKeyboardObjects(): readonly AxisObjPeer[] {
     return this.#peers.filter((peer) => peer.getDatatip() !== undefined || peer.isDrillable());
   }
@@ -134,7 +134,7 @@ export class Axis extends BaseComponent<AxisOptions> {
     this.getCtx().setActiveElement(label);
   }
 
-  /** Only what concerns this axis is told on. */
+  /** Dispatches only events of this axis. */
   processEvent(event: ComponentEvent, source?: Displayable): void {
     if (source === this) this.dispatchEvent(event);
   }

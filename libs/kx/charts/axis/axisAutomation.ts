@@ -5,7 +5,10 @@ import type { Displayable } from '../../plx/scene/displayable.ts';
 import type { Axis } from './axis.ts';
 import { AxisObjPeer } from './axisObjPeer.ts';
 
-/** Names the title of an axis "title", and the labels of its groups "item[2][0]", by their places from the outermost group on. */
+/**
+ * Finds the parts of an axis for UI tests: "title" for its title, and names such as "item[2][0]" for group labels, with
+ * positions from the outermost group inward.
+ */
 export class AxisAutomation extends Automation<Axis> {
   override getDomElementForSubId(subId: string): Element | undefined {
     const found = this.component.__getPeers().find((peer) => this.#nameOf(peer) === subId);

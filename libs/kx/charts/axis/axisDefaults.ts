@@ -6,7 +6,7 @@ import type { NoClonePaths } from '../../plx/util/jsonUtils.ts';
 import type { AxisOptions } from './axisOptions.ts';
 import { toStyle } from './tickLabels.ts';
 
-/** The height of a line for which the gaps are made. */
+/** Line height of labels at which gaps have their full size, in pixels. */
 const FULL_LINE_HEIGHT = 14;
 
 const mirel: AxisOptions = {
@@ -45,7 +45,7 @@ export class AxisDefaults extends BaseComponentDefaults<AxisOptions> {
     super({ [CSSStyle.SKIN_MIREL]: mirel }, context);
   }
 
-  /** Gaps shrink with small labels, and never grow. */
+  /** Returns a gap in pixels. Gaps shrink with small labels, but never grow. */
   static getGapSize(context: Context, { tickLabel, layout }: AxisOptions, name: string): number {
     const lineHeight = TextUtils.getTextStringHeight(context, toStyle(tickLabel?.style));
     return Math.ceil((layout?.[name] ?? 0) * Math.min(lineHeight / FULL_LINE_HEIGHT, 1));

@@ -6,13 +6,13 @@ import { ToolkitUtils } from '../../plx/scene/toolkitUtils.ts';
 import type { Axis } from './axis.ts';
 import { AxisObjPeer } from './axisObjPeer.ts';
 
-/** Lets the user drill into groups by their labels, and drag them away. */
+/** Lets the user drill into groups by clicking their labels, and drag the labels. */
 export class AxisEventManager extends EventManager<Axis> {
   constructor(axis: Axis, callback: EventCallback) {
     super(axis.getCtx(), callback, axis);
   }
 
-  /** Returns whether there was something to drill into. */
+  /** Returns whether the label could be drilled into. */
   processDrillEvent(peer: Peer | undefined): boolean {
     if (!(peer instanceof AxisObjPeer) || !peer.isDrillable()) return false;
     const group = peer.getGroup();

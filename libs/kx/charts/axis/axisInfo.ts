@@ -7,13 +7,13 @@ import type { LabelRoom } from './labelRoom.ts';
 import type { LabelLevel } from './tickLabels.ts';
 import { TimeAxisInfo } from './timeAxisInfo.ts';
 
-/** An axis of a chart: where its values lie, and which labels and gridlines it has. */
+/** An axis of a chart. Converts values to coordinates, and positions labels and gridlines. */
 export interface AxisInfo extends BaseAxisInfo {
-  /** The smallest range to which the axis can be zoomed. */
+  /** Returns the smallest range that the axis can be zoomed to. */
   getMinExtent(): number;
   getMajorTickCoords(): readonly number[];
   getMinorTickCoords(): readonly number[];
-  /** The level next to the plot area first. */
+  /** Returns the levels of labels, starting next to the plot area. */
   getLabelLevels(): readonly LabelLevel[];
 }
 

@@ -5,7 +5,7 @@ import { KeyboardHandler } from '../../plx/input/keyboard/keyboardHandler.ts';
 import type { Axis } from './axis.ts';
 import type { AxisEventManager } from './axisEventManager.ts';
 
-/** Arrows lead from label to label, and Enter drills into one. */
+/** Arrow keys move between the labels, and Enter drills into the focused one. */
 export class AxisKeyboardHandler extends KeyboardHandler<AxisEventManager> {
   readonly #axis: Axis;
 

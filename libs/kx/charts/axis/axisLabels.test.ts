@@ -3,7 +3,7 @@ import { Rectangle } from '../../plx/geom/rectangle.ts';
 import { createAxisInfo } from './axisInfo.ts';
 import type { AxisOptions, ChartGroup } from './axisOptions.ts';
 
-/** Every letter is 6 wide, and a line 10 high. */
+/** Measures each letter as 6 pixels wide, and each line as 10 pixels high. */
 const measure = { getWidth: (text: string) => 6 * text.length, getLineHeight: () => 10 };
 
 function create(options: AxisOptions, { width = 300, height = 60 } = {}) {
@@ -30,28 +30,36 @@ const grouped = (groups: readonly ChartGroup[], more: AxisOptions = {}): AxisOpt
 const many = Array.from({ length: 30 }, (_, index) => `Customer ${index + 1}`);
 const years = ['2025', '2026'].map((name) => ({ name, groups: ['Won', 'Lost', 'Open'] }));
 
-describe('numbers', () => {
+describe('the labels of a numeric axis', () => {
   it.each<[string, AxisOptions, string[]]>([
-    ['all where there is room', { dataMin: 0, dataMax: 87 }, ['0 0, 20 60, 40 120, 60 180, 80 240, 100 300']],
-    ['from right to left', { dataMin: 0, dataMax: 87, isRTL: true }, ['0 300, 20 240, 40 180, 60 120, 80 60, 100 0']],
+    ['all values if there is space', { dataMin: 0, dataMax: 87 }, ['0 0, 20 60, 40 120, 60 180, 80 240, 100 300']],
     [
-      'every third of nine, so that the last one stays',
+      'values from right to left',
+      { dataMin: 0, dataMax: 87, isRTL: true },
+      ['0 300, 20 240, 40 180, 60 120, 80 60, 100 0'],
+    ],
+    [
+      'every third value, so that the last one is kept',
       { dataMin: 0, dataMax: 432_000, tickLabel: { scaling: 'none' } },
       ['0 0, 150,000 100, 300,000 200, 450,000 300'],
     ],
     [
-      'inside the ends where nothing is free beyond them',
+      'all values between the ends if there is no space beyond them',
       { dataMin: 0, dataMax: 432_000, tickLabel: { scaling: 'none' }, leftBuffer: 0, rightBuffer: 0 },
       ['0 10, 150,000 103, 300,000 197, 450,000 279'],
     ],
-    ['in decades', { scale: 'log', dataMin: 2, dataMax: 5000 }, ['1 0, 10 75, 100 150, 1K 225, 10K 300']],
     [
-      'round ones of a part',
+      'powers of ten on a logarithmic axis',
+      { scale: 'log', dataMin: 2, dataMax: 5000 },
+      ['1 0, 10 75, 100 150, 1K 225, 10K 300'],
+    ],
+    [
+      'round values after zooming',
       { dataMin: 0, dataMax: 87, viewportMin: 13, viewportMax: 43 },
       ['15 20, 20 70, 25 120, 30 170, 35 220, 40 270'],
     ],
     [
-      'without the highest one',
+      'all values except the highest one',
       { dataMin: 0, dataMax: 87, _skipHighestTick: true },
       ['0 0, 20 60, 40 120, 60 180, 80 240'],
     ],
@@ -64,8 +72,8 @@ describe('numbers', () => {
 
 describe('groups', () => {
   it.each<[string, AxisOptions, { width?: number; height?: number }, string[]]>([
-    ['stand beside each other', grouped(['Oct', 'Nov', 'Dec']), {}, ['Oct 50, Nov 150, Dec 250']],
-    ['begin at the right in Arabic', grouped(['Oct', 'Nov', 'Dec'], { isRTL: true }), {}, ['Oct 250, Nov 150, Dec 50']],
+    ['are side by side', grouped(['Oct', 'Nov', 'Dec']), {}, ['Oct 50, Nov 150, Dec 250']],
+    ['start on the right in Arabic', grouped(['Oct', 'Nov', 'Dec'], { isRTL: true }), {}, ['Oct 250, Nov 150, Dec 50']],
     [
       'are as wide as their bars',
       grouped(['a', 'b', 'c'], { _groupWidthRatios: [1, 2, 1] }),
@@ -73,36 +81,36 @@ describe('groups', () => {
       ['a 50, b 200, c 350'],
     ],
     [
-      'take room beyond the ends from the axis',
+      'shorten the axis if their labels extend beyond its ends',
       grouped(['October', 'Nov'], { startGroupOffset: 0, endGroupOffset: 0, leftBuffer: 1, rightBuffer: 99 }),
       {},
       ['October 20, Nov 300'],
     ],
     [
-      'are left out evenly where they may not be turned',
+      "skip labels evenly if they can't be rotated",
       grouped(many, { tickLabel: { rotation: 'none' }, leftBuffer: 0, rightBuffer: 0 }),
       {},
       ['Customer 1 30, Customer 11 105, Customer 21 205'],
     ],
     [
-      'are left out in turn where turned ones would be cut',
+      'skip every other label if rotated ones would be truncated',
       grouped(['January', 'February', 'March', 'April'], { leftBuffer: 9, rightBuffer: 9 }),
       { width: 160, height: 40 },
       ['January 20, March 100'],
     ],
     [
-      'lie in others',
+      'have a level of labels for each level of nesting',
       grouped(years),
       {},
       ['Won 25, Lost 75, Open 125, Won 175, Lost 225, Open 275', '2025 75, 2026 225'],
     ],
-    ['show the outer ones where there is no room for all', grouped(years), { height: 12 }, ['2025 75, 2026 225']],
-    ['stand below each other', grouped(['Oct', 'Nov'], { position: 'left' }), {}, ['Oct 15, Nov 45']],
+    ['show only the outer level if there is no space for all', grouped(years), { height: 12 }, ['2025 75, 2026 225']],
+    ['are below each other on a vertical axis', grouped(['Oct', 'Nov'], { position: 'left' }), {}, ['Oct 15, Nov 45']],
   ])('%s', (_name, options, size, expected) => {
     expect(read(options, size)).toEqual(expected);
   });
 
-  it('break into lines, or turn where that is not enough', () => {
+  it("wrap their labels, or rotate them if wrapping isn't enough", () => {
     const shape = (options: AxisOptions, size?: { width?: number; height?: number }) => {
       const [level] = create(options, size).getLabelLevels();
       return [level?.isRotated, level?.labels[0]?.maxLines, level?.labels.length];
@@ -115,7 +123,7 @@ describe('groups', () => {
     expect(shape(grouped(days), { width: 300 })[0]).toBe(false);
   });
 
-  it('have a line between them, and one more where the axis is a circle', () => {
+  it('have a gridline between each two, and one more on a circular axis', () => {
     const coordsOf = (more: AxisOptions) =>
       create(grouped(['a', 'b', 'c'], more))
         .getMajorTickCoords()
@@ -126,7 +134,7 @@ describe('groups', () => {
   });
 
   it.each([{}, { isRTL: true }, { _groupWidthRatios: [1, 2, 1] }, { _groupWidthRatios: [1, 2, 1], isRTL: true }])(
-    'are found again by their places: %j',
+    'convert values to coordinates and back: %j',
     (more) => {
       const info = create(grouped(['a', 'b', 'c'], more));
       for (const value of [-0.5, 0, 0.7, 1, 1.5, 2, 2.5]) {
@@ -136,7 +144,7 @@ describe('groups', () => {
     },
   );
 
-  it('that are on show can be named by their ids', () => {
+  it('can be set as the ends of the visible range by their IDs', () => {
     const info = create(grouped(years, { viewportStartGroup: ['2025', 'Lost'], viewportEndGroup: ['2026', 'Won'] }));
     expect([info.getViewportMin(), info.getViewportMax()]).toEqual([0.5, 3.5]);
   });

@@ -12,13 +12,13 @@ import type { LabelledGroup } from './tickLabels.ts';
 
 export interface AxisPartParams {
   readonly type: 'title' | 'tickLabel';
-  /** What can be read of the text. */
+  /** The displayed text, which may be truncated. */
   readonly id: string;
   readonly index?: number;
   readonly level?: number;
 }
 
-/** A label of an axis. That of a group can be drilled into, dragged away and reached by the keyboard. */
+/** The title or a label of an axis. Group labels can be drilled into, dragged and focused with the keyboard. */
 export class AxisObjPeer extends SimpleObjPeer<AxisPartParams> implements Peer {
   readonly #axis: Axis;
   readonly #label: TextNode;

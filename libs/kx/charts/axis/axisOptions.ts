@@ -4,15 +4,14 @@ import type { Css } from '../../plx/style/styleText.ts';
 
 export type OnOff = 'on' | 'off';
 
-/** As an application writes it. In processed options a style that has a default is a `CSSStyle`. */
+/** A style as an application sets it. In processed options, a style that has a default is always a `CSSStyle`. */
 export type StyleOption = CSSStyle | Css | string;
 
-/** Turns a value into its text. */
 export interface ValueConverter {
   format(value: unknown): string | null | undefined;
 }
 
-/** A plain value stands for a group that is named by it. */
+/** A plain value is a group with this value as its ID and name. */
 export type ChartGroup =
   | string
   | number
@@ -23,7 +22,7 @@ export type ChartGroup =
       readonly drilling?: OnOff | 'inherit';
       readonly labelStyle?: StyleOption;
       readonly shortDesc?: string;
-      /** The row of the data from which the group was made. */
+      /** Data row that the group was created from. */
       readonly _itemData?: unknown;
     };
 
@@ -47,7 +46,7 @@ export interface TickLabelOptions {
   readonly rotation?: 'auto' | 'none';
   readonly scaling?: Scaling;
   readonly style?: StyleOption;
-  /** One for all labels. On a time axis it can be a pair, for the two levels. */
+  /** Converter for all labels. A time axis can have a pair, one for each of its two levels. */
   readonly converter?: ValueConverter | readonly (ValueConverter | undefined)[];
 }
 
@@ -79,7 +78,7 @@ export interface ReferenceObject {
   visibility?: 'visible' | 'hidden';
 }
 
-/** What an application sets on an axis, and what the layout of a chart adds to a copy of it for each render. */
+/** Options that an application sets on an axis, and those that the layout of a chart adds to a copy for each render. */
 export interface AxisOptions extends BaseOptions {
   rendered?: OnOff;
   title?: string;
@@ -132,12 +131,15 @@ export interface AxisOptions extends BaseOptions {
   _isGroupAxis?: boolean;
   _renderGridAtLabels?: boolean;
   _continuousExtent?: OnOff;
-  /** So many parts the range is divided into, and each of them again. */
+  /** Number of major intervals, and of minor intervals in each of them. */
   _majorTickCount?: number;
   _minorTickCount?: number;
-  /** How many decades a step of a logarithmic axis spans at least. */
+  /** Minimum number of decades in a step of a logarithmic axis. */
   _logScaleUnit?: number;
-  /** Those of the axis before, of which a zoom or a pan keeps the layout. It starts where reading does, as in its info. */
+  /**
+   * Overflows of the previous axis, whose layout is kept while the user zooms or pans. "Start" is where reading starts,
+   * as in `BaseAxisInfo`.
+   */
   _startOverflow?: number;
   _endOverflow?: number;
   _minOverflowCoord?: number;

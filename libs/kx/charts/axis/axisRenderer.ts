@@ -11,12 +11,12 @@ import { renderGroupSeparators } from './groupSeparators.ts';
 import { renderAngleLabels, renderFlatLabels, renderRadiusLabels, renderUprightLabels } from './labelRenderer.ts';
 import { getLevelDepth, measureIn } from './tickLabels.ts';
 
-/** Where something can be dropped on the axis. */
+/** Key of the invisible shape that accepts drops on the axis. */
 export const axisBackground = new CacheKey<Shape>();
 
 const isFlat = (axis: Axis) => axis.getOptions().position === 'top' || axis.getOptions().position === 'bottom';
 
-/** Between two levels of groups. Those of a time axis stand line below line. */
+/** Returns the gap between two levels of group labels. The two levels of a time axis have no gap. */
 function getLevelGap(axis: Axis): number {
   const options = axis.getOptions();
   if (!options._isGroupAxis) return 0;
@@ -40,7 +40,7 @@ function createInfo(axis: Axis, bounds: Rectangle, depth: number): AxisInfo {
 const showsLabelsBeside = ({ rendered, position }: { rendered?: string; position?: string } = {}) =>
   rendered !== 'off' && position !== 'inside';
 
-/** As long as the room is, and as deep as title and labels need it. */
+/** Returns the full length of the available space, and the depth that the title and the labels need. */
 export function getPreferredSize(axis: Axis, width: number, height: number, measuresWhenOff: boolean): Dimension {
   const { rendered, tickLabel } = axis.getOptions();
   const isHorizontal = isFlat(axis);
@@ -54,11 +54,11 @@ export function getPreferredSize(axis: Axis, width: number, height: number, meas
     const depths = info.getLabelLevels().map((level) => getLevelDepth(level, isHorizontal, measure));
     depth += depths.reduce((sum, each) => sum + each, 0) + Math.max(0, depths.length - 1) * getLevelGap(axis);
   }
-  // Whole pixels, so that the labels surely fit again when they are drawn.
+  // Rounds up to whole pixels, so that the labels still fit when they are drawn.
   return sizeFor(Math.min(Math.ceil(depth), room));
 }
 
-/** The title takes its room from the bounds; the labels have the rest. */
+/** Renders the title, which takes its space from the bounds, and the labels in the rest. */
 export function renderAxis(axis: Axis, bounds: Rectangle): void {
   const { rendered, tickLabel, position } = axis.getOptions();
   const isHorizontal = isFlat(axis);
@@ -76,7 +76,7 @@ export function renderAxis(axis: Axis, bounds: Rectangle): void {
   renderGroupSeparators(axis, info, bounds, gap);
 }
 
-/** What is dragged can be dropped anywhere on the axis, between its labels as well. */
+/** Adds an invisible area for drag and drop, because items can also be dropped between the labels. */
 function renderDropArea(axis: Axis, { x, y, w, h }: Rectangle): void {
   const { dnd, _isGroupAxis } = axis.getOptions();
   if (!dnd) return;

@@ -6,7 +6,7 @@ import { MultilineText } from '../../plx/text/multilineText.ts';
 import { OutputText } from '../../plx/text/outputText.ts';
 import type { TextNode } from '../../plx/text/textNode.ts';
 
-/** A text of one line or several, on the background that its style may have. */
+/** Creates a text with one or more lines, including a background if its style defines one. */
 export function createText(context: Context, text: string, style: CSSStyle | undefined, maxLines: number): TextNode {
   const hasBackground = style?.hasBackgroundStyles() === true;
   if (maxLines > 1) {

@@ -9,7 +9,7 @@ import { AxisObjPeer } from './axisObjPeer.ts';
 import { createText } from './axisTexts.ts';
 import { allowsWrapping, measureIn, toStyle, wrap } from './tickLabels.ts';
 
-/** What a title may take of the length and of the depth of its axis. */
+/** Maximum share of the length and depth of an axis that its title can take. */
 const PREFERRED_TITLE_PROPORTION = 0.8;
 const MAX_TITLE_LINE_WRAP = 3;
 
@@ -17,7 +17,9 @@ const lineCount = new CacheKey<number>();
 
 const isAround = (axis: Axis) => ['radial', 'tangential'].includes(axis.getOptions().position ?? '');
 
-/** In how many lines the title is written. Once the axis has been measured, its title keeps them. */
+/**
+ * Returns the number of lines of the title. It's cached, so that the title keeps its lines after the axis is measured.
+ */
 function getLineCount(axis: Axis, length: number, depth: number): number {
   const cache = axis.getOptionsCache();
   const known = cache.getFromCache(lineCount);
@@ -32,7 +34,7 @@ function getLineCount(axis: Axis, length: number, depth: number): number {
   return count;
 }
 
-/** What the title takes of the axis, with the gap between it and the labels. */
+/** Returns the depth of the title, including the gap between it and the labels. */
 export function getTitleDepth(axis: Axis, length: number, depth: number): number {
   const options = axis.getOptions();
   if (!options.title || isAround(axis)) return 0;
@@ -40,7 +42,7 @@ export function getTitleDepth(axis: Axis, length: number, depth: number): number
   return getLineCount(axis, length, depth) * lineHeight + AxisDefaults.getGapSize(axis.getCtx(), options, 'titleGap');
 }
 
-/** Centred along what the data take of the axis. */
+/** Centers the title along the data area of the axis, and takes its space from the bounds. */
 export function renderTitle(axis: Axis, info: AxisInfo, bounds: Rectangle): void {
   const { title, titleStyle, position, isRTL } = axis.getOptions();
   if (!title || isAround(axis)) return;

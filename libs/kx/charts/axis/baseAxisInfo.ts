@@ -1,22 +1,22 @@
 import type { Rectangle } from '../../plx/geom/rectangle.ts';
 import type { AxisOptions, AxisPosition } from './axisOptions.ts';
 
-/** Takes values to their places along an axis, in pixels, and back. Made for each render, and never drawn itself. */
+/** Converts values to coordinates along an axis, in pixels, and back. A new one is created for each render. */
 export abstract class BaseAxisInfo {
-  /** What the first and last label need beyond the ends of the axis. */
+  /** Space that the first and last label need beyond the ends of the axis, in pixels. */
   static readonly MIN_AXIS_BUFFER = 10;
 
   readonly Options: AxisOptions;
   readonly Position: AxisPosition | undefined;
-  /** The ends of the axis. A horizontal axis begins where reading does: at the right end in Arabic. */
+  /** Ends of the axis. A horizontal axis starts where reading starts, which is on the right in Arabic. */
   StartCoord = 0;
   EndCoord = 0;
-  /** What was taken from these ends for labels that reach beyond them. */
+  /** Length taken from each end for labels that extend beyond it. */
   StartOverflow = 0;
   EndOverflow = 0;
   GlobalMin = 0;
   GlobalMax = 0;
-  /** The range on show. */
+  /** Visible range. */
   MinValue = 0;
   MaxValue = 0;
   DataMin: number | undefined;
@@ -30,7 +30,7 @@ export abstract class BaseAxisInfo {
     [this.StartCoord, this.EndCoord] = findEnds(options, bounds);
   }
 
-  /** Also for places and values outside what is on show. */
+  /** Also converts coordinates and values outside the visible range. */
   abstract getUnboundedValAt(coord: number | undefined): number | undefined;
   abstract getUnboundedCoordAt(value: number | undefined): number | undefined;
 
@@ -79,7 +79,7 @@ export abstract class BaseAxisInfo {
     return coord !== undefined && coord === this.#boundCoord(coord) ? this.getUnboundedValAt(coord) : undefined;
   }
 
-  /** Undefined for a value that is not on show. */
+  /** Undefined for a value outside the visible range. */
   getCoordAt(value: number | undefined): number | undefined {
     return value !== undefined && value === this.#boundValue(value) ? this.getUnboundedCoordAt(value) : undefined;
   }
@@ -100,7 +100,7 @@ export abstract class BaseAxisInfo {
     return value;
   }
 
-  /** On a logarithmic axis in decades. */
+  /** In decades on a logarithmic axis. Undefined if the axis isn't numeric. */
   getMajorIncrement(): number | undefined {
     return undefined;
   }
@@ -109,7 +109,7 @@ export abstract class BaseAxisInfo {
     return {};
   }
 
-  /** Where bars stand and areas end. */
+  /** Returns the coordinate that bars and areas start from. */
   getBaselineCoord(): number | undefined {
     return this.StartCoord;
   }
@@ -118,7 +118,7 @@ export abstract class BaseAxisInfo {
     return this.Position === 'top' || this.Position === 'bottom';
   }
 
-  /** Moves the ends of the axis inwards, so that its first and last label have this room beyond them. */
+  /** Moves the ends of the axis inward, to leave this much space beyond them for its first and last label. */
   protected setOverflow(start: number, end: number): void {
     const direction = Math.sign(this.EndCoord - this.StartCoord);
     this.StartCoord += direction * (start - this.StartOverflow);
@@ -126,13 +126,13 @@ export abstract class BaseAxisInfo {
     [this.StartOverflow, this.EndOverflow] = [start, end];
   }
 
-  /** What lies free beyond the start and the end of a horizontal axis. */
+  /** Returns the free space beyond the start and the end of a horizontal axis. */
   protected getBuffers(): readonly [start: number, end: number] {
     const { isRTL, leftBuffer = Number.POSITIVE_INFINITY, rightBuffer = Number.POSITIVE_INFINITY } = this.Options;
     return isRTL ? [rightBuffer, leftBuffer] : [leftBuffer, rightBuffer];
   }
 
-  /** From where to where labels of a horizontal axis can reach. */
+  /** Returns the range that the labels of a horizontal axis can extend to. */
   protected getLabelSpan(): readonly [from: number, to: number] {
     const { leftBuffer = Number.POSITIVE_INFINITY, rightBuffer = Number.POSITIVE_INFINITY, isRTL } = this.Options;
     const [left, right] = isRTL ? [this.EndOverflow, this.StartOverflow] : [this.StartOverflow, this.EndOverflow];
@@ -140,7 +140,7 @@ export abstract class BaseAxisInfo {
     return [from, Math.max(this.StartCoord, this.EndCoord) + right + Math.max(0, rightBuffer)];
   }
 
-  /** Leaves half a short label at each end of a horizontal axis. */
+  /** Reserves space for half of a short label at each end of a horizontal axis. */
   protected keepBuffers(): void {
     const { rendered, tickLabel, _startOverflow, _endOverflow } = this.Options;
     if (!this.isHorizontal() || rendered === 'off' || tickLabel?.rendered === 'off') return;

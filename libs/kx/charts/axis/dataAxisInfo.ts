@@ -7,10 +7,10 @@ import { getLabelGap, keepInside, skipUntilFree } from './spacing.ts';
 import { type LabelLevel, type TickLabel, toStyle } from './tickLabels.ts';
 import { LinearScaleAxisValueFormatter } from './valueFormatter.ts';
 
-/** An axis of numbers in a chart. */
+/** A numeric axis of a chart. */
 export class DataAxisInfo extends NumericAxisInfo {
   readonly #room: LabelRoom;
-  /** Those that have a label, and with it a gridline. */
+  /** Values that have a label and a gridline. */
   readonly #ticks: readonly number[];
   readonly #labels: readonly TickLabel[];
 
@@ -32,7 +32,7 @@ export class DataAxisInfo extends NumericAxisInfo {
     return this.#getCoords(this.#ticks);
   }
 
-  /** Without those on which there is a major one. */
+  /** Leaves out minor ticks that coincide with a major one. */
   getMinorTickCoords(): readonly number[] {
     const { majorIncrement, minorIncrement } = this.Scale;
     if (minorIncrement >= majorIncrement) return this.isLog() ? this.#getCoords(this.#getLogTicks()) : [];
@@ -58,7 +58,10 @@ export class DataAxisInfo extends NumericAxisInfo {
     });
   }
 
-  /** Where not all labels have room, every second or third stays: zero does, and the last one if it can. */
+  /**
+   * If there is no space for all labels, keeps every second or third one, for example. Zero is always kept, and the
+   * last label if possible.
+   */
   #chooseTicks(ticks: readonly number[], labels: readonly TickLabel[]): (tick: unknown, index: number) => boolean {
     if (this.Position === 'tangential') return () => true;
     const { measure } = this.#room;
@@ -82,21 +85,21 @@ export class DataAxisInfo extends NumericAxisInfo {
     return this.Options._skipHighestTick && isAtEnd ? ticks.slice(0, -1) : ticks;
   }
 
-  /** At round values, whatever part of the axis is on show, so that they move with the data. */
+  /** Returns round values, whatever part of the axis is visible, so that the ticks move with the data. */
   #getTicks(increment: number): readonly number[] {
     const { globalMin, viewportMin, viewportMax } = this.Scale;
     const { min, _majorTickCount: count } = this.Options;
     const origin = count ? viewportMin : min === undefined ? 0 : globalMin;
     const first = Math.ceil(countSteps(viewportMin - origin, increment));
     const last = Math.floor(countSteps(viewportMax - origin, increment));
-    // A step that is far too small for the data must not fill the memory.
+    // Prevents a step that is far too small for the data from using up the memory.
     const stride = Math.max(1, Math.ceil((last - first) / Math.max(1, Math.abs(this.MaxCoord - this.MinCoord))));
     const ticks: number[] = [];
     for (let step = first; step <= last; step += stride) ticks.push(tidyFor(origin + step * increment, increment));
     return ticks;
   }
 
-  /** 2, 3, 4 and so on between 1 and 10. */
+  /** Returns the positions of 2, 3, 4 and so on between the powers of ten. */
   #getLogTicks(): readonly number[] {
     if (this.Scale.majorIncrement !== 1) return [];
     const { viewportMin, viewportMax } = this.Scale;
@@ -118,7 +121,7 @@ export class DataAxisInfo extends NumericAxisInfo {
       const formatter = new LinearScaleAxisValueFormatter(globalMin, globalMax, majorIncrement, scaling);
       return (tick) => formatter.format(tick, own);
     }
-    // From 0.1 to 100,000 no scale suits all.
+    // No scale suits all values from 0.1 to 100,000, so each value gets its own.
     return (tick) => {
       const value = this.Scale.linearToActual(tick);
       return new LinearScaleAxisValueFormatter(value, value, value, scaling).format(value, own);

@@ -8,7 +8,10 @@ import { UnevenGroups } from './groupScale.ts';
 import type { LabelRoom } from './labelRoom.ts';
 import { getLevelDepth, type LabelLevel, type TickLabel, toStyle } from './tickLabels.ts';
 
-/** An axis of categories, which may lie in groups. The innermost ones are counted: the first has the value 0. */
+/**
+ * An axis of categories, which can be nested in groups. Its values are the indexes of the innermost ones, starting at
+ * 0.
+ */
 export class GroupAxisInfo extends BaseAxisInfo {
   readonly #groups: GroupLevels;
   readonly #room: LabelRoom;
@@ -46,7 +49,7 @@ export class GroupAxisInfo extends BaseAxisInfo {
     if (value === undefined) return undefined;
     if (this.#uneven) return this.#uneven.getCoordAt(value);
     const span = this.MaxValue - this.MinValue;
-    // One group without any room around it stands in the middle.
+    // A single group without offsets is in the middle.
     const ratio = span === 0 ? 0.5 : (value - this.MinValue) / span;
     return this.StartCoord + ratio * (this.EndCoord - this.StartCoord);
   }
@@ -58,7 +61,7 @@ export class GroupAxisInfo extends BaseAxisInfo {
     return this.MinValue + (length === 0 ? 0 : ((coord - this.StartCoord) / length) * (this.MaxValue - this.MinValue));
   }
 
-  /** Between the outermost groups, or at their middles. */
+  /** Returns the borders between the outermost groups, or their centers if the gridlines are at the labels. */
   getMajorTickCoords(): readonly number[] {
     const { leafCount } = this.#groups;
     return this.#getTickCoords(0, this.Position === 'tangential' ? leafCount : leafCount - 1);
@@ -72,7 +75,7 @@ export class GroupAxisInfo extends BaseAxisInfo {
     return this.#labels;
   }
 
-  /** Between the groups of a level, 0 being the outermost. */
+  /** Returns the borders between the groups of a level. Level 0 is the outermost. */
   getBorders(level: number): readonly number[] {
     const borders = (this.#groups.levels[level] ?? []).map(({ end }) => this.getCoordAt(end + 0.5));
     return borders.slice(0, -1).filter((coord) => coord !== undefined);
@@ -92,7 +95,9 @@ export class GroupAxisInfo extends BaseAxisInfo {
     this.#uneven = new UnevenGroups(ratios, this.MinValue, this.MaxValue, this.StartCoord, this.EndCoord);
   }
 
-  /** The first and the last label may need room beyond the ends of the axis, which leaves less for all. */
+  /**
+   * Lays out the labels again if the first or last one needs space beyond the axis, which leaves less space for all.
+   */
   #layOutLabels(): void {
     const { _startOverflow, _endOverflow, _isOverview } = this.Options;
     if (_startOverflow !== undefined || _endOverflow !== undefined)
@@ -125,7 +130,7 @@ export class GroupAxisInfo extends BaseAxisInfo {
     return [beyond(first, this.StartCoord, startBuffer), beyond(last, this.EndCoord, endBuffer)];
   }
 
-  /** Outer levels come first where there is no room for all: they tell more. */
+  /** If there is no space for all levels, shows the outer ones, which are more informative. */
   #createLevels(): readonly LabelLevel[] {
     const { levels } = this.#groups;
     const { measure, levelGap } = this.#room;
@@ -161,7 +166,10 @@ export class GroupAxisInfo extends BaseAxisInfo {
     });
   }
 
-  /** Of a group that is only partly in sight, the label stands in the middle of that part. A single leaf has one only as a whole. */
+  /**
+   * Centers the label of a partly visible group in its visible part. A single leaf has a label only if its center is
+   * visible.
+   */
   #placeSpans(spans: readonly GroupSpan[]): readonly PlacedGroup[] {
     const ownStyle = toStyle(this.Options.tickLabel?.style);
     const length = Math.abs(this.EndCoord - this.StartCoord);

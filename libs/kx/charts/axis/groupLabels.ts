@@ -5,16 +5,18 @@ import { getLabelGap, keepInside, skipUntilFree } from './spacing.ts';
 import { allowsWrapping, type LabelLevel, type TickLabel, wrap } from './tickLabels.ts';
 
 const MAX_LINE_WRAP = 3;
-/** In pixels. Groups that are narrower have no room for a label beside the next one, whatever it says. */
+/**
+ * Minimum width of a group for a horizontal label, in pixels. In narrower groups, labels have no space side by side.
+ */
 const ROTATE_THRESHOLD = 12;
-/** As a part of the axis. */
+/** Maximum length of a label, as a share of the axis length. */
 const LONGEST_LABEL = 0.4;
 
 export interface PlacedGroup {
   readonly span: GroupSpan;
-  /** Its middle along the axis, in pixels. */
+  /** Center along the axis, in pixels. */
   readonly coord: number;
-  /** What it has along the axis. */
+  /** Size along the axis, in pixels. */
   readonly width: number;
   readonly style: CSSStyle | undefined;
   readonly isDrillable: boolean;
@@ -22,12 +24,12 @@ export interface PlacedGroup {
 
 export interface GroupLabelRules extends Pick<LabelRoom, 'measure' | 'depth'> {
   readonly isHorizontal: boolean;
-  /** Whether the axis is a circle. */
+  /** True if the axis is a circle. */
   readonly isAround: boolean;
   readonly mayRotate: boolean;
-  /** From where to where labels can reach along the axis. */
+  /** Range along the axis that labels can extend to. */
   readonly reach: readonly [from: number, to: number];
-  /** 0 for the outermost groups. */
+  /** Level 0 is the outermost. */
   readonly level: number;
   readonly isOnlyLevel: boolean;
 }
@@ -35,13 +37,13 @@ export interface GroupLabelRules extends Pick<LabelRoom, 'measure' | 'depth'> {
 interface Fit {
   readonly isRotated: boolean;
   readonly maxLines: number;
-  /** How many are left out after each one that stays. */
+  /** Number of labels to skip after each visible one. */
   readonly skip: number;
 }
 
 /**
- * Lays out the labels of a level so that all can be read: beside each other, broken into lines, turned, or only some of them. They look
- * alike, so the one that is hardest to place decides for all.
+ * Lays out the labels of a level so that they are readable: side by side, wrapped, rotated, or only some of them. All
+ * labels get the same layout, so the one that is hardest to place decides.
  */
 export function layOutGroups(groups: readonly PlacedGroup[], rules: GroupLabelRules): LabelLevel {
   const { measure, depth, isHorizontal, level, isOnlyLevel, reach } = rules;
@@ -86,7 +88,7 @@ function findFit(groups: readonly PlacedGroup[], rules: GroupLabelRules): Fit {
     wrap(span.label, { room: width - gap, maxLines, style }, measure) !== undefined;
   if (isWide && groups.every(fits)) return { isRotated: false, maxLines, skip: 0 };
   const turned = { isRotated: true, maxLines: linesIn(narrowest), skip: skipBelow };
-  // In a low chart, or in large letters, a turned name can be too long for the room below the axis.
+  // In a low chart, or with a large font, a rotated label can be too long for the space below the axis.
   const isCut = ({ span, style }: PlacedGroup) =>
     wrap(span.label, { room: depth + 1, maxLines: turned.maxLines, style }, measure) === undefined;
   const isTurnedCut = skipBelow === 0 && rules.isOnlyLevel && mayRotate && groups.some(isCut);
@@ -101,11 +103,14 @@ function findFit(groups: readonly PlacedGroup[], rules: GroupLabelRules): Fit {
     const isReadable = skip === 1 && keepApart(groups, { ...turned, skip }, rules).every(isWhole);
     return isReadable ? { isRotated: false, maxLines: 1, skip } : turned;
   }
-  // Half as many labels that need no turned head are better, where some have to go anyway.
+  // If labels must be skipped anyway, horizontal ones are better, unless there would be less than half as many.
   return mayRotate && skip > 2 * skipBelow + 1 ? turned : { isRotated: false, maxLines: 1, skip };
 }
 
-/** Of a label that takes the room of those that are left out. Cut to a part of the axis, there are two at least. */
+/**
+ * Returns the length of a label that can use the space of skipped ones. It's limited to a share of the axis, so that at
+ * least two labels fit.
+ */
 function getFreeLength({ span, style }: PlacedGroup, { measure, reach }: GroupLabelRules): number {
   return Math.min(measure.getWidth(span.label, style), (reach[1] - reach[0]) * LONGEST_LABEL);
 }
@@ -113,9 +118,9 @@ function getFreeLength({ span, style }: PlacedGroup, { measure, reach }: GroupLa
 function keepApart(groups: readonly PlacedGroup[], { skip, isRotated }: Fit, rules: GroupLabelRules) {
   const { isHorizontal, isOnlyLevel, measure } = rules;
   if (skip === 0) return groups;
-  // Counted from the first group of all, so that the same labels stay while the axis is moved.
+  // Counts from the first group overall, so that the same labels stay visible while the user pans.
   if (isOnlyLevel) return groups.filter(({ span }) => span.start % (skip + 1) === 0);
-  // Groups within others are cut to their own room, and differ in it.
+  // Labels of nested groups are truncated to the width of their own group, so they don't overlap.
   if (isHorizontal && !isRotated) return groups;
   let last: number | undefined;
   return groups.filter(({ coord, style }) => {

@@ -4,26 +4,31 @@ import type { ChartGroup, StyleOption } from './axisOptions.ts';
 
 type GroupRecord = Extract<ChartGroup, object>;
 
-/** A group, and the leaves that lie in it. */
+/** A group and the range of leaves in it. */
 export interface GroupSpan {
   readonly record: GroupRecord | undefined;
   readonly label: string;
-  /** From the outermost group to this one. */
+  /** IDs from the outermost group to this one. */
   readonly path: readonly Id[];
   readonly start: number;
   readonly end: number;
-  /** The place among the groups of the same parent, for each group on the path. */
+  /** Index among the groups of the same parent, for each group on the path. */
   readonly positions: readonly number[];
   readonly style: StyleOption | undefined;
 }
 
 export interface GroupLevels {
-  /** The outermost first. A leaf that lies further out than others has no group in the levels below it. */
+  /**
+   * Levels, starting with the outermost. A leaf that is nested less deeply than others has no entry in the levels
+   * below.
+   */
   readonly levels: readonly (readonly GroupSpan[])[];
   readonly leafCount: number;
 }
 
-/** Remembers what was made of a list for as long as that holds the same. An application can change its list and set it again. */
+/**
+ * Caches the result for each list until its items change, because an application can change its list and set it again.
+ */
 export function onceForEachList<Item, Made>(make: (list: readonly Item[]) => Made): (list: readonly Item[]) => Made {
   const known = new WeakMap<readonly Item[], { readonly items: readonly Item[]; readonly made: Made }>();
   return (list) => {
@@ -35,7 +40,7 @@ export function onceForEachList<Item, Made>(make: (list: readonly Item[]) => Mad
   };
 }
 
-/** The axis is rebuilt for each frame while the user pans, and its groups stay the same list. */
+/** While the user pans, the axis is recreated for each frame with the same list of groups. */
 const findOnce = onceForEachList(findGroups);
 
 export const readGroups = (groups: readonly ChartGroup[] = []): GroupLevels => findOnce(groups);
@@ -61,7 +66,7 @@ function findGroups(groups: readonly ChartGroup[]): GroupLevels {
   return { levels, leafCount };
 }
 
-/** Charts know a group by its id, and one within others by the list of the ids on its path. */
+/** Returns the ID that charts use for a group. For a nested group, it's the list of IDs on its path. */
 export const idOf = ({ path }: GroupSpan): Id => (path.length > 1 ? path : path[0]);
 
 export function findLeaf({ levels }: GroupLevels, id: Id): number | undefined {

@@ -1,12 +1,12 @@
-/** Where the groups of an axis lie when each is as wide as its bars need it. */
+/** Converts values to coordinates and back on an axis whose groups are as wide as their bars need. */
 export class UnevenGroups {
-  /** Pixels for each group, below zero where the axis runs backwards. */
+  /** Width of each group in pixels. Negative if the axis runs backward. */
   readonly #widths: readonly number[];
-  /** Between the groups. */
+  /** Coordinates of the borders between the groups. */
   readonly #borders: readonly number[];
   readonly #direction: number;
 
-  /** The range begins before the first group, at -0.5 for one that is shown whole. */
+  /** The range starts before the first group: `min` is -0.5 if that group is completely visible. */
   constructor(ratios: readonly number[], min: number, max: number, start: number, end: number) {
     const last = ratios.length - 1;
     const total = ratios.reduce((sum, ratio, index) => {

@@ -6,7 +6,7 @@ import type { AxisInfo } from './axisInfo.ts';
 import { GroupAxisInfo } from './groupAxisInfo.ts';
 import { getLevelDepth, measureIn } from './tickLabels.ts';
 
-/** Lines between groups that hold others, from the plot area to the outer end of their labels. */
+/** Renders lines between groups that contain others, from the plot area to the outer end of their labels. */
 export function renderGroupSeparators(axis: Axis, info: AxisInfo, bounds: Rectangle, levelGap: number): void {
   const { groupSeparators, position } = axis.getOptions();
   if (!(info instanceof GroupAxisInfo) || info.getNumLevels() < 2 || groupSeparators?.rendered === 'off') return;
@@ -20,7 +20,7 @@ export function renderGroupSeparators(axis: Axis, info: AxisInfo, bounds: Rectan
     : bounds.x + (position === 'left' ? bounds.w : 0);
   const drawn = new Set<number>();
   const depths = info.getLabelLevels().map((level) => getLevelDepth(level, isFlat, measure));
-  // Borders of outer groups are those of inner ones as well, and reach further.
+  // Starts with the outer groups: their borders are also borders of inner groups, but need longer lines.
   for (let level = depths.length - 1; level > 0; level--) {
     const depth = depths.slice(0, level + 1).reduce((sum, each) => sum + each + levelGap, -levelGap);
     for (const coord of info.getBorders(depths.length - 1 - level)) {

@@ -4,7 +4,7 @@ import { LinearScaleAxisValueFormatter } from './valueFormatter.ts';
 export interface LabelFormatOptions {
   readonly scale?: 'linear' | 'log';
   readonly step?: number;
-  /** Whether the range is that of the axis, or that of the data, around which the axis finds its own. */
+  /** "axis" if the range is that of the axis itself, "data" if the axis derives its own range from it. */
   readonly rangeType: 'axis' | 'data';
   readonly range: { readonly min: number; readonly max: number };
 }
@@ -14,7 +14,9 @@ export interface LabelFormatInfo {
   readonly maximumFractionDigits: number;
 }
 
-/** How many decimals the labels of such an axis have, for applications that write their own values likewise. */
+/**
+ * Returns how many decimals the labels of such an axis have, so that applications can format other values the same way.
+ */
 export function getLabelFormatInfo({ scale = 'linear', step, rangeType, range }: LabelFormatOptions): LabelFormatInfo {
   const { min, max } = range;
   const axis = new NumericScale({

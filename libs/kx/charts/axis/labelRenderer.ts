@@ -13,16 +13,16 @@ import { createText } from './axisTexts.ts';
 import { getLabelGap } from './spacing.ts';
 import { getLevelDepth, measureIn, type TickLabel } from './tickLabels.ts';
 
-/** Around the text of a label on the radius, as a part of its height. */
+/** Horizontal padding of labels on the radius, as a share of their height. */
 const BACKGROUND_PADDING = 0.15;
 const BACKGROUND_RADIUS = 2;
 
-/** Adds the text, as far as it fits into its room, and makes it known as a part of the axis. */
+/** Adds the text, truncated to its space, and registers it as a part of the axis. Undefined if nothing of it fits. */
 function addLabel(axis: Axis, label: TickLabel, index: number, width = label.room): TextNode | undefined {
   const context = axis.getCtx();
   const measure = measureIn(context);
   const isShort = (part: string) => measure.getWidth(part, label.style) <= width;
-  // A word that is cut ends the label, so it must not stand on a line before others.
+  // Wraps only if each word fits on a line, because a truncated word must not be followed by more lines.
   const breaks = !isShort(label.text) && label.text.split(/\s+/).every(isShort);
   const text = createText(context, label.text, label.style, breaks ? label.maxLines : 1);
   if (!TextUtils.fitText(text, width, Number.POSITIVE_INFINITY, axis)) return undefined;
@@ -40,7 +40,7 @@ function addLabel(axis: Axis, label: TickLabel, index: number, width = label.roo
 const gapOf = (axis: Axis, name: string) => AxisDefaults.getGapSize(axis.getCtx(), axis.getOptions(), name);
 const isInside = (axis: Axis) => axis.getOptions().tickLabel?.position === 'inside';
 
-/** Level by level, away from the plot area. */
+/** Renders the labels level by level, away from the plot area. */
 export function renderFlatLabels(axis: Axis, info: AxisInfo, bounds: Rectangle, levelGap: number): void {
   const isTop = info.Position === 'top';
   if (isInside(axis)) {
@@ -56,7 +56,7 @@ export function renderFlatLabels(axis: Axis, info: AxisInfo, bounds: Rectangle, 
       const text = addLabel(axis, label, index);
       if (!text) return;
       if (level.isRotated) {
-        // The end of the text that is next to the plot area stands there.
+        // Aligns the text by the end that is next to the plot area.
         if (isTop === (axis.getOptions().isRTL === true)) text.alignRight();
         else text.alignLeft();
         text.alignMiddle();
@@ -73,7 +73,7 @@ export function renderFlatLabels(axis: Axis, info: AxisInfo, bounds: Rectangle, 
   }
 }
 
-/** In the plot area, each beside its gridline. */
+/** Renders the labels in the plot area, each next to its gridline. */
 function renderFlatLabelsInside(axis: Axis, info: AxisInfo, bounds: Rectangle): void {
   const isTop = info.Position === 'top';
   const { isRTL } = axis.getOptions();
@@ -89,7 +89,7 @@ function renderFlatLabelsInside(axis: Axis, info: AxisInfo, bounds: Rectangle): 
   });
 }
 
-/** Column by column, away from the plot area. */
+/** Renders the labels column by column, away from the plot area. */
 export function renderUprightLabels(axis: Axis, info: AxisInfo, bounds: Rectangle, levelGap: number): void {
   const measure = measureIn(axis.getCtx());
   const isRight = info.Position === 'right';
@@ -98,7 +98,7 @@ export function renderUprightLabels(axis: Axis, info: AxisInfo, bounds: Rectangl
   let edge = isRight ? bounds.x : bounds.x + bounds.w;
   for (const level of info.getLabelLevels()) {
     const depth = getLevelDepth(level, false, measure);
-    // Numbers stand below each other by their last digits, on both sides of the chart.
+    // Numbers are aligned by their last digits, on both sides of the chart.
     const isAlignedRight = isNumeric || !isRight;
     const x = inside === isRight ? edge : edge + depth;
     level.labels.forEach((label, index) => {
@@ -115,7 +115,9 @@ export function renderUprightLabels(axis: Axis, info: AxisInfo, bounds: Rectangl
   }
 }
 
-/** From the centre of a polar chart upwards, each on a ground of its own, since the grid runs behind them. */
+/**
+ * Renders the labels from the center of a polar chart upward. Each has a background, because the grid is behind them.
+ */
 export function renderRadiusLabels(axis: Axis, info: AxisInfo, bounds: Rectangle): void {
   const { isRTL, polarGridShape } = axis.getOptions();
   const center = bounds.getCenter();
@@ -142,7 +144,7 @@ export function renderRadiusLabels(axis: Axis, info: AxisInfo, bounds: Rectangle
 
 const corners = [BACKGROUND_RADIUS, BACKGROUND_RADIUS, BACKGROUND_RADIUS, BACKGROUND_RADIUS] as const;
 
-/** Around a polar chart, clockwise from its top. Where two would touch, the later one goes. */
+/** Renders the labels around a polar chart, clockwise from the top. Skips a label that would touch an earlier one. */
 export function renderAngleLabels(axis: Axis, info: AxisInfo, bounds: Rectangle): void {
   const center = bounds.getCenter();
   const radius = (axis.getOptions()._radius ?? 0) + gapOf(axis, 'insideLabelGapWidth');
@@ -150,7 +152,7 @@ export function renderAngleLabels(axis: Axis, info: AxisInfo, bounds: Rectangle)
   const taken: Rectangle[] = [];
   info.getLabelLevels()[0]?.labels.forEach((label, index) => {
     const [x, y] = [radius * Math.sin(label.coord), -radius * Math.cos(label.coord)];
-    // Above and below the chart a label has room on both of its sides.
+    // Labels above and below the chart can extend to both sides.
     const isMiddle = Math.abs(Math.sin(label.coord)) < 0.1;
     const isPole = Math.abs(Math.cos(label.coord)) > 0.9;
     const room = (isMiddle ? 2 : 1) * (bounds.w / 2 - Math.abs(x));
@@ -168,7 +170,7 @@ export function renderAngleLabels(axis: Axis, info: AxisInfo, bounds: Rectangle)
     if (!isPole) text.alignMiddle();
     else if (y < 0) text.alignBottom();
     else text.alignTop();
-    // Half of the highest label of the radius lies beyond the circle.
+    // Half of the highest label on the radius extends beyond the circle.
     const lift = isPole && y < 0 ? measureIn(axis.getCtx()).getLineHeight(label.style) / 2 : 0;
     text.setX(center.x + x).setY(center.y + y - lift);
   });

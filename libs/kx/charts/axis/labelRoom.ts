@@ -1,12 +1,12 @@
 import type { TextMeasure } from './tickLabels.ts';
 
-/** What an axis has to know of its surroundings to lay out its labels. */
+/** Space and measurements that an axis needs to lay out its labels. */
 export interface LabelRoom {
   readonly measure: TextMeasure;
-  /** Across the axis, without the title. */
+  /** Space across the axis, without the title. */
   readonly depth: number;
-  /** Between two levels of labels. */
+  /** Gap between two levels of labels. */
   readonly levelGap: number;
-  /** What converters of dates read, where it isn't milliseconds. */
+  /** Converts a time to the value that date converters expect. Undefined if they expect milliseconds. */
   readonly toConverterDate?: (time: number) => unknown;
 }

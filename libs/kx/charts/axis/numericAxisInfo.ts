@@ -3,9 +3,9 @@ import type { AxisOptions } from './axisOptions.ts';
 import { BaseAxisInfo } from './baseAxisInfo.ts';
 import { NumericScale } from './numericScale.ts';
 
-/** An axis of numbers, for charts and for gauges. */
+/** A numeric axis, for charts and gauges. */
 export class NumericAxisInfo extends BaseAxisInfo {
-  /** Where the smallest and the largest value on show lie. */
+  /** Coordinates of the smallest and the largest visible value. */
   protected readonly MinCoord: number;
   protected readonly MaxCoord: number;
   protected readonly Scale: NumericScale;

@@ -4,7 +4,7 @@ import { countSteps, exponentAbove, exponentOf, tidy, tidyFor } from './rounding
 const MAX_NUMBER_OF_GRIDS_AUTO = 10;
 const MINOR_TICK_COUNT = 2;
 const MAJOR_TICK_INCREMENT_BUFFER = 1e-10;
-/** In pixels. */
+/** Minimum length of the smallest bar on a logarithmic axis, in pixels. */
 const MIN_BAR_SIZE_IN_LOG = 10;
 
 export type ScaleOptions = Pick<
@@ -29,12 +29,12 @@ export type ScaleOptions = Pick<
 const positive = (value: number | undefined) => (value !== undefined && value > 0 ? value : undefined);
 
 /**
- * The range of a numeric axis and the steps in which it is divided. All numbers are linear: on a logarithmic axis they count
- * decades, so that a step of 1 leads from 10 to 100.
+ * The range of a numeric axis, and the steps that divide it. All numbers are linear: on a logarithmic axis they count
+ * decades, so a step of 1 leads from 10 to 100.
  */
 export class NumericScale {
   readonly isLog: boolean;
-  /** Whether the range reaches to zero, on which bars stand. */
+  /** True if the range extends to zero as the baseline of bars. */
   readonly hasZeroBaseline: boolean;
   readonly majorIncrement: number;
   readonly minorIncrement: number;
@@ -42,7 +42,7 @@ export class NumericScale {
   readonly minorTickCount: number;
   globalMin = 0;
   globalMax = 0;
-  /** The part on show. */
+  /** Visible range. */
   viewportMin = 0;
   viewportMax = 0;
   readonly #options: ScaleOptions;
@@ -50,7 +50,10 @@ export class NumericScale {
   readonly #minStep: number;
   #logScaleUnit: number | undefined;
 
-  /** The length is that of the axis in pixels. Without one, as for the texts of an axis that is not drawn, the data may be unknown. */
+  /**
+   * `length` is the length of the axis in pixels. It's undefined for an axis that isn't drawn, for example if only its
+   * label texts are needed. The data may be unknown then.
+   */
   constructor(options: ScaleOptions, length?: number) {
     this.#options = options;
     const { scale, dataMin = 0, dataMax = 0 } = options;
@@ -81,20 +84,23 @@ export class NumericScale {
     return value === undefined || !this.isLog ? value : tidy(10 ** value);
   }
 
-  /** A logarithmic axis has no place for zero and what lies below. */
+  /** A logarithmic axis has no position for zero and negative values. */
   actualToLinear(value: number | undefined): number | undefined {
     if (value === undefined || !this.isLog) return value;
     return value > 0 ? Math.log10(value) : undefined;
   }
 
-  /** Where on the axis a value lies: 0 at the start of what is on show, 1 at its end. Far away it ends somewhere. */
+  /**
+   * Returns the position of a value on the axis: 0 at the start of the visible range, 1 at its end. The result is
+   * limited to ±1000.
+   */
   getRatio(value: number): number {
     const span = this.viewportMax - this.viewportMin;
     if (span === 0) return 0;
     return Math.max(-1000, Math.min(1000, (value - this.viewportMin) / span));
   }
 
-  /** Returns the step for what is on show. */
+  /** Calculates the range, and returns the step for its visible part. */
   #settleRange(length: number | undefined): number {
     const { min, max, dataMin, dataMax, viewportMin, viewportMax } = this.#options;
     const [givenMin, givenMax] = [this.actualToLinear(min), this.actualToLinear(max)];
@@ -152,7 +158,7 @@ export class NumericScale {
     return this.globalMin + step * (Math.floor(countSteps(high - this.globalMin, step)) + 1);
   }
 
-  /** On a logarithmic axis the smallest bar would have no height where the axis begins with its value. */
+  /** If a logarithmic axis started at the smallest value, the bar of that value would have no length. */
   #hasRoomForBar(low: number, length: number | undefined): boolean {
     return length !== undefined && (this.getRatio(low) - this.getRatio(this.globalMin)) * length >= MIN_BAR_SIZE_IN_LOG;
   }
@@ -164,7 +170,7 @@ export class NumericScale {
   #findStep(low: number, high: number): number {
     const span = tidy(Math.abs(high - low));
     if (this.isLog) {
-      // It never shrinks, so that the range and its steps go together.
+      // The step never shrinks, so that the range and its steps stay consistent.
       this.#logScaleUnit = Math.max(this.#logScaleUnit ?? 0, Math.floor(span / 8) + 1);
       return this.#logScaleUnit;
     }
@@ -174,14 +180,14 @@ export class NumericScale {
   }
 }
 
-/** The smallest of 1.5, 2, 3, 4, 5 and 10 times a power of ten that is no smaller than this one. */
+/** Returns the smallest of 1.5, 2, 3, 4, 5 and 10 times a power of ten that isn't below this value. */
 function stepForCount(exact: number): number {
   const unit = 10 ** (exponentAbove(tidy(exact)) - 1);
   const parts = tidy(exact / unit);
   return (parts <= 1.5 ? 1.5 : parts <= 5 ? Math.ceil(parts) : 10) * unit;
 }
 
-/** Divides a range into four to ten parts. */
+/** Returns a step that divides a range into four to ten parts. */
 function roundStep(span: number): number {
   const unit = 10 ** (exponentAbove(span) - 2);
   const parts = Math.round(tidy(span / unit));

@@ -1,4 +1,7 @@
-/** The k with 10^k <= |x| < 10^(k+1), exact also for powers of ten. What is as good as zero counts as 1. */
+/**
+ * Returns the k with 10^k <= |x| < 10^(k+1), which is exact for powers of ten too. Values that are almost zero count as
+ * 1.
+ */
 export function powerOfTen(x: number): number {
   if (Number.isNaN(x) || Math.abs(x) < 1e-15) return 0;
   if (!Number.isFinite(x)) return Number.MAX_VALUE;
@@ -9,28 +12,28 @@ export function exponentOf(x: number): number {
   return Number(x.toExponential().split('e')[1]);
 }
 
-/** The smallest k with x <= 10^k, for x above 0. */
+/** Returns the smallest k with x <= 10^k. `x` must be positive. */
 export function exponentAbove(x: number): number {
   const text = x.toExponential();
   return exponentOf(x) + (text.startsWith('1e') ? 0 : 1);
 }
 
-/** Takes away what the arithmetic of a computer adds: 0.1 + 0.2 is 0.3. */
+/** Removes floating-point errors: 0.1 + 0.2 becomes 0.3. */
 export function tidy(x: number): number {
   return Number(x.toPrecision(14));
 }
 
-/** How many steps there are in a distance. 4.999999999 are five. */
+/** Returns the number of steps in a distance without floating-point errors: 4.999999999 becomes 5. */
 export function countSteps(distance: number, step: number): number {
   const count = distance / step;
   const whole = Math.round(count);
   return Math.abs(count - whole) < 1e-9 * Math.max(1, Math.abs(whole)) ? whole : count;
 }
 
-/** For sums of multiples of a step: -0.3 + 3 * 0.1 is 0. */
+/** Removes floating-point errors from a sum of multiples of a step: -0.3 + 3 * 0.1 becomes 0. */
 export function tidyFor(x: number, step: number): number {
   if (!Number.isFinite(x) || !(step > 0)) return x;
   const digits = Math.min(100, Math.max(0, 10 - exponentOf(step)));
-  // A sum can leave -0, which would be written so.
+  // Adding 0 turns -0 into 0, because -0 would be displayed with its sign.
   return Number(x.toFixed(digits)) + 0;
 }

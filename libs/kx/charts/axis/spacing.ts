@@ -1,29 +1,29 @@
 import type { CSSStyle } from '../../plx/style/cssStyle.ts';
 import type { TextMeasure } from './tickLabels.ts';
 
-/** What two labels keep free between them, as a part of the height of a line. */
+/** Gaps between labels that are side by side or below each other, as a share of the line height. */
 const [BESIDE, BELOW] = [0.4, 0.08];
 
 export function getLabelGap(measure: TextMeasure, isHorizontal: boolean, style?: CSSStyle): number {
   return measure.getLineHeight(style) * (isHorizontal ? BESIDE : BELOW);
 }
 
-/** Moves the middle of something so far that it lies between the two ends, if it fits there at all. */
+/** Returns the center that keeps something between the two ends. If it doesn't fit, the center doesn't change. */
 export function keepInside(middle: number, length: number, from: number, to: number): number {
   if (length > to - from) return middle;
   return Math.max(from + length / 2, Math.min(to - length / 2, middle));
 }
 
-/** Where a label lies along its axis. */
+/** Position of a label along its axis. */
 export interface PlaceAlongAxis {
-  /** Its middle. */
+  /** Center of the label. */
   readonly coord: number;
   readonly length: number;
 }
 
 /**
- * How many labels have to be left out after each one that stays, so that none lies on another. The labels come in the order in which
- * they stand. Only those are measured that could stay.
+ * Returns how many labels to skip after each visible one, so that none overlap. The labels must be in the order of
+ * their positions. Measures only labels that may stay visible.
  */
 export function skipUntilFree<Label>(
   labels: readonly Label[],
@@ -45,7 +45,7 @@ export function skipUntilFree<Label>(
     }
     return true;
   };
-  // A first guess by the first label saves thousands of measurements where labels are dense.
+  // An estimate based on the first label saves thousands of measurements if the labels are dense.
   const [first, last] = [placeAt(0), placeAt(labels.length - 1)];
   const span = first && last ? Math.abs(last.coord - first.coord) : 0;
   let skip =

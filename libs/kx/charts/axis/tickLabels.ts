@@ -5,14 +5,14 @@ import { breakWords } from '../../plx/text/breakLines.ts';
 import { TextUtils } from '../../plx/text/textUtils.ts';
 import type { StyleOption } from './axisOptions.ts';
 
-/** What one group of a tick label stands for, where it stands for one. */
+/** The group that a tick label represents. */
 export interface LabelledGroup {
-  /** The list of the ids on its path for a group within others. */
+  /** For a nested group, the list of IDs on its path. */
   readonly id: Id;
   readonly level: number;
-  /** The index of its first leaf. */
+  /** Index of the first leaf in the group. */
   readonly start: number;
-  /** Its place among the groups of the same parent, after the places of those in which it lies. */
+  /** Index among the groups of the same parent, preceded by the indexes of its ancestors. */
   readonly positions: readonly number[];
   readonly isDrillable: boolean;
   readonly datatip?: string | undefined;
@@ -20,22 +20,22 @@ export interface LabelledGroup {
 
 export interface TickLabel {
   readonly text: string;
-  /** The place of its middle along the axis, in pixels. An angle on a tangential axis. */
+  /** Center along the axis, in pixels. An angle on a tangential axis. */
   readonly coord: number;
-  /** How long a line of it may be. */
+  /** Maximum length of a line, in pixels. */
   readonly room: number;
   readonly maxLines: number;
   readonly style?: CSSStyle | undefined;
   readonly group?: LabelledGroup;
 }
 
-/** A row of labels along the axis; a column where the axis stands upright. */
+/** A row of labels along the axis, or a column if the axis is vertical. */
 export interface LabelLevel {
   readonly isRotated: boolean;
   readonly labels: readonly TickLabel[];
 }
 
-/** Lets labels be laid out without a page. */
+/** Measures texts, so that labels can be laid out without a document. */
 export interface TextMeasure {
   getWidth(text: string, style?: CSSStyle): number;
   getLineHeight(style?: CSSStyle): number;
@@ -52,7 +52,7 @@ export function toStyle(style: StyleOption | undefined): CSSStyle | undefined {
 
 export const allowsWrapping = (style: CSSStyle | undefined) => style?.getStyle(CSSStyle.WHITE_SPACE) !== 'nowrap';
 
-/** The lines into which a text breaks between its words. Undefined where it would have to be cut. */
+/** Wraps a text between its words, and returns the lines. Undefined if the text would have to be truncated. */
 export function wrap(
   text: string,
   { room, maxLines, style }: Pick<TickLabel, 'room' | 'maxLines' | 'style'>,
@@ -65,7 +65,7 @@ export function wrap(
   return broken?.isTruncated ? undefined : broken?.lines;
 }
 
-/** The room that a level needs across the axis. */
+/** Returns the space that a level needs across the axis. */
 export function getLevelDepth({ labels, isRotated }: LabelLevel, isHorizontal: boolean, measure: TextMeasure): number {
   const depths = labels.map((label) => {
     const lines = wrap(label.text, label, measure);

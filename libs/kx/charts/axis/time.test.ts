@@ -16,43 +16,43 @@ import {
 import { convertTime, TimeWriter } from './timeTexts.ts';
 
 const utc = (text: string) => Date.parse(`${text}Z`);
-/** Dublin in 2026. */
+/** Offset of the clocks in Dublin in 2026. */
 const dublin = (time: number) => (time >= utc('2026-03-29T01:00') && time < utc('2026-10-25T01:00') ? TIME_HOUR : 0);
 const textOf = (time: number) => new Date(time).toISOString().slice(0, 16);
 
-describe('labels without data of their own', () => {
+describe('regular time labels', () => {
   it.each([
     [20 * TIME_MINUTE, TIME_MINUTE],
     [45 * TIME_MINUTE, 5 * TIME_MINUTE],
     [2 * TIME_DAY, 3 * TIME_HOUR],
     [6 * TIME_DAY - TIME_HOUR, TIME_DAY],
     [400 * TIME_DAY, TIME_MONTH_MIN],
-  ])('over %d ms stand every %d ms', (range, step) => expect(getStepFor(range)).toBe(step));
+  ])('for a range of %d ms have a step of %d ms', (range, step) => expect(getStepFor(range)).toBe(step));
 
   it.each<[string, string, string, number, string[]]>([
     [
-      'midnight, also after the change to summer time',
+      'midnight, even after daylight saving time starts',
       '2026-03-28T06:00',
       '2026-03-30T23:00',
       TIME_DAY,
       ['2026-03-29T00:00', '2026-03-29T23:00', '2026-03-30T23:00'],
     ],
     [
-      'midnight, also after the change back',
+      'midnight, even after daylight saving time ends',
       '2026-10-24T00:00',
       '2026-10-26T12:00',
       TIME_DAY,
       ['2026-10-24T23:00', '2026-10-26T00:00'],
     ],
     [
-      'full hours, of which the clocks skip one',
+      'full hours, even if the clocks skip one',
       '2026-03-29T00:00',
       '2026-03-29T02:00',
       TIME_HOUR,
       ['2026-03-29T00:00', '2026-03-29T01:00', '2026-03-29T02:00'],
     ],
     [
-      'full hours, of which the clocks show one twice',
+      'full hours, even if the clocks show one twice',
       '2026-10-25T00:00',
       '2026-10-25T02:00',
       TIME_HOUR,
@@ -72,14 +72,14 @@ describe('labels without data of their own', () => {
 });
 
 it.each<[string, string[], string[]]>([
-  ['a day', ['2026-03-27T00:00', '2026-03-28T00:00', '2026-03-29T23:00'], ['2026-03-28T23:30']],
+  ['the missing day', ['2026-03-27T00:00', '2026-03-28T00:00', '2026-03-29T23:00'], ['2026-03-28T23:30']],
   [
-    'two days, as two and three have only one in common',
+    'every missing day if the intervals have no common divisor',
     ['2026-01-01T00:00', '2026-01-03T00:00', '2026-01-06T00:00'],
     ['2026-01-02T00:00', '2026-01-04T00:00', '2026-01-05T00:00'],
   ],
-  ['nothing where the data are regular', ['2026-01-01T00:00', '2026-01-03T00:00', '2026-01-05T00:00'], []],
-])('gaps in the data get %s', (_name, times, added) => {
+  ['nothing if the data are regular', ['2026-01-01T00:00', '2026-01-03T00:00', '2026-01-05T00:00'], []],
+])('gaps in the data are filled with %s', (_name, times, added) => {
   const known = times.map(utc);
   expect(
     fillGaps(known, 'day', dublin)
@@ -88,7 +88,7 @@ it.each<[string, string[], string[]]>([
   ).toEqual(added);
 });
 
-describe('a time is written as short as its neighbour allows', () => {
+describe('time labels', () => {
   const write = (locale: string, times: readonly string[], range: number, step: number, isUpright = false) => {
     const writer = new TimeWriter({ locale, isRightToLeft: locale === 'ar', isUpright, offset: dublin });
     return times.map((time, index) => {
@@ -115,11 +115,11 @@ describe('a time is written as short as its neighbour allows', () => {
     ['hours', 'en-IE', hours, TIME_HOUR, ['00:00 / 1 Jul 2026', '12:00', '13:30']],
     ['hours', 'en-us', hours, TIME_HOUR, ['12 AM / Jul 1 2026', '12 PM', '1:30 PM']],
     ['hours', 'ar', hours, TIME_HOUR, ['\u200F12 ص / 1 يوليو 2026', '\u200F12 م', '\u200F1:30 م']],
-  ])('%s in %s', (_name, locale, times, step, expected) => {
+  ])('omit the parts that the previous label shows: %s in %s', (_name, locale, times, step, expected) => {
     expect(write(locale, times, 0, step)).toEqual(expected);
   });
 
-  it("by the application's converter, without what it repeats", () => {
+  it("omit texts of the application's converter that repeat the previous label", () => {
     const converter = {
       format: (date: unknown) => new Date(Number(date)).toISOString().slice(0, 7),
       resolvedOptions: () => ({ month: 'short' }),
@@ -132,7 +132,7 @@ describe('a time is written as short as its neighbour allows', () => {
   });
 });
 
-describe('an axis of time', () => {
+describe('a time axis', () => {
   const measure = { getWidth: (text: string) => 6 * text.length, getLineHeight: () => 10 };
   const create = (times: readonly string[], more: AxisOptions = {}) => {
     const groups = times.map((time) => new Date(time).getTime());
@@ -152,17 +152,17 @@ describe('an axis of time', () => {
       .map(({ labels }) => labels.map(({ text, coord }) => `${text} ${Math.round(coord)}`).join(', '));
   const someDays = ['2026-03-01T00:00', '2026-03-02T00:00', '2026-03-04T00:00', '2026-03-07T00:00'];
 
-  it('has two levels of labels, and fills gaps', () => {
+  it('has two levels of labels, and fills gaps in the data', () => {
     expect(read(create(someDays))).toEqual(['1 0, 2 50, 3 100, 4 150, 5 200, 6 250, 7 300', 'Mar 2026 24']);
   });
 
-  it('leaves gaps out where it is told so', () => {
+  it('skips gaps in the data if the application wants it', () => {
     const info = create(someDays, { timeAxisType: 'skipGaps' });
     expect(read(info)[0]).toBe('1 0, 2 100, 4 200, 7 300');
     expect(info.getValAt(150)).toBe(new Date('2026-03-03T00:00').getTime());
   });
 
-  it('keeps the larger unit where the smaller one has no room', () => {
+  it("shows only the larger unit if the smaller one doesn't fit", () => {
     const times = Array.from({ length: 20 }, (_, index) => new Date(2018, 3 * index, 1).toISOString());
     const wide = { getWidth: (text: string) => 20 * text.length, getLineHeight: () => 10 };
     const groups = times.map((time) => Date.parse(time));
@@ -178,7 +178,7 @@ describe('an axis of time', () => {
     expect(read(info)).toEqual(['2018 30, 2020 126, 2022 253']);
   });
 
-  it.each([[['2026-03-01T00:00']], [[]]])('shows something for %j', (times) => {
+  it.each([[['2026-03-01T00:00']], [[]]])('shows labels for %j', (times) => {
     const info = create(times, { startGroupOffset: 0.5, endGroupOffset: 0.5 });
     expect(info.getLabelLevels().length).toBeGreaterThan(0);
     expect(info.getUnboundedCoordAt(info.getDataMin())).toBe(150);

@@ -15,10 +15,10 @@ interface Positions {
   readonly step: number;
 }
 
-/** An axis of time. Its values are milliseconds, and are read by the clocks of the user. */
+/** A time axis. Its values are in milliseconds, and are displayed in the user's time zone. */
 export class TimeAxisInfo extends BaseAxisInfo {
   readonly #room: LabelRoom;
-  /** Of the data, in their order. */
+  /** Times of the data, in their order. */
   readonly #times: readonly number[];
   readonly #interval: number;
   readonly #skipsGaps: boolean;
@@ -54,7 +54,7 @@ export class TimeAxisInfo extends BaseAxisInfo {
   override getUnboundedCoordAt(time: number | undefined): number | undefined {
     if (time === undefined) return undefined;
     const [from, to] = [this.#toScale(this.MinValue), this.#toScale(this.MaxValue)];
-    // A single time stands in the middle.
+    // A single time is in the middle.
     const ratio = to === from ? 0.5 : (this.#toScale(time) - from) / (to - from);
     return this.StartCoord + ratio * (this.EndCoord - this.StartCoord);
   }
@@ -78,7 +78,7 @@ export class TimeAxisInfo extends BaseAxisInfo {
     return this.#levels;
   }
 
-  /** Where the data have gaps that the axis leaves out, all of them are equally far apart. */
+  /** If the axis skips gaps, all times of the data are equally far apart. */
   #toScale(time: number): number {
     return this.#skipsGaps ? this._timeToIndex(time) : time;
   }
@@ -90,7 +90,7 @@ export class TimeAxisInfo extends BaseAxisInfo {
     return time + (value - index) * (this.#timeAt(index + 1) - time);
   }
 
-  /** The index of a time among those of the data; between two of them a fraction. */
+  /** Returns the index of a time in the data. It's a fraction between two of them. */
   _timeToIndex(time: number): number {
     let [next, end] = [0, this.#times.length];
     while (next < end) {
@@ -102,7 +102,7 @@ export class TimeAxisInfo extends BaseAxisInfo {
     return next - 1 + (time - before) / (after - before || 1);
   }
 
-  /** Beyond the data the times go on as they do on average. */
+  /** Returns the time at an index. Beyond the data, times continue at the average interval. */
   #timeAt(index: number): number {
     const last = this.#times.length - 1;
     const inside = Math.max(0, Math.min(last, index));
@@ -122,7 +122,7 @@ export class TimeAxisInfo extends BaseAxisInfo {
       write,
     );
     const [from, to] = [Math.min(this.StartCoord, this.EndCoord), Math.max(this.StartCoord, this.EndCoord)];
-    // Half of the shortest label always finds room beyond the ends.
+    // Half of the shortest label always fits beyond the ends.
     const beyond = isHorizontal ? BaseAxisInfo.MIN_AXIS_BUFFER : height / 2;
     const span = { from: from - beyond, to: to + beyond };
 
@@ -138,7 +138,7 @@ export class TimeAxisInfo extends BaseAxisInfo {
       if (texts.first) first.push({ text: texts.first, tick, coord: tick, length: lengthOf(texts.first) });
       if (texts.second) {
         const length = lengthOf(texts.second);
-        // While the axis is moved, the unit in which it begins stays at its start.
+        // If the axis can be panned, the first larger unit stays at the start of the axis.
         const start = zoomAndScroll !== 'off' && before === undefined ? this.StartCoord : tick;
         const coord = isHorizontal ? start + (direction * length) / 2 : tick;
         second.push({ text: texts.second, tick, coord, length });
@@ -171,7 +171,7 @@ export class TimeAxisInfo extends BaseAxisInfo {
     const [min, max] = [this.MinValue, this.MaxValue];
     const { step, timeAxisType } = this.Options;
     const regular = (length: number): Positions => ({ times: getRegularTimes(min, max, length), step: length });
-    // A step that is far too small must not fill the memory.
+    // Prevents a step that is far too small from using up the memory.
     const isUsable = step !== undefined && (max - min) / step <= Math.abs(this.EndCoord - this.StartCoord);
     const found =
       isUsable && step > 0
@@ -184,7 +184,7 @@ export class TimeAxisInfo extends BaseAxisInfo {
     return { times: times.length > 0 ? times : [min], step: length };
   }
 
-  /** At the times of the data, where there is room for all of them. */
+  /** Returns the times of the data if there is space for all their labels, and regular times otherwise. */
   #findDataPositions(lengthOf: (text: string) => number, write: Writer, getRegular: () => Positions): Positions {
     const shown = this.#times.filter((time) => time >= this.MinValue && time <= this.MaxValue);
     if (this.#skipsGaps) return { times: shown, step: this.#interval };

@@ -1,12 +1,12 @@
 import { keepInside, skipUntilFree } from './spacing.ts';
 
-/** A text at a point in time, before it is known whether there is room for it. */
+/** A text at a point in time, before it's known whether it fits. */
 export interface TimeLabel {
   readonly text: string;
-  /** The middle of the text along the axis. */
+  /** Center of the text along the axis. */
   readonly coord: number;
   readonly length: number;
-  /** Where its time lies. */
+  /** Coordinate of its time. */
   readonly tick: number;
 }
 
@@ -15,14 +15,14 @@ interface Span {
   readonly to: number;
 }
 
-/** Labels that reach beyond the ends move back; what is longer than the whole axis goes. */
+/** Moves labels back if they extend beyond the ends, and removes those that are longer than the axis. */
 function fitInto<Label extends TimeLabel>(labels: readonly Label[], { from, to }: Span): readonly Label[] {
   return labels
     .filter(({ length }) => length <= to - from)
     .map((label) => ({ ...label, coord: keepInside(label.coord, label.length, from, to) }));
 }
 
-/** Keeps every second, third or fourth label, so that they lie evenly. */
+/** Keeps every second, third or fourth label, for example, so that they are evenly spaced. */
 export function thinEvenly<Label extends TimeLabel>(
   labels: readonly Label[],
   span: Span,
@@ -36,7 +36,7 @@ export function thinEvenly<Label extends TimeLabel>(
 export const isApart = (one: TimeLabel, other: TimeLabel, gap: number) =>
   Math.abs(one.coord - other.coord) >= (one.length + other.length) / 2 + gap;
 
-/** Keeps each label that has room behind the one kept before it. */
+/** Keeps each label that has space after the previously kept one. */
 export function thinGreedily<Label extends TimeLabel>(
   labels: readonly Label[],
   span: Span,
@@ -51,8 +51,8 @@ export function thinGreedily<Label extends TimeLabel>(
 }
 
 /**
- * Puts both levels into one column, where the axis stands upright. A larger unit stands above the smaller one of the same time. Where
- * there is no room for both, it takes the place.
+ * Merges both levels into one column for a vertical axis. A larger unit is placed above the smaller one of the same
+ * time, or replaces smaller ones if there is no space for both.
  */
 export function joinLevels<Label extends TimeLabel>(
   first: readonly Label[],
@@ -75,6 +75,6 @@ export function joinLevels<Label extends TimeLabel>(
   return [...rest, ...second].toSorted((one, other) => one.coord - other.coord);
 }
 
-/** The two labels of one time touch. */
+/** The two labels of the same time may touch. */
 const isFreeOf = (before: TimeLabel | undefined, label: TimeLabel, gap: number) =>
   !before || before.tick === label.tick || isApart(before, label, gap);

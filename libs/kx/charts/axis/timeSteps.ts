@@ -4,7 +4,7 @@ export const TIME_SECOND = 1000;
 export const TIME_MINUTE = 60 * TIME_SECOND;
 export const TIME_HOUR = 60 * TIME_MINUTE;
 export const TIME_DAY = 24 * TIME_HOUR;
-// Months and years differ in length, also by an hour when the clocks change.
+// Months and years vary in length, also by an hour when daylight saving time starts or ends.
 export const TIME_MONTH_MIN = 28 * TIME_DAY - TIME_HOUR;
 export const TIME_MONTH_MAX = 31 * TIME_DAY + TIME_HOUR;
 export const TIME_YEAR_MIN = 365 * TIME_DAY - TIME_HOUR;
@@ -12,7 +12,7 @@ export const TIME_YEAR_MAX = 366 * TIME_DAY + TIME_HOUR;
 
 export type Granularity = 'year' | 'month' | 'day' | 'hour' | 'minute' | 'second';
 
-/** Of a day on which the clocks are put forward. */
+/** Length of the day on which daylight saving time starts. */
 const SHORTEST_DAY = TIME_DAY - TIME_HOUR;
 
 const units: readonly (readonly [Granularity, number])[] = [
@@ -36,17 +36,17 @@ const steps: readonly (readonly [range: number, step: number])[] = [
   [30 * TIME_SECOND, 5 * TIME_SECOND],
 ];
 
-/** The unit by which neighbouring labels of an axis differ. */
+/** Returns the unit in which neighboring labels of an axis differ. */
 export function getGranularity(range: number, step = 0): Granularity {
   return units.find(([, length]) => step >= length || range >= 6 * length)?.[0] ?? 'second';
 }
 
-/** The distance of labels that suits the range on show. */
+/** Returns the distance between labels that suits the visible range. */
 export function getStepFor(range: number): number {
   return steps.find(([from]) => range >= from)?.[1] ?? TIME_SECOND;
 }
 
-/** The times from `min` to `max` at which the clocks show a multiple of the step, counted from New Year. */
+/** Returns the times from `min` to `max` at which clocks show a multiple of the step, counted from January 1. */
 export function getRegularTimes(
   min: number,
   max: number,
@@ -58,7 +58,7 @@ export function getRegularTimes(
   const times: number[] = [];
   const add = (clock: number): boolean => {
     const time = fromClock(clock, offset);
-    // An hour that the clocks skip would give the same time twice.
+    // An hour that the clocks skip would otherwise add the same time twice.
     if (time >= min && time <= max && time !== times.at(-1)) times.push(time);
     return time <= max;
   };
@@ -73,23 +73,23 @@ export function getRegularTimes(
     for (let clock = start; add(clock); ) clock += step;
     return times;
   }
-  // Up to an hour, steps of real time fall on full hours as well, and leave none out when the clocks are put back.
+  // Steps of up to an hour count elapsed time. They still fall on full hours, and skip none when the clocks go back.
   for (let time = min + (start - first); time <= max; time += step) times.push(time);
   return times;
 }
 
-/** How many years, months or days lie between two times. */
+/** Returns the number of years, months or other units between two times. */
 export function countUnits(from: number, to: number, unit: Granularity, offset: ClockOffset = ownOffset): number {
   const [first, second] = [new Date(toClock(from, offset)), new Date(toClock(to, offset))];
   const years = second.getUTCFullYear() - first.getUTCFullYear();
   if (unit === 'year') return years;
   if (unit === 'month') return 12 * years + second.getUTCMonth() - first.getUTCMonth();
-  // By the clocks a day always has 24 hours.
+  // In local time, a day always has 24 hours.
   if (unit === 'day') return Math.round((second.getTime() - first.getTime()) / TIME_DAY);
   return Math.round((to - from) / (units.find(([name]) => name === unit)?.[1] ?? TIME_SECOND));
 }
 
-/** Adds the times that regular data leave out. */
+/** Adds the times that are missing between regular data. */
 export function fillGaps(
   times: readonly number[],
   unit: Granularity,

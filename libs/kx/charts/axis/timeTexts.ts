@@ -12,7 +12,10 @@ const DATE_PARTS = ['day', 'month', 'year'] as const;
 
 type DatePart = (typeof DATE_PARTS)[number];
 
-/** The first level tells what changes from label to label, the second one the larger unit around it, where that changes. */
+/**
+ * The first level shows the unit that changes from label to label. The second one shows the larger unit if it has
+ * changed.
+ */
 export interface TimeTexts {
   readonly first: string | undefined;
   readonly second: string | undefined;
@@ -43,9 +46,9 @@ const names = new Map<string, LocaleForms>();
 
 interface LocaleForms {
   readonly order: readonly DatePart[];
-  /** What East Asian dates have behind their numbers. */
+  /** Characters after the numbers in East Asian dates. */
   readonly behind: Readonly<Record<DatePart, string>>;
-  /** Undefined where the day has 24 hours. */
+  /** Undefined if the locale uses a 24-hour clock. */
   readonly dayPeriods: { readonly am: string; readonly pm: string; readonly isBefore: boolean } | undefined;
   readonly writeNumber: (value: number, digits?: number) => string;
 }
@@ -73,7 +76,7 @@ function getForms(locale: string): LocaleForms {
   return forms;
 }
 
-/** Charts of the page name months as its texts do. */
+/** Uses the application's month names if the chart has the same locale. */
 function monthsOf(locale: string): readonly string[] {
   if (locale === Config.getLocale()) return LocaleData.getMonthNames('abbreviated');
   return Object.values(calendarOf(LocaleData.__getBundle(locale), 'gregory').months['stand-alone'].abbreviated);
@@ -82,12 +85,15 @@ function monthsOf(locale: string): readonly string[] {
 export interface TimeWriterOptions {
   readonly locale: string;
   readonly isRightToLeft: boolean;
-  /** Second-level texts stand between the first-level ones there, and have to say more. */
+  /**
+   * True for a vertical axis. Its second-level texts are between the first-level ones, so they always include the
+   * month.
+   */
   readonly isUpright: boolean;
   readonly offset?: ClockOffset;
 }
 
-/** Writes the labels of a time axis, as short as their neighbours allow. */
+/** Formats the labels of a time axis, as short as their neighbors allow. */
 export class TimeWriter {
   readonly #forms: LocaleForms;
   readonly #months: readonly string[];
@@ -101,7 +107,7 @@ export class TimeWriter {
     this.#months = monthsOf(options.locale);
   }
 
-  /** `before` is the time of the label before this one. The first label tells all. */
+  /** `before` is the time of the previous label. The first label shows all parts. */
   write(time: number, before: number | undefined, granularity: Granularity): TimeTexts {
     const now = readClock(time, this.#offset);
     const last = before === undefined ? undefined : readClock(before, this.#offset);
@@ -167,7 +173,7 @@ interface DateConverter extends ValueConverter {
   resolvedOptions?(): object;
 }
 
-/** By the application's own converter. A text that says the same as the one before it is left out. */
+/** Formats a time with the application's converter. Undefined if the text only repeats the previous one. */
 export function convertTime(
   converter: DateConverter | undefined,
   time: number,
@@ -181,7 +187,7 @@ export function convertTime(
   if (!converter) return undefined;
   const text = convertBy(converter, toDate(time));
   if (before === undefined || text !== convertBy(converter, toDate(before))) return text;
-  // "1" for the first of two months is no repetition.
+  // Equal texts can mean different dates, such as "J" for June and July.
   const [now, last] = [readClock(time, offset), readClock(before, offset)];
   const isWritten = (part: 'month' | 'day') => Reflect.get(converter.resolvedOptions?.() ?? {}, part) !== undefined;
   const isOther =

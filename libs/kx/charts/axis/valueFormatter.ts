@@ -8,12 +8,13 @@ type NumberConverter = ValueConverter & { resolvedOptions?(): { readonly style?:
 
 const failed = new WeakSet<ValueConverter>();
 
-/** What a converter of the page makes of a value. Undefined where it fails: the others are still worth seeing. */
+/** Formats a value with a converter of the application. Undefined if it throws, so that other values still appear. */
 export function convertBy(converter: ValueConverter | undefined, value: unknown): string | undefined {
   try {
     return converter?.format(value) ?? undefined;
   } catch (error) {
-    if (converter && !failed.has(converter)) Logger.error('A converter of the page failed:', error);
+    if (converter && !failed.has(converter))
+      Logger.error('Failed to format a value with a converter of the application:', error);
     if (converter) failed.add(converter);
     return undefined;
   }
@@ -26,7 +27,7 @@ const scales = (['none', 'thousand', 'million', 'billion', 'trillion', 'quadrill
   factor: index * SCALING_FACTOR_DIFFERENCE,
 }));
 
-// Shared by all axes of a page: they follow the locale by themselves.
+// Shared by all axes, because these converters follow changes of the locale.
 const plainScale = new IntlNumberConverter({ decimalFormat: 'standard', nu: 'latn', useGrouping: false });
 const shortScale = new IntlNumberConverter({ decimalFormat: 'short', nu: 'latn', useGrouping: false });
 const byPlaces = new Cache<number | undefined, IntlNumberConverter>(50);
@@ -42,14 +43,14 @@ function getConverter(places: number | undefined): IntlNumberConverter {
 
 const throughLastDigit = /^.*\p{Nd}/su;
 
-/** Writes the values of an axis as short as they can be told apart: 2K for 2000 on an axis to 10,000. */
+/** Formats the values of an axis as short as possible while they remain distinct: 2K for 2000 on an axis to 10,000. */
 export class LinearScaleAxisValueFormatter {
-  /** The power of ten by which all values are divided. */
+  /** Power of ten that all values are divided by. */
   readonly #factor: number;
   readonly #decimalPlaces: number | undefined;
   #short: { readonly isPlain: boolean; readonly digits: number; readonly suffix: string } | undefined;
 
-  /** For one value alone, `min`, `max` and it are the same, and the increment is 0. */
+  /** For a single value, `min` and `max` are that value, and the increment is 0. */
   constructor(
     min: number,
     max: number,
@@ -66,18 +67,21 @@ export class LinearScaleAxisValueFormatter {
     return this.#decimalPlaces;
   }
 
-  /** An absent value comes back as it is. */
+  /** Returns null and undefined unchanged. */
   format<Value>(value: Value, converter?: NumberConverter): string | Extract<Value, null | undefined>;
   format(value: unknown, converter?: NumberConverter): string | null | undefined {
     if (value === undefined || value === null) return value;
     const { digits, suffix } = this.#getShortForm(converter?.resolvedOptions?.().style === 'unit');
     const scaled = Number.parseFloat(String(value)) * (digits / 10 ** this.#factor);
     const text = convertBy(converter, scaled) ?? this.#write(scaled, digits);
-    // Many languages write the currency last: "1,2 Mio. €".
+    // Many languages write the currency last, so the suffix follows the number: "1,2 Mio. €".
     return value === 0 ? text : text.replace(throughLastDigit, (number) => `${number}${suffix}`);
   }
 
-  /** How the locale shortens 1000 or 1,000,000. Some don't: German writes "1000", which leaves all values as they are. */
+  /**
+   * Returns how the locale abbreviates 1000 or 1,000,000. Some don't: German writes "1000", so all values stay as they
+   * are.
+   */
   #getShortForm(isPlain: boolean) {
     if (this.#short?.isPlain === isPlain) return this.#short;
     const text = (isPlain ? plainScale : shortScale).format(10 ** this.#factor);
@@ -87,7 +91,7 @@ export class LinearScaleAxisValueFormatter {
   }
 
   #write(scaled: number, digits: number): string {
-    // The places are reckoned for values that are divided by the whole factor.
+    // The number of decimals applies to values that are divided by the full factor.
     return getConverter(this.#decimalPlaces && Math.max(0, this.#decimalPlaces - powerOfTen(digits))).format(scaled);
   }
 }

@@ -67,9 +67,9 @@ export const kxChart = element(
   {
     ...plxProperties,
     type: string.as<NonNullable<ChartOptions['type']>>(),
-    /** What a template in the slot "itemTemplate" calls its row. */
+    /** Name by which a template in the slot "itemTemplate" refers to its row. */
     as: string.or(''),
-    /** The rows, which become items by that template. */
+    /** Rows that this template turns into items. */
     data: object<DataProvider>(),
     series: anything<readonly ChartSeries[]>(),
     groups: anything<readonly ChartGroup[]>(),

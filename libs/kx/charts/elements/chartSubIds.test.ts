@@ -10,12 +10,12 @@ it.each([
   ['legend:section[0][1]:item[2]', { subId: 'kx-legend-item', sectionIndexPath: [0, 1], itemIndex: 2 }],
   ['tooltip', { subId: 'kx-chart-tooltip' }],
   ['pieCenterLabel', { subId: 'kx-chart-pie-center-label' }],
-] as const)('%s has a name for tests of applications, which leads back to it', (subId, locator) => {
+] as const)('converts %s to a locator and back', (subId, locator) => {
   expect(subIdToLocator(subId)).toEqual(locator);
   expect(locatorToSubId(locator)).toBe(subId);
 });
 
-it('passes on names that it does not know, and has none for parts without one', () => {
+it('keeps unknown sub-IDs, and returns an empty locator for parts without one', () => {
   expect(locatorToSubId({ subId: 'other' })).toBe('other');
   expect([subIdToLocator('legend:section[0]'), subIdToLocator('other')]).toEqual([{}, {}]);
 });

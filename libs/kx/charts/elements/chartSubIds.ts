@@ -9,7 +9,7 @@ const inBrackets = (numbers: unknown) =>
     .join('');
 const numbersIn = (text: string) => [...text.matchAll(/\[(\d+)\]/g)].map(([, number]) => Number(number));
 
-/** From the name that tests of applications use for a part of a chart to the chart's own. */
+/** Converts the locator that an application's UI tests use for a part of a chart to the chart's own sub-ID. */
 export function locatorToSubId(locator: SubIdLocator): string | undefined {
   const { subId, seriesIndex, itemIndex, index, indexPath, axis, sectionIndexPath } = locator;
   switch (subId) {
@@ -34,7 +34,7 @@ export function locatorToSubId(locator: SubIdLocator): string | undefined {
   }
 }
 
-/** Empty for a part that has no name of its own. */
+/** Returns an empty object for a part without a locator. */
 export function subIdToLocator(subId: string): SubIdLocator {
   const [first = 0, second = 0] = numbersIn(subId);
   const [axis = ''] = subId.split(':');

@@ -1,7 +1,7 @@
 import { Logger } from '../../kernel/logger.ts';
 
 interface Drawn {
-  /** False where there is nothing to draw now. */
+  /** Returns false if there is nothing to draw. */
   measure(): boolean;
   draw(): void;
 }
@@ -12,14 +12,14 @@ function attempt(step: () => boolean): boolean {
   try {
     return step();
   } catch (error) {
-    Logger.error('A gauge could not be drawn:', error);
+    Logger.error('Failed to draw a gauge:', error);
     return false;
   }
 }
 
 /**
- * Draws what comes into the page in one go, such as the gauges on the cards of a list. All of them measure before the first one draws,
- * so the page is laid out once, and not once for each.
+ * Draws widgets together that are added to the page at the same time, such as the gauges on the cards of a list. All of
+ * them measure before the first one draws, so the browser lays out the page once, not once per widget.
  */
 export function drawTogether(widget: Drawn): void {
   waiting.add(widget);

@@ -18,16 +18,16 @@ export const metricLabel = {
   textType: oneOf('number', 'percent'),
 };
 
-/** What all gauges have. */
+/** Properties that all gauges have. */
 export const gaugeProperties = {
   ...plxProperties,
   min: number.or(0),
   max: number.or(100),
   value: number.writeback(),
-  /** Of a drag or a preview under way. */
+  /** Value during a drag or a preview. */
   transientValue: number.readOnly().writeback(),
   thresholds: list(object<GaugeThreshold>()),
-  /** Those of the theme, unless the page sets them. */
+  /** Colors default to those of the theme. */
   color: string,
   borderColor: string,
   visualEffects: oneOf('auto', 'none').or('auto'),
@@ -41,10 +41,10 @@ export const gaugeProperties = {
   translations: record(Object.fromEntries(Object.keys(strings).map((key) => [key, string]))).or({}),
 };
 
-/** The component makes its own copies of what it is given. */
+/** Options that aren't cloned here, because the component makes its own copies. */
 const shared: NoClonePaths = { label: true, metricLabel: true, plotArea: true, translations: true };
 
-/** Hands on what the user does with the value. */
+/** Updates the element's properties when the user changes the value. */
 export abstract class GaugeWidget<Options extends BaseOptions, Component extends PlxComponent> extends PlxBaseComponent<
   Options,
   Component
@@ -61,7 +61,7 @@ export abstract class GaugeWidget<Options extends BaseOptions, Component extends
     return shared;
   }
 
-  /** The first picture waits for those that come into the page together with it. */
+  /** Draws the first picture together with those of other gauges that are added to the page at the same time. */
   protected override _Render(sizeOnly = false): void {
     if (this._optionsCopy) {
       super._Render(sizeOnly);
@@ -71,14 +71,15 @@ export abstract class GaugeWidget<Options extends BaseOptions, Component extends
     drawTogether(this);
   }
 
-  /** For `drawTogether`. */
+  /** Called by `drawTogether`. */
   measure(): boolean {
     return this._Measure();
   }
 
   draw(): void {
     const context = this._context;
-    // While gauges measure, the page need not lay out the empty drawings in them. One in the drawing of another widget has none.
+    // Adds the SVG only now, so that the browser doesn't lay out empty ones while gauges measure. A gauge in another
+    // widget's drawing has no SVG of its own.
     if (context?.getContainer() === this.element) this.element.append(context.getSvgDocument());
     this._Draw();
   }

@@ -15,7 +15,7 @@ const key = (element: HTMLElement, name: string, keyCode: number) =>
 
 const overlayOf = (element: HTMLElement) => [...element.querySelectorAll('rect')].at(-1);
 
-it('a ring has the colour of the threshold in which its value lies, and says what it shows', async () => {
+it('a ring gauge has the color of the threshold that contains its value, and describes the value', async () => {
   const thresholds = [{ max: 67, color: 'teal' }, { color: 'red' }, { max: 27, color: 'navy' }];
   const gauge = await page.show('<kx-status-meter-gauge></kx-status-meter-gauge>', {
     value: 27,
@@ -35,14 +35,14 @@ it('a ring has the colour of the threshold in which its value lies, and says wha
   expect(gauge.textContent).toBe('No data to display');
 });
 
-it('the text "false" lets the user set the value, by mouse and by keys', async () => {
+it('readonly="false" lets the user set the value by mouse and keyboard', async () => {
   const gauge = await page.show('<kx-status-meter-gauge readonly="false" value="40"></kx-status-meter-gauge>');
   Object.assign(gauge.style, { width: '102px', height: '20px' });
   await vi.waitFor(() => expect(overlayOf(gauge)?.getAttribute('width')).toBe('102'));
   const { left, top } = gauge.getBoundingClientRect();
   mouse(overlayOf(gauge), 'mousedown', left + 51, top + 5);
   expect([gauge.value, gauge.transientValue]).toEqual([40, 50]);
-  // The button comes up outside, where the gauge itself hears nothing of it.
+  // Releases the button outside, where the gauge itself receives no events.
   mouse(document, 'mousemove', left + 76, top + 90);
   mouse(document, 'mouseup', left + 81, top + 90);
   expect(gauge.value).toBeCloseTo(80);
@@ -54,13 +54,13 @@ it('the text "false" lets the user set the value, by mouse and by keys', async (
   expect(gauge.value).toBe(81);
 });
 
-it('stars show what a click would choose, and keep the choice', async () => {
+it('a rating gauge previews the value that a click would choose, and keeps the choice', async () => {
   const gauge = await page.show('<kx-rating-gauge value="1"></kx-rating-gauge>');
   Object.assign(gauge.style, { width: '202px', height: '42px' });
   gauge.dispatchEvent(new PointerEvent('pointerover'));
   await vi.waitFor(() => expect(overlayOf(gauge)?.getAttribute('width')).toBe('202'));
   const { left, top } = gauge.getBoundingClientRect();
-  // Other tests may have left the real one here.
+  // Other tests may have left the mouse here.
   mouse(overlayOf(gauge), 'mouseout', 0, 0);
   mouse(overlayOf(gauge), 'mouseover', left + 95, top + 20);
   expect([gauge.value, gauge.transientValue]).toEqual([1, 3]);
@@ -71,7 +71,7 @@ it('stars show what a click would choose, and keep the choice', async () => {
   expect([gauge.value, gauge.changed]).toEqual([4, true]);
 });
 
-it('stars that the user has counted by keys are kept when the focus goes elsewhere', async () => {
+it('a rating gauge keeps a value chosen with the keyboard when it loses the focus', async () => {
   const gauge = await page.show('<kx-rating-gauge value="2"></kx-rating-gauge>');
   gauge.focus();
   key(gauge, 'ArrowRight', 39);
@@ -81,7 +81,7 @@ it('stars that the user has counted by keys are kept when the focus goes elsewhe
   key(gauge, 'ArrowRight', 39);
   gauge.blur();
   expect([gauge.value, gauge.changed]).toEqual([4, true]);
-  // What the page sets meanwhile is no choice of the user.
+  // A value that the application sets isn't a choice of the user.
   Object.assign(gauge, { changed: false, value: 5 });
   await page.settle();
   gauge.focus();
@@ -89,13 +89,13 @@ it('stars that the user has counted by keys are kept when the focus goes elsewhe
   expect([gauge.value, gauge.changed]).toEqual([5, false]);
 });
 
-describe('a finger', () => {
+describe('a touch on a rating gauge', () => {
   beforeEach(() => Agent.setTouchDevice(true));
   afterEach(() => Agent.setTouchDevice(undefined));
 
   it.each([
     [
-      'scrolls the page over stars',
+      'scrolls the page if it moves across the stars',
       [
         [20, 20],
         [22, 60],
@@ -105,7 +105,7 @@ describe('a finger', () => {
       false,
     ],
     [
-      'draws along the stars',
+      'chooses a value if it moves along the stars',
       [
         [20, 20],
         [60, 24],
@@ -115,9 +115,9 @@ describe('a finger', () => {
       4,
       true,
     ],
-    ['taps a star', [[95, 20]], 'touchend', 3, true],
+    ['chooses the tapped star', [[95, 20]], 'touchend', 3, true],
     [
-      'is taken away by the system',
+      'restores the value if the system cancels it',
       [
         [20, 20],
         [130, 24],
@@ -126,7 +126,7 @@ describe('a finger', () => {
       1,
       true,
     ],
-  ] as const)('that %s', async (_name, places, last, value, isTaken) => {
+  ] as const)('%s', async (_name, places, last, value, isTaken) => {
     const gauge = await page.show('<kx-rating-gauge value="1"></kx-rating-gauge>');
     Object.assign(gauge.style, { width: '202px', height: '42px' });
     page.host.style.height = '200vh';
@@ -153,7 +153,7 @@ it.each([
   [12.5, 100, '12.5'],
   [950, 1000, '950'],
   [-12.5, 0, '-12.5'],
-])('a bar tells its value %j of %j whole', async (value, max, text) => {
+])('a bar gauge shows its value %j (maximum %j) in full beside the bar', async (value, max, text) => {
   const gauge = await page.show('<kx-status-meter-gauge></kx-status-meter-gauge>', {
     value,
     min: max === 0 ? -20 : 0,
@@ -167,7 +167,7 @@ it.each([
   expect((label?.left ?? 0) >= (bar?.right ?? 0) || (label?.right ?? 0) <= (bar?.left ?? 0)).toBe(true);
 });
 
-it('a picture that can not be loaded keeps nobody waiting', async () => {
+it('a rating gauge becomes ready even if its image fails to load', async () => {
   const gauge = await page.show('<kx-rating-gauge></kx-rating-gauge>', {
     value: 2,
     selectedState: { source: 'data:image/png;base64,AAAA' },
@@ -176,7 +176,7 @@ it('a picture that can not be loaded keeps nobody waiting', async () => {
   expect(gauge.querySelector('image')).toBeNull();
 });
 
-it('a lamp has the colour of its threshold', async () => {
+it('an LED gauge has the color of its threshold', async () => {
   const lamp = await page.show('<kx-led-gauge></kx-led-gauge>', {
     value: 90,
     thresholds: [{ max: 50, color: 'green' }, { color: 'red' }],

@@ -27,7 +27,7 @@ const look = {
   boxPlot: record({ medianStyle: anything(), q2Color: string, q3Color: string, whiskerEndLength: text }),
 };
 
-// Templates describe what a chart draws by these elements. Nobody ever makes one of them.
+// Templates use these elements to describe the items of a chart. No instances are ever created.
 
 export const kxChartItem = element('kx-chart-item', {
   ...look,

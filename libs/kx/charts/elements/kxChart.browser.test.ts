@@ -28,7 +28,7 @@ const template = `<kx-chart type="bar" drilling="on" hide-and-show-behavior="wit
 const barsIn = (root: Element) => [...root.querySelectorAll('path[cursor="pointer"]')];
 const move = { bubbles: true, clientX: 50, clientY: 50 };
 
-it('draws rows by their templates, says what they are worth, and opens them by a double click', async () => {
+it('draws rows with its templates, shows values in a tooltip, and drills on a double click', async () => {
   const drilled: unknown[] = [];
   const data = new ArrayDataProvider(rows, { keyAttributes: 'id' });
   await page.bind(template, { data, drill: ({ detail }: CustomEvent) => drilled.push(detail) });
@@ -54,7 +54,7 @@ it('draws rows by their templates, says what they are worth, and opens them by a
   expect(drilled).toEqual([expect.objectContaining({ id: 2, series: 'Warm', group: 'Website', itemData: rows[1] })]);
 });
 
-it('writes back what the user hides in the legend, and shows it again as before', async () => {
+it('writes back the categories that the user hides in the legend, and restores the axis when they are shown again', async () => {
   const chart = await page.show('<kx-chart></kx-chart>', {
     type: 'bar',
     groups: ['a', 'b'],
@@ -83,15 +83,15 @@ it('writes back what the user hides in the legend, and shows it again as before'
   expect(axis()).toEqual(before);
 });
 
-/** The component that has drawn the element's picture. */
+/** Returns the component that drew the element's picture. */
 function drawnBy(element: Element): Chart {
   let node = findOwner(element.querySelector('svg text'));
   while (node && !(node instanceof Chart)) node = node.getParent();
-  if (!node) throw new Error('Nothing is drawn');
+  if (!node) throw new Error('No chart was drawn');
   return node;
 }
 
-it('keeps the range that the user has come to for the next render, and tells of it', async () => {
+it('keeps the range that the user has chosen for the next render, and reports it', async () => {
   const heard: unknown[] = [];
   const xAxis = { title: 'Week', viewportStartGroup: 'a' };
   const series = [{ id: 'Won', items: [1, 2, 3] }];
@@ -116,7 +116,7 @@ it('keeps the range that the user has come to for the next render, and tells of 
   ]);
 });
 
-it('takes dates as text for the ends of its axis and for what it marks there, and names where they are no dates', async () => {
+it("accepts dates as text for its range and reference objects, and shows group names that aren't dates", async () => {
   const series = [{ id: 'Won', items: [1, 2, 3] }];
   const chart = await page.show('<kx-chart x-axis.viewport-max="2026-03-05"></kx-chart>', {
     type: 'line',
@@ -135,7 +135,7 @@ it('takes dates as text for the ends of its axis and for what it marks there, an
   expect(chart.textContent).toContain('South');
 });
 
-it('names an item without an id by its series and group, and shows it as selected from then on', async () => {
+it('identifies a selected item without an ID by its series and group, also in the next render', async () => {
   const chart = await page.show('<kx-chart></kx-chart>', {
     type: 'bar',
     groups: ['a', 'b'],
@@ -152,7 +152,7 @@ it('names an item without an id by its series and group, and shows it as selecte
   expect(selected.map((peer) => peer.getGroup())).toEqual(['b']);
 });
 
-it('says that its data could not be loaded, and draws them once they come', async () => {
+it('shows that its data failed to load, and draws them after a refresh', async () => {
   const log = vi.spyOn(console, 'error').mockReturnValue();
   const data = new ArrayDataProvider(rows, { keyAttributes: 'id' });
   const fetch = vi.spyOn(data, 'fetchFirst').mockImplementation(() => {

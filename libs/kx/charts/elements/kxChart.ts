@@ -31,14 +31,14 @@ import { orderByTime, toSeries } from './rowsToSeries.ts';
 
 type ChartOptions = OptionsOf<typeof kxChart>;
 
-/** Types that show each row by itself, as a part of a whole. */
+/** Types that show each row as a separate part of a whole. */
 const typesOfSlices: readonly unknown[] = ['pie', 'funnel', 'pyramid'];
 
 const viewportFields = ['endGroup', 'startGroup', 'xMax', 'xMin', 'yMax', 'yMin'] as const;
 const selectionFields = [...viewportFields, 'y2Max', 'y2Min'] as const;
 const dataFields = ['data', 'seriesData', 'groupData', 'itemData'] as const;
 
-/** By the kind of what was drilled. */
+/** Event and its details, by the type of the drilled part. */
 const drills: Readonly<Record<string, readonly [type: string, fields: readonly string[]]>> = {
   item: ['itemDrill', ['id', 'series', 'group', 'data', 'itemData', 'seriesData', 'groupData']],
   group: ['groupDrill', ['group', 'groupData', 'id', 'items']],
@@ -56,10 +56,10 @@ function pick(source: unknown, fields: readonly string[]): PlainRecord {
 const isGiven = (value: unknown) => value !== undefined && value !== null;
 
 Config.addStrings({ root: { 'kx-kxChart': strings } }).catch((error: unknown) =>
-  Logger.error('The texts of charts are not in use:', error),
+  Logger.error('Failed to add the texts of charts:', error),
 );
 
-/** Draws the rows of a data provider, or series that the page has put together itself, as a chart of any type. */
+/** Draws the rows of a data provider, or series defined by the application, as a chart of any type. */
 export class KxChart extends PlxBaseComponent<ChartOptions, Chart> {
   static override readonly widgetName = 'kxChart';
   static override readonly defaults = kxChart.defaults;
@@ -142,7 +142,9 @@ export class KxChart extends PlxBaseComponent<ChartOptions, Chart> {
     return isPlainRecord(dnd) && isPlainRecord(dnd.drag) && Object.keys(dnd.drag).length > 0;
   }
 
-  /** The rows name their series and groups; the chart wants the items of each series, group by group. */
+  /**
+   * Each row contains its series and group, but the chart expects a list of items for each series, ordered by group.
+   */
   protected override _ProcessTemplates(
     dataProperty: string,
     rows: FetchedRows,
@@ -182,7 +184,7 @@ export class KxChart extends PlxBaseComponent<ChartOptions, Chart> {
     else super._HandleEvent(event);
   }
 
-  /** Adds what the template for series, or for groups, says of each. */
+  /** Adds the settings that the template for series or groups defines for each entry. */
   #describe(
     slot: string,
     elementName: string,
@@ -205,7 +207,7 @@ export class KxChart extends PlxBaseComponent<ChartOptions, Chart> {
     });
   }
 
-  /** While a marquee is drawn, the page is told what it would select. */
+  /** While the user draws a marquee, reports the items that it would select. */
   #handleSelection(event: Extract<ComponentEvent, { type: 'selection' }>): void {
     const { selection } = event;
     if (!selection) return;
@@ -224,7 +226,7 @@ export class KxChart extends PlxBaseComponent<ChartOptions, Chart> {
     else this._UserOptionChange('selection', items, details);
   }
 
-  /** The options keep the range, so that the next render shows the same. */
+  /** Stores the range in the options, so that the next render shows the same range. */
   #handleViewport(event: Extract<ComponentEvent, { type: 'viewportChange' }>): void {
     const range = pick(event, viewportFields);
     const isComplete = pick(event, ['complete']).complete === true;

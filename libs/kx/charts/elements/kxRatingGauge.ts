@@ -21,13 +21,13 @@ export const kxRatingGauge = element(
   'kx-rating-gauge',
   {
     ...gaugeProperties,
-    /** How many shapes there are. */
+    /** Number of shapes. */
     max: number.or(5),
     value: number.or(0).writeback(),
     step: number.or(1),
     readonly: boolean.or(false),
     disabled: boolean.or(false),
-    /** Whether the user has set the value. */
+    /** True if the user has set the value. */
     changed: boolean.or(false).writeback(),
     orientation: oneOf('horizontal', 'vertical').or('horizontal'),
     size: oneOf('small', 'medium', 'large', 'fit').or('fit'),

@@ -4,7 +4,7 @@ import 'kxs/kxchart';
 
 const page = useTestPage();
 
-it('draws a line as small as a word, and keeps its title as tooltip and name', async () => {
+it('draws a line without texts, and uses its title as tooltip and accessible name', async () => {
   const chart = await page.show('<kx-spark-chart title="Won since October"></kx-spark-chart>', {
     items: [3, 5, { value: 2, low: 1 }, 8],
   });

@@ -32,7 +32,7 @@ export const kxSparkChart = element(
     referenceObjects: list(object<ReferenceObject>()).or([]),
     tooltip: record({ renderer: onlyBound<(context: object) => unknown>() }).or({}),
     type: oneOf('line', 'area', 'lineWithArea', 'bar').or('line'),
-    /** That of the first series in the theme, unless the page sets one. */
+    /** Defaults to the color of the first series in the theme. */
     color: string,
     areaColor: string.or(''),
     areaSvgClassName: string.or(''),
@@ -61,16 +61,19 @@ export const kxSparkChart = element(
 
 const texts = { ...strings, componentName: 'Spark chart' };
 Config.addStrings({ root: { 'kx-kxSparkChart': texts } }).catch((error: unknown) =>
-  Logger.error('The texts of spark charts are not in use:', error),
+  Logger.error('Failed to add the texts of spark charts:', error),
 );
 
 export class KxSparkChart extends PlxBaseComponent<OptionsOf<typeof kxSparkChart>, SparkChart> {
   static override readonly widgetName = 'kxSparkChart';
   static override readonly defaults = kxSparkChart.defaults;
-  /** Taken from the element, where it would show a tooltip of the browser's own. */
+  /** Title of the element. It's removed from there, because the browser would show a tooltip of its own for it. */
   #title: string | undefined;
 
-  /** What a test of an application reads of an item, each value by a method: `getValue()`, `isSelected()`. */
+  /**
+   * Returns an item for an application's UI tests. Each value has a getter method, such as `getValue()` or
+   * `isSelected()`.
+   */
   getDataItem(index: number): object | null {
     const item = this._component?.getAutomation().getDataItem(index);
     return item ? this._AddAutomationGetters(item) : null;

@@ -8,7 +8,7 @@ const itemsOf = (rows: readonly Row[]) =>
 
 it.each([
   {
-    what: 'with gaps where a series has nothing',
+    what: 'series with gaps',
     rows: [
       [1, ['Web'], 'Hot'],
       [2, ['Fair'], 'Hot'],
@@ -18,7 +18,7 @@ it.each([
     series: { Hot: [1, 2], Warm: [null, 3] },
   },
   {
-    what: 'in groups within groups',
+    what: 'nested groups',
     rows: [
       [1, ['N', 'a'], 's'],
       [2, ['S', 'a'], 's'],
@@ -31,7 +31,7 @@ it.each([
     series: { s: [1, 3, 2] },
   },
   {
-    what: 'without losing one of two that name the same place',
+    what: 'two rows with the same series and group',
     rows: [
       [1, 'Web', 's'],
       [2, 'Web', 's'],
@@ -41,7 +41,7 @@ it.each([
     series: { s: [1, 2, 3] },
   },
   {
-    what: 'at different depths',
+    what: 'groups at different depths',
     rows: [
       [1, ['N'], 's'],
       [2, ['N', 'a'], 's'],
@@ -50,13 +50,13 @@ it.each([
     series: { s: [1, 2] },
   },
   {
-    what: 'one after the other where they name nothing',
+    what: 'rows without series and group',
     rows: [[1], [2]],
     groups: [{ id: 1 }, { id: 2 }],
     series: { undefined: [1, 2] },
   },
   {
-    what: 'as slices',
+    what: 'slices',
     rows: [
       [1, ['Q1'], 'Hot'],
       [2, ['Q2'], 'Warm'],
@@ -66,8 +66,8 @@ it.each([
     groups: [{ id: 'Q1' }],
     series: { Hot: [1], Warm: [2], Q3: [3] },
   },
-  { what: 'when there are none', rows: [], groups: [], series: {} },
-] as const)('sorts rows $what', ({ rows, groups, series, ...options }) => {
+  { what: 'an empty list', rows: [], groups: [], series: {} },
+] as const)('converts $what to series and groups', ({ rows, groups, series, ...options }) => {
   const found = toSeries(itemsOf(rows), 'isOfSlices' in options);
   expect(found.groups).toMatchObject(groups);
   const values = found.series.map(({ id, items }) => [String(id), items.map((item) => item?.value ?? null)]);
@@ -80,7 +80,7 @@ it.each([
   { type: 'auto', dates: ['2026-03-02', 'soon'], order: [0, 1] },
   { type: 'enabled', dates: ['soon', 'later'], order: [0, 1] },
   { type: 'disabled', dates: ['2026-03-02', '2026-03-01'], order: [0, 1] },
-])('orders rows of $dates by their time where that is "$type"', ({ type, dates, order }) => {
+])('orders rows with the dates $dates for the time axis type "$type"', ({ type, dates, order }) => {
   const rows = itemsOf(dates.map((date, index) => [index, date]));
   expect(orderByTime(rows, type).map((row) => row?.id)).toEqual(order);
 });

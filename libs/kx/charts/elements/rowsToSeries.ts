@@ -13,7 +13,7 @@ interface GroupNode {
 export interface SeriesOfRows {
   readonly id?: Id;
   readonly name?: string;
-  /** By group. Null where the series has nothing. */
+  /** One item for each group. Null if the series has none there. */
   readonly items: readonly (ShapedItem | null)[];
 }
 
@@ -25,7 +25,7 @@ interface SeriesAndGroups {
 const isMissing = (id: Id) => id === undefined || id === null || id === '';
 const isList = (id: Id): id is readonly Id[] => Array.isArray(id);
 
-/** A group within others is named by the list of their ids. */
+/** Returns the IDs from the outermost group to the item's own. Empty if the item has no group. */
 const pathOf = ({ groupId }: ShapedItem): readonly Id[] => {
   const path = isList(groupId) ? groupId : [groupId];
   return path.every((id) => id === undefined || id === null) ? [] : path;
@@ -33,7 +33,9 @@ const pathOf = ({ groupId }: ShapedItem): readonly Id[] => {
 
 const groupOf = (id: Id): GroupNode => ({ id, name: String(id ?? '') });
 
-/** A group as it is built up. Two items of one series that name the same group stand in places of their own. */
+/**
+ * A group while the tree of groups is built. If two items of a series have the same group, each gets its own branch.
+ */
 class Branch {
   readonly id: Id;
   readonly #inner = new KeyMap<Id, Branch[]>();
@@ -46,7 +48,7 @@ class Branch {
   add([id, ...path]: readonly Id[], series: number, item: ShapedItem): void {
     const twins = this.#inner.get(id) ?? [];
     this.#inner.set(id, twins);
-    // One that has items is no home for further groups, nor the other way round.
+    // A branch contains either items or other groups, never both.
     let branch = twins.find((twin) =>
       path.length > 0 ? twin.#items.size === 0 : twin.#inner.size === 0 && !twin.#items.has(series),
     );
@@ -65,7 +67,7 @@ class Branch {
     });
   }
 
-  /** What the series has in each group, in the order of the groups. */
+  /** Returns the items of a series in the order of the groups, with null for each group without one. */
   itemsOf(series: number): readonly (ShapedItem | null)[] {
     return this.#branches.flatMap((branch) =>
       branch.#branches.length > 0 ? branch.itemsOf(series) : [branch.#items.get(series) ?? null],
@@ -77,7 +79,7 @@ class Branch {
   }
 }
 
-/** Each slice is a series of its own. Without a name for it, that of its group is taken. */
+/** Creates a series for each slice. A slice without a series ID uses the ID of its group. */
 function toSlices(items: readonly ShapedItem[]): SeriesAndGroups {
   const series = items.map((item) => {
     const id = isMissing(item.seriesId) ? pathOf(item).at(-1) : item.seriesId;
@@ -87,8 +89,8 @@ function toSlices(items: readonly ShapedItem[]): SeriesAndGroups {
 }
 
 /**
- * Rows come in any order, and a line would run to and fro between them. Beside others that have a point in time, one without it has no
- * place on the axis.
+ * Sorts rows by time, because a line would otherwise go back and forth between them. If some rows have a time, those
+ * without one are removed: they have no position on the axis.
  */
 export function orderByTime(rows: readonly Shaped[], type: unknown): readonly Shaped[] {
   if (!type || type === 'disabled') return rows;
@@ -102,7 +104,10 @@ export function orderByTime(rows: readonly Shaped[], type: unknown): readonly Sh
   return timed.sort((one, other) => one.time - other.time).map(({ row }) => row);
 }
 
-/** Sorts flat rows, which name their series and group, into what a chart draws. Both keep the order in which they first come. */
+/**
+ * Converts flat rows, which contain their series and group, to the structure that a chart draws. Series and groups keep
+ * the order in which they first appear.
+ */
 export function toSeries(rows: readonly Shaped[], isOfSlices = false): SeriesAndGroups {
   const items = rows.filter((row) => row !== undefined);
   if (isOfSlices) return toSlices(items);

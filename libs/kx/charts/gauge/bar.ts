@@ -36,7 +36,7 @@ function renderPlotArea(container: Container, options: StatusMeterOptions, layou
     draw(plotArea.color ?? '', undefined);
     return;
   }
-  // Each band is a window on a whole bar, so that only the ends of the bar are round.
+  // Draws the whole bar for each band, clipped to that band, so that only the ends of the bar are rounded.
   for (const [index, { threshold, from, to }] of getBands(options).entries()) {
     const [start = 0, end = 0] = [from, to].map((value) => layout.axis.getBoundedCoordAt(value));
     const [near, length] = [Math.min(start, end), Math.abs(end - start)];
@@ -82,7 +82,7 @@ export function renderBar(
   indicator.setFill(getBarFill(options, getColor(options), 'indicator'));
   setBorder(indicator, getBorderColor(options));
   setOwnLook(indicator, options);
-  // Nothing of it could be seen, but the next value grows from it.
+  // An empty indicator is invisible, but the next value is animated from it.
   if (options.value !== options.min) container.addChild(indicator);
   for (const line of options.referenceLines ?? []) renderReferenceLine(container, options, line, layout, bounds);
   renderBarTexts(container, options, layout, bounds, indicator, isRightToLeft);

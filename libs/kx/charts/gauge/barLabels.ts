@@ -21,11 +21,11 @@ const inside: readonly unknown[] = [
   'outsideIndicatorEdge',
 ] satisfies MetricLabelPosition[];
 
-/** A lower bar gets texts of its own size. */
+/** Minimum height of a bar for the usual font size, in pixels. Lower bars get smaller texts. */
 const LEAST_HEIGHT = 18;
 const FONT_SIZE = '0.8125rem';
 
-/** How much of a bar's thickness a text on it takes. */
+/** Height of a text on a bar, as a share of the bar's thickness. */
 const TEXT_SHARE = 0.6;
 
 const HALO = { stroke: 'var(--surface, #fff)', strokeWidth: '3px', strokeLinejoin: 'round', paintOrder: 'stroke' };
@@ -38,7 +38,7 @@ const isMetricLabelShown = ({ metricLabel }: StatusMeterOptions) => metricLabel?
 export const hasMetricLabelOutsidePlotArea = (options: StatusMeterOptions): boolean =>
   isMetricLabelShown(options) && !inside.includes(options.metricLabel?.position);
 
-/** Writes the value beside a lying bar and below an upright one. Returns the room that is left for the bar. */
+/** Renders the value beside a horizontal bar or below a vertical one. Returns the space that is left for the bar. */
 export function renderMetricLabelOutside(
   container: Container,
   options: StatusMeterOptions,
@@ -70,7 +70,7 @@ function writeBelow(container: Container, options: StatusMeterOptions, { x, y, w
   return new Rectangle(x, y, w, Math.max(0, h - height - gapOf(options)));
 }
 
-/** The same for all bars, so that they stand in line, unless the bar is too low or too short for it. */
+/** Returns the same font size for all bars, so that they line up, unless a bar is too low or too short for it. */
 function getSizeBeside(context: Context, texts: readonly string[], style: CSSStyle, w: number, h: number): string {
   const usual = style.clone().setStyle(CSSStyle.FONT_SIZE, FONT_SIZE);
   const hasRoom =
@@ -96,10 +96,10 @@ function writeBeside(
   const gap = gapOf(options);
   const widthOf = (...labels: readonly string[]) =>
     Math.min(w, TextUtils.getMaxTextStringWidth(context, labels, style));
-  // A bar that can go both ways has its negative values at its negative end.
+  // A bar that can extend in both directions shows negative values at its negative end.
   const hasStart = min < 0 && !isPlotAreaShown(options);
   const isAtStart = hasStart && ((value ?? 0) < 0 || max <= 0);
-  // A value such as 12.5 can be wider than both ends.
+  // A value such as 12.5 can be wider than both ends of the range.
   const startWidth = hasStart ? widthOf(first, isAtStart ? text : '') : 0;
   const endWidth = widthOf(max > 0 ? last : first, isAtStart ? '' : text);
   const [before, after] = [hasStart ? startWidth + gap : 0, endWidth + gap];
@@ -115,7 +115,7 @@ function writeBeside(
   return bounds;
 }
 
-/** Label and value that stand on the bar. */
+/** Renders the label and the value on the bar. */
 export function renderBarTexts(
   container: Container,
   options: StatusMeterOptions,
@@ -129,7 +129,7 @@ export function renderBarTexts(
   else if (hasValue) renderValue(container, options, layout, indicator);
 }
 
-/** Where the value goes when it doesn't fit into its place. */
+/** Alternative position of the value if it doesn't fit. */
 const others = {
   center: 'outsideIndicatorEdge',
   insideIndicatorEdge: 'outsideIndicatorEdge',
@@ -167,7 +167,7 @@ function placeValue(
   const box = isUpright
     ? new Rectangle(Math.min(x1, x2), start, thickness, length)
     : new Rectangle(start, (y1 + y2 - thickness * TEXT_SHARE) / 2, length, thickness * TEXT_SHARE);
-  // Against the end of the indicator, from whichever side.
+  // Aligns the text with the end of the indicator, inside or outside it.
   const isAtFarSide = growsAhead !== isOutside;
   const aligned: TextPlace = isUpright
     ? { vertical: isAtFarSide ? 'bottom' : 'top' }
@@ -198,7 +198,7 @@ function renderLabel(
   const node = new MultilineText(context, text);
   node.setCSSStyle(style);
   if (!TextUtils.fitText(node, width, height, container)) return;
-  // It lies on the indicator and on what is free, which can be dark and light.
+  // The label can extend over the indicator and the free part of the bar, which can be dark and light.
   for (const line of node.getTextLines()) line.setStyle(HALO);
   const isCentred = label.position === 'center' || (isUpright && label.position !== 'start');
   const alignment: HorizontalAlignment = isCentred || isUpright ? 'center' : isRightToLeft ? 'right' : 'left';

@@ -3,7 +3,10 @@ import { NumericAxisInfo } from '../axis/numericAxisInfo.ts';
 import { within } from './gaugeData.ts';
 import type { StatusMeterOptions } from './gaugeOptions.ts';
 
-/** Two opposite corners. Along the bar, x1 of a lying one and y2 of an upright one are where it stands, the others its value. */
+/**
+ * Two opposite corners. A horizontal bar starts at x1 and ends at x2, its value. A vertical one starts at y2 and ends
+ * at y1.
+ */
 export interface BarCoords {
   readonly x1: number;
   readonly x2: number;
@@ -17,10 +20,10 @@ export interface BarLayout {
   readonly plotArea: BarCoords;
 }
 
-/** Free at each end of the indicator, so that it has the same look as its border would give it. */
+/** Space around the indicator, in pixels, so that it has the same size with and without a border. */
 const INSET = 0.5;
 
-/** With "auto", a plot area shows only where it has more to tell than the indicator. */
+/** With "auto", the plot area is hidden if the indicator itself shows the threshold by its color. */
 export function isPlotAreaShown({ plotArea = {}, thresholdDisplay }: StatusMeterOptions): boolean {
   const { rendered = 'auto' } = plotArea;
   return rendered === 'on' || (rendered === 'auto' && thresholdDisplay !== 'onIndicator');
@@ -33,7 +36,7 @@ function createAxis({ min = 0, max = 100, orientation }: StatusMeterOptions, bou
   return new NumericAxisInfo({ isRTL, position, ...range, ...data, tickLabel: { rendered: 'off' } }, bounds);
 }
 
-/** A bar stands on zero, or on the end of the range that is nearer to it. */
+/** Without a plot area, a bar starts at zero, or at the end of the range that is closest to zero. */
 function getBase(options: StatusMeterOptions): number {
   const { min = 0, max = 100 } = options;
   return isPlotAreaShown(options) ? min : within(0, min, max);

@@ -11,7 +11,7 @@ function squareAt({ cx, cy }: RingLayout, side: number, bounds: Rectangle) {
 
 const nodesOf = (content: unknown): readonly Node[] => [content].flat().filter((node) => node instanceof Node);
 
-/** What the application draws into the hole of a ring. */
+/** Content that the application renders in the hole of a ring. */
 export class CenterContent {
   readonly #context: Context;
   #element: HTMLElement | undefined;

@@ -8,7 +8,7 @@ import { layOutRating } from './ratingLayout.ts';
 import { getRingValueAt } from './ring.ts';
 import { layOutRing } from './ringLayout.ts';
 
-it('thresholds divide the range in their order, and hold their own end', () => {
+it('thresholds split the range in ascending order, and include their own maximum', () => {
   const thresholds = sortThresholds([{ max: 67 }, {}, { max: 27 }]);
   expect(thresholds).toEqual([{ max: 27 }, { max: 67 }, {}]);
   const indexOf = (value: number) => getValThresholdIdx({ thresholds }, value);
@@ -25,7 +25,7 @@ it('thresholds divide the range in their order, and hold their own end', () => {
   ]);
 });
 
-it('thresholds come with gaps, and with texts for numbers', () => {
+it('thresholds can contain null entries, and numbers as text', () => {
   const given = JSON.parse('[null, { "max": "50", "color": 4 }, { "max": "far", "shortDesc": 7 }]');
   expect(sortThresholds(given)).toEqual([{ max: 50 }, { shortDesc: '7' }]);
 });
@@ -35,9 +35,9 @@ it.each([
   [{ min: 0, max: 100 }, 120, 100],
   [{ min: 0, max: 1, step: 0.1 }, 0.32, 0.3],
   [{ min: 5, max: 25, step: 10 }, 11, 15],
-  // The end of the range is no step.
+  // The end of the range isn't on a step.
   [{ min: 0, max: 10, step: 4 }, 10, 8],
-])('with %j the user who points at %d gets %d', (options, pointed, value) => {
+])('with %j, pointing at %d sets %d', (options, pointed, value) => {
   expect(adjustForStep(options, pointed)).toBe(value);
 });
 
@@ -63,15 +63,15 @@ it.each([
     [98, 98],
     [98, 98, 196],
   ],
-  // The ends lie 45 degrees below the middle.
+  // The ends are 45 degrees below the center.
   ['a speedometer', { ...whole, startAngle: 225, angleExtent: 270 }, [100, 85.3553], [50, 50, 100]],
-] as const)('%s is as large as its room allows', (_name, options, [width, height], expected) => {
+] as const)('%s is as large as its space allows', (_name, options, [width, height], expected) => {
   const { cx, cy, diameter } = layOutRing(new Rectangle(0, 0, width, height), options);
   for (const [index, value] of [cx, cy, diameter].entries())
     expect(value).toBeCloseTo(expected[index] ?? Number.NaN, 3);
 });
 
-it('a pointer sets the value of a ring, and in the gap that of the nearer end', () => {
+it('pointing at a ring sets the value there, or that of the nearer end in the gap', () => {
   const options = { startAngle: 225, angleExtent: 270, min: 0, max: 100 };
   const at = (x: number, y: number, isMirrored = false) => getRingValueAt(options, { cx: 0, cy: 0 }, isMirrored, x, y);
   expect(at(0, -10)).toBeCloseTo(50);
@@ -89,7 +89,7 @@ it.each([
   [{ min: -90, max: -10, value: -50 }, false, [99.5, 50.5]],
   [{ min: 0, max: 100, value: 1 }, false, [0.25, 0.75]],
   [{ min: 7, max: 7, value: 7 }, false, [7, 7]],
-] as const)('the bar of %j, right to left %j, runs between %j', (options, isRightToLeft, [from, to]) => {
+] as const)('the bar of %j, right to left %j, extends over %j', (options, isRightToLeft, [from, to]) => {
   const { indicator } = layOutBar({ ...bar, ...options }, new Rectangle(0, 0, 100, 10), isRightToLeft);
   expect(indicator.x1).toBeCloseTo(from);
   expect(indicator.x2).toBeCloseTo(to);
@@ -100,7 +100,7 @@ it.each([
   [{ size: 'fit', preserveAspectRatio: 'none' }, [200, 40], [39.6, 38, 1, 1, 198, 38]],
   [{ size: 'medium' }, [200, 40], [40, 40, 0, 0, 200, 40]],
   [{ size: 'fit', orientation: 'vertical' }, [40, 200], [38, 38, 1, 5, 38, 190]],
-] as const)('five shapes with %j have their places', (options, [width, height], expected) => {
+] as const)('lays out five shapes with %j', (options, [width, height], expected) => {
   const layout = layOutRating({ max: 5, __layout: gaugeDefaults.__layout, ...options }, width, height);
   const { x, y, w, h } = layout.bounds;
   const found = [layout.shapeWidth, layout.shapeHeight, x, y, w, h];

@@ -31,11 +31,11 @@ import { getFormattedMetricLabel, getTooltipString } from './gaugeTexts.ts';
 export interface ValueShape extends Displayable {
   getAnimParams(): readonly number[];
   setAnimParams(params: readonly number[]): void;
-  /** Those that it has before it grows to its value. */
+  /** Returns the parameters that the shape has before it grows to its value. */
   getCollapsedParams(): readonly number[];
 }
 
-/** What one render draws. */
+/** Result of one render. */
 interface Picture {
   readonly node: Container;
   readonly hasOptions: boolean;
@@ -43,23 +43,26 @@ interface Picture {
   shapes: readonly ValueShape[];
 }
 
-/** By which somebody is the first to want something of a gauge. */
+/** Events that show that the user may start to interact with a gauge. */
 const FIRST_INPUT = ['pointerover', 'focus'] as const;
 
-/** Shows one value of a range, and lets the user set it where it isn't read-only. */
+/** Shows a value within a range, and lets the user set it unless the gauge is read-only. */
 export abstract class Gauge<Options extends GaugeOptions = GaugeOptions> extends BaseComponent<Options> {
   abstract readonly type: 'statusMeter' | 'rating' | 'led';
   protected override EventManager: GaugeEventManager | undefined = undefined;
-  /** A static gauge is a mere picture: it has no tooltip, and screen readers hear of it from whatever it belongs to. */
+  /**
+   * True if the gauge is only a picture: it has no tooltip, and the element that it belongs to describes it to screen
+   * readers.
+   */
   readonly #isStatic: boolean;
-  /** Meets the pointer wherever it is. */
+  /** Invisible area over the whole gauge that receives pointer events. */
   #overlay: Rect | undefined;
   #picture: Picture | undefined;
-  /** Not on show yet. */
+  /** Picture that isn't displayed yet. */
   #next: Picture | undefined;
-  /** Of the drag under way, before it began. */
+  /** Value before the current drag. */
   #oldValue: number | undefined;
-  /** Before the keys by which the user has changed the value, until they settle it. */
+  /** Value before the user started to change it with the keyboard. Undefined when that change is completed. */
   #valueBeforeKeys: number | undefined;
 
   constructor(context: Context, callback?: EventCallback, isStatic = false) {
@@ -67,7 +70,7 @@ export abstract class Gauge<Options extends GaugeOptions = GaugeOptions> extends
     this.#isStatic = isStatic;
   }
 
-  /** Draws into the container. False when it isn't done yet, but calls `PostRender` by itself later. */
+  /** Draws into the container. Returns false if drawing isn't finished yet. `PostRender` is then called later. */
   protected abstract Render(container: Container, width: number, height: number): boolean;
 
   override getEventManager(): GaugeEventManager | undefined {
@@ -79,7 +82,7 @@ export abstract class Gauge<Options extends GaugeOptions = GaugeOptions> extends
     const before = this.#oldValue ?? this.#valueBeforeKeys;
     const reached = before === undefined ? undefined : this.Options.value;
     super.SetOptions(options);
-    // Other options don't take from the user the value that they are setting.
+    // Changing other options must not reset the value that the user is setting.
     if (before !== undefined && this.Options.value === before) this.Options.value = reached ?? before;
     const { readonly, readOnly, thresholds, className, style, label } = this.Options;
     const isFixed = isReadOnly((this.getCtx().isCustomElement() ? readonly : undefined) ?? readOnly);
@@ -106,13 +109,13 @@ export abstract class Gauge<Options extends GaugeOptions = GaugeOptions> extends
     if (this.Render(node, width, height)) this.PostRender(node);
   }
 
-  /** Redraws a value that the user is changing. */
+  /** Redraws the gauge while the user changes its value. */
   renderUpdate(): void {
     this.render();
     this.UpdateAriaLiveValue();
   }
 
-  /** Tells screen readers of a value, or of that of the gauge. */
+  /** Reports a value to screen readers, by default that of the gauge. */
   UpdateAriaLiveValue(value?: number): void {
     const node = this.#picture?.node;
     if (!node || !this.IsInteractive()) return;
@@ -126,12 +129,11 @@ export abstract class Gauge<Options extends GaugeOptions = GaugeOptions> extends
     return !this.#isStatic && !this.Options.readOnly;
   }
 
-  /** The value at a point of the gauge. */
   GetValueAt(_x: number, _y: number): number | undefined {
     return undefined;
   }
 
-  /** One of the shapes that the user counts. */
+  /** Returns one of the shapes of a rating. */
   __getItem(_index: number): Displayable | undefined {
     return undefined;
   }
@@ -158,7 +160,7 @@ export abstract class Gauge<Options extends GaugeOptions = GaugeOptions> extends
     this.FireValueChange(old, this.Options.value, true);
   }
 
-  /** The system has taken the finger away, or another gesture has: the value is what it was. */
+  /** Restores the value if the system or another gesture cancels a touch. */
   __processValueChangeCancel(): void {
     const old = this.#oldValue;
     this.#oldValue = undefined;
@@ -168,7 +170,7 @@ export abstract class Gauge<Options extends GaugeOptions = GaugeOptions> extends
     this.FireValueChange(old, old, false);
   }
 
-  /** The value that the user has reached by keys is the one they want. */
+  /** Completes a change of the value with the keyboard. */
   __settleKeys(): void {
     const [old, value] = [this.#valueBeforeKeys, this.Options.value];
     if (old !== undefined && old !== value) this.FireValueChange(old, value, true);
@@ -183,7 +185,7 @@ export abstract class Gauge<Options extends GaugeOptions = GaugeOptions> extends
     this.#stepBy(-1);
   }
 
-  /** What the tooltip is about. */
+  /** Returns the peer that provides the tooltip. */
   __getLogicalObject(): Peer {
     return (
       this.GetCustomTooltip() ?? new SimpleObjPeer(undefined, getTooltipString(this.Options), getColor(this.Options))
@@ -205,7 +207,7 @@ export abstract class Gauge<Options extends GaugeOptions = GaugeOptions> extends
     this.dispatchEvent(EventFactory.newValueChangeEvent(oldValue, newValue, isComplete));
   }
 
-  /** Where the application draws the tooltip by itself. */
+  /** Returns a peer with the tooltip that the application renders itself, if any. */
   protected GetCustomTooltip(): Peer | undefined {
     const { tooltip, _widgetConstructor: component } = this.Options;
     const renderer = tooltip?.renderer;
@@ -217,10 +219,10 @@ export abstract class Gauge<Options extends GaugeOptions = GaugeOptions> extends
     return new SimpleObjPeer(undefined, draw, color);
   }
 
-  /** Puts what has been drawn in the place of the picture before it. */
+  /** Replaces the previous picture with the new one. */
   protected PostRender(node: Container): void {
     const [old, next] = [this.#picture, this.#next];
-    // A later render has overtaken this one.
+    // A later render has replaced this one.
     if (!next || next.node !== node) return;
     this.#next = undefined;
     this.#picture = next;
@@ -239,12 +241,12 @@ export abstract class Gauge<Options extends GaugeOptions = GaugeOptions> extends
     this.FinishRender(animation, whole ? remove : () => {});
   }
 
-  /** Adds a shape that the animations move. */
+  /** Adds a shape that is animated when the value changes. */
   protected AddValueShape(shape: ValueShape): void {
     if (this.#next) this.#next.shapes = [...this.#next.shapes, shape];
   }
 
-  /** Whether a picture is still wanted that has waited for something. */
+  /** Whether a picture that had to load something is still needed. */
   protected IsDrawing(node: Container): boolean {
     return this.#next?.node === node;
   }
@@ -254,7 +256,7 @@ export abstract class Gauge<Options extends GaugeOptions = GaugeOptions> extends
   }
 
   protected override UpdateAriaAttributes(): void {
-    // Whatever an inert gauge is a part of tells of it.
+    // An inert gauge is described by the element that it belongs to.
     if (this.#isStatic || this.getCtx().getContainer().inert) return;
     const { labelAndValue, labelDataVisualization } = this.Options.translations ?? {};
     const name = AriaUtils.processAriaLabel(this.GetComponentDescription());
@@ -270,7 +272,7 @@ export abstract class Gauge<Options extends GaugeOptions = GaugeOptions> extends
     }
   }
 
-  /** In seconds. */
+  /** Duration of animations, in seconds. */
   #getDuration(): number {
     return (CSSStyle.getTimeMilliseconds(this.Options.animationDuration) ?? 0) / 1000;
   }
@@ -312,7 +314,10 @@ export abstract class Gauge<Options extends GaugeOptions = GaugeOptions> extends
     return animation;
   }
 
-  /** A list can show a gauge on each of its cards, and most of them are never touched. */
+  /**
+   * Adds the event manager only when the user starts to interact with the gauge. A list can show a gauge on each card,
+   * and most of them are never touched.
+   */
   #awaitInput(): void {
     const element = this.getCtx().getContainer();
     if (this.#isStatic || this.EventManager || element.inert) return;
@@ -364,5 +369,5 @@ export abstract class Gauge<Options extends GaugeOptions = GaugeOptions> extends
   }
 }
 
-/** Swings a little beyond its end and comes back. */
+/** Overshoots slightly and comes back. */
 const settle: EasingFunction = (progress) => 1 - (1 - progress) ** 2 * (1.7 * (1 - progress) - 0.7);

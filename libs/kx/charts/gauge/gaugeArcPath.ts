@@ -2,19 +2,19 @@ import type { Context } from '../../plx/scene/context.ts';
 import { Path } from '../../plx/shapes/path.ts';
 import { drawRingSector } from '../shapes/ringSector.ts';
 
-/** The ring of which a path shows a part. */
+/** The ring that a path shows a part of. */
 export interface Ring {
   readonly cx: number;
   readonly cy: number;
-  /** In degrees against the clock, from three o'clock. */
+  /** In degrees, counterclockwise from three o'clock. */
   readonly startAngle: number;
   readonly isMirrored: boolean;
 }
 
-/** What can be animated: where the part begins and how far it goes, in degrees from the start of the ring, and both radii. */
+/** Parameters that can be animated: offset from the start of the ring and extent, both in degrees, and both radii. */
 export type ArcParams = readonly [offset: number, extent: number, innerRadius: number, radius: number];
 
-/** Parts of a ring run with the clock. Mirrored, they run against it. */
+/** Returns the path of a part of a ring. It runs clockwise, or counterclockwise if the ring is mirrored. */
 export function drawArc(
   { cx, cy, startAngle, isMirrored }: Ring,
   [offset, extent, innerRadius, radius]: ArcParams,
@@ -23,7 +23,7 @@ export function drawArc(
   return drawRingSector({ cx, cy, radius, innerRadius, start, extent });
 }
 
-/** The indicator of a ring. */
+/** The indicator of a ring gauge. */
 export class GaugeArcPath extends Path {
   readonly #ring: Ring;
   #params: ArcParams;
@@ -52,7 +52,7 @@ export class GaugeArcPath extends Path {
   }
 
   #draw(): void {
-    // Path data can't be taken back, so an empty part is one without area.
+    // `setCmds` ignores empty path data, so an empty part is a path without area.
     this.setCmds(drawArc(this.#ring, this.#params) || 'M0 0');
   }
 }

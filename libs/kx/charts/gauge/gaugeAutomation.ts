@@ -3,7 +3,7 @@ import type { Displayable } from '../../plx/scene/displayable.ts';
 import type { Gauge } from './gauge.ts';
 import { getFormattedMetricLabel } from './gaugeTexts.ts';
 
-/** What those who test an application read of a gauge. The shapes of a rating are "item[0]" and so on. */
+/** Gives an application's UI tests access to a gauge. The shapes of a rating are "item[0]" and so on. */
 export class GaugeAutomation extends Automation<Gauge> {
   override getDomElementForSubId(subId: string): Element | undefined {
     const index = /^item\[(\d+)\]$/.exec(subId)?.[1];

@@ -5,7 +5,7 @@ import type { BarCoords } from './barLayout.ts';
 
 const ROUNDING = '15%';
 
-/** Percentages of the radius count by how thick the bar is. */
+/** A border radius in percent refers to the thickness of the bar. */
 export function drawBar({ x1, x2, y1, y2 }: BarCoords, isUpright: boolean, borderRadius: string | undefined): string {
   const [width, height] = [Math.abs(x2 - x1), Math.abs(y2 - y1)];
   const thickness = isUpright ? width : height;
@@ -13,7 +13,7 @@ export function drawBar({ x1, x2, y1, y2 }: BarCoords, isUpright: boolean, borde
   return PathUtils.rectangleWithBorderRadius(x, y, width, height, borderRadius, thickness, ROUNDING);
 }
 
-/** The indicator of a bar. */
+/** The indicator of a bar gauge. */
 export class GaugeBarPath extends Path {
   readonly #isUpright: boolean;
   readonly #borderRadius: string | undefined;

@@ -7,20 +7,19 @@ export const within = (value: number, from: number, to: number): number => Math.
 
 const rangeOf = ({ min = 0, max = 100 }: Range) => ({ min, max });
 
-/** Whether there is a value to draw. */
 export function hasData({ value }: Pick<GaugeOptions, 'value'>): boolean {
   return typeof value === 'number' && Number.isFinite(value);
 }
 
-/** Read-only unless told otherwise; the text "false" tells it, too. */
+/** Every value means read-only except `false`, the text "false" and undefined. */
 export const isReadOnly = (readOnly: unknown): boolean =>
   readOnly !== false && readOnly !== 'false' && readOnly !== undefined;
 
-/** Pages read numbers as texts, too. */
+/** Accepts numbers as text too, because applications may set them that way. */
 const isNumber = (value: unknown): boolean =>
   value !== undefined && value !== null && value !== '' && Number.isFinite(Number(value));
 
-/** Without those that mark no value. */
+/** Returns only reference lines with a valid value. */
 export const fitReferenceLines = (lines: readonly GaugeReferenceLine[]): readonly GaugeReferenceLine[] =>
   lines
     .filter((line) => isNumber(line?.value))
@@ -37,15 +36,18 @@ const fitThreshold = ({ max, color, borderColor, shortDesc }: GaugeThreshold): G
   ...(shortDesc && { shortDesc: String(shortDesc) }),
 });
 
-/** Smallest first. One without end reaches farthest. */
+/** Sorts thresholds by their maximum. One without a maximum comes last. */
 export function sortThresholds(given: readonly GaugeThreshold[]): readonly GaugeThreshold[] {
   const thresholds = given.filter(Boolean).map(fitThreshold);
   const endOf = ({ max }: GaugeThreshold) => max ?? Number.POSITIVE_INFINITY;
-  // Two without end differ by nothing, not by NaN.
+  // Infinity minus infinity would be NaN.
   return thresholds.toSorted((one, other) => (endOf(one) === endOf(other) ? 0 : endOf(one) - endOf(other)));
 }
 
-/** In the sorted list. A value that equals the end of a threshold belongs to it, and one beyond all ends to the last. */
+/**
+ * Returns the index in the sorted list. A value that equals the maximum of a threshold belongs to it, and a value
+ * beyond all of them belongs to the last one.
+ */
 export function getValThresholdIdx(
   { thresholds = [], value: own }: Pick<GaugeOptions, 'thresholds' | 'value'>,
   value = own ?? undefined,
@@ -68,7 +70,7 @@ export interface Band {
   readonly to: number;
 }
 
-/** The parts of the range that the thresholds cover. */
+/** Returns the part of the range that each threshold covers. */
 export function getBands(options: Pick<GaugeOptions, 'min' | 'max' | 'thresholds'>): readonly Band[] {
   const { min, max } = rangeOf(options);
   const thresholds = options.thresholds ?? [];
@@ -81,13 +83,13 @@ export function getBands(options: Pick<GaugeOptions, 'min' | 'max' | 'thresholds
   });
 }
 
-/** How much of the range lies between `from` and the value, which counts only as far as `to`. */
+/** Returns the share of the range between `from` and the value, which is limited to `to`. */
 export function getFillPercentage(options: Range, from: number, to: number, value: number): number {
   const { min, max } = rangeOf(options);
   return max > min ? (within(value, from, to) - from) / (max - min) : 0;
 }
 
-/** The value to keep for one that the user points at: the nearest step from the start of the range. */
+/** Rounds a value that the user points at to the nearest step, counted from the start of the range. */
 export function adjustForStep(options: Pick<GaugeOptions, 'min' | 'max' | 'step'>, value: number): number {
   const { min, max } = rangeOf(options);
   const { step } = options;

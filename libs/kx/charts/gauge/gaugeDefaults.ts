@@ -4,7 +4,7 @@ import type { NoClonePaths } from '../../plx/util/jsonUtils.ts';
 import type { GaugeOptions } from './gaugeOptions.ts';
 import { strings } from './gaugeTexts.ts';
 
-/** Shared by all copies: none of them is ever changed. */
+/** Shared by all copies, because they never change. */
 const shared: NoClonePaths = { thresholds: true, _thresholdColors: true, __layout: true };
 
 export const gaugeDefaults = {
@@ -26,7 +26,7 @@ export const gaugeDefaults = {
   translations: strings,
 } satisfies GaugeOptions & { center: object };
 
-/** One for all gauges of a kind, since there can be one on each card of a list. */
+/** Shared by all gauges of a type, because a list can show a gauge on each of its cards. */
 export class GaugeDefaults<Options extends GaugeOptions = GaugeOptions> extends BaseComponentDefaults<Options> {
   constructor(own: Options) {
     super({ mirel: own });

@@ -18,13 +18,13 @@ const tipKeys: ReadonlySet<number> = new Set([
   ToolkitKeyboardEvent.RIGHT_ARROW,
 ]);
 
-/** Lets the user drag the value of a gauge, by mouse or finger. */
+/** Lets the user drag the value of a gauge by mouse or touch. */
 export class GaugeEventManager<Component extends Gauge = Gauge> extends EventManager<Component> {
   protected readonly gauge: Component;
   protected IsMouseEditing = false;
-  /** Follows the mouse where it leaves the gauge while the button is down. */
+  /** Follows the mouse outside the gauge while the button is down. */
   #drag: AbortController | undefined;
-  /** Where a finger came down that has not moved yet. */
+  /** Start of a touch that hasn't moved yet. */
   #landed: ToolkitTouch | undefined;
 
   constructor(gauge: Component) {
@@ -36,7 +36,7 @@ export class GaugeEventManager<Component extends Gauge = Gauge> extends EventMan
     return this.IsMouseEditing;
   }
 
-  /** From the page into the space of the gauge. */
+  /** Converts coordinates of the page to those of the gauge. */
   GetRelativePosition(pageX: number, pageY: number): Point {
     return this.gauge.stageToLocal(this.getCtx().pageToStageCoords(pageX, pageY));
   }
@@ -55,7 +55,7 @@ export class GaugeEventManager<Component extends Gauge = Gauge> extends EventMan
     super.destroy();
   }
 
-  /** A gauge has one node for screen readers, which stays whatever the pointer is over. */
+  /** A gauge has a single node for screen readers, which doesn't depend on the pointer. */
   override UpdateActiveElement(_peer: Peer, _node?: Displayable): void {}
 
   protected IsShowingTooltipWhileEditing(): boolean {
@@ -73,11 +73,11 @@ export class GaugeEventManager<Component extends Gauge = Gauge> extends EventMan
     const { x, y } = this.GetRelativePosition(event.pageX, event.pageY);
     this.gauge.__processValueChangeStart(x, y);
     event.preventDefault();
-    // The browser gives the focus only where nobody prevents the default.
+    // The browser doesn't set the focus if the default action is prevented.
     this.getCtx().getContainer().focus({ preventScroll: true });
   }
 
-  /** What a press does that doesn't begin to drag the value. */
+  /** Called for a press that doesn't start to drag the value. */
   protected StartPress(event: ToolkitMouseEvent): void {
     super.OnMouseDown(event);
   }
@@ -122,7 +122,7 @@ export class GaugeEventManager<Component extends Gauge = Gauge> extends EventMan
     document.addEventListener('mouseup', (event) => this.StopMouseEditing(event), { signal });
   }
 
-  /** What the finger wants shows when it moves: it can also scroll the page. */
+  /** Waits for the first move to decide what the finger does, because it could also scroll the page. */
   #onTouchStart({ touches }: ToolkitTouchEvent): void {
     const [touch, ...others] = touches;
     if (this.IsMouseEditing) this.#giveUp();
@@ -155,7 +155,7 @@ export class GaugeEventManager<Component extends Gauge = Gauge> extends EventMan
     event.preventDefault();
   }
 
-  /** Decides by its first move what the finger does. False as long as it rests. */
+  /** Decides by the first move whether the finger drags the value. Returns false until it moves. */
   #beginByTouch(from: ToolkitTouch, { pageX, pageY }: ToolkitTouch): boolean {
     const [across, down] = [Math.abs(pageX - from.pageX), Math.abs(pageY - from.pageY)];
     if (Math.max(across, down) <= STILL) return false;

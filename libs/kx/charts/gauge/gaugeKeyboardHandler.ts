@@ -5,7 +5,7 @@ import { Agent } from '../../plx/util/agent.ts';
 import type { Gauge } from './gauge.ts';
 import type { GaugeEventManager } from './gaugeEventManager.ts';
 
-/** Arrows change the value, and Enter or Tab settles it, as losing the focus does. */
+/** Arrow keys change the value. Enter, Tab and losing the focus complete the change. */
 export class GaugeKeyboardHandler extends KeyboardHandler<GaugeEventManager> {
   readonly #gauge: Gauge;
 

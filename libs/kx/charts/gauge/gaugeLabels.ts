@@ -12,7 +12,7 @@ import { getFormattedMetricLabel } from './gaugeTexts.ts';
 
 type VerticalPlace = 'top' | 'middle' | 'bottom';
 
-/** Where a text stands in its box. */
+/** Alignment of a text in its box. */
 export interface TextPlace {
   readonly horizontal?: HorizontalAlignment;
   readonly vertical?: VerticalPlace;
@@ -22,7 +22,7 @@ export const TEXT_COLOR = 'var(--ink, #191a25)';
 
 const shares = { left: 0, top: 0, center: 0.5, middle: 0.5, right: 1, bottom: 1 } as const;
 
-/** With which all of the texts fit into the box, as far as a size can be read at all. */
+/** Returns the font size at which all texts fit into the box, unless that would be too small to read. */
 export function calcLabelFontSize(context: Context, texts: readonly string[], style: CSSStyle, box: Rectangle): string {
   const widest = texts.toSorted(
     (one, other) =>
@@ -31,7 +31,7 @@ export function calcLabelFontSize(context: Context, texts: readonly string[], st
   return TextUtils.getOptimalFontSize(context, widest ?? '', style, box);
 }
 
-/** Draws the text into the box, cut to no less than `minChars` characters. Returns whether it fits. */
+/** Draws the text into the box, truncated to no fewer than `minChars` characters. Returns whether it fits. */
 function fit(
   container: Container,
   text: string,
@@ -74,7 +74,10 @@ export function renderLabel(
   return fit(container, text, style, box, place, 1);
 }
 
-/** A number is shown whole or not at all. In a ring it has one size for all values, so that it doesn't jump while they change. */
+/**
+ * Shows a number in full or not at all. In a ring, the font size is the same for all values, so that it doesn't jump
+ * when the value changes.
+ */
 export function renderMetricLabel(
   container: Container,
   options: GaugeOptions,

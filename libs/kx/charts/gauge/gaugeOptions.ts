@@ -3,7 +3,10 @@ import type { Scaling, StyleOption } from '../axis/axisOptions.ts';
 
 type Rendered = 'on' | 'off' | 'auto';
 
-/** A part of the range. It reaches from the threshold below it up to its own `max`, the last one to the end of the range. */
+/**
+ * A part of the range. It extends from the previous threshold to its own `max`, and the last one to the end of the
+ * range.
+ */
 export interface GaugeThreshold {
   readonly max?: number | null;
   readonly color?: string | null;
@@ -27,12 +30,12 @@ export interface GaugeLabel {
 export type MetricLabelPosition =
   'auto' | 'center' | 'insideIndicatorEdge' | 'outsideIndicatorEdge' | 'outsidePlotArea' | 'withLabel';
 
-/** How the value stands in the gauge. */
+/** How the gauge displays the value as text. */
 export interface MetricLabel {
   readonly rendered?: Rendered;
   readonly scaling?: Scaling;
   readonly style?: StyleOption;
-  /** "percent" tells how much of the range the value fills. */
+  /** "percent" shows the share of the range that the value fills. */
   readonly textType?: 'number' | 'percent';
   readonly position?: MetricLabelPosition;
 }
@@ -43,20 +46,20 @@ export interface GaugeOptions extends BaseOptions {
   min?: number;
   max?: number;
   value?: number | null;
-  /** Without one the user can set any value. */
+  /** Undefined if the user can set any value. */
   step?: number;
   thresholds?: readonly GaugeThreshold[];
   color?: string;
   borderColor?: string;
   visualEffects?: 'auto' | 'none';
   emptyText?: string;
-  /** Also as the text of an attribute, where "false" means what it says. */
+  /** Can also be the text of an attribute, where "false" means false. */
   readOnly?: boolean | string;
-  /** How elements spell it. */
+  /** Name of `readOnly` in elements. */
   readonly?: boolean | string;
   metricLabel?: MetricLabel;
   label?: GaugeLabel;
-  /** Another name for the label. */
+  /** Alternative name of `label`. */
   title?: GaugeLabel;
   shortDesc?: string;
   tooltip?: { readonly renderer?: ((context: object) => unknown) | null };
@@ -71,15 +74,18 @@ export interface GaugeOptions extends BaseOptions {
 }
 
 export interface StatusMeterOptions extends GaugeOptions {
-  /** In degrees against the clock, from three o'clock. */
+  /** In degrees, counterclockwise from three o'clock. */
   startAngle?: number;
-  /** In degrees with the clock, against it where reading goes from right to left. */
+  /** In degrees, clockwise. Counterclockwise in right-to-left languages. */
   angleExtent?: number;
-  /** As a part of the outer one. */
+  /** As a share of the outer radius. */
   innerRadius?: number;
-  /** How thick the indicator is, measured by the plot area. */
+  /** Thickness of the indicator, relative to the plot area. */
   indicatorSize?: number;
-  /** "all" shows the thresholds behind the indicator, "onIndicator" by its colour alone. */
+  /**
+   * "all" shows all thresholds behind the indicator. "onIndicator" shows only the current one, as the color of the
+   * indicator.
+   */
   thresholdDisplay?: 'onIndicator' | 'all' | 'currentOnly';
   plotArea?: {
     readonly rendered?: Rendered;
@@ -93,6 +99,6 @@ export interface StatusMeterOptions extends GaugeOptions {
   };
   borderRadius?: string;
   referenceLines?: readonly GaugeReferenceLine[];
-  /** Draws into the hole of a ring. */
+  /** Renders content in the hole of a ring. */
   center?: { readonly renderer?: ((context: object) => unknown) | null };
 }

@@ -19,7 +19,7 @@ export function getThresholdColor(
   return threshold.color || (colors[index % colors.length] ?? color ?? '');
 }
 
-/** Where the thresholds themselves are on show, the indicator has to stand out from them. */
+/** If the plot area shows the thresholds, the indicator needs a color that stands out from them. */
 const isColoredByThreshold = ({ thresholdDisplay = 'onIndicator' }: StatusMeterOptions) =>
   thresholdDisplay === 'onIndicator';
 
@@ -29,7 +29,7 @@ function currentThreshold(options: GaugeOptions): readonly [threshold: GaugeThre
   return threshold && index !== undefined ? [threshold, index] : undefined;
 }
 
-/** Of the indicator. */
+/** Returns the color of the indicator. */
 export function getColor(options: GaugeOptions): string {
   const current = currentThreshold(options);
   return current ? getThresholdColor(options, ...current) : (options.color ?? '');
@@ -53,7 +53,9 @@ export function setOwnLook(
 
 const readStyle = (style: CSSStyle | string) => CSSStyle.cssStringToObject(style.toString());
 
-/** Of a text on the shape. Asks the browser, since only that knows the colours of the theme. */
+/**
+ * Returns a readable color for text on the shape. Only the browser knows the shape's color if it comes from the theme.
+ */
 export const getTextColorOn = (shape: Shape): string | undefined =>
   ColorUtils.getContrastingTextColor(getComputedStyle(shape.getElem()).fill);
 
@@ -70,7 +72,7 @@ const shades = {
   ],
 } as const satisfies Record<string, readonly [Shade, Shade]>;
 
-/** A slight gradient across a bar. Colours that only the browser knows stay plain. */
+/** Returns a fill with a slight gradient across the bar. Colors that only the browser can resolve stay plain. */
 export function getBarFill(
   { visualEffects, orientation }: StatusMeterOptions,
   color: string,

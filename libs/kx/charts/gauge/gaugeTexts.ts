@@ -3,7 +3,7 @@ import { LinearScaleAxisValueFormatter } from '../axis/valueFormatter.ts';
 import { getThreshold, getValThresholdIdx } from './gaugeData.ts';
 import type { GaugeOptions } from './gaugeOptions.ts';
 
-/** In English. An application replaces them by the option `translations`. */
+/** English defaults. An application can replace them with the `translations` option. */
 export const strings = {
   componentName: 'Gauge',
   labelDataVisualization: 'Data visualization',
@@ -11,14 +11,14 @@ export const strings = {
   labelNoData: 'No data to display',
 } as const;
 
-// Shared by all gauges of a page: they follow the locale by themselves.
+// Shared by all gauges, because these converters follow changes of the locale.
 const percent = new IntlNumberConverter({ style: 'percent', maximumFractionDigits: 0 });
 const plain = new IntlNumberConverter({ maximumFractionDigits: 2 });
 
-/** From here on numbers are scaled: 12K. */
+/** Numbers from this one on are abbreviated, as in 12K. */
 const SCALED = 1000;
 
-/** The value as the gauge shows it. */
+/** Returns the value as the gauge shows it. */
 export function getFormattedMetricLabel(
   { min = 0, max = 100, metricLabel = {}, value: own }: GaugeOptions,
   value = own ?? undefined,
@@ -30,7 +30,7 @@ export function getFormattedMetricLabel(
   return new LinearScaleAxisValueFormatter(value, value, 0, scaling, 'off').format(value);
 }
 
-/** What the application says of the value, or else of the gauge. */
+/** Returns the application's description of the value's threshold, or else of the gauge. */
 export function getDescription(options: GaugeOptions, value?: number): string | undefined {
   const threshold = getThreshold(options, getValThresholdIdx(options, value));
   return threshold?.shortDesc || options.shortDesc || undefined;

@@ -14,7 +14,7 @@ const defaults = new GaugeDefaults<GaugeOptions>({
   metricLabel: { ...gaugeDefaults.metricLabel, rendered: 'off' },
 });
 
-/** A lamp: its colour tells in which threshold the value lies. */
+/** A lamp whose color shows the threshold that contains the value. */
 export class LedGauge extends Gauge {
   readonly type = 'led';
   protected override readonly Defaults = defaults;

@@ -15,7 +15,7 @@ import { layOutRating, type RatingLayout } from './ratingLayout.ts';
 import type { RatingOptions, RatingState } from './ratingOptions.ts';
 import { getCells, RatingLayer, splitAt } from './ratingShapes.ts';
 
-/** Says what the value means, or the one that the user points at. */
+/** Describes the value, or the value that the user points at. */
 class GaugePeer extends SimpleObjPeer {
   readonly #gauge: Gauge;
 
@@ -47,7 +47,7 @@ const defaults = new GaugeDefaults<RatingOptions>({
   changedState: { shape: 'star', color: 'var(--accent, #ed2c02)' },
 });
 
-/** So that a point at the very start of a cell still belongs to the one before it. */
+/** Keeps a point at the very start of a cell in the previous cell. */
 const TOLERANCE = 1e-6;
 
 interface Drawn {
@@ -62,7 +62,7 @@ function withLook(state: RatingState | undefined): RatingState | undefined {
   return state && { ...state, ...(className && { svgClassName: className }), ...(style && { svgStyle: style }) };
 }
 
-/** Shows a value by as many shapes, usually stars, and lets the user choose how many there are. */
+/** Shows a value as a number of shapes, usually stars, and lets the user choose that number. */
 export class RatingGauge extends Gauge<RatingOptions> {
   readonly type = 'rating';
   protected override readonly Defaults = defaults;
@@ -80,7 +80,7 @@ export class RatingGauge extends Gauge<RatingOptions> {
     return !this.Options.disabled && super.IsInteractive();
   }
 
-  /** In whole steps: pointing at a part of a star means all of it. */
+  /** Returns whole steps: pointing at a part of a star means the whole star. */
   override GetValueAt(x: number, y: number): number | undefined {
     if (!this.#drawn || !hasData(this.Options)) return undefined;
     const { bounds, shapeWidth, shapeHeight } = this.#drawn.layout;
@@ -103,7 +103,7 @@ export class RatingGauge extends Gauge<RatingOptions> {
     return this.GetCustomTooltip() ?? new GaugePeer(this);
   }
 
-  /** Shows what a click would choose. */
+  /** Previews the value that a click would choose. */
   override __processValueChangeStart(x: number, y: number): void {
     this.__processValueChangeMove(x, y);
   }
@@ -125,7 +125,7 @@ export class RatingGauge extends Gauge<RatingOptions> {
     this.FireValueChange(old, value, true);
   }
 
-  /** The pointer has gone without a click. */
+  /** Ends the preview when the pointer leaves without a click. */
   override __processValueChangeCancel(): void {
     const { value } = this.Options;
     this.__updateClipRects(value ?? 0, 'render');
@@ -164,7 +164,7 @@ export class RatingGauge extends Gauge<RatingOptions> {
     }
     let isDone = false;
     let isLater = false;
-    // Told at once of a picture that the page knows, and also of one that can't be loaded.
+    // Called immediately if the image is cached. Also called if it fails to load.
     ImageLoader.loadImage(source, (image) => {
       isDone = true;
       if (!this.IsDrawing(container)) return;

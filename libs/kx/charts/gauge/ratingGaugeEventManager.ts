@@ -3,7 +3,7 @@ import type { ToolkitMouseEvent } from '../../plx/input/pointer/mouseEvent.ts';
 import { GaugeEventManager } from './gaugeEventManager.ts';
 import type { RatingGauge } from './ratingGauge.ts';
 
-/** The pointer shows what a click would choose. */
+/** Previews the value that a click would choose while the pointer is over the gauge. */
 export class RatingGaugeEventManager extends GaugeEventManager<RatingGauge> {
   protected override IsShowingTooltipWhileEditing(): boolean {
     return true;
@@ -19,7 +19,7 @@ export class RatingGaugeEventManager extends GaugeEventManager<RatingGauge> {
 
   protected override PreOnMouseOut(event: ToolkitMouseEvent): void {
     super.PreOnMouseOut(event);
-    // Between two shapes it is still over the gauge.
+    // Between two shapes, the pointer is still over the gauge.
     const isInside = event.relatedTarget?.isDescendantOf(this.gauge);
     if (isInside || !this.IsMouseEditing) return;
     this.IsMouseEditing = false;
@@ -30,7 +30,7 @@ export class RatingGaugeEventManager extends GaugeEventManager<RatingGauge> {
     if (this.gauge.getOptions().disabled) return;
     if (this.gauge.IsInteractive()) {
       const { x, y } = this.GetRelativePosition(event.pageX, event.pageY);
-      // After a click the choice is on show until the pointer leads to another one.
+      // After a click, the chosen value stays visible until the pointer moves to another one.
       this.IsMouseEditing ||= this.gauge.GetValueAt(x, y) !== this.gauge.getOptions().value;
       if (this.IsMouseEditing) this.gauge.__processValueChangeMove(x, y);
     }

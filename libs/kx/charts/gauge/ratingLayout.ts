@@ -4,11 +4,11 @@ import type { RatingOptions } from './ratingOptions.ts';
 export interface RatingLayout {
   readonly shapeWidth: number;
   readonly shapeHeight: number;
-  /** Around the whole row or column. */
+  /** Bounds of the whole row or column. */
   readonly bounds: Rectangle;
 }
 
-/** `ratio` is that of width to height of each shape. */
+/** `ratio` is the width of a shape divided by its height. */
 export function layOutRating(
   { max = 5, orientation, size, preserveAspectRatio, __layout }: RatingOptions,
   width: number,

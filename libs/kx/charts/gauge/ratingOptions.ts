@@ -1,13 +1,13 @@
 import type { StyleOption } from '../axis/axisOptions.ts';
 import type { GaugeOptions } from './gaugeOptions.ts';
 
-/** How a shape looks that is selected, not selected, under the pointer, or selected by the user just now. */
+/** Look of a shape that is selected, not selected, under the pointer, or selected by the user. */
 export interface RatingState {
-  /** A kind of marker; "dot" is a small circle in the middle. */
+  /** Type of marker. "dot" is a small circle in the center. */
   readonly shape?: string;
   readonly color?: string;
   readonly borderColor?: string;
-  /** The address of a picture in place of a marker. */
+  /** URL of an image that replaces the marker. */
   readonly source?: string;
   readonly className?: string;
   readonly style?: StyleOption;
@@ -21,10 +21,10 @@ export interface RatingOptions extends GaugeOptions {
   unselectedState?: RatingState;
   hoverState?: RatingState;
   changedState?: RatingState;
-  /** Whether the user has set the value. */
+  /** True if the user has set the value. */
   changed?: boolean;
   disabled?: boolean;
-  /** "fit" leaves a little room around the shapes. */
+  /** "fit" leaves a small gap around the shapes. */
   size?: string;
   preserveAspectRatio?: 'none' | 'meet';
 }

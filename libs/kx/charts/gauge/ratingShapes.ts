@@ -10,7 +10,7 @@ import { setBorder, setOwnLook } from './gaugeStyle.ts';
 import type { RatingLayout } from './ratingLayout.ts';
 import type { RatingState } from './ratingOptions.ts';
 
-/** Of a dot, as a part of its cell. */
+/** Size of a dot, as a share of its cell. */
 const DOT_SIZE = 0.2;
 
 function createShape(context: Context, state: RatingState, cell: Rectangle, isStretched: boolean): Marker {
@@ -30,7 +30,7 @@ function createShape(context: Context, state: RatingState, cell: Rectangle, isSt
   return marker;
 }
 
-/** All shapes of a rating in one look. How much of them is seen depends on the value. */
+/** All shapes of a rating in one state. The value determines which part of them is visible. */
 export class RatingLayer extends Container {
   readonly shapes: readonly Marker[];
 
@@ -50,7 +50,7 @@ export class RatingLayer extends Container {
   }
 }
 
-/** The first cell is where counting begins: at the bottom, or where reading does. */
+/** Returns the cells in counting order: from the bottom, or from where reading starts. */
 export function getCells(
   { shapeWidth, shapeHeight, bounds: { x, y, w, h } }: RatingLayout,
   count: number,
@@ -65,7 +65,7 @@ export function getCells(
   });
 }
 
-/** Divides the row or column after so many pixels. */
+/** Splits the row or column after this length, in pixels. */
 export function splitAt(
   { x, y, w, h }: Rectangle,
   length: number,

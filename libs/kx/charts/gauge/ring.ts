@@ -16,14 +16,14 @@ interface DrawnRing {
   readonly indicator: GaugeArcPath;
 }
 
-/** Of one part of the ring. A part that is thinner than the other lies in its middle. */
+/** Returns the radii of the indicator or the plot area. The thinner one is centered on the other. */
 function radiiOf({ diameter, holeDiameter }: RingLayout, size: number): readonly [inner: number, outer: number] {
   const [inner, outer] = [holeDiameter / 2, diameter / 2];
   const inset = ((1 - size) / 2) * (outer - inner);
   return [inner + inset, outer - inset];
 }
 
-/** Label and value share the hole. */
+/** Renders the label and the value in the hole. */
 function renderTexts(container: Container, options: StatusMeterOptions, { textBox: { x, y, w, h } }: RingLayout): void {
   const hasMetricLabel = options.metricLabel?.rendered !== 'off';
   const isLabelled = hasMetricLabel
@@ -56,7 +56,7 @@ function renderPlotArea(container: Container, options: StatusMeterOptions, ring:
   }
 }
 
-/** From edge to edge of the ring. */
+/** Draws a line across the ring, from its inner to its outer edge. */
 function renderReferenceLine(
   container: Container,
   { value, color, lineWidth, lineStyle }: GaugeReferenceLine,
@@ -98,7 +98,10 @@ export function renderRing(
   return { layout, indicator };
 }
 
-/** The value at a point, in the space of the ring. Beyond the ends of a part of a ring it is that of the nearer end. */
+/**
+ * Returns the value at a point in the coordinates of the ring. In the gap of a partial ring, it's that of the nearer
+ * end.
+ */
 export function getRingValueAt(
   options: StatusMeterOptions,
   { cx, cy }: Pick<RingLayout, 'cx' | 'cy'>,

@@ -2,13 +2,13 @@ import { Rectangle } from '../../plx/geom/rectangle.ts';
 import { within } from './gaugeData.ts';
 
 export interface RingOptions {
-  /** In degrees against the clock, from three o'clock. */
+  /** In degrees, counterclockwise from three o'clock. */
   readonly startAngle: number;
   /** In degrees. */
   readonly angleExtent: number;
-  /** Of the hole, as a part of the outer one. */
+  /** Radius of the hole, as a share of the outer radius. */
   readonly innerRadius: number;
-  /** Whether the ring runs against the clock, from a start on the other side. */
+  /** True if the ring runs counterclockwise, from a start on the opposite side. */
   readonly isMirrored: boolean;
 }
 
@@ -17,21 +17,21 @@ export interface RingLayout {
   readonly cy: number;
   readonly diameter: number;
   readonly holeDiameter: number;
-  /** The room for texts in the hole. */
+  /** Space for texts in the hole. */
   readonly textBox: Rectangle;
 }
 
 /** 0 is right, 1 down, 2 left, 3 up. */
 type Side = 0 | 1 | 2 | 3;
 
-/** How far the ring reaches to the right, down, to the left and up, as parts of its radius. */
+/** Extent of the ring to the right, down, left and up, as shares of its radius. */
 type Reach = [right: number, down: number, left: number, up: number];
 
 interface PartialRing {
   readonly reach: Reach;
-  /** The side that is cut, where there is one. The ring then stands at the opposite side of its room. */
+  /** Side on which the ring is cut off, if any. The ring is then placed at the opposite side of its space. */
   readonly cut?: Side;
-  /** What texts keep from the straight edges: in pixels, and as a part of the hole. */
+  /** Distance of texts from the straight edges: in pixels, and as a share of the hole. */
   readonly inset?: number;
   readonly lift?: number;
 }
@@ -43,13 +43,19 @@ const turn = (degrees: number) => ((degrees % 360) + 360) % 360;
 
 const sideOf = (quarter: number): Side => (quarter === 1 || quarter === 2 || quarter === 3 ? quarter : 0);
 
-/** By quarters of the circle, clockwise from the lower right one. An end on a border belongs to the quarter before it. */
+/**
+ * Returns the quadrants in which the ring starts and ends. They are numbered clockwise from the lower right one. An end
+ * on a border belongs to the previous quadrant.
+ */
 function findQuarters(from: number, extent: number): readonly [start: Side, end: Side] {
   const end = turn(from + extent) || 360;
   return [sideOf(Math.floor(turn(from) / 90)), sideOf(Math.ceil(end / 90) - 1)];
 }
 
-/** What a part of a ring needs of the circle, so that it can be drawn larger. Undefined where the whole circle has to fit in. */
+/**
+ * Returns the part of the circle that a partial ring needs, so that it can be drawn larger. Undefined if the whole
+ * circle has to fit.
+ */
 function findPart(from: number, extent: number, { w, h }: Rectangle): PartialRing | undefined {
   const [start, end] = findQuarters(from, extent);
   const isLying = (side: number) => side % 2 === 1;
@@ -75,11 +81,11 @@ function findPart(from: number, extent: number, { w, h }: Rectangle): PartialRin
   return undefined;
 }
 
-/** Where along the free room the ring stands, from 0 to 1, for each side that can be cut. */
+/** Position of the ring within the free space, from 0 to 1, for each side that can be cut off. */
 const shareAcross = [0, 0.5, 1, 0.5] as const;
 const shareDown = [0.5, 0, 0.5, 1] as const;
 
-/** A part of a ring fills the room, as far as its shape allows; a whole one stands in the middle. */
+/** Makes a partial ring as large as its shape allows. A whole one is centered. */
 export function layOutRing(bounds: Rectangle, options: RingOptions): RingLayout {
   const { startAngle, angleExtent, innerRadius, isMirrored } = options;
   const extent = within(angleExtent, 0, 360);

@@ -22,7 +22,7 @@ const defaults = new GaugeDefaults<StatusMeterOptions>({
   thresholdDisplay: 'onIndicator',
 });
 
-/** Some options have a second name, which wins. */
+/** Some options have a second name, which takes precedence. */
 function renameOptions(options: StatusMeterOptions): StatusMeterOptions {
   const { title, plotArea } = options;
   const { className, style } = plotArea ?? {};
@@ -31,7 +31,7 @@ function renameOptions(options: StatusMeterOptions): StatusMeterOptions {
   return { ...options, ...(title && { label: title }), ...(plotArea && { plotArea: { ...plotArea, ...look } }) };
 }
 
-/** Shows how far a value has come: as a bar or as a ring. */
+/** Shows a value within its range as a bar or as a ring. */
 export class StatusMeterGauge extends Gauge<StatusMeterOptions> {
   readonly type = 'statusMeter';
   protected override readonly Defaults = defaults;

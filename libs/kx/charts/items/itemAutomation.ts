@@ -6,7 +6,7 @@ interface ItemComponent extends Displayable {
   getEventManager(): { GetLogicalObject(node: Displayable): Peer | undefined };
 }
 
-/** Names the items of a component "item[0]", "item[1]" and so on, by their place among its data. */
+/** Finds the items of a component for UI tests by names such as "item[0]", with their index in the data. */
 export abstract class ItemAutomation<Component extends ItemComponent, Item extends Peer> extends Automation<Component> {
   protected abstract GetItems(): ReadonlyMap<number, Item>;
 

@@ -15,7 +15,7 @@ interface ItemComponent extends ManagedComponent {
   getOptions(): HoverOptions;
 }
 
-/** An item that can lead to what lies behind it. */
+/** An item that the user may be able to drill into. */
 export interface DrillablePeer extends Peer {
   getId(): Id;
   isDrillable(): boolean;
@@ -26,15 +26,18 @@ const isDrillable = (peer: Peer | undefined): peer is DrillablePeer =>
 
 const HOVER_DELAY = 200;
 
-/** What legends, picto charts and tag clouds share: an item under the pointer dims those of other categories, and can be drilled. */
+/**
+ * Event handling that legends, picto charts and tag clouds share: pointing at an item dims those of other categories,
+ * and items can be drilled into.
+ */
 export abstract class ItemEventManager<Component extends ItemComponent> extends EventManager<Component> {
-  /** Those that hovering can dim. */
+  /** Returns the items that hovering can dim. */
   protected abstract GetItems(): readonly Peer[];
   protected abstract GetHoverDelay(): number | string | undefined;
-  /** What a single click or tap does, besides selecting the item. */
+  /** Called for a click or tap, in addition to selecting the item. */
   protected abstract Press(peer: Peer | undefined, event: BaseEvent): void;
 
-  /** Also tells the application, which can highlight the same categories elsewhere. */
+  /** Also notifies the application, so that it can highlight the same categories elsewhere. */
   override ProcessRolloverEvent(_event: BaseEvent, peer: Peer, isOver: boolean): void {
     const options = this.getComponent()?.getOptions();
     if (!options || !this.IsHoverOn(options.hoverBehavior)) return;

@@ -1,7 +1,10 @@
 import { ToolkitKeyboardEvent } from '../../plx/input/keyboard/keyboardEvent.ts';
 import { KeyboardHandler } from '../../plx/input/keyboard/keyboardHandler.ts';
 
-/** Arrows select what they lead to. With Ctrl they only go there, and Space selects it beside the others. */
+/**
+ * Arrow keys move the focus and select the item. With Ctrl they only move the focus, and Ctrl+Space adds the item to
+ * the selection.
+ */
 export class ItemKeyboardHandler<
   Owner extends ConstructorParameters<typeof KeyboardHandler>[0],
 > extends KeyboardHandler<Owner> {

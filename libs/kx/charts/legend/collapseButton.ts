@@ -15,7 +15,7 @@ const TARGET = 44;
 const pictures = { open: 'M3 6l5 5l5 -5', closed: 'M6 3l5 5l-5 5', closedRightToLeft: 'M10 3l-5 5l5 5' } as const;
 const PICTURE_SIZE = 16;
 
-/** Opens and closes a section of a legend. */
+/** A button that expands and collapses a section of a legend. */
 export class CollapseButton extends Pressable implements Peer {
   readonly #legend: Legend;
   readonly #placed: PlacedButton;

@@ -1,8 +1,8 @@
 export interface ColumnRoom {
   readonly width: number;
-  /** Infinite where the legend scrolls. */
+  /** Infinity if the legend scrolls. */
   readonly height: number;
-  /** Whether the items fill rows as wide as the room, instead of as few columns as possible. */
+  /** True if the items fill rows as wide as the space, instead of as few columns as possible. */
   readonly isRowFlow: boolean;
 }
 
@@ -23,7 +23,7 @@ export interface Columns {
 
 const none: Columns = { rows: 0, columns: 0, width: 0 };
 
-/** How many items stand below and beside each other. None where there is no room for a single one. */
+/** Returns the number of rows and columns. Both are 0 if there is no space for a single item. */
 export function _calcColumns({ width, height, isRowFlow }: ColumnRoom, sizes: ItemSizes): Columns {
   const { count, itemWidth, symbolWidth, rowHeight, rowGap, columnGap } = sizes;
   const fittingRows = Math.floor((height + rowGap) / (rowHeight + rowGap));

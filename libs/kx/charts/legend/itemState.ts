@@ -1,6 +1,6 @@
 import type { LegendItem, LegendOptions } from './legendOptions.ts';
 
-/** Undefined for an item that stands for none. */
+/** Undefined for an item without an ID or text. */
 export function getItemCategory({ id, text }: LegendItem): string | undefined {
   return id === undefined || id === null ? text : String(id);
 }
@@ -10,7 +10,7 @@ export function isItemHidden({ hiddenCategories = [] }: LegendOptions, item: Leg
   return item.categoryVisibility === 'hidden' || (category !== undefined && hiddenCategories.includes(category));
 }
 
-/** Whether a tap on an item hides and shows its category. */
+/** Whether clicking an item hides or shows its category. */
 export const areItemsToggles = ({ hideAndShowBehavior = 'off' }: LegendOptions) =>
   hideAndShowBehavior !== 'none' && hideAndShowBehavior !== 'off';
 

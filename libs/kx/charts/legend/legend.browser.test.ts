@@ -35,7 +35,7 @@ const hiddenNow = () =>
     event.type === 'categoryHide' || event.type === 'categoryShow' ? [[event.type, ...event.hiddenCategories]] : [],
   );
 
-it('hides what an item stands for, and shows it again', () => {
+it('hides the category of an item on a click, and shows it again', () => {
   legend.render({ ...options, hiddenCategories: ['Cool'] }, 300, 50);
   itemAt(0)?.dispatchEvent(new MouseEvent('click', { bubbles: true }));
   expect(legend.getItemPeers()[0]?.getAriaLabel()).toContain('hidden');
@@ -45,9 +45,9 @@ it('hides what an item stands for, and shows it again', () => {
 });
 
 it.each([
-  { by: 'a finger', isTouch: true },
-  { by: 'a mouse', isTouch: false },
-])('hides an item by one press of $by, and only opens it by two', ({ isTouch }) => {
+  { by: 'touch', isTouch: true },
+  { by: 'mouse', isTouch: false },
+])('hides an item on a single press by $by, and only drills into it on a double one', ({ isTouch }) => {
   vi.useFakeTimers();
   Agent.setTouchDevice(isTouch);
   const own = new Legend(drawing.context, (event) => told.push(event));
@@ -68,7 +68,7 @@ it.each([
   own.destroy();
 });
 
-it('is used by keys: Enter drills and hides, Space only hides', () => {
+it('supports the keyboard: Enter drills and hides, Space only hides', () => {
   legend.render(options, 300, 50);
   press('Tab', 9);
   press('ArrowRight', 39);
@@ -81,7 +81,7 @@ it('is used by keys: Enter drills and hides, Space only hides', () => {
   expect(hiddenNow()).toEqual([['categoryHide', 'Warm'], ['categoryShow'], ['categoryHide', 'Cool']]);
 });
 
-it('dims the other items while one is pointed at, and follows what a chart highlights', () => {
+it('dims the other items while one is pointed at, and highlights the same categories as a chart', () => {
   vi.useFakeTimers();
   legend.render({ ...options, hoverBehavior: 'dim', hoverBehaviorDelay: '0.5s' }, 300, 50);
   const alphas = () => legend.getItemPeers().map((peer) => peer.getDisplayables()[0]?.getAlpha());
@@ -94,7 +94,7 @@ it('dims the other items while one is pointed at, and follows what a chart highl
   expect(alphas()).toEqual([1, 0.35, 0.35]);
 });
 
-it('needs the size that it announces', () => {
+it('fills the size that getPreferredSize returns', () => {
   const { w, h } = legend.getPreferredSize(options, 300, 200);
   legend.render(options, Math.ceil(w), Math.ceil(h));
   const { w: width, h: height } = legend.getContentDimensions();

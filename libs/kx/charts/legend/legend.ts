@@ -15,7 +15,7 @@ import type { LegendObjPeer } from './legendObjPeer.ts';
 import type { LegendOptions } from './legendOptions.ts';
 import { type DrawnLegend, measure, render } from './legendRenderer.ts';
 
-/** Tells which colour or symbol stands for what. A tap on an item can hide what it stands for. */
+/** Shows which color or symbol represents which category. Clicking an item can hide its category. */
 export class Legend extends BaseComponent<LegendOptions> {
   protected override readonly Defaults: LegendDefaults;
   protected override EventManager: LegendEventManager;
@@ -34,7 +34,7 @@ export class Legend extends BaseComponent<LegendOptions> {
     return this.EventManager;
   }
 
-  /** What a render would take of the given room, with the gaps around the items. Draws nothing. */
+  /** Returns the size that a render would need in the given space, including the outer gaps. Doesn't draw anything. */
   getPreferredSize(options: LegendOptions, maxWidth: number, maxHeight: number): Dimension {
     const { w, h } = measure(this, this.Defaults.calcOptions(options), maxWidth, maxHeight);
     return new Dimension(w, h);
@@ -58,7 +58,7 @@ export class Legend extends BaseComponent<LegendOptions> {
     });
   }
 
-  /** Where the legend lies in its space. Empty when there is nothing to see. */
+  /** Returns the bounds of the drawn legend. Empty if nothing is drawn. */
   getContentDimensions(): Rectangle {
     return this.#drawn?.box.clone() ?? new Rectangle();
   }
@@ -75,7 +75,7 @@ export class Legend extends BaseComponent<LegendOptions> {
     return this.__getKeyboardObjects().length > 0;
   }
 
-  /** Focuses the item that has the same id, or the first one, so that the focus outlives a render. */
+  /** Focuses the item with the same ID, or the first one, so that the focus survives a render. */
   setKeyboardFocus(peer: Peer | undefined, isShown: boolean): void {
     const objects = this.__getKeyboardObjects();
     const id = peer?.getId?.();
@@ -90,17 +90,17 @@ export class Legend extends BaseComponent<LegendOptions> {
     CategoryRolloverHandler.highlight(shown, this.getItemPeers(), highlightMatch === 'any');
   }
 
-  /** Follows what others highlight. */
+  /** Highlights the same categories as another component. */
   processEvent(event: ComponentEvent, source?: Displayable): void {
     if (event.type === 'categoryHighlight' && source !== this) this.highlight(event.categories);
   }
 
-  /** A legend inside a chart is redrawn with it. */
+  /** Doesn't redraw a legend in a chart, because the chart does that. */
   categoriesChanged(): void {
     if (this.IsParentRoot()) this.render();
   }
 
-  /** Does nothing where all items are on show. */
+  /** Does nothing if the legend doesn't scroll. */
   scrollIntoView(node: Displayable): void {
     this.#drawn?.pane?.scrollIntoView(node);
   }

@@ -3,7 +3,7 @@ import type { Displayable } from '../../plx/scene/displayable.ts';
 import type { Legend } from './legend.ts';
 import { LegendObjPeer } from './legendObjPeer.ts';
 
-/** Names the items "section[0]:item[2]", and those of sections inside sections "section[0][1]:item[2]". */
+/** Finds items for UI tests by names such as "section[0]:item[2]", or "section[0][1]:item[2]" in a nested section. */
 export class LegendAutomation extends Automation<Legend> {
   override getDomElementForSubId(subId: string): Element | undefined {
     const peer = this.component.getItemPeers().find((item) => this.#nameOf(item) === subId);

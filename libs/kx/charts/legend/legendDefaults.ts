@@ -6,7 +6,7 @@ import type { NoClonePaths } from '../../plx/util/jsonUtils.ts';
 import { asStyle } from '../chart/style/levels.ts';
 import type { LegendGaps, LegendOptions } from './legendOptions.ts';
 
-/** Gaps shrink with texts that are lower than this. */
+/** Text height at which gaps have their full size, in pixels. They shrink with smaller texts. */
 const FULL_HEIGHT = 14;
 
 const titleStyle = () => new CSSStyle('font-size: 12px; font-weight: 600; color: var(--ink-2, #4f546a);');
@@ -59,7 +59,7 @@ export class LegendDefaults extends BaseComponentDefaults<LegendOptions> {
     return Math.ceil(gap * Math.min(height / FULL_HEIGHT, 1));
   }
 
-  /** What an item tells of its data is the application's own. */
+  /** The data of an item belongs to the application, so it isn't cloned. */
   override getNoCloneObject(): NoClonePaths {
     return { sections: { items: { _getDataContext: true } } };
   }

@@ -9,7 +9,7 @@ import type { Legend } from './legend.ts';
 import { isCollapsed } from './legendLayout.ts';
 import { LegendObjPeer } from './legendObjPeer.ts';
 
-/** How long a tap waits for a second one. */
+/** Maximum time between the two taps of a double tap, in milliseconds. */
 const DOUBLE_TAP = 300;
 
 interface WaitingTap {
@@ -20,7 +20,7 @@ interface WaitingTap {
 export class LegendEventManager extends ItemEventManager<Legend> {
   #waiting: WaitingTap | undefined;
 
-  /** Leads to what is behind an item. */
+  /** Drills into an item. */
   handleClick(peer: Peer | undefined, _event: BaseEvent): void {
     this.processDrillEvent(peer);
   }
@@ -51,7 +51,7 @@ export class LegendEventManager extends ItemEventManager<Legend> {
     this.getComponent()?.render();
   }
 
-  /** What is hidden can't stand out among what is not. */
+  /** Hidden items can't be highlighted. */
   override ProcessRolloverEvent(event: BaseEvent, peer: Peer, isOver: boolean): void {
     const options = this.getComponent()?.getOptions();
     const isHidden = !!options && peer instanceof LegendObjPeer && isItemHidden(options, peer.getItem());
@@ -66,7 +66,7 @@ export class LegendEventManager extends ItemEventManager<Legend> {
     return this.getComponent()?.getOptions().hoverBehaviorDelay;
   }
 
-  /** Where an item can be hidden, a click does that, and only a double click leads to what is behind it. */
+  /** If items can be hidden, a click hides them, and only a double click drills into them. */
   protected override Press(peer: Peer | undefined, event: BaseEvent): void {
     if (!(peer instanceof LegendObjPeer)) return;
     this.hideTooltip();
@@ -79,7 +79,10 @@ export class LegendEventManager extends ItemEventManager<Legend> {
     if (peer?.isDoubleClickable?.()) this.handleClick(peer, event);
   }
 
-  /** The first of two taps must not hide what the second one leads to. */
+  /**
+   * Delays a tap until it can't become a double tap. Otherwise the first tap would hide the item that the second one
+   * drills into.
+   */
   protected override OnTap(event: ToolkitMouseEvent): void {
     const peer = this.GetLogicalObject(event.target);
     const isSecond = peer !== undefined && peer === this.#waiting?.peer;

@@ -8,12 +8,12 @@ describe('columns', () => {
   const sizes = { itemWidth: 60, symbolWidth: 10, rowHeight: 16, rowGap: 4, columnGap: 10 };
 
   it.each([
-    ['three rows hold seven items in three columns', 300, 56, false, 7, [3, 3, 60]],
-    ['without a limit all items stand in one column', 300, Number.POSITIVE_INFINITY, false, 7, [7, 1, 60]],
-    ['rows as wide as the room', 200, Number.POSITIVE_INFINITY, true, 7, [3, 3, 60]],
-    ['narrow columns share the room', 100, 16, false, 2, [1, 2, 45]],
-    ['a column narrower than a symbol shows nothing', 25, 16, false, 3, [0, 0, 0]],
-    ['no row has room', 300, 15, false, 3, [0, 0, 0]],
+    ['seven items fill three columns if only three rows fit', 300, 56, false, 7, [3, 3, 60]],
+    ['all items are in one column if the height is unlimited', 300, Number.POSITIVE_INFINITY, false, 7, [7, 1, 60]],
+    ['items fill rows as wide as the space', 200, Number.POSITIVE_INFINITY, true, 7, [3, 3, 60]],
+    ['columns shrink to share the space', 100, 16, false, 2, [1, 2, 45]],
+    ['nothing is shown if columns are narrower than a symbol', 25, 16, false, 3, [0, 0, 0]],
+    ['nothing is shown if no row fits', 300, 15, false, 3, [0, 0, 0]],
   ])('%s', (_, width, height, isRowFlow, count, [rows, columns, columnWidth]) => {
     const found = _calcColumns({ width, height, isRowFlow }, { ...sizes, count });
     expect(found).toEqual({ rows, columns, width: columnWidth });
@@ -21,7 +21,7 @@ describe('columns', () => {
 });
 
 describe('a legend', () => {
-  /** Each letter is 10 wide. */
+  /** Each letter is 10 pixels wide. */
   const measures: LegendMeasures = {
     gaps: {
       outerGapWidth: 3,
@@ -46,7 +46,7 @@ describe('a legend', () => {
 
   const itemsOf = (...texts: readonly string[]) => ({ items: texts.map((text) => ({ text })) });
 
-  /** Where each item and title lies, by its text. */
+  /** Returns the position of each item and title, by its text. */
   function place(options: LegendOptions, width: number, height: number, isRightToLeft = false) {
     const layout = layoutLegend(options, new Rectangle(0, 0, width, height), { ...measures, isRightToLeft });
     const places = layout?.parts.map((part) => {
@@ -59,7 +59,7 @@ describe('a legend', () => {
 
   const row: LegendOptions = { orientation: 'horizontal', sections: [itemsOf('ab', 'cd')] };
 
-  it('stands on one line, mirrored where people read to the left', () => {
+  it('is on one line, mirrored in right-to-left languages', () => {
     expect(place(row, 200, 50)).toEqual({
       box: [0, 0, 86, 22],
       places: [
@@ -76,12 +76,12 @@ describe('a legend', () => {
     ]);
   });
 
-  it('goes to the middle or the end of its space', () => {
+  it('can be aligned with the center or the end of its space', () => {
     expect(place({ ...row, halign: 'center', valign: 'middle' }, 200, 50).box).toEqual([57, 14, 86, 22]);
     expect(place({ ...row, halign: 'end', vAlign: 'bottom' }, 200, 50).box).toEqual([114, 28, 86, 22]);
   });
 
-  it('moves a section that has no room beside the others to a row of its own, or into columns', () => {
+  it("moves a section that doesn't fit beside the others to its own row, or into columns", () => {
     const sections = [itemsOf('ab'), itemsOf('cd'), itemsOf('efghij', 'kl'), itemsOf('mnopqrst', 'uvwxyz', '12')];
     const { places } = place({ orientation: 'horizontal', sections }, 156, 400);
     expect(places).toEqual([
@@ -95,7 +95,7 @@ describe('a legend', () => {
     ]);
   });
 
-  it('scrolls when it is higher than its space, and takes no more than that', () => {
+  it("scrolls if it is higher than its space, and doesn't get larger than that", () => {
     const sections = [{ title: 'Size', ...itemsOf('a', 'b', 'c', 'd') }];
     const scrolled = place({ orientation: 'vertical', sections }, 100, 60);
     expect(scrolled).toMatchObject({ isScrolling: true, box: [0, 0, 46, 60] });
@@ -104,7 +104,7 @@ describe('a legend', () => {
     expect(place({ orientation: 'vertical', sections: long }, 100, 60).box?.[2]).toBe(100 - ROOM_FOR_BAR);
   });
 
-  it('keeps the title of a closed section alone', () => {
+  it('shows only the title of a collapsed section', () => {
     const sections = [
       { title: 'One', collapsible: true, expanded: false, ...itemsOf('a') },
       { title: 'Two', ...itemsOf('b') },
@@ -118,9 +118,9 @@ describe('a legend', () => {
   });
 
   it.each([
-    ['the gaps take all', row, 6, 50],
+    ['the gaps fill the space', row, 6, 50],
     ['there are no items', { orientation: 'vertical' }, 100, 100],
-  ])('is not drawn when %s', (_, options, width, height) => {
+  ])("isn't drawn if %s", (_, options, width, height) => {
     expect(place(options, width, height).box).toBeUndefined();
   });
 });

@@ -2,7 +2,7 @@ import { Rectangle } from '../../plx/geom/rectangle.ts';
 import { _calcColumns } from './columns.ts';
 import type { Alignment, LegendGaps, LegendItem, LegendOptions, LegendSection } from './legendOptions.ts';
 
-/** What the layout has to know of fonts and symbols. The gaps are scaled already. */
+/** Measurements of fonts and symbols that the layout needs. The gaps are already scaled. */
 export interface LegendMeasures {
   readonly gaps: LegendGaps;
   readonly symbolWidth: number;
@@ -11,7 +11,7 @@ export interface LegendMeasures {
   readonly buttonHeight: number;
   readonly isRightToLeft: boolean;
   measureItem(text: string | undefined): number;
-  /** Cuts the title where it is wider than the room. Undefined when nothing of it can be shown. */
+  /** Truncates the title if it's wider than the space. Undefined if nothing of it fits. */
   fitTitle(title: string, section: LegendSection | undefined, room: number): FittedTitle | undefined;
 }
 
@@ -21,7 +21,7 @@ export interface FittedTitle {
   readonly h: number;
 }
 
-/** The indices of a section, from the outermost one. */
+/** Indexes of a section and its ancestors, starting with the outermost one. */
 export type SectionPath = readonly number[];
 
 interface Placed {
@@ -33,7 +33,7 @@ export interface PlacedTitle extends Placed {
   readonly text: string;
   /** Undefined for the title of the whole legend. */
   readonly section: LegendSection | undefined;
-  /** Set where the title is aligned by itself within the whole legend. */
+  /** Alignment within the whole legend. Undefined if the title stays at the position in its section. */
   readonly halign: Alignment | undefined;
 }
 
@@ -53,14 +53,14 @@ export interface PlacedItem extends Placed {
 
 export type LegendPart = PlacedTitle | PlacedButton | PlacedItem;
 
-/** Some parts with the box around them. */
+/** Parts of the legend, with the box around them. */
 interface Block {
   readonly box: Rectangle;
   readonly parts: readonly LegendPart[];
 }
 
 export interface LegendLayout extends Block {
-  /** There is more than the space shows at once. */
+  /** True if the content is higher than the space. */
   readonly isScrolling: boolean;
 }
 
@@ -78,12 +78,12 @@ function move({ box, parts }: Block, dx: number, dy = 0): Block {
   return { box: moved(box), parts: parts.map((part) => ({ ...part, box: moved(part.box) })) };
 }
 
-/** Takes the height from the top of the room. */
+/** Returns the space that remains below this height. */
 const below = ({ x, y, w, h }: Rectangle, height: number) => new Rectangle(x, y + height, w, h - height);
 
 /**
- * Places everything as if it were read from left to right. The result is mirrored at the end where it is read the other way, so
- * that nothing in here has to know of that.
+ * Places everything from left to right. For right-to-left languages, `layoutLegend` mirrors the result, so that this
+ * class can ignore the direction.
  */
 class Layout {
   readonly #options: LegendOptions;
@@ -141,7 +141,7 @@ class Layout {
     });
   }
 
-  /** Rows of sections. One that no row can hold stands alone, in columns. */
+  /** Places sections in rows. A section that doesn't fit on any row gets its own, with its items in columns. */
   #flowSections(sections: readonly LegendSection[], room: Rectangle, path: SectionPath): readonly (readonly Block[])[] {
     const rows: Block[][] = [];
     let [space, row, current]: [Rectangle, Rectangle, Block[]] = [room, room.clone(), []];
@@ -242,7 +242,9 @@ class Layout {
     return { box: new Rectangle(room.x, room.y, width, height), parts };
   }
 
-  /** All on one line, however wide that is. Undefined for sections that no line can show. */
+  /**
+   * Places the section on one line, however wide it gets. Undefined if the section contains others or can be collapsed.
+   */
   #placeInRow(section: LegendSection, room: Rectangle, path: SectionPath): Block | undefined {
     const { gaps, symbolWidth, rowHeight } = this.#measures;
     const { items = [], sections = [] } = section;
@@ -268,7 +270,7 @@ class Layout {
   }
 }
 
-/** For the scrollbar, with a gap. */
+/** Width that is reserved for the scrollbar, including a gap. */
 export const ROOM_FOR_BAR = 8;
 
 const halignOf = ({ hAlign, halign = 'start' }: LegendOptions) => hAlign ?? halign;
@@ -280,7 +282,10 @@ function alignTitle(part: LegendPart, { x, w }: Rectangle): LegendPart {
   return { ...part, box: new Rectangle(x + shares[part.halign] * (w - box.w), box.y, box.w, box.h) };
 }
 
-/** Where each part of the legend goes, and the room that all of it takes. Undefined when nothing can be drawn. */
+/**
+ * Returns the position of each part of the legend, and the space that all of it takes. Undefined if nothing can be
+ * drawn.
+ */
 export function layoutLegend(
   options: LegendOptions,
   space: Rectangle,
@@ -292,7 +297,7 @@ export function layoutLegend(
   const layout = new Layout(options, measures);
   const found = layout.placeContents(whole);
   const isScrolling = found.box.h > whole.h;
-  // Texts would end at the bar, or under it.
+  // Otherwise, texts would end at the scrollbar or under it.
   const isUnderBar = isScrolling && found.box.w > whole.w - ROOM_FOR_BAR;
   const room = isUnderBar ? new Rectangle(whole.x, whole.y, whole.w - ROOM_FOR_BAR, whole.h) : whole;
   const content = isUnderBar ? layout.placeContents(room) : found;

@@ -9,12 +9,12 @@ import type { LegendMeasures } from './legendLayout.ts';
 import type { LegendGaps, LegendOptions, LegendSection } from './legendOptions.ts';
 
 const _DEFAULT_SYMBOL_SIZE = 12;
-/** Lines are hardly told apart by their dashes when they are shorter. */
+/** Width of line symbols. Shorter ones would make different dashes hard to tell apart. */
 const LINE_WIDTH = 16;
 const _BUTTON_SIZE = 16;
-/** What a finger hits surely. */
+/** Minimum height of a target that is easy to tap, in pixels. */
 const TARGET_HEIGHT = 44;
-/** By how much the target of an item is larger than the item, on every side. */
+/** Distance by which the target of an item extends beyond the item on each side. */
 export const _FOCUS_GAP = 2;
 
 const noGaps: LegendGaps = {
@@ -78,7 +78,7 @@ export function measureLegend(context: Context, options: LegendOptions): LegendM
     symbolWidth,
     rowHeight: Math.ceil(isPressed ? Math.max(plainHeight, TARGET_HEIGHT - 2 * _FOCUS_GAP) : plainHeight),
     buttonWidth: _BUTTON_SIZE,
-    // With the gap below it, which no other target takes.
+    // The gap below the button has no other target, so both together are high enough to tap.
     buttonHeight: TARGET_HEIGHT - gaps.titleGapHeight,
     isRightToLeft: context.getReadingDirection() === 'rtl',
     measureItem: (text) => TextUtils.getTextStringWidth(context, text, textStyle),

@@ -12,13 +12,13 @@ import type { PlacedItem, SectionPath } from './legendLayout.ts';
 import type { LegendItem } from './legendOptions.ts';
 
 export interface ItemNodes {
-  /** Meets the pointer, over all of the item. */
+  /** Invisible area over the whole item that receives pointer events. */
   readonly target: Rect;
   /** Symbol and text. */
   readonly drawn: readonly Displayable[];
 }
 
-/** An entry of a legend, which stands for a category. */
+/** An entry of a legend, which represents a category. */
 export class LegendObjPeer implements Peer {
   readonly #legend: Legend;
   readonly #placed: PlacedItem;
@@ -44,7 +44,7 @@ export class LegendObjPeer implements Peer {
     return this.#placed.item;
   }
 
-  /** Where the item stands among the options. */
+  /** Returns the position of the item in the options. */
   getPath(): { readonly sections: SectionPath; readonly index: number } {
     return { sections: this.#placed.path, index: this.#placed.index };
   }
@@ -67,7 +67,7 @@ export class LegendObjPeer implements Peer {
     return isItemDrillable(this.#legend.getOptions(), this.getItem());
   }
 
-  /** Whether a click hides and shows what the item stands for. */
+  /** Whether a click hides or shows the category of the item. */
   isToggle(): boolean {
     return areItemsToggles(this.#legend.getOptions());
   }
@@ -76,7 +76,7 @@ export class LegendObjPeer implements Peer {
     return this.isToggle() && this.isDrillable();
   }
 
-  /** Whether there is anything to do with the item, or to hear of it. */
+  /** Whether the item has an action or a description. */
   isNavigable(): boolean {
     return this.isDrillable() || this.isToggle() || !!this.getItem().shortDesc;
   }
@@ -116,7 +116,7 @@ export class LegendObjPeer implements Peer {
     );
   }
 
-  /** The label changes with what is hidden. */
+  /** The label contains whether the category is hidden. */
   updateAriaLabel(): void {
     if (this.isNavigable()) this.#nodes.target.setAriaProperty('label', this.getAriaLabel());
   }

@@ -5,7 +5,7 @@ import type { OnOff, StyleOption } from '../axis/axisOptions.ts';
 export type Alignment = 'start' | 'center' | 'end';
 
 export interface LegendItem {
-  /** The category that the item hides, shows and highlights. The text stands for it where there is none. */
+  /** Category that the item hides, shows and highlights. Defaults to the text. */
   readonly id?: Id;
   readonly text?: string;
   readonly type?: string;
@@ -26,18 +26,18 @@ export interface LegendItem {
   readonly markerSvgStyle?: StyleOption;
   readonly markerClassName?: string;
   readonly markerSvgClassName?: string;
-  /** Where an image stands for the item. */
+  /** URL of the image, if the type is "image". */
   readonly source?: string;
   readonly shortDesc?: string;
   readonly drilling?: OnOff | 'inherit';
-  /** The looks of the two boxes of a box plot. */
+  /** Styles of the two boxes of a box plot. */
   readonly _boxPlot?: {
     readonly q2Color?: string;
     readonly q3Color?: string;
     readonly q2Style?: StyleOption;
     readonly q3Style?: StyleOption;
   };
-  /** Set by the chart when the category is hidden or shown. */
+  /** Updated when the category is hidden or shown. */
   categoryVisibility?: 'hidden' | 'visible';
   readonly _getDataContext?: () => unknown;
 }
@@ -47,7 +47,7 @@ export interface LegendSection {
   readonly titleStyle?: StyleOption;
   readonly titleHalign?: Alignment;
   readonly collapsible?: OnOff | boolean;
-  /** Changed in place when the user opens or closes the section. */
+  /** Updated in place when the user expands or collapses the section. */
   expanded?: OnOff | boolean;
   readonly sections?: readonly LegendSection[];
   readonly items?: readonly LegendItem[];
@@ -94,6 +94,6 @@ export interface LegendOptions extends BaseOptions {
   _color?: string;
   _markerShape?: string;
   _lineWidth?: number;
-  /** Written by each render: whether there is more than the space can show at once. */
+  /** Set by each render. True if the legend is higher than its space. */
   _isScrollingLegend?: boolean;
 }

@@ -19,11 +19,11 @@ import { _createLegendSymbol } from './legendSymbols.ts';
 const HIDDEN_TEXT = 'var(--ink-2, #4f546a)';
 
 export interface DrawnLegend {
-  /** What the legend takes of its space, with the gaps around it. */
+  /** Bounds of the legend, including the outer gaps. */
   readonly box: Rectangle;
   readonly peers: readonly LegendObjPeer[];
   readonly buttons: readonly CollapseButton[];
-  /** Where not all parts have room at once. */
+  /** Scrolls the legend. Undefined if all of it fits. */
   readonly pane: SimpleScrollableContainer | undefined;
 }
 
@@ -87,7 +87,7 @@ function _createLegendItem(legend: Legend, parent: Container, placed: PlacedItem
   return peer;
 }
 
-/** Draws the legend into the space. Undefined when there is nothing to draw, or no room for it. */
+/** Draws the legend into the space. Undefined if there is nothing to draw, or no space for it. */
 export function render(legend: Legend, parent: Container, space: Rectangle): DrawnLegend | undefined {
   const options = legend.getOptions();
   const context = legend.getCtx();
@@ -115,12 +115,12 @@ export function render(legend: Legend, parent: Container, space: Rectangle): Dra
   return { box: layout.box, peers, buttons, pane };
 }
 
-/** The size that `render` would take, without drawing anything. */
+/** Returns the bounds that `render` would need, without drawing anything. */
 export function measure(legend: Legend, options: LegendOptions, width: number, height: number): Rectangle {
   const space = new Rectangle(0, 0, width, height);
   const layout = layoutLegend(options, space, measureLegend(legend.getCtx(), options));
   if (!layout) return new Rectangle();
   const { x, y, w, h } = layout.box;
-  // On each side, so that the legend stays in the middle.
+  // Reserves space for the scrollbar on both sides, so that the legend stays centered.
   return new Rectangle(x, y, layout.isScrolling ? Math.min(width, w + 2 * ROOM_FOR_BAR) : w, h);
 }

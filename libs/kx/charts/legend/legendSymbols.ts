@@ -17,7 +17,7 @@ const DEFAULT_LINE_WIDTH_WITH_MARKER = 2.5;
 const HOLLOW_WIDTH = 2;
 const CORNERS = '3';
 
-/** Of a symbol: its centre and its size. */
+/** Center and size of a symbol. */
 export interface SymbolPlace {
   readonly x: number;
   readonly y: number;
@@ -46,7 +46,7 @@ function dress(shape: Shape, { style, className }: { style: StyleOption | undefi
   if (className) shape.setClassName(className);
 }
 
-/** What of a legend's options the symbols take where their item says nothing. */
+/** Settings of the legend that apply to all of its symbols. */
 interface SymbolMaker {
   readonly context: Context;
   readonly options: LegendOptions;
@@ -62,7 +62,7 @@ export function _createMarker(maker: SymbolMaker, item: LegendItem, { x, y, w, h
   const isBox = shape === 'square' || shape === 'rectangle';
   const color = (item.symbolType === 'lineWithMarker' ? item.markerColor : undefined) ?? colorOf(maker, item);
   const pattern = item.pattern === 'none' ? undefined : item.pattern;
-  // The line of a hollow symbol lies half outside, but the symbol keeps its size.
+  // Half of the outline extends beyond the shape, so the shape shrinks to keep the size of the symbol.
   const inset = isHidden ? HOLLOW_WIDTH : 0;
   const [cx, cy] = pattern ? [0, 0] : [x, y];
   const marker = new SimpleMarker(context, shape, cx, cy, w - inset, h - inset, {
@@ -113,11 +113,11 @@ function createBoxPlot(maker: SymbolMaker, item: LegendItem, place: SymbolPlace,
   return group;
 }
 
-/** What stands for the item in front of its text. */
+/** Creates the symbol in front of the item's text. */
 export function _createLegendSymbol(maker: SymbolMaker, item: LegendItem, place: SymbolPlace): Container {
   const { x, y, w, h } = place;
   const type = item.type ?? item.symbolType;
-  // A line has nothing that could be hollow.
+  // A line can't be hollow, so a hidden one becomes a square.
   if (maker.isHidden && (type === 'line' || type === 'lineWithMarker')) {
     return _createMarker(maker, { ...item, markerShape: 'square' }, place);
   }

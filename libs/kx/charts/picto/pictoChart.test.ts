@@ -26,7 +26,7 @@ describe('pictograms', () => {
       ],
     ],
     [
-      'columns where people read to the left',
+      'columns in right-to-left languages',
       getDirections('vertical', 'topStart', true),
       [
         [94, 16],
@@ -39,7 +39,7 @@ describe('pictograms', () => {
     expect(centres.map(({ x, y }) => [x, y])).toEqual(expected);
   });
 
-  it('shrink until all have room', () => {
+  it('shrink until all of them fit', () => {
     const { size, centres } = layoutPictograms(50, room, getDirections('horizontal'));
     expect(size).toBeLessThan(15);
     for (const { x, y } of centres) {
@@ -48,24 +48,24 @@ describe('pictograms', () => {
     }
   });
 
-  it('stand for several where there are very many, and for nothing where there is no count', () => {
+  it('represent several units each if there are too many, and none if the count is invalid', () => {
     expect(countPictograms([3, 2.6, -4, Number.NaN])).toEqual([3, 3, 0, 0]);
     expect(countPictograms([9000, 3000, 1])).toEqual([693, 231, 1]);
   });
 });
 
-describe('arrows', () => {
+describe('arrow keys', () => {
   const itemsOf = (shapes: string) =>
     [...shapes].map((shape) => ({ getShape: () => (shape === '_' ? 'none' : shape) }));
 
   it.each([
-    ['go on', 'abc', 0, RIGHT, false, 1],
-    ['pass over free room', 'a__b', 0, RIGHT, false, 3],
-    ['stay where only free room follows', 'ab_', 1, RIGHT, false, 1],
-    ['stay at the end', 'ab', 1, RIGHT, false, 1],
-    ['go back where the items run to the left', 'abc', 1, RIGHT, true, 0],
-    ['go forward there by the other one', 'abc', 1, LEFT, true, 2],
-    ['stay where nothing lies below', 'a', 0, DOWN, false, 0],
+    ['move to the next item', 'abc', 0, RIGHT, false, 1],
+    ['skip empty space', 'a__b', 0, RIGHT, false, 3],
+    ['stay if only empty space follows', 'ab_', 1, RIGHT, false, 1],
+    ['stay on the last item', 'ab', 1, RIGHT, false, 1],
+    ['move back with the right arrow in right-to-left languages', 'abc', 1, RIGHT, true, 0],
+    ['move forward with the left arrow in right-to-left languages', 'abc', 1, LEFT, true, 2],
+    ['stay if no item is below', 'a', 0, DOWN, false, 0],
   ])('%s', (_, shapes, from, keyCode, isRightToLeft, expected) => {
     const items = itemsOf(shapes);
     const chart = {

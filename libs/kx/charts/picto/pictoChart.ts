@@ -21,7 +21,7 @@ interface Picture {
   readonly items: readonly PictoChartItem[];
 }
 
-/** Shows counts by as many pictograms. */
+/** Shows each count as a number of pictograms. */
 export class PictoChart extends BaseComponent<PictoChartOptions> {
   protected override readonly Defaults: PictoChartDefaults;
   protected override EventManager: PictoChartEventManager;
@@ -66,7 +66,7 @@ export class PictoChart extends BaseComponent<PictoChartOptions> {
     return getDirections(layout, layoutOrigin, this.getCtx().getReadingDirection() === 'rtl');
   }
 
-  /** In seconds. */
+  /** Returns the duration of animations in seconds. */
   getAnimDur(): number {
     return (CSSStyle.getTimeMilliseconds(this.Options.animationDuration) ?? 0) / 1000;
   }

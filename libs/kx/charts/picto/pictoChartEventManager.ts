@@ -12,7 +12,7 @@ export class PictoChartEventManager extends ItemEventManager<PictoChart> {
     return this.getComponent()?.getOptions().hoverBehaviorDelay;
   }
 
-  /** One click on an item that can be selected does that. */
+  /** If an item can be selected, a click selects it, and only a double click drills into it. */
   protected override Press(peer: Peer | undefined): void {
     if (!peer?.isSelectable?.()) this.processDrillEvent(peer);
   }

@@ -14,7 +14,7 @@ import { PictoChartImageMarker, PictoChartMarker } from './pictoMarkers.ts';
 
 type PictoMarker = PictoChartMarker | PictoChartImageMarker;
 
-/** All pictograms that stand for one item. */
+/** All pictograms that represent one item. */
 export class PictoChartItem extends Container implements Peer {
   readonly #chart: PictoChart;
   readonly #options: PictoChartItemOptions;

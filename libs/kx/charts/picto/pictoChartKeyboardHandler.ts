@@ -12,7 +12,10 @@ interface Navigable extends Peer {
   getShape(): string;
 }
 
-/** Along the lines of pictograms the keys go from item to item, across them to the nearest one. Free room is passed over. */
+/**
+ * Returns the item that an arrow key leads to: the next or previous one along a line of pictograms, or the nearest one
+ * across it. Skips empty space.
+ */
 export function getNextNavigable<Item extends Navigable>(
   chart: { getItems(): readonly Item[]; getDirections(): PictoDirections },
   current: Item,

@@ -7,10 +7,10 @@ export type LayoutOrigin = 'topStart' | 'topEnd' | 'bottomStart' | 'bottomEnd';
 export interface PictoChartItemOptions {
   readonly id?: Id;
   readonly name?: string;
-  /** How many pictograms stand for the item. */
+  /** Number of pictograms that represent the item. */
   readonly count?: number;
   readonly color?: string;
-  /** "none" leaves the room free. */
+  /** "none" leaves the space empty. */
   readonly shape?: string;
   readonly source?: string;
   readonly sourceSelected?: string;

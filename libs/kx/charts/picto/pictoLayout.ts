@@ -4,13 +4,13 @@ import type { LayoutOrigin } from './pictoChartOptions.ts';
 interface PictoRoom {
   readonly width: number;
   readonly height: number;
-  /** Of a pictogram where there is room enough. */
+  /** Size of a pictogram if there is enough space, in pixels. */
   readonly size: number;
   readonly gapRatio: number;
 }
 
 export interface PictoDirections {
-  /** Whether the pictograms fill columns, and not rows. */
+  /** True if the pictograms fill columns instead of rows. */
   readonly isVertical: boolean;
   readonly isRightToLeft: boolean;
   readonly isBottomToTop: boolean;
@@ -21,7 +21,7 @@ export interface PictoLayout {
   readonly centres: readonly Pick<Point, 'x' | 'y'>[];
 }
 
-/** More than these can't be told apart on any screen, and would only keep the page busy. */
+/** Maximum number of pictograms. More can't be told apart on any screen, and would only slow down the browser. */
 const MOST_PICTOGRAMS = 1000;
 
 export function getDirections(
@@ -36,7 +36,7 @@ export function getDirections(
   };
 }
 
-/** How many pictograms each item gets. Where there are too many, one stands for several. */
+/** Returns the number of pictograms for each item. If there are too many, each pictogram represents several units. */
 export function countPictograms(counts: readonly number[]): readonly number[] {
   const whole = counts.map((count) => (Number.isFinite(count) ? Math.max(0, Math.round(count)) : 0));
   const total = whole.reduce((sum, count) => sum + count, 0);
@@ -44,7 +44,7 @@ export function countPictograms(counts: readonly number[]): readonly number[] {
   return whole.map((count) => Math.ceil(count / unit));
 }
 
-/** Packs pictograms as large as the room allows, without making them larger than wanted. */
+/** Makes the pictograms as large as the space allows, up to their preferred size. */
 export function layoutPictograms(count: number, room: PictoRoom, directions: PictoDirections): PictoLayout {
   const { width, height, size, gapRatio } = room;
   const { isVertical, isRightToLeft, isBottomToTop } = directions;
@@ -62,7 +62,7 @@ export function layoutPictograms(count: number, room: PictoRoom, directions: Pic
   let [best, cell] = [1, 0];
   for (let perLine = 1; perLine <= count; perLine++) {
     if (cellFor(perLine) >= cell) [best, cell] = [perLine, cellFor(perLine)];
-    // Longer lines than the room holds only make them smaller.
+    // Longer lines would only make the pictograms smaller.
     if (perLine * cell > along) break;
   }
   const drawn = cell / (1 + gapRatio);

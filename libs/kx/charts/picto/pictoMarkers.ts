@@ -8,7 +8,7 @@ import { ImageMarker, type ImageMarkerOptions } from '../../plx/shapes/imageMark
 import type { Marker } from '../../plx/shapes/marker.ts';
 import { SimpleMarker } from '../../plx/shapes/simpleMarker.ts';
 
-/** Of the time that a change of the data takes: what goes and comes is quicker than what moves. */
+/** Shares of the duration of a data change. Appearing and disappearing is faster than moving. */
 const MOVE_SHARE = 0.75;
 const FADE_SHARE = 0.5;
 
@@ -32,7 +32,7 @@ const fadeOut = (marker: Marker, handler: DataAnimationHandler) =>
 const fadeIn = (marker: Marker, handler: DataAnimationHandler) =>
   handler.add(new AnimFadeIn(marker.getCtx(), marker, FADE_SHARE * handler.getAnimDur()), 2);
 
-/** Smaller ones would touch each other on whole pixels. */
+/** Minimum size of pictograms that are aligned with whole pixels. Smaller ones would touch each other. */
 const SMALLEST_ON_PIXELS = 12;
 
 /** A pictogram that is a shape. */
@@ -55,7 +55,7 @@ export class PictoChartMarker extends SimpleMarker implements Peer {
   }
 }
 
-/** A pictogram that is a picture, or one for each of its states. */
+/** A pictogram that is an image, or a different one for each of its states. */
 export class PictoChartImageMarker extends ImageMarker implements Peer {
   constructor(context: Context, cx: number, cy: number, size: number, images: ImageMarkerOptions) {
     super(context, cx, cy, size, size, images);

@@ -1,31 +1,31 @@
 import { PathUtils } from '../../plx/geom/pathUtils.ts';
 
-/** A part of a ring, or of a disc where the inner radius is 0. */
+/** A sector of a ring, or of a disc if the inner radius is 0. */
 export interface RingSector {
   readonly cx: number;
   readonly cy: number;
   readonly radius: number;
-  /** For a ring that is seen from the side. Its inner edge is as flat as the outer one. */
+  /** Vertical radius of a ring that is seen from the side. Its inner edge is flattened by the same ratio. */
   readonly radiusY?: number | undefined;
   readonly innerRadius?: number | undefined;
-  /** In degrees against the clock, from three o'clock. */
+  /** In degrees, counterclockwise from three o'clock. */
   readonly start: number;
-  /** In degrees. 360 and more are the whole ring. */
+  /** In degrees. 360 or more is the whole ring. */
   readonly extent: number;
-  /** Free room between this part and its neighbours, of which it gives half on each side. */
+  /** Gap between neighboring sectors. Each of them leaves half of it free. */
   readonly gap?: number | undefined;
-  /** How far all edges move inwards, as for a border inside. */
+  /** Distance by which all edges move inward, for example to leave space for a border. */
   readonly inset?: number | undefined;
 }
 
 type Place = readonly [x: number, y: number];
 
-/** Also of a thin part so much stays to be seen. */
+/** Share of a thin sector that stays visible, however large the gap is. */
 const SMALLEST_SHARE = 0.5;
 
 const toRadians = (degrees: number) => (degrees * Math.PI) / 180;
 
-/** The path data. Empty for a part without any area. */
+/** Returns the path data. Empty if the sector has no area. */
 export function drawRingSector(sector: RingSector): string {
   const { cx, cy, start, extent, gap = 0, inset = 0 } = sector;
   const outer = sector.radius - inset;
@@ -43,13 +43,13 @@ export function drawRingSector(sector: RingSector): string {
       const [right, left] = [at([radius, 0]), at([-radius, 0])];
       return [PathUtils.moveTo(...right), arc(radius, 0, sweep, left), arc(radius, 0, sweep, right), 'Z'].join('');
     };
-    // The other way round, so that the hole is one whatever rule fills the path.
+    // Runs in the opposite direction, so that the hole stays empty with any fill rule.
     return circle(outer, 0) + (inner > 0 ? circle(inner, 1) : '');
   }
 
   const [from, angle] = [toRadians(start), toRadians(extent)];
   const isReflex = angle > Math.PI;
-  // Both straight edges move parallel to themselves, so that gaps are as wide at the centre as at the rim.
+  // Moves both straight edges in parallel, so that gaps are as wide at the center as at the rim.
   const widest = isReflex ? outer / 2 : outer * Math.sin((angle / 2) * SMALLEST_SHARE);
   const move = Math.min(gap / 2 + inset, widest);
   const turnAt = (radius: number) => Math.asin(Math.min(1, move / radius));

@@ -52,7 +52,7 @@ class SparkChartDefaults extends BaseComponentDefaults<SparkChartOptions> {
   }
 }
 
-/** Has nothing to do but show and hide the one tooltip. */
+/** Only shows and hides the chart's single tooltip. */
 class SparkChartEventManager extends EventManager<SparkChart> {
   override ProcessKeyboardEvent(event: ToolkitKeyboardEvent): boolean {
     const peer = this.getComponent()?.__getLogicalObj();
@@ -69,7 +69,7 @@ class SparkChartEventManager extends EventManager<SparkChart> {
   }
 }
 
-/** Of one item, as those who test an application read it. */
+/** Data of one item for an application's UI tests. */
 export interface SparkChartItemRecord {
   readonly date: unknown;
   readonly value: number | null | undefined;
@@ -88,14 +88,14 @@ export class SparkChartAutomation extends Automation<SparkChart> {
   }
 }
 
-/** A chart as small as a word, which stands in a text. It has no axes, and the user can't do anything with it. */
+/** A chart as small as a word, for use within text. It has no axes and isn't interactive. */
 export class SparkChart extends BaseComponent<SparkChartOptions> {
   protected override readonly Defaults: SparkChartDefaults;
   readonly #chart: Chart;
-  /** Lies over the whole chart. */
+  /** Invisible area over the whole chart that shows the tooltip. */
   readonly #tooltipMask: Rect;
   #peer: Peer | undefined;
-  /** The chart in it can be ready at once, or at the end of an animation. */
+  /** The inner chart can become ready during the render, or later, at the end of an animation. */
   #isChartReady = false;
   #isRendering = false;
 

@@ -49,7 +49,7 @@ const asItem = (item: SparkItem | number | null): SparkItem | undefined =>
   typeof item === 'number' ? { value: item } : (item ?? undefined);
 const worthOf = (item: SparkItem | undefined) => toNumber(item?.value) ?? toNumber(item?.high);
 
-/** The colours of the items that the application marks. The ends of the line come before its extremes. */
+/** Returns the colors of marked items. Those of the first and last item take precedence over those of the extremes. */
 function getMarks(items: readonly (SparkItem | undefined)[], options: SparkChartOptions): ReadonlyMap<number, string> {
   const values = items.map(worthOf);
   const known = values.filter((value) => value !== undefined);
@@ -74,14 +74,14 @@ function getMarks(items: readonly (SparkItem | undefined)[], options: SparkChart
   return marks;
 }
 
-/** The room that lines and marks need around their points, in pixels. */
+/** Returns the space that lines and markers need around their points, in pixels. */
 export function getInset({ type, lineWidth = 1, markerSize = 0, ...colors }: SparkChartOptions): number {
   if (type === 'bar') return 0;
   const hasMarks = colors.firstColor || colors.lastColor || colors.highColor || colors.lowColor;
   return Math.ceil((hasMarks ? Math.max(markerSize, lineWidth) : lineWidth) / 2);
 }
 
-/** The chart that draws a spark chart: one series alone, from edge to edge. */
+/** Returns the options of the chart that draws a spark chart: a single series without any margins. */
 export function toChartOptions(options: SparkChartOptions): ChartOptions {
   const items = (options.items ?? []).map(asItem);
   const marks = getMarks(items, options);

@@ -24,7 +24,7 @@ it.each([
   ['data:text/html,hello', false],
   ['sms:123', false],
   ['https://[', false],
-])('a word that names %s leads there: %s', (url, isFollowed) => {
+])('clicking a word with the URL %s opens it: %s', (url, isFollowed) => {
   const open = vi.spyOn(window, 'open').mockReturnValue(null);
   cloud.render({ items: [{ label: 'Leak', value: 1, url }] }, 300, 150);
   const word = cloud.getAutomation().getDomElementForSubId('item[0]');
@@ -32,7 +32,7 @@ it.each([
   expect(open.mock.calls.map(([address]) => address)).toEqual(isFollowed ? [url] : []);
 });
 
-it('leaves out hidden words, takes the colour that is nearest to the word, and its size from the value', () => {
+it('leaves out hidden words, uses the most specific color, and sizes words by their value', () => {
   const items = [
     { label: 'Hidden', value: 1 },
     { label: 'Plain', value: 1, color: 'red' },

@@ -14,12 +14,12 @@ import type { TagCloudObjPeer } from './tagCloudItem.ts';
 import type { TagCloudOptions } from './tagCloudOptions.ts';
 import { _renderItems } from './tagCloudRenderer.ts';
 
-/** Words that are the larger, the more they stand for. */
+/** Shows words whose size depends on their value. */
 export class TagCloud extends BaseComponent<TagCloudOptions> {
   protected override readonly Defaults: TagCloudDefaults;
   protected override EventManager: TagCloudEventManager;
   #picture: Container | undefined;
-  /** By the place of their items among the data. */
+  /** Displayed words, by the index of their item in the data. */
   #objects = new Map<number, TagCloudObjPeer>();
 
   constructor(context: Context, callback?: EventCallback) {

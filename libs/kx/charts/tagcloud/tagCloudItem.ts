@@ -15,7 +15,7 @@ import type { TagCloudItemOptions } from './tagCloudOptions.ts';
 
 const { RIGHT_ARROW, DOWN_ARROW } = ToolkitKeyboardEvent;
 
-/** Words follow each other as in the data, wherever they stand. None follows the last one. */
+/** Returns the next or previous word in the order of the data, wherever it's displayed. Undefined at the ends. */
 function getNextNavigable<Word extends Peer>(
   current: Word,
   { keyCode }: Pick<ToolkitKeyboardEvent, 'keyCode'>,
@@ -28,7 +28,7 @@ function getNextNavigable<Word extends Peer>(
 const FRAME_MARGIN = 3;
 const FRAME_RADIUS = 6;
 
-/** A word of the cloud, around the point where it is put. */
+/** A word of the cloud, centered at its position. */
 export class TagCloudItem extends OutputText {
   constructor(
     cloud: TagCloud,
@@ -81,7 +81,7 @@ export class TagCloudObjPeer implements Peer {
     return this.#options.categories ?? [];
   }
 
-  /** Undefined for a word that leads nowhere, or to where no link may lead. */
+  /** Undefined if the word has no link, or one that isn't allowed. */
   getLinkCallback(): (() => void) | undefined {
     const { url } = this.#options;
     return isLink(url) ? () => followLink(url) : undefined;

@@ -14,7 +14,7 @@ it.each([
   ['rows', rectangleLayout(space, sizes, false)],
   ['rows from right to left', rectangleLayout(space, sizes, true)],
   ['a cloud', cloudLayout(space, sizes)],
-])('keeps all words of %s inside the space and apart from each other', (_, { scale, places }) => {
+])('keeps all words of %s inside the space, without overlaps', (_, { scale, places }) => {
   const boxes = places.map(({ x, y }, index) => {
     const { w = 0, h = 0 } = sizes[index] ?? {};
     return {

@@ -1,13 +1,13 @@
 import type { Dimension } from '../../plx/geom/dimension.ts';
 
 export interface WordPlace {
-  /** The centre of the word. */
+  /** Center of the word. */
   readonly x: number;
   readonly y: number;
 }
 
 export interface WordLayout {
-  /** By which all words shrink, so that none is lost. */
+  /** Factor by which all words shrink, so that all of them fit. */
   readonly scale: number;
   readonly places: readonly WordPlace[];
 }
@@ -17,10 +17,10 @@ interface Box extends WordPlace, Size {}
 
 const SMALLEST_FONT = 12;
 const GAP = { x: 12, y: 4 } as const;
-/** How exactly the largest size is found at which rows fit. */
+/** Number of steps in the search for the largest scale at which the rows fit. */
 const STEPS = 12;
 
-/** Font sizes by value. The largest value gets `ratio` times the smallest size. */
+/** Returns a function that calculates font sizes. The largest value gets `ratio` times the smallest size. */
 export function getFontSizeFunc(min: number, max: number, ratio: number): (value: number) => number {
   const extent = max - min;
   return (value) => SMALLEST_FONT * (extent > 0 ? 1 + ((ratio - 1) * (value - min)) / extent : (1 + ratio) / 2);
@@ -40,7 +40,7 @@ function breakRows(sizes: readonly Size[], width: number): readonly (readonly nu
   return rows;
 }
 
-/** Rows in the order of the words, each in the middle of the space. */
+/** Places the words in centered rows, in their order. */
 export function rectangleLayout(space: Size, sizes: readonly Size[], isRightToLeft: boolean): WordLayout {
   const arrange = (scale: number) => {
     const scaled = sizes.map(({ w, h }) => ({ w: w * scale, h: h * scale }));
@@ -77,14 +77,15 @@ export function rectangleLayout(space: Size, sizes: readonly Size[], isRightToLe
 const overlaps = (one: Box, other: Box) =>
   Math.abs(one.x - other.x) < (one.w + other.w) / 2 + GAP.x / 2 && Math.abs(one.y - other.y) < (one.h + other.h) / 2;
 
-/** The largest word in the middle, the others around it as near as they can be. */
+/** Places the largest word in the center, and the others around it as close as possible. */
 export function cloudLayout(space: Size, sizes: readonly Size[]): WordLayout {
   if (sizes.length === 0) return { scale: 1, places: [] };
   const aspect = space.h > 0 ? space.w / space.h : 1;
   const boxes: Box[] = [];
   const placed: Box[] = [];
   const order = [...sizes.keys()].sort((a, b) => (sizes[b]?.h ?? 0) - (sizes[a]?.h ?? 0));
-  // Each word goes on where the last one stopped to look, less a turn: further in there is hardly any room left.
+  // The search for each word starts one turn before the position of the previous one. Further inside, there is hardly
+  // any space left.
   let start = 0;
   for (const index of order) {
     const { w, h } = sizes[index] ?? { w: 0, h: 0 };

@@ -6,14 +6,14 @@ export interface TagCloudItemOptions {
   readonly id?: Id;
   readonly label?: string;
   readonly value?: number;
-  /** Its label, where it has none. */
+  /** Defaults to the label. */
   readonly categories?: readonly string[];
   readonly color?: string;
   readonly svgStyle?: StyleOption;
   readonly style?: StyleOption;
   readonly svgClassName?: string;
   readonly className?: string;
-  /** The word leads there. */
+  /** Page that opens when the user clicks the word. */
   readonly url?: string;
   readonly shortDesc?: string;
 }

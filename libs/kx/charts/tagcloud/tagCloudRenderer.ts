@@ -11,7 +11,10 @@ import type { TagCloudItemOptions, TagCloudOptions } from './tagCloudOptions.ts'
 
 const LARGEST_TO_SMALLEST = 3;
 
-/** What decides the room of the word goes into the first style, all else into the second one. */
+/**
+ * Returns two styles: the first with the color and everything that affects the size of the word, the second with the
+ * rest.
+ */
 function getStyles(options: TagCloudOptions, item: TagCloudItemOptions, fontSize: number): [CSSStyle, CSSStyle] {
   const { _style, svgStyle, style } = options.styleDefaults ?? {};
   const [common, own] = [asStyle(svgStyle ?? style), asStyle(item.svgStyle ?? item.style)];
@@ -29,7 +32,7 @@ function getStyles(options: TagCloudOptions, item: TagCloudItemOptions, fontSize
   return [text, other];
 }
 
-/** Makes the words that are on show, and lays them out in the space. */
+/** Creates the visible words, and lays them out in the space. */
 export function _renderItems(cloud: TagCloud, container: Container, space: Rectangle): readonly TagCloudItem[] {
   const options = cloud.getOptions();
   const { items = [], hiddenCategories = [], selectionMode = 'none', layout } = options;
