@@ -24,7 +24,7 @@ function makeItem(index: number): HTMLElement {
   return item;
 }
 
-/** Ten items of 100 px in a belt of 300 px, with arrows of 40 px. */
+/** Shows ten items of 100 px in a belt of 300 px, with arrows of 40 px. */
 async function show(properties: Partial<Belt> = {}): Promise<Belt> {
   page.host.style.setProperty('--target', '40px');
   const belt = document.createElement('kx-conveyor-belt');
@@ -39,7 +39,7 @@ async function show(properties: Partial<Belt> = {}): Promise<Belt> {
   return belt;
 }
 
-/** The items that are wholly in view, and not below an arrow. */
+/** Returns the items that are completely visible and not covered by an arrow. */
 function seenIn(belt: Belt): string {
   const box = belt.getBoundingClientRect();
   const arrows = [...belt.querySelectorAll('.kx-conveyorbelt-overflow-indicator')].map((each) =>
@@ -67,7 +67,7 @@ const indicator = (belt: Belt, end: string) => {
 
 describe('arrows', () => {
   it.each(['horizontal', 'vertical'] as const)(
-    'lead to the very end of a %s belt with space between items',
+    'scroll to the very end of a %s belt with gaps between its items',
     async (orientation) => {
       const belt = await show({ arrowVisibility: 'visible', orientation });
       const [margin, end] = orientation === 'vertical' ? ['5px 0', 'bottom'] : ['0 5px', 'end'];
@@ -85,7 +85,7 @@ describe('arrows', () => {
     ['ltr', 'horizontal', 'start', 'end'],
     ['rtl', 'horizontal', 'start', 'end'],
     ['ltr', 'vertical', 'top', 'bottom'],
-  ] as const)('in %s, %s, lead to what is not in view', async (dir, orientation, first, last) => {
+  ] as const)("scroll to items that aren't visible yet (%s, %s)", async (dir, orientation, first, last) => {
     document.documentElement.dir = dir;
     const belt = await show({ arrowVisibility: 'visible', orientation });
     const [back, forward] = [indicator(belt, first), indicator(belt, last)];
@@ -109,20 +109,20 @@ describe('arrows', () => {
     expect(violations.map(({ id }) => id)).toEqual([]);
   });
 
-  it('are not there where everything has room', async () => {
+  it('are hidden if all items fit', async () => {
     const belt = await show({ arrowVisibility: 'visible' });
     belt.style.width = '1000px';
     await expect.poll(() => indicator(belt, 'end').hidden).toBe(true);
   });
 });
 
-describe('its position', () => {
+describe('the scroll position', () => {
   it.each([
     ['hidden', 250, 250, 700],
     ['visible', 250, 250, 740],
     ['visible', 30, 0, 740],
   ] as const)(
-    'with arrows %s, %i px come to be %i px, of %i px at most',
+    'with %s arrows, changes from %i px to %i px, and has a maximum of %i px',
     async (arrowVisibility, wanted, got, most) => {
       const belt = await show({ arrowVisibility, scrollPosition: wanted });
       expect(belt.scrollPosition).toBe(got);
@@ -131,7 +131,7 @@ describe('its position', () => {
     },
   );
 
-  it('waits until the belt can be seen, and comes back with it', async () => {
+  it('is applied when the belt becomes visible, also after it was hidden again', async () => {
     page.host.hidden = true;
     const belt = await show();
     belt.scrollPosition = 250;
@@ -143,7 +143,7 @@ describe('its position', () => {
     }
   });
 
-  it('brings a child into view, unless it is there', async () => {
+  it('changes to show a child, unless the child is already visible', async () => {
     const belt = await show({ arrowVisibility: 'visible' });
     const positions = [1, 6, 7, 6, 9, 0].map((index) => {
       belt.scrollElementIntoView(page.find(`#item${index}`));
@@ -152,7 +152,7 @@ describe('its position', () => {
     expect(positions).toEqual([0, 600, 600, 600, 740, 0]);
   });
 
-  it('follows the wheel, and leaves it to the page at its ends', async () => {
+  it('follows the wheel, which scrolls the page at the ends of the belt', async () => {
     const belt = await show();
     const turn = (deltaY: number) => {
       const init = { deltaY, bubbles: true, cancelable: true };
@@ -169,7 +169,7 @@ it.each([
   ['rtl', ['ArrowLeft'], '345'],
   ['ltr', ['ArrowRight', 'ArrowLeft'], '012'],
   ['ltr', ['ArrowDown'], '012'],
-])('in %s, %s moves it, if it takes the focus', async (dir, keys, expected) => {
+])('in %s, %s scrolls to the items %s if the belt can be focused', async (dir, keys, expected) => {
   document.documentElement.dir = dir;
   const belt = await show();
   const press = async () => {
@@ -185,7 +185,7 @@ it.each([
   expect(await press()).toBe(expected);
 });
 
-it.each(['ltr', 'rtl'])('whoever goes through the items by keys sees each one, in %s', async (dir) => {
+it.each(['ltr', 'rtl'])('each item becomes visible when it gets the focus by keyboard (%s)', async (dir) => {
   document.documentElement.dir = dir;
   const belt = await show({ arrowVisibility: 'visible' });
   belt.querySelector('button')?.focus();
@@ -196,7 +196,7 @@ it.each(['ltr', 'rtl'])('whoever goes through the items by keys sees each one, i
   }
 });
 
-it('leaves a plain element as it was', () => {
+it('restores a plain element when it is destroyed', () => {
   vi.spyOn(Logger, 'warn').mockReturnValue();
   const row = document.createElement('div');
   row.append(makeItem(0), 'between', makeItem(1));

@@ -20,11 +20,11 @@ const kxConveyorBelt = element(
   'kx-conveyor-belt',
   {
     orientation: oneOf('horizontal', 'vertical').or('horizontal'),
-    /** With "auto", there are arrows for users of a mouse; fingers move the belt itself. */
+    /** With "auto", only mouse users see arrows. Touch users scroll the belt directly. */
     arrowVisibility: oneOf('auto', 'visible', 'hidden').or('auto'),
     /** In pixels. */
     scrollPosition: number.or(0).writeback(),
-    /** An element inside whose children are the items, or a selector that finds it. */
+    /** Element in the belt whose children are the items, or a selector for it. */
     containerParent: either(string, object()).as<string | Element>().or(null),
     disabled: boolean.or(false),
     translations: record({ tipArrowNext: string, tipArrowPrevious: string }).or({}),
@@ -43,7 +43,7 @@ declare global {
 const indicatorClass = 'kx-conveyorbelt-overflow-indicator';
 const ends = ['start', 'end', 'top', 'bottom'];
 
-/** Shows its children as one row or column, and moves it where they find no room. */
+/** Shows its children in a row or column, and scrolls them if they don't fit. */
 export class ConveyorBelt extends BaseComponent<ConveyorBeltOptions> {
   static override readonly widgetName: string = 'kxConveyorBelt';
   static override readonly defaults: object = kxConveyorBelt.defaults;
@@ -55,7 +55,7 @@ export class ConveyorBelt extends BaseComponent<ConveyorBeltOptions> {
     this.#engine?.scrollIntoView(child);
   }
 
-  /** Takes over children that came or went. */
+  /** Updates the belt after children were added or removed. */
   override refresh(): void {
     super.refresh();
     this.#rebuild();
@@ -106,7 +106,7 @@ export class ConveyorBelt extends BaseComponent<ConveyorBeltOptions> {
   }
 
   protected override _setOption(name: string, value: unknown, flags: OptionFlags): void {
-    // What is stored follows from where the belt comes to stand.
+    // The engine stores the position that the belt actually reaches.
     if (name === 'scrollPosition' && this.#engine) {
       this.#engine.setScroll(Number(value) || 0, true);
       return;
@@ -116,7 +116,7 @@ export class ConveyorBelt extends BaseComponent<ConveyorBeltOptions> {
     if (name !== 'disabled') this.#rebuild();
   }
 
-  /** A belt can't be disabled, and must not look so. */
+  /** A belt can't be disabled, so it must not look disabled. */
   protected override _OptionStored(name: string, value: unknown): void {
     if (name !== 'disabled') super._OptionStored(name, value);
   }
@@ -199,7 +199,7 @@ export class ConveyorBelt extends BaseComponent<ConveyorBeltOptions> {
     return this.#engine ? [this.element, this.#engine.contentContainer] : [];
   }
 
-  /** Only for belts that take the focus themselves. */
+  /** Handles keys only if the belt itself can be focused. */
   #handleKey(event: KeyboardEvent): void {
     const { key, target, altKey, ctrlKey, metaKey } = event;
     const { element } = this;

@@ -5,23 +5,23 @@ import { type BeltView, maximumOf, type Span, scrollToShow, stepBack, stepForwar
 
 export interface BeltSettings {
   readonly isVertical: boolean;
-  /** Its children are the items, in place of those of the belt. */
+  /** Element whose children are the items. Undefined if they are the children of the belt itself. */
   readonly contentParent: Element | undefined;
   readonly scrollPosition: number;
 }
 
-/** What the engine asks of its widget. */
+/** Functions of the widget that the engine calls. */
 export interface BeltCallbacks {
-  /** Returns what an arrow covers at an end of the belt; 0 where there are none. */
+  /** Returns the length that an arrow covers at an end of the belt, or 0 without arrows. */
   measureArrow(): number;
-  /** The belt has moved, or has another length. */
+  /** Called when the belt has scrolled or its length has changed. */
   follow(hasPrevious: boolean, hasNext: boolean): void;
   setScrollPosition(position: number): void;
-  /** Keeps the page busy until what it returns is called. */
+  /** Adds a busy state that lasts until the returned function is called. */
   addBusyState(description: string): () => void;
 }
 
-/** Of browsers that don't tell when a movement is over, in milliseconds. */
+/** Timeout for browsers that don't report the end of a movement, in milliseconds. */
 const longestMovement = 1000;
 
 function makeBox(name: string): HTMLElement {
@@ -30,17 +30,17 @@ function makeBox(name: string): HTMLElement {
   return box;
 }
 
-/** Only for users of keys: nothing moves away below a finger. */
+/** Only for keyboard users, because nothing must move away under a finger. */
 function showFocused(target: EventTarget | null): void {
   if (!(target instanceof Element) || !target.matches(':focus-visible')) return;
   target.scrollIntoView({ block: 'nearest', inline: 'nearest', behavior: 'instant' });
 }
 
 /**
- * Puts the children of a belt into a row or column that scrolls. The browser itself moves it under a finger.
+ * Puts the children of a belt into a row or column that scrolls. The browser itself handles touch scrolling.
  *
- * Arrows lie over the ends of the belt. To its page, they stand beside it: from its start on, the first step of the belt
- * is as long as the arrow that appears there.
+ * The arrows cover the ends of the belt, but `scrollPosition` counts them as if they were beside it: as soon as the
+ * belt leaves its start, the position includes the length of the arrow there.
  */
 export class ConveyorBeltEngine {
   readonly #container = makeBox('kx-conveyorbelt-overflow-container');
@@ -64,14 +64,14 @@ export class ConveyorBeltEngine {
     const { signal } = this.#ended;
     this.#container.addEventListener('scroll', () => this.#follow(), { passive: true, signal });
     this.#container.addEventListener('wheel', (event) => this.#handleWheel(event), { signal });
-    // Browsers leave what they can show in part where it is, also below an arrow.
+    // Browsers don't scroll to a focused item that is partly visible, even if an arrow covers it.
     this.#container.addEventListener('focusin', ({ target }) => showFocused(target), { signal });
   }
 
-  /** Called when the belt can be measured, and whenever its length has changed. */
+  /** Called when the belt can be measured, and when its length has changed. */
   setup(): void {
     this.#container.style.setProperty('--kx-conveyorbelt-arrow', `${this.callbacks.measureArrow()}px`);
-    // Browsers forget the position of what is hidden.
+    // Browsers reset the scroll position of hidden elements.
     if (!this.#endMovement && this.getScroll() !== this.#told) this.setScroll(this.#told, true);
     this.#follow();
   }
@@ -83,7 +83,7 @@ export class ConveyorBeltEngine {
   destroy(): void {
     this.#endMovement?.();
     this.#ended.abort();
-    // What the page took out in the meantime stays out.
+    // Children that the application has removed in the meantime stay removed.
     for (const [place, child] of this.#places) {
       if (this.#content.contains(child)) place.replaceWith(child);
       else place.remove();
@@ -102,7 +102,7 @@ export class ConveyorBeltEngine {
     else this.#tell(position);
   }
 
-  /** Moves on to the items that are not in view, or back. */
+  /** Scrolls to the next items that aren't visible yet, or back. */
   step(isForward: boolean): void {
     this.#move((isForward ? stepForward : stepBack)(this.#measure(), this.#view));
   }
@@ -116,7 +116,7 @@ export class ConveyorBeltEngine {
     const { scrollLeft, scrollTop, clientWidth, clientHeight } = this.#container;
     const { isVertical } = this.settings;
     const arrow = this.callbacks.measureArrow();
-    // From right to left, browsers count down from 0.
+    // In right-to-left languages, `scrollLeft` is negative.
     return isVertical
       ? { scroll: scrollTop, length: clientHeight, arrow }
       : { scroll: Math.abs(scrollLeft), length: clientWidth, arrow };
@@ -133,7 +133,7 @@ export class ConveyorBeltEngine {
       .filter((child) => child instanceof HTMLElement && child.localName !== 'template' && child.offsetWidth > 0)
       .map((item) => this.#spanOf(item, content));
     const last = items.at(-1);
-    // What lies behind the last item, such as its margin, comes into view with it.
+    // Includes the space after the last item, such as its margin.
     const end = Math.max(last?.end ?? 0, this.settings.isVertical ? scrollHeight : scrollWidth);
     return last ? [...items.slice(0, -1), { ...last, end }] : [];
   }
@@ -163,7 +163,7 @@ export class ConveyorBeltEngine {
       this.#endMovement = undefined;
       release();
     };
-    // The browser may still have to tell of a movement before this one.
+    // The event may still belong to a previous movement.
     const endIfThere = () => Math.abs(this.#view.scroll - target) < 2 && end();
     const timer = setTimeout(end, longestMovement);
     this.#container.addEventListener('scrollend', endIfThere);
@@ -185,7 +185,7 @@ export class ConveyorBeltEngine {
     this.callbacks.setScrollPosition(position);
   }
 
-  /** A wheel that only turns up and down moves a row, too. At its ends, the page scrolls on. */
+  /** A vertical wheel scrolls a horizontal belt, too. At its ends, the page scrolls instead. */
   #handleWheel(event: WheelEvent): void {
     const { deltaX, deltaY, ctrlKey } = event;
     if (this.settings.isVertical || ctrlKey || Math.abs(deltaX) >= Math.abs(deltaY)) return;

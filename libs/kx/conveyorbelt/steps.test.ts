@@ -10,7 +10,7 @@ const row = (...lengths: readonly number[]) => {
   });
 };
 
-/** Ten items of 100 px, of which a belt of 300 px shows three, or two between its arrows. */
+/** Ten items of 100 px. A belt of 300 px shows three of them, or two between its arrows. */
 const items = row(...Array.from({ length: 10 }, () => 100));
 const view = (scroll: number, arrow = 40) => ({ scroll, length: 300, arrow });
 
@@ -36,7 +36,7 @@ describe('a step', () => {
     expect(stepBack(items, view(scroll, arrow))).toBe(expected);
   });
 
-  it('goes through an item that is longer than the view', () => {
+  it('scrolls through an item that is longer than the view', () => {
     const long = row(100, 900, 100);
     const forward = [0];
     const back = [800];
@@ -51,11 +51,11 @@ describe('a step', () => {
 });
 
 it.each([
-  ['in view', 1, 0, undefined],
+  ['already visible', 1, 0, undefined],
   ['beyond the end', 5, 0, 460],
-  ['below the arrow', 2, 200, 160],
+  ['covered by the arrow', 2, 200, 160],
   ['the first one', 0, 200, 0],
-])('an item that is %s', (_, index, scroll, expected) => {
+])('returns the position for an item that is %s', (_, index, scroll, expected) => {
   const item = items[index];
   expect(item && scrollToShow(item, view(scroll))).toBe(expected);
 });

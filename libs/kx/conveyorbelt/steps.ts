@@ -1,15 +1,15 @@
-/** An item along the belt, in pixels from where the first one begins. */
+/** An item along the belt, in pixels from the start of the first one. */
 export interface Span {
   readonly start: number;
   readonly end: number;
 }
 
 export interface BeltView {
-  /** How far the belt has moved. */
+  /** Distance that the belt has scrolled. */
   readonly scroll: number;
-  /** The length of what can be seen of it. */
+  /** Length of the visible part of the belt. */
   readonly length: number;
-  /** What an arrow covers at an end, as long as the belt goes on there. */
+  /** Length that an arrow covers at an end, if the belt continues there. */
   readonly arrow: number;
 }
 
@@ -17,10 +17,12 @@ const endOf = (items: readonly Span[]) => items.at(-1)?.end ?? 0;
 
 export const maximumOf = (items: readonly Span[], length: number): number => Math.max(endOf(items) - length, 0);
 
-/** Browsers round what they lay out. */
+/** Tolerance in pixels, because browsers round positions and sizes. */
 const slack = 1;
 
-/** Returns where the belt shows the first item next to its arrow that is not wholly in view now. */
+/**
+ * Returns the scroll position that places the next item, the first that isn't completely visible yet, after the arrow.
+ */
 export function stepForward(items: readonly Span[], view: BeltView): number {
   const { scroll, length, arrow } = view;
   const maximum = maximumOf(items, length);
@@ -31,7 +33,7 @@ export function stepForward(items: readonly Span[], view: BeltView): number {
   return Math.min(start > scroll + slack ? start : scroll + length - 2 * arrow, maximum);
 }
 
-/** Returns where the belt shows as many as fit of the items before those in view. */
+/** Returns the scroll position that shows as many of the previous items as fit. */
 export function stepBack(items: readonly Span[], { scroll, length, arrow }: BeltView): number {
   const edge = scroll + (scroll > 0 ? arrow : 0);
   const last = items.findLast(({ start }) => start < edge - slack);
@@ -41,7 +43,7 @@ export function stepBack(items: readonly Span[], { scroll, length, arrow }: Belt
   return Math.max(start < scroll - slack ? start : scroll - room, 0);
 }
 
-/** Returns where the belt shows an item, or undefined if it does already. */
+/** Returns the scroll position that shows an item. Undefined if it's already visible. */
 export function scrollToShow({ start, end }: Span, { scroll, length, arrow }: BeltView): number | undefined {
   const isShown = end <= scroll + length + slack && start >= scroll + (scroll > 0 ? arrow : 0) - slack;
   return isShown ? undefined : Math.max(start - arrow, 0);

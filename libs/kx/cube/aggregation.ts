@@ -15,13 +15,13 @@ export type CubeAggregation = (typeof CubeAggregation)[keyof typeof CubeAggregat
 
 export type CustomAggregation = (current: unknown, incoming: unknown) => unknown;
 
-/** What the rows of one cell have come to. */
+/** Aggregated value of a cell, and the rows that it comes from. */
 export interface CubeAggregateValue {
   readonly value: unknown;
   readonly rows: unknown[];
-  /** Of the average. */
+  /** For the average: the sum of the values. */
   readonly sum?: number;
-  /** Of the variance: the squared differences from the mean, which is the value. */
+  /** For the variance: the sum of the squared differences from the mean. `value` contains the mean. */
   readonly square?: number;
 }
 
@@ -46,7 +46,7 @@ const numeric: Readonly<Partial<Record<CubeAggregation, { readonly add: Numeric;
   stddev: { add: addToMean, start: { square: 0 } },
 };
 
-/** A value that is no number makes the cell none, for good. */
+/** If any value isn't a number, the result is NaN. */
 function addNumber(
   aggregation: CubeAggregation,
   current: CubeAggregateValue | undefined,
@@ -60,14 +60,14 @@ function addNumber(
   return rule.add(current, incoming);
 }
 
-/** One list for each cell, which grows. */
+/** Adds the row to the list of its cell, which is changed in place. */
 function keep(current: CubeAggregateValue | undefined, row: unknown): unknown[] {
   const rows = current?.rows ?? [];
   rows.push(row);
   return rows;
 }
 
-/** Adds a row to a cell. A row without a value changes nothing, unless the aggregation is the caller's own. */
+/** Adds a row to a cell. A row without a value is ignored, unless the aggregation is "custom" or "none". */
 export function aggregate(
   aggregation: CubeAggregation,
   current: CubeAggregateValue | undefined,
@@ -88,7 +88,7 @@ export function aggregate(
   return added && { ...added, rows: keep(current, row) };
 }
 
-/** What a cell shows. Variance and deviation are those of a sample. */
+/** Returns the displayed value of a cell. The variance and the standard deviation are those of a sample. */
 export function readValue(aggregation: CubeAggregation, cell: CubeAggregateValue | undefined): unknown {
   if (!cell || (aggregation !== 'variance' && aggregation !== 'stddev')) return cell?.value;
   if (Number.isNaN(cell.value)) return Number.NaN;

@@ -23,7 +23,7 @@ const layout = () => [
   { axis: 1, levels: by('region', 'product') },
 ];
 
-test('rows meet in cells, and levels move from side to side', () => {
+test('aggregates rows in cells, and moves levels between axes', () => {
   const cube = new Cube(deals, layout(), [{ attribute: 'amount' }]);
   const [columns, rows] = cube.getAxes();
   expect([columns?.getExtent(), rows?.getExtent(), rows?.getHeader(1, 0)]).toEqual([
@@ -35,7 +35,7 @@ test('rows meet in cells, and levels move from side to side', () => {
     [1, 8, 2],
     [4, undefined, undefined],
   ]);
-  // To a page, which is chosen by its index.
+  // Moves the product to a page axis, whose pages are selected by their index.
   expect(cube.pivot(1, 1, 2, 0)).toBe(true);
   expect([cube.getValues([0, { count: 2 }]), cube.getValues([0, { count: 2 }, 1])]).toEqual([
     [[1, 2]],
@@ -44,13 +44,13 @@ test('rows meet in cells, and levels move from side to side', () => {
   expect(cube.pivot(7, 0, 0, 0)).toBe(false);
 });
 
-test('below each header the values have the same order', () => {
+test('keeps the same order of values below each header', () => {
   const rows = ['A1', 'A2', 'B2', 'B1'].map(([side, size]) => ({ side, size }));
   const [, axis] = new Cube(rows, [{ axis: 1, levels: by('side', 'size') }], []).getAxes();
   expect([0, 1, 2, 3].map((index) => axis?.getPath(index)?.join(''))).toEqual(['A1', 'A2', 'B1', 'B2']);
 });
 
-test('several values stand side by side', () => {
+test('shows several data values side by side', () => {
   const levels: CubeLevel[] = [{ attribute: 'year' }, { dataValue: true }];
   const values: CubeDataValue[] = [{ attribute: 'amount' }, { attribute: 'units', aggregation: 'max' }];
   const cube = new Cube(deals, [{ axis: 0, levels }], values);
@@ -62,7 +62,7 @@ test.each([
   [PivotType.AFTER, 2, 'BCA'],
   [PivotType.SWAP, 2, 'CBA'],
   [PivotType.SWAP, 9, 'BCA'],
-])('%s the level at %i', (type, to, order) => {
+])('pivoting the first level with "%s" at index %i results in %s', (type, to, order) => {
   const cube = new Cube([], [{ axis: 0, levels: by('A', 'B', 'C') }], []);
   cube.pivot(0, 0, 0, to, type);
   expect(cube.layout[0]?.levels.map((level) => ('attribute' in level ? level.attribute : '')).join('')).toBe(order);
@@ -77,7 +77,7 @@ test.each([
   [CubeAggregation.FIRST, [undefined, 'b', 'c'], 'b'],
   [CubeAggregation.MIN, [3, null, -1], -1],
   [CubeAggregation.NONE, [3], null],
-])('%s of %j', (aggregation, values, result) => {
+])('calculates "%s" of %j', (aggregation, values, result) => {
   const cube = new Cube(
     values.map((amount) => ({ amount })),
     [],
@@ -86,7 +86,7 @@ test.each([
   expect(cube.getValues()).toEqual([[result]]);
 });
 
-test('a grid gets its headers and cells', () => {
+test('provides the headers and cells of a grid', () => {
   const source = new CubeDataGridDataSource(new Cube(deals, layout(), [{ attribute: 'amount' }]));
   const success = vi.fn();
   source.fetchCells([{ axis: 'row', ...all }], { success });

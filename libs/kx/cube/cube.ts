@@ -9,7 +9,7 @@ import {
 import { CubeAxis, type CubeLayoutEntry, toKey } from './cubeAxis.ts';
 
 export interface CubeDataValue {
-  /** The attribute that is aggregated. */
+  /** Attribute to aggregate. */
   readonly attribute: string;
   readonly aggregation?: CubeAggregation;
   readonly callback?: CustomAggregation | undefined;
@@ -17,7 +17,7 @@ export interface CubeDataValue {
 
 export const PivotType = { SWAP: 'swap', AFTER: 'after', BEFORE: 'before' } as const;
 
-/** An index, or some from a first one on. */
+/** A single index, or a range that starts at an index. */
 export type CubeIndex = number | { readonly start?: number; readonly count?: number };
 
 const toRange = (index: CubeIndex | undefined) => {
@@ -27,10 +27,10 @@ const toRange = (index: CubeIndex | undefined) => {
 
 type Cells = Map<string, CubeAggregateValue>;
 
-/** Turns flat rows into a table of two sides and any number of pages. */
+/** Converts flat rows to a pivot table with columns, rows and any number of page axes. */
 export class Cube {
   #axes: readonly CubeAxis[] = [];
-  /** The cells of each page. */
+  /** Cells of each page. */
   #pages = new Map<string, Cells>();
   readonly #dataValues: ReadonlyMap<string, CubeDataValue>;
 
@@ -67,7 +67,7 @@ export class Cube {
     }
   }
 
-  /** The value to which a path belongs, if its axis spreads the values. */
+  /** Returns the data value that a path belongs to. Undefined if the axis has no level for data values. */
   #dataValueOf(axis: number, path: readonly unknown[]): string | undefined {
     const level = this.#axes[axis]?.levels.findIndex((one) => 'dataValue' in one) ?? -1;
     const value = path[level];
@@ -98,7 +98,7 @@ export class Cube {
     }
   }
 
-  /** By column, then by row. Without an index a page axis shows its first page. */
+  /** Returns the values by column, then by row. A page axis without an index shows its first page. */
   getValues(indexes: readonly CubeIndex[] = []): readonly (readonly unknown[])[] {
     const [columns, rows] = [toRange(indexes[0]), toRange(indexes[1])];
     const pages = this.#axes.slice(2).map((axis, place) => axis.getPath(toRange(indexes[place + 2]).start) ?? []);
@@ -118,7 +118,7 @@ export class Cube {
     );
   }
 
-  /** Moves a level to another place. False when there is none. */
+  /** Moves a level to another position. Returns false if the level doesn't exist. */
   pivot(
     fromAxis: number,
     fromLevel: number,

@@ -1,10 +1,10 @@
 import { isPlainRecord } from '../kernel/plainRecord.ts';
 
-/** One attribute of the rows, or the values that are aggregated. */
+/** An attribute of the rows, or the names of the aggregated data values. */
 export type CubeLevel = { readonly attribute: string } | { readonly dataValue: true };
 
 export interface CubeLayoutEntry {
-  /** 0 runs along the columns, 1 along the rows, others select pages. */
+  /** 0 contains the columns, 1 the rows. Other axes select pages. */
   readonly axis: number;
   readonly levels: CubeLevel[];
 }
@@ -12,17 +12,20 @@ export interface CubeLayoutEntry {
 interface Node {
   readonly value: unknown;
   readonly children: Map<unknown, Node>;
-  /** The first position below it. */
+  /** Index of its first position on the axis. */
   start: number;
   extent: number;
 }
 
 const createNode = (value: unknown): Node => ({ value, children: new Map(), start: 0, extent: 0 });
 
-/** The positions along one side, grouped by the levels from the outside in. */
+/** The positions along an axis, grouped by its levels from the outermost to the innermost. */
 export class CubeAxis {
   readonly #root = createNode(undefined);
-  /** By level, the values in the order in which the rows first have them: the same below each header. */
+  /**
+   * For each level, its values in the order in which they first appear in the rows. The order is the same below each
+   * header.
+   */
   readonly #values: readonly Map<unknown, number>[];
   #paths: readonly (readonly Node[])[] | undefined;
 
@@ -30,7 +33,7 @@ export class CubeAxis {
     this.#values = levels.map(() => new Map());
   }
 
-  /** The paths to which a row belongs: several when the axis spreads the values. */
+  /** Returns the paths that a row belongs to. There are several if the axis has a level for data values. */
   getPaths(row: unknown, dataValues: readonly string[]): readonly (readonly unknown[])[] {
     const isSpread = this.levels.some((level) => 'dataValue' in level);
     return (isSpread ? dataValues : [undefined]).map((dataValue) =>
@@ -78,13 +81,16 @@ export class CubeAxis {
     return this.#positions[index]?.map(({ value }) => value);
   }
 
-  /** The header over a position, with the positions that it spans. */
+  /** Returns the header of a position, with the range of positions that it spans. */
   getHeader(index: number, level: number): { value: unknown; start: number; extent: number } | undefined {
     const node = this.#positions[index]?.[level];
     return node && { value: node.value, start: node.start, extent: node.extent };
   }
 }
 
-/** Values of different kinds are different, and a text can't look like two. */
+/**
+ * Includes the type of each value, because 1 and "1" are different. As JSON, one text can't be confused with two
+ * values.
+ */
 export const toKey = (path: readonly unknown[]): string =>
   JSON.stringify(path.map((value) => [typeof value, value instanceof Date ? value.getTime() : (value ?? null)]));

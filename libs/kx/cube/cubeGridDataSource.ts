@@ -19,7 +19,7 @@ import { type CubeAxis, toKey } from './cubeAxis.ts';
 
 const axisOf = (cube: Cube, axis: GridAxis): CubeAxis | undefined => cube.getAxes()[axis === 'column' ? 0 : 1];
 
-/** A block of a cube's values, as they were when it was made. */
+/** A block of a cube's values, as they were when it was created. */
 export class CubeCellSet implements CellSet {
   readonly #values: readonly (readonly unknown[])[];
 
@@ -49,7 +49,7 @@ export class CubeCellSet implements CellSet {
   }
 }
 
-/** Headers over headers, one level for each attribute. */
+/** Nested headers, with one level for each attribute. */
 class CubeHeaderSet implements HeaderSet {
   constructor(
     readonly axis: CubeAxis,
@@ -67,7 +67,7 @@ class CubeHeaderSet implements HeaderSet {
     key: toKey(this.axis.getPath(index)?.slice(0, level + 1) ?? []),
   });
 
-  /** From the index on, as far as the set goes. */
+  /** Returns the number of positions from the index on, up to the end of the set. */
   getExtent = (index: number, level?: number) => {
     const { start, extent } = this.#read(index, level) ?? { start: index, extent: 1 };
     return Math.min(start + extent, this.start + this.count) - index;
@@ -76,7 +76,7 @@ class CubeHeaderSet implements HeaderSet {
   getDepth = () => 1;
 }
 
-/** A pivot table for a grid. */
+/** Provides a cube as a pivot table in a grid. */
 export class CubeDataGridDataSource extends GridDataSource {
   constructor(readonly cube: Cube) {
     super(cube);
@@ -117,7 +117,7 @@ export class CubeDataGridDataSource extends GridDataSource {
   }
 
   sort(_criteria: GridSort | null, callbacks?: GridCallbacks<[]>, receivers?: GridReceivers): void {
-    fail(callbacks, receivers, 'A cube has the order of its rows');
+    fail(callbacks, receivers, "A cube can't be sorted. It keeps the order of its rows");
   }
 
   move(
@@ -127,6 +127,6 @@ export class CubeDataGridDataSource extends GridDataSource {
     callbacks?: GridCallbacks<[]>,
     receivers?: GridReceivers,
   ) {
-    fail(callbacks, receivers, 'Rows of a cube stand for several records');
+    fail(callbacks, receivers, "Rows of a cube can't be moved, because each represents several records");
   }
 }

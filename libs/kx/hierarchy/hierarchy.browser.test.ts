@@ -48,7 +48,7 @@ type View = Treemap | Sunburst;
 
 const find = (view: View, id: string) => {
   const node = [...view.getNodes()].find((each) => each.getId() === id);
-  if (!node) throw new Error(`There is no ${id}`);
+  if (!node) throw new Error(`No node has the ID ${id}`);
   return node;
 };
 const boxOf = (view: View, id: string) => {
@@ -65,7 +65,7 @@ const press = (keyCode: number, keys: KeyboardEventInit = {}) =>
     .dispatch(new KeyboardEvent('keydown', { keyCode, bubbles: true, cancelable: true, ...keys }), false);
 
 describe('a treemap', () => {
-  it('gives groups a title bar where there is room for it', () => {
+  it('gives groups a title bar if there is space for it', () => {
     const view = drawTreemap({});
     expect(boxOf(view, 'ie')).toEqual([2, 2, 236, 296]);
     expect(boxOf(view, 'Ulster')[1]).toBe(24);
@@ -73,14 +73,14 @@ describe('a treemap', () => {
     expect(boxOf(view, 'Ulster')[1]).toBe(2);
   });
 
-  it('tells which group is to be shown alone, and shows it so', () => {
+  it('shows only the isolated group, and describes it as such', () => {
     const view = drawTreemap({ isolatedNode: 'es' });
     expect(boxOf(view, 'es')).toEqual([2, 2, 396, 296]);
     expect(find(view, 'ie').isDrawn()).toBe(false);
     expect(find(view, 'es').getAriaLabel()).toContain('Alone on show');
   });
 
-  it('drills down, and back up by the trail, where the application lets it', () => {
+  it('reports when the user drills down, or back up with the breadcrumbs', () => {
     const view = drawTreemap({ selectionMode: 'none' });
     send(view, 'ie', 'click');
     expect(heard('drill')).toMatchObject([{ id: 'ie', data: { label: 'Ireland' } }]);
@@ -93,26 +93,29 @@ describe('a treemap', () => {
     expect(heard('drill').at(-1)).toMatchObject({ id: 'ie' });
   });
 
-  it.each(['ltr', 'rtl'] as const)('has its crumbs and its legend side by side, %s', (direction) => {
-    drawing.host.dir = direction;
-    drawing.context.setReadingDirection(direction);
-    drawTreemap({ rootNode: 'Munster', sizeLabel: 'Revenue', colorLabel: 'Region' });
-    const texts = [...drawing.host.querySelectorAll('text')];
-    const placeOf = (text: string) =>
-      texts.find(({ textContent }) => textContent === text)?.getBoundingClientRect() ?? new DOMRect();
-    for (const line of [
-      ['Ireland', 'Munster'],
-      ['Size:', 'Revenue', 'Color:', 'Region'],
-    ]) {
-      const boxes = line.map(placeOf);
-      if (direction === 'rtl') boxes.reverse();
-      const gaps = boxes.slice(1).map(({ left }, index) => left - (boxes[index]?.right ?? 0));
-      expect(Math.min(...gaps)).toBeGreaterThan(0);
-      expect(boxes.at(-1)?.right).toBeLessThanOrEqual(drawing.host.getBoundingClientRect().right);
-    }
-  });
+  it.each(['ltr', 'rtl'] as const)(
+    'places the parts of its breadcrumbs and its legend side by side (%s)',
+    (direction) => {
+      drawing.host.dir = direction;
+      drawing.context.setReadingDirection(direction);
+      drawTreemap({ rootNode: 'Munster', sizeLabel: 'Revenue', colorLabel: 'Region' });
+      const texts = [...drawing.host.querySelectorAll('text')];
+      const placeOf = (text: string) =>
+        texts.find(({ textContent }) => textContent === text)?.getBoundingClientRect() ?? new DOMRect();
+      for (const line of [
+        ['Ireland', 'Munster'],
+        ['Size:', 'Revenue', 'Color:', 'Region'],
+      ]) {
+        const boxes = line.map(placeOf);
+        if (direction === 'rtl') boxes.reverse();
+        const gaps = boxes.slice(1).map(({ left }, index) => left - (boxes[index]?.right ?? 0));
+        expect(Math.min(...gaps)).toBeGreaterThan(0);
+        expect(boxes.at(-1)?.right).toBeLessThanOrEqual(drawing.host.getBoundingClientRect().right);
+      }
+    },
+  );
 
-  it('tells screen readers of a group that was just selected, whichever part of it was clicked', () => {
+  it('reports a newly selected group to screen readers, whichever part of it was clicked', () => {
     const view = drawTreemap({});
     drawing.context.setAriaRole('application');
     const title = find(view, 'es').getDisplayables()[2]?.getElem();
@@ -121,7 +124,7 @@ describe('a treemap', () => {
     expect(document.getElementById(active)?.getAttribute('aria-label')).toBe('Spain. Selected');
   });
 
-  it('is walked through by keys, within a level and between levels', () => {
+  it('supports the keyboard within a level and between levels', () => {
     const view = drawTreemap({});
     const manager = view.getEventManager();
     manager.setFocus(find(view, 'Munster'));
@@ -133,7 +136,7 @@ describe('a treemap', () => {
     expect(heard('selection').at(-1)).toMatchObject({ selection: ['Galicia'] });
   });
 
-  it('joins several trees, without those that are hidden, and says when there is nothing', () => {
+  it('joins several trees without hidden nodes, and says if there is no data', () => {
     const [world] = nodes;
     const view = drawTreemap({ nodes: world?.nodes ?? [], hiddenCategories: ['none'] });
     expect(view.getRootNode()?.getSize()).toBe(10);
@@ -147,7 +150,7 @@ describe.each([
   ['a treemap', drawTreemap, 'nodeContent'],
   ['a sunburst', drawSunburst, 'rootNodeContent'],
 ] as const)('%s', (_name, draw, option) => {
-  it('shows content of the application, which leaves the pointer to its node, but not while nodes move', async () => {
+  it('shows content of the application that lets the pointer through to its node, and hides it during animations', async () => {
     const renderer = ({ id }: Readonly<Record<string, unknown>>) => {
       const content = Object.assign(document.createElement('div'), { className: 'own', textContent: String(id) });
       content.append(document.createElement('button'));
@@ -171,7 +174,7 @@ describe.each([
   });
 });
 
-it('marks where something would be dropped', () => {
+it('highlights where a dragged item would be dropped', () => {
   const [treemap, sunburst] = [drawTreemap({}), drawSunburst({})];
   const sites = [
     treemap.__showDropSiteFeedback(treemap.getNodes().at(-1)),
@@ -185,7 +188,7 @@ it('marks where something would be dropped', () => {
 });
 
 describe('a sunburst', () => {
-  it('turns by keys, and tells how far', () => {
+  it('can be rotated with the keyboard, and reports the angle', () => {
     drawSunburst({ rotation: 'on', startAngle: 0 });
     press(39, { altKey: true, shiftKey: true });
     expect(heard('rotation')).toEqual([
@@ -194,13 +197,13 @@ describe('a sunburst', () => {
     ]);
   });
 
-  it('leads keys from its middle to a sector that reaches around it', () => {
+  it('moves the focus from its center to a sector that extends around it', () => {
     const view = drawSunburst({});
     press(40);
     expect(view.getEventManager().getFocus()?.getId?.()).toBe('ie');
   });
 
-  it('stops turning where the mouse is released beside it', () => {
+  it('stops rotating when the mouse is released outside', () => {
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
     drawSunburst({ rotation: 'on' });
     const send = (target: EventTarget | null, type: string, clientX: number, clientY: number) =>
@@ -210,13 +213,13 @@ describe('a sunburst', () => {
     send(document.body, 'mousemove', left + 200, top + 500);
     send(document.body, 'mouseup', left + 200, top + 500);
     send(drawing.host.querySelector('circle'), 'mousemove', left + 340, top + 150);
-    // Until then the click that belongs to the drag is kept from the page.
+    // The click that belongs to the drag is suppressed until this timeout.
     vi.runAllTimers();
     vi.useRealTimers();
     expect(heard('rotation')).toMatchObject([{ complete: false }, { complete: true }]);
   });
 
-  it('dims nothing in the new picture for a node that the pointer was on in the old one', () => {
+  it("doesn't dim a new picture because of a node that the pointer was on in the previous one", () => {
     const view = drawSunburst({ drilling: 'on', hoverBehavior: 'dim', hoverBehaviorDelay: 0 });
     send(view, 'ie', 'mouseover');
     expect(view.getOptions().highlightedCategories).toEqual(['ie']);
@@ -225,7 +228,7 @@ describe('a sunburst', () => {
     expect(heard('categoryHighlight').at(-1)).toMatchObject({ categories: [] });
   });
 
-  it('keeps the name of a selected node above its sector', () => {
+  it('keeps the label of a selected node above its sector', () => {
     const view = drawSunburst({ rotation: 'on', selection: ['ie'], startAngle: 0 });
     press(39, { altKey: true, shiftKey: true });
     const name = [...drawing.host.querySelectorAll('text')].find(({ textContent }) => textContent === 'Ireland');
@@ -233,7 +236,7 @@ describe('a sunburst', () => {
     expect(name && sector?.compareDocumentPosition(name)).toBe(Node.DOCUMENT_POSITION_FOLLOWING);
   });
 
-  it('opens and closes its nodes', () => {
+  it('expands and collapses nodes', () => {
     const view = drawSunburst({});
     const options = { nodes, nodeDefaults: { showDisclosure: 'on' } } as const;
     view.render(options, 400, 300);

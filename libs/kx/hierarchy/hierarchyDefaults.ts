@@ -7,7 +7,7 @@ import type { TreeNodeOptions, TreeViewOptions } from './treeOptions.ts';
 const { FONT_FAMILY_MIREL, FONT_FAMILY_MIREL_11, FONT_FAMILY_MIREL_12, FONT_FAMILY_MIREL_BOLD_12 } =
   BaseComponentDefaults;
 
-/** In English. An application replaces them by the option `translations`. */
+/** English defaults. An application can replace them with the `translations` option. */
 export const strings = {
   ...chartStrings,
   labelSize: 'Size:',
@@ -46,7 +46,7 @@ const base = (): TreeViewOptions => ({
   _resources: {},
 });
 
-/** What a view adds. Entries of `nodeDefaults` join those of all tree views. */
+/** Defaults of a specific view. Its `nodeDefaults` are merged with those of all tree views. */
 export class TreeViewDefaults<
   Node extends TreeNodeOptions,
   Options extends TreeViewOptions<Node>,
@@ -57,7 +57,7 @@ export class TreeViewDefaults<
     super({ mirel: { ...common, ...own, nodeDefaults } }, context);
   }
 
-  /** Trees can be large, and nobody writes into them. */
+  /** Trees can be large and are never modified, so they aren't cloned. */
   override getNoCloneObject(): NoClonePaths {
     return { nodes: true };
   }

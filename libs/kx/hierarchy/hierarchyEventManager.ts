@@ -21,7 +21,7 @@ interface ViewOfNodes extends ManagedComponent {
   __highlightBelow(node: Peer | undefined): void;
 }
 
-/** Also leaves bright what lies below the node under the pointer, where the application wants that. */
+/** In the highlight mode "descendants", doesn't dim the descendants of the node under the pointer. */
 export class TreeViewRolloverHandler extends CategoryRolloverHandler {
   constructor(
     callback: (event: HighlightEvent) => void,
@@ -77,19 +77,19 @@ export class TreeViewEventManager<View extends ViewOfNodes = ViewOfNodes> extend
     });
   }
 
-  /** A node is one thing, whichever of its shapes is under the pointer. */
+  /** Screen readers get the node itself, whichever of its shapes is under the pointer. */
   override UpdateActiveElement(peer: Peer, displayable?: Displayable): void {
     super.UpdateActiveElement(peer, peer instanceof TreeNode ? undefined : displayable);
   }
 
-  /** By then the node is selected, or no longer. */
+  /** Updates the active element after the click has changed the selection. */
   protected override OnClick(event: ToolkitMouseEvent): void {
     const peer = this.GetLogicalObject(event.target);
     super.OnClick(event);
     if (peer instanceof TreeNode && peer.isDrawn()) this.UpdateActiveElement(peer);
   }
 
-  /** One click drills into a node that can't be selected, and through the name of a group. */
+  /** A single click drills if it's on the name of a group, or on a node that can't be selected. */
   protected override OnClickInternal(event: ToolkitMouseEvent): void {
     const peer = this.GetLogicalObject(event.target);
     const isName = peer instanceof TreeNodePeer && peer.isDrillable();
@@ -100,7 +100,7 @@ export class TreeViewEventManager<View extends ViewOfNodes = ViewOfNodes> extend
     this.drill(this.GetLogicalObject(event.target));
   }
 
-  /** The root on show leads back up. */
+  /** Drilling into the displayed root leads back up. */
   protected drill(peer: Peer | undefined): void {
     const node = peer instanceof TreeNodePeer ? peer.node : peer;
     if (node instanceof TreeNode && node.isDrillable()) this.getComponent()?.__drill(node.getId(), node.isRootNode());
@@ -115,7 +115,7 @@ export class TreeViewEventManager<View extends ViewOfNodes = ViewOfNodes> extend
   }
 }
 
-/** Arrows lead to the neighbours, with Alt from level to level, as the brackets do. */
+/** Arrow keys lead to the neighbors. With Alt they lead to another level, as the brackets do. */
 export class TreeViewKeyboardHandler extends KeyboardHandler {
   override isNavigationEvent(event: ToolkitKeyboardEvent): boolean {
     return super.isNavigationEvent(event) || event.keyCode === OPEN_BRACKET || event.keyCode === CLOSE_BRACKET;

@@ -39,7 +39,7 @@ function createSection(
   return { caption: write(caption, captionStyle), value: write(value, valueStyle) };
 }
 
-/** Says what the size and the colour of the nodes stand for, in one line. */
+/** Renders one line that explains what the size and the color of the nodes mean. */
 function _renderLabels(
   context: Context,
   owner: Owner,

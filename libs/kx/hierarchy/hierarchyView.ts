@@ -23,7 +23,7 @@ import { TreeDrillAnimationHandler } from './treeDrillAnimationHandler.ts';
 import type { TreeNode } from './treeNode.ts';
 import type { TreeNodeOptions, TreeViewOptions } from './treeOptions.ts';
 
-/** What holds several trees together as if they were one. */
+/** Root that joins several trees into one. */
 interface ArtificialRoot {
   readonly id: Id;
   readonly value?: number;
@@ -58,7 +58,7 @@ export abstract class TreeView<
 
   constructor(context: Context, callback?: EventCallback) {
     super(context, callback);
-    // Several trees together go by it.
+    // The ID also identifies the artificial root that joins several trees.
     this.setId(`treeView1000${Math.floor(Math.random() * 1e9)}`);
   }
 
@@ -75,7 +75,7 @@ export abstract class TreeView<
     return this.#root;
   }
 
-  /** All that the tree on show has, each before its children. */
+  /** Returns all nodes of the displayed tree, each before its children. */
   getNodes(): readonly Node[] {
     return this.#nodes;
   }
@@ -92,7 +92,7 @@ export abstract class TreeView<
     return this.#themeColors.resolve(color);
   }
 
-  /** In seconds. */
+  /** Returns the duration of animations in seconds. */
   getAnimationDuration(): number {
     return (CSSStyle.getTimeMilliseconds(this.Options.animationDuration) ?? 0) / 1000;
   }
@@ -137,7 +137,7 @@ export abstract class TreeView<
     });
   }
 
-  /** Also when it is a crumb that has the keyboard. */
+  /** Also returns true if a crumb has the keyboard focus. */
   #isFocusMarked(): boolean {
     const isCrumb = this.#trail !== undefined && this.#trail.getCurrentCrumbIndex() >= 0;
     return isCrumb || this.EventManager.getFocus()?.isShowingKeyboardFocusEffect?.() === true;
@@ -156,7 +156,10 @@ export abstract class TreeView<
     this.setSelectionMode(this.Options.selectionMode === 'none' ? 'none' : (this.Options.selectionMode ?? 'multiple'));
   }
 
-  /** The way back from one of several trees leads to all of them. A single one has its own root there. */
+  /**
+   * With several trees, the path back up ends at a root that represents all of them. A single tree has its own root
+   * there.
+   */
   #describeWhole(nodes: readonly NodeOptions[] = []): readonly ArtificialRoot[] {
     return nodes.length > 1 ? [{ id: this.getId(), bArtificialRoot: true }] : [];
   }
@@ -184,7 +187,7 @@ export abstract class TreeView<
     return root;
   }
 
-  /** Puts the way back up at the top of the space, which is smaller afterwards. */
+  /** Adds the breadcrumbs at the top of `space`, which shrinks by their height. */
   protected LayoutBreadcrumbs(space: Rectangle): void {
     const old = this.#trail;
     if (old) this.EventManager.removeComponentKeyboardHandler(old.getEventManager());
@@ -224,7 +227,7 @@ export abstract class TreeView<
     CategoryRolloverHandler.highlight(categories, this.#nodes, this.Options.highlightMatch === 'any');
   }
 
-  /** Dims all but a node and what lies below it. Without a node nothing is dimmed. */
+  /** Dims all nodes except this one and its descendants. Without a node, nothing is dimmed. */
   __highlightBelow(node: Peer | undefined): void {
     const top = this.#nodes.find((each) => each === node);
     for (const each of this.#nodes) {
@@ -245,12 +248,15 @@ export abstract class TreeView<
     return drawn[0];
   }
 
-  /** After the next render this node has the keyboard. */
+  /** Focuses this node after the next render. */
   __setNavigableIdToFocus(id: Id): void {
     this.#navigableId = id;
   }
 
-  /** Tells where the user wants to go, with the id null for all trees together. The tree on show changes with the option `rootNode`. */
+  /**
+   * Reports the node that the user wants to drill to, with the ID null for all trees together. The displayed tree only
+   * changes when the option `rootNode` does.
+   */
   __drill(id: Id, isFromRoot: boolean): void {
     this.EventManager.hideTooltip();
     const [parent] = this.#ancestors;
@@ -259,7 +265,7 @@ export abstract class TreeView<
     if (isFromRoot) this.__setNavigableIdToFocus(id);
     if (this.Options.hoverBehavior === 'dim') this.EventManager.endRollover();
     const data = TreeViewDataUtils.findRootAndAncestors(this.Options.nodes, target)?.root;
-    // No record stands for all trees together.
+    // No record represents all trees together.
     const wanted = target === this.getId() ? null : target;
     this.dispatchEvent(EventFactory.newTreeDrillEvent(wanted, data, this.Options._widgetConstructor));
   }
@@ -270,7 +276,7 @@ export abstract class TreeView<
     this.__drill(event.id, false);
   };
 
-  /** Marks where something that is dragged would be dropped. */
+  /** Highlights where a dragged item would be dropped. */
   __showDropSiteFeedback(node: Node | undefined): Shape | undefined {
     this.#dropSite?.removeFromParent();
     this.#dropSite = node && this.GetDropSite(node);

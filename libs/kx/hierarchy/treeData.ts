@@ -14,13 +14,13 @@ interface NodeTree<Node> {
 
 export interface FoundNode<Node> {
   readonly root: Node;
-  /** The nearest first. */
+  /** Starts with the parent. */
   readonly ancestors: readonly Node[];
 }
 
 export const idOfOptions = ({ id, label }: OptionsTree<unknown>): Id => id ?? label;
 
-/** The node with this id, and those above it. */
+/** Finds the node with this ID, and its ancestors. */
 function findRootAndAncestors<Node extends OptionsTree<Node>>(
   nodes: readonly Node[] | undefined,
   id: Id,
@@ -34,7 +34,7 @@ function findRootAndAncestors<Node extends OptionsTree<Node>>(
   return undefined;
 }
 
-/** A node and all below it, each before its children. */
+/** Returns a node and all its descendants, each before its children. */
 function getAllNodes<Node extends NodeTree<Node>>(root: Node | undefined): Node[] {
   const all: Node[] = [];
   const add = (node: Node) => {

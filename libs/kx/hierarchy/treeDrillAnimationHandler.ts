@@ -13,7 +13,10 @@ type Ancestors = readonly TreeNodeOptions[];
 
 const holds = (ancestors: Ancestors, id: Id) => ancestors.some((ancestor) => compareValues(idOfOptions(ancestor), id));
 
-/** Shows how one tree becomes another. A node that is drilled to, or left, keeps its identity on its new level. */
+/**
+ * Animates the change from one tree to another. When the user drills, nodes are matched by ID even if their level
+ * changes.
+ */
 export class TreeDrillAnimationHandler extends DataAnimationHandler {
   #isDrill = false;
   #oldRootId: Id;
@@ -40,7 +43,7 @@ export class TreeDrillAnimationHandler extends DataAnimationHandler {
     return this.#isDrill;
   }
 
-  /** Whether the node comes because the user goes up, and so lay around the old picture. */
+  /** Whether the node appears because the user went up. It then contains the previous picture. */
   isAncestorInsert(node: Node<unknown>): boolean {
     const id = node.getId();
     return this.#isDrill && (compareValues(id, this.#oldRootId) || holds(this.#oldAncestors, id));

@@ -21,7 +21,7 @@ import { CSSStyle } from '../plx/style/cssStyle.ts';
 import { isDrillAnimation } from './treeDrillAnimationHandler.ts';
 import type { NodeStyle, TreeNodeOptions, TreeViewOptions } from './treeOptions.ts';
 
-/** In this order the phases of a change follow each other. */
+/** Order of the phases of an animated change. */
 export const Priority = { delete: 0, update: 1, insert: 2 } as const;
 
 const TEXT_SIZE = 11;
@@ -31,7 +31,7 @@ export const toStyle = (style: NodeStyle | undefined): CSSStyle | undefined =>
 
 export const isKeyboardEvent = (event: BaseEvent): event is ToolkitKeyboardEvent => 'keyCode' in event;
 
-/** A part of a node's picture that says or does something of its own. */
+/** A part of a node's picture with its own tooltip or action. */
 export class TreeNodePeer extends SimpleObjPeer {
   #isDrillable = false;
 
@@ -50,7 +50,7 @@ export class TreeNodePeer extends SimpleObjPeer {
     return this.#isDrillable;
   }
 
-  /** What a click on it does leaves the selection as it is. */
+  /** Clicking this part doesn't change the selection. */
   isUnrelatedToSelection(): boolean {
     return true;
   }
@@ -68,18 +68,18 @@ export class TreeNodePeer extends SimpleObjPeer {
   }
 }
 
-/** What a node asks the view that it belongs to. */
+/** Functions of the view that a node needs. */
 export interface ViewOfNode<Node> {
   getCtx(): Context;
   getOptions(): TreeViewOptions;
   getRootNode(): Node | undefined;
   isSelectionSupported(): boolean;
   getAnimationDuration(): number;
-  /** The colour behind a custom property. */
+  /** Returns the color that a custom property refers to. */
   resolveColor(color: string): string;
 }
 
-/** One node of a tree view: its data, and what it does for its users. How it looks is up to the view. */
+/** A node of a tree view, with its data and its behavior. Each type of view defines the look of its nodes. */
 export abstract class TreeNode<Self extends TreeNode<Self>, Options extends TreeNodeOptions = TreeNodeOptions>
   implements Peer
 {
@@ -99,14 +99,14 @@ export abstract class TreeNode<Self extends TreeNode<Self>, Options extends Tree
     this.#color = options.color ?? '#000000';
   }
 
-  /** This node, for those that know its kind. */
+  /** This node, with its specific type. */
   protected abstract get self(): Self;
   abstract render(container: Container): void;
   abstract getNextNavigable(event: BaseEvent): Peer;
   abstract getKeyboardBoundingBox(space?: Displayable): Rectangle;
   abstract showKeyboardFocusEffect(): void;
   abstract hideKeyboardFocusEffect(): void;
-  /** What an update changes step by step, the colour as the last three. */
+  /** Returns the values that an animation changes gradually. The last three are the color. */
   abstract GetAnimParams(reference?: readonly number[]): number[];
   abstract SetAnimParams(params: readonly number[]): void;
   protected abstract getStates(): readonly (string | undefined)[];
@@ -169,7 +169,7 @@ export abstract class TreeNode<Self extends TreeNode<Self>, Options extends Tree
     return this.#parent ? this.#parent.getDepth() + 1 : 0;
   }
 
-  /** The nodes that lie so many levels below this one. */
+  /** Returns the descendants that are this many levels below the node. */
   getNodesBelow(levels: number): readonly Self[] {
     return levels <= 0 ? [this.self] : this.#children.flatMap((child) => child.getNodesBelow(levels - 1));
   }
@@ -229,7 +229,10 @@ export abstract class TreeNode<Self extends TreeNode<Self>, Options extends Tree
     return this.shape ? [this.shape] : [];
   }
 
-  /** What the application shows in place of a label stands still while nodes move. It comes back with `highlight`. */
+  /**
+   * Hides the application's content in the node, which can't move along during an animation. `highlight` shows it
+   * again.
+   */
   hideContent(): void {}
 
   getTargetElem(): Element | undefined {
@@ -244,7 +247,7 @@ export abstract class TreeNode<Self extends TreeNode<Self>, Options extends Tree
     this.#isShowingFocus = isShowing;
   }
 
-  /** What renderers and descriptions of the page get to know. */
+  /** Returns the data that the application's renderers and description functions receive. */
   getDataContext(): Record<string, unknown> {
     const { options } = this;
     const { _noTemplate, _itemData, ...own } = options;
@@ -301,7 +304,7 @@ export abstract class TreeNode<Self extends TreeNode<Self>, Options extends Tree
     return Number.parseFloat(this.getLabelStyle().getFontSize() ?? '') || TEXT_SIZE;
   }
 
-  /** One that can be read on the node. */
+  /** Returns a text color that is readable on the node. */
   GetNodeTextColor(): string {
     const ground = this.hasPattern() ? undefined : this.view.resolveColor(this.#color);
     return ColorUtils.getContrastingTextColor(ground) ?? '#000000';
@@ -311,7 +314,7 @@ export abstract class TreeNode<Self extends TreeNode<Self>, Options extends Tree
     return this.#lastVisitedChild;
   }
 
-  /** The way back down leads here again. */
+  /** Makes the keyboard return to this node when the user moves down from its parent. */
   MarkAsLastVisitedChild(): void {
     if (this.#parent) this.#parent.#lastVisitedChild = this.self;
   }
@@ -338,7 +341,7 @@ export abstract class TreeNode<Self extends TreeNode<Self>, Options extends Tree
     handler.add(animation, Priority.update);
   }
 
-  /** In a drill every node is told by itself. */
+  /** When the user drills, the handler animates each node separately. */
   animateInsert(handler: DataAnimationHandler): void {
     this.#fadeIn(handler);
     if (!isDrillAnimation(handler)) for (const child of this.#children) child.animateInsert(handler);
@@ -366,7 +369,7 @@ export abstract class TreeNode<Self extends TreeNode<Self>, Options extends Tree
     return channelsOf(this.#color);
   }
 
-  /** Colours that only the browser can read stay as they are. */
+  /** Keeps the original color if only the browser can resolve it. */
   protected setColorParams(channels: readonly number[]): void {
     const own = this.options.color ?? '#000000';
     const [red = -1, green = -1, blue = -1] = channels;

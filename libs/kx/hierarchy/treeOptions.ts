@@ -5,7 +5,7 @@ import type { CSSStyle } from '../plx/style/cssStyle.ts';
 export type OnOff = 'on' | 'off';
 export type NodeStyle = CSSStyle | string | Readonly<Record<string, string | number | null | undefined>>;
 
-/** One entry of the tree, with the entries below it. */
+/** A node of the tree, with its child nodes. */
 export interface TreeNodeOptions {
   readonly id?: Id;
   readonly label?: string;
@@ -23,7 +23,7 @@ export interface TreeNodeOptions {
   readonly style?: NodeStyle;
   readonly svgStyle?: NodeStyle;
   readonly nodes?: readonly TreeNodeOptions[];
-  /** The one that holds several trees together. */
+  /** True for the root that joins several trees. */
   readonly bArtificialRoot?: boolean;
   readonly _itemData?: unknown;
   readonly _noTemplate?: boolean;
@@ -33,13 +33,13 @@ export interface RendererHolder {
   readonly renderer?: ((context: Readonly<Record<string, unknown>>) => unknown) | null;
 }
 
-/** What treemap and sunburst have in common. */
+/** Options that treemap and sunburst share. */
 export interface TreeViewOptions<Node extends TreeNodeOptions = TreeNodeOptions> extends BaseOptions {
   skin?: string;
   nodes?: readonly Node[];
-  /** The node that is shown as the root. */
+  /** Node that is displayed as the root. */
   rootNode?: Id;
-  /** How many levels are drawn. */
+  /** Number of displayed levels. */
   displayLevels?: number;
   drilling?: OnOff;
   sorting?: OnOff;
@@ -49,7 +49,7 @@ export interface TreeViewOptions<Node extends TreeNodeOptions = TreeNodeOptions>
   hoverBehavior?: string;
   hoverBehaviorDelay?: number | string;
   animationUpdateColor?: string;
-  /** What the size and the colour of a node stand for. */
+  /** What the size and the color of a node mean. */
   sizeLabel?: string;
   colorLabel?: string;
   touchResponse?: 'auto' | 'touchStart';

@@ -16,9 +16,9 @@ import { TextUtils } from '../../plx/text/textUtils.ts';
 import { Agent } from '../../plx/util/agent.ts';
 
 const CRUMB_GAP = 6;
-/** In pixels. */
+/** Minimum height of a target, in pixels. */
 export const TARGET_HEIGHT = 24;
-/** As far as nothing else is drawn there. */
+/** Height of a target on touch devices. Anything drawn over it keeps its own input. */
 const TOUCH_TARGET_HEIGHT = 44;
 
 export interface Crumb {
@@ -30,11 +30,11 @@ export interface BreadcrumbsOptions {
   readonly labelStyle?: CSSStyle;
   readonly labelStyleOver?: CSSStyle;
   readonly labelStyleDown?: CSSStyle;
-  /** Of the last one, which is on show. */
+  /** Style of the last crumb, which represents the displayed node. */
   readonly disabledLabelStyle?: CSSStyle;
 }
 
-/** What one crumb stands for. Its whole text is told where there is only room for the start. */
+/** Peer of a crumb. If the crumb is truncated, its tooltip shows the whole text. */
 export class BreadcrumbPeer extends SimpleObjPeer {
   #isDrillable = false;
   #isTruncated = false;
@@ -89,7 +89,7 @@ export class BreadcrumbPeer extends SimpleObjPeer {
   }
 }
 
-/** The way down from the top of a tree to what is on show. All but the last crumb lead back up. */
+/** The path from the top of a tree to the displayed node. All crumbs except the last one lead back up. */
 export class Breadcrumbs extends Container {
   readonly #eventManager: BreadcrumbsEventManager;
   #options: BreadcrumbsOptions;
@@ -117,14 +117,14 @@ export class Breadcrumbs extends Container {
     this.#options = options;
   }
 
-  /** Without items it draws those that it has. */
+  /** Without `items`, draws the previous ones again. */
   render(items: readonly Crumb[] | undefined, width: number): void {
     if (items) this.#items = [...items];
     this.removeChildren();
     this.#crumbs = this.#draw(width);
   }
 
-  /** Where there is not room for all, each gets its share of what the separators leave. */
+  /** If there isn't enough space for all crumbs, each gets an equal share of the space that the separators leave. */
   #draw(width: number): readonly OutputText[] {
     const context = this.getCtx();
     const { labelStyle, disabledLabelStyle } = this.#options;
@@ -166,7 +166,10 @@ export class Breadcrumbs extends Container {
     return texts;
   }
 
-  /** Lets crumbs be met around their letters as well. What is drawn later lies above that, and keeps its own input. */
+  /**
+   * Adds invisible targets around the crumbs, which makes them easier to hit. Anything drawn later is above them, and
+   * keeps its own input.
+   */
   widenTargets(): void {
     const height = Agent.isTouchDevice() ? TOUCH_TARGET_HEIGHT : TARGET_HEIGHT;
     for (const crumb of this.#crumbs.slice(0, -1)) {
@@ -195,7 +198,7 @@ export class Breadcrumbs extends Container {
     return crumb instanceof OutputText ? this.#crumbs.indexOf(crumb) : -1;
   }
 
-  /** Returns the crumb that now has the keyboard, or -1 when it leaves the trail. */
+  /** Moves the keyboard focus to the next crumb. Returns its index, or -1 if the focus leaves the trail. */
   updateCrumbFocus(isBackwards: boolean): number {
     const last = this.#items.length - 2;
     const start = isBackwards ? last : 0;
@@ -234,7 +237,7 @@ export class BreadcrumbsEventManager extends EventManager {
     this.#trail = trail;
   }
 
-  /** The view around the trail must not take it for a click beside its nodes. */
+  /** Stops the event, because the view would treat it as a click beside its nodes. */
   protected override OnClick(event: ToolkitMouseEvent): void {
     super.OnClick(event);
     event.stopPropagation();
@@ -245,7 +248,7 @@ export class BreadcrumbsEventManager extends EventManager {
     this.#trail.hideKeyboardFocusEffect();
   }
 
-  /** Takes every key but the Tab that leaves the trail. */
+  /** Handles every key except a Tab that leaves the trail. */
   override handleKeyboardEvent(event: ToolkitKeyboardEvent): boolean {
     if (event.keyCode === ToolkitKeyboardEvent.TAB) {
       const crumb = this.#trail.getCrumb(this.#trail.updateCrumbFocus(event.shiftKey));

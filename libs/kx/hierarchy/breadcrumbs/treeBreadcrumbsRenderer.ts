@@ -7,7 +7,7 @@ import type { TreeNodeOptions, TreeViewOptions } from '../treeOptions.ts';
 import { Breadcrumbs, TARGET_HEIGHT } from './breadcrumbs.ts';
 
 const COMPONENT_GAP = 6;
-/** Stands for a level without a name, which leads back up like the others. */
+/** Label of a level without a name, so that it can lead back up like the others. */
 const NAMELESS = '\u2026';
 
 interface DrilledView extends Container {
@@ -15,7 +15,7 @@ interface DrilledView extends Container {
   readonly __processBreadcrumbsEvent: EventCallback;
 }
 
-/** Draws the trail at the top of the space, which is smaller afterwards. The caller puts it into the view. */
+/** Creates the trail at the top of `space`, which shrinks by its height. The caller adds the trail to the view. */
 function render(
   view: DrilledView,
   space: Rectangle,
@@ -32,7 +32,7 @@ function render(
     labelStyleDown: underlined,
     ...(_currentTextStyle && { disabledLabelStyle: _currentTextStyle }),
   });
-  // It is measured where it will stand.
+  // Adds the trail to the view only to measure it there.
   view.addChild(trail);
   const [top] = ancestors.slice(-1);
   const above = ancestors.map((node) => ({

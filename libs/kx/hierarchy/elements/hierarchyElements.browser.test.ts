@@ -9,7 +9,7 @@ const page = useTestPage();
 const treeOf = (...rows: readonly object[]) => new ArrayTreeDataProvider([...rows], { keyAttributes: 'id' });
 const regions = () =>
   treeOf(
-    // Not what lies below it: that stands under "children".
+    // The field "nodes" doesn't contain the child nodes. They are in "children".
     { id: 'north', label: 'North', value: 6, nodes: 12, children: [{ id: 'ie', label: 'Ireland', value: 6 }] },
     { id: 'south', label: 'South', value: 4, nodes: 'few' },
   );
@@ -31,7 +31,7 @@ describe.each(['kx-treemap', 'kx-sunburst'] as const)('%s', (tag) => {
     return { view, click, isShown: (text: string) => find(text) !== undefined };
   };
 
-  it('leads into one of several trees and back to all of them, where the page lets it', async () => {
+  it('drills into one of several trees and back to all of them, unless the application prevents it', async () => {
     const { view, click, isShown } = await show({ selectionMode: 'none' });
     view.addEventListener('kxBeforeDrill', (event) => event.preventDefault(), { once: true });
     await click('North');
@@ -42,7 +42,7 @@ describe.each(['kx-treemap', 'kx-sunburst'] as const)('%s', (tag) => {
     expect([view.rootNode, isShown('South'), isShown('Show everything')]).toEqual([null, true, false]);
   });
 
-  it('has a trail that is easier to meet than its letters are high', async () => {
+  it('has breadcrumbs whose targets are higher than their text', async () => {
     const { view } = await show({ rootNode: 'north' });
     const { left, top } = view.getBoundingClientRect();
     const target = document.elementFromPoint(left + 4, top + 23);
@@ -51,14 +51,14 @@ describe.each(['kx-treemap', 'kx-sunburst'] as const)('%s', (tag) => {
     expect(view.rootNode).toBeNull();
   });
 
-  it('says that there is nothing to show where all values are zero', async () => {
+  it('says that there is no data if all values are zero', async () => {
     const data = treeOf({ id: 'a', value: 0 }, { id: 'b', value: 0 });
     const { view } = await show({ data });
     expect(view.textContent).toContain('No data to display');
   });
 });
 
-it('keeps what is selected when the user drills by the name of a group', async () => {
+it('keeps the selection when the user drills by clicking the name of a group', async () => {
   const view = await page.show('<kx-treemap>', { data: regions(), drilling: 'on', selection: ['south'] });
   const name = [...view.querySelectorAll('text')].find(({ textContent }) => textContent === 'North');
   name?.dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true }));

@@ -16,12 +16,12 @@ import { strings } from '../hierarchyDefaults.ts';
 
 const animation = oneOf('auto', 'alphaFade', 'slideToLeft', 'slideToRight', 'zoom', 'none').or('none');
 
-/** What treemap and sunburst have in common. */
+/** Properties that treemap and sunburst share. */
 export const treeViewProperties = {
   ...plxProperties,
-  /** A tree, whose rows become nodes by the template in the slot "nodeTemplate". */
+  /** Tree whose rows become nodes by the template in the slot "nodeTemplate". */
   data: object<TreeDataProvider>(),
-  /** What that template calls its row. */
+  /** Name by which this template refers to its row. */
   as: string.or(''),
   animationDuration: number,
   animationOnDataChange: animation,
@@ -37,7 +37,7 @@ export const treeViewProperties = {
   highlightMode: oneOf('categories', 'descendants').or('categories'),
   hoverBehavior: oneOf('dim', 'none').or('none'),
   hoverBehaviorDelay: number.or(200),
-  /** The node that is shown as the root; drilling writes it. */
+  /** Node that is displayed as the root. Updated when the user drills. */
   rootNode: anything().writeback(),
   selection: list(anything()).or([]).writeback(),
   selectionMode: oneOf('none', 'single', 'multiple').or('multiple'),
@@ -49,7 +49,7 @@ export const treeViewProperties = {
 const text = (...paths: readonly string[]): readonly StyleRecord[] =>
   paths.map((path) => ({ path, property: StyleProcessor.TEXT }));
 
-/** Goes where the user drills. */
+/** Displays the node that the user drills into. */
 export abstract class TreeViewWidget<
   Options extends BaseOptions,
   Component extends PlxComponent,

@@ -18,7 +18,7 @@ const node = {
   svgStyle: anything(),
 };
 
-// Templates describe the nodes by these elements. Nobody ever makes one of them.
+// Templates use these elements to describe the nodes. No instances are ever created.
 
 export const kxTreemapNode = element('kx-treemap-node', {
   ...node,

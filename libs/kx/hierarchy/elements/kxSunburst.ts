@@ -14,7 +14,7 @@ export const kxSunburst = element(
   'kx-sunburst',
   {
     ...treeViewProperties,
-    /** Which nodes are open: all without it. */
+    /** Keys of the expanded nodes. If it isn't set, all nodes are expanded. */
     expanded: object<KeySet>().writeback(),
     rotation: oneOf('on', 'off').or('off'),
     startAngle: number.or(270).writeback(),

@@ -18,7 +18,7 @@ export const kxTreemap = element(
     layout: oneOf('squarified', 'sliceAndDiceHorizontal', 'sliceAndDiceVertical').or('squarified'),
     groupGaps: oneOf('outer', 'all', 'none').or('outer'),
     nodeSeparators: oneOf('gaps', 'bevels').or('gaps'),
-    /** The group that fills the treemap; its button writes it. */
+    /** Group that fills the treemap. Updated when the user clicks the button of a group. */
     isolatedNode: anything().writeback(),
     nodeContent: record({ renderer: onlyBound<(context: object) => unknown>() }).or({}),
     nodeDefaults: record({

@@ -1,6 +1,6 @@
 import { Point } from '../../plx/geom/point.ts';
 
-/** A piece of a ring around the point 0, 0. Angles are in radians, and grow clockwise from the right. */
+/** A sector of a ring around the origin. Angles are in radians, clockwise from the right. */
 export interface Sector {
   readonly inner: number;
   readonly outer: number;
@@ -32,7 +32,7 @@ export function contains(sector: Sector, x: number, y: number): boolean {
 
 const at = ({ x, y }: Point) => `${x},${y}`;
 
-/** The outline. A whole ring keeps its hole. */
+/** Returns the path of the outline. A full ring keeps its hole. */
 export function createPathCmd({ inner, outer, start, extent }: Sector): string {
   const arc = (radius: number, sweep: 0 | 1, span: number, end: Point) =>
     `A${radius},${radius},0,${span > Math.PI ? 1 : 0},${sweep},${at(end)}`;

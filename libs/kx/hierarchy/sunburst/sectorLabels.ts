@@ -24,7 +24,7 @@ function createText(context: Context, { text, style }: SectorText, x: number, y:
   return label;
 }
 
-/** As wide as the sector is at its middle. Undefined where the text doesn't fit. */
+/** Creates a horizontal label, as wide as the sector is at its center. Undefined if the text doesn't fit. */
 export function createHorizontal(
   context: Context,
   sector: Sector,
@@ -53,7 +53,7 @@ export function createHorizontal(
   return TextUtils.fitText(label, width, h, container, content.minLength) ? label : undefined;
 }
 
-/** Along the radius, and never upside down. */
+/** Creates a label along the radius, which is never upside down. Undefined if the text doesn't fit. */
 export function createRotated(
   context: Context,
   { inner, outer, start, extent }: Sector,

@@ -24,9 +24,9 @@ const quarter = Math.PI / 2;
 
 test.each([
   ['in their order', {}, [0, quarter, 2 * quarter]],
-  ['the largest first', { isSorted: true }, [2 * quarter, 3 * quarter, 0]],
+  ['with the largest first', { isSorted: true }, [2 * quarter, 3 * quarter, 0]],
   ['from right to left', { isRightToLeft: true }, [3 * quarter, 2 * quarter, 0]],
-])('shares the turn among the children, %s', (_name, order, starts) => {
+])('divides the circle among the children, %s', (_name, order, starts) => {
   const closed = new Node(1, [new Node(1)], false);
   const root = new Node(4, [closed, new Node(1), new Node(2), new Node(0), new Node(-1)]);
   expect(getTotalRadius(root)).toBe(2);
@@ -40,7 +40,7 @@ test.each([
   expect(closed.children[0]?.place).toBeUndefined();
 });
 
-test('a sector is a piece of a ring, and a whole ring keeps its hole', () => {
+test('a sector is a part of a ring, and a full ring keeps its hole', () => {
   const sector = { inner: 10, outer: 20, start: -quarter, extent: quarter };
   expect([contains(sector, 10, -10), contains(sector, 2, -2), contains(sector, 10, 10)]).toEqual([true, false, false]);
   expect(createPathCmd(sector).match(/[A-Z]/g)?.join('')).toBe('MALAZ');

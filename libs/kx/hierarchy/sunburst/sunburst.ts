@@ -43,7 +43,7 @@ class SunburstDefaults extends TreeViewDefaults<SunburstNodeOptions, SunburstOpt
 }
 
 const FULL_TURN = 2 * Math.PI;
-/** Where a finger takes hold to turn the sunburst. */
+/** Width of the ring that the user drags to rotate the sunburst, in pixels. */
 const HANDLE_WIDTH = 16;
 
 const toRadians = (degrees: number) => (degrees * Math.PI) / 180;
@@ -54,7 +54,7 @@ export class Sunburst extends TreeView<SunburstNode, SunburstNodeOptions, Sunbur
   protected override EventManager: SunburstEventManager;
   #center = new Point(0, 0);
   #radius = 0;
-  /** Where the first node begins, in radians. */
+  /** Angle at which the first node starts, in radians. */
   #startAngle = 0;
   #anchor = 0;
   #turned = 0;
@@ -151,7 +151,10 @@ export class Sunburst extends TreeView<SunburstNode, SunburstNodeOptions, Sunbur
     return site;
   }
 
-  /** Tells that the user opens or closes a node. What is shown changes with the option `expanded`. */
+  /**
+   * Reports that the user wants to expand or collapse a node. The displayed nodes only change when the option
+   * `expanded` does.
+   */
   expandCollapseNode(node: SunburstNode): void {
     const id: Id = node.getId();
     const { expanded, _widgetConstructor } = this.Options;
@@ -177,7 +180,7 @@ export class Sunburst extends TreeView<SunburstNode, SunburstNodeOptions, Sunbur
     this.__rotate(this.#angleAt(x, y) - this.#anchor);
   }
 
-  /** While it turns, the picture is turned as a whole. */
+  /** Rotates the whole picture while the user drags. */
   __rotate(angle: number): void {
     this.#turned = angle;
     const matrix = new Matrix().rotate(angle);
@@ -185,7 +188,7 @@ export class Sunburst extends TreeView<SunburstNode, SunburstNodeOptions, Sunbur
     this.#tellAngle(false);
   }
 
-  /** Then labels have to be put upright again. */
+  /** Lays out the nodes at their new angles, so that labels are upright again. */
   __endRotation(): void {
     this.#startAngle += this.#turned;
     this.#turned = 0;
@@ -206,7 +209,7 @@ export class Sunburst extends TreeView<SunburstNode, SunburstNodeOptions, Sunbur
   }
 }
 
-/** For applications that leave the open nodes to the sunburst. */
+/** Used if the application doesn't set the option `expanded`. */
 class OpenKeys implements ExpandedKeys {
   readonly #keys: ReadonlySet<Id>;
 

@@ -15,7 +15,7 @@ const { LEFT_ARROW, RIGHT_ARROW, ENTER, isPlus, isEquals, isMinus } = ToolkitKey
 
 const STEP = (5 * Math.PI) / 180;
 
-/** The ring around the sunburst, by which it is turned. */
+/** The ring around the sunburst that the user drags to rotate it. */
 export class RotationPeer implements Peer {
   isUnrelatedToSelection(): boolean {
     return true;
@@ -27,12 +27,12 @@ function nodeOf(peer: Peer | undefined): SunburstNode | undefined {
   return node instanceof SunburstNode ? node : undefined;
 }
 
-/** Also turns the sunburst, and opens and closes its nodes. */
+/** Also lets the user rotate the sunburst, and expand and collapse its nodes. */
 export class SunburstEventManager extends TreeViewEventManager<Sunburst> {
   #endTurning: (() => void) | undefined;
   #tapped: SunburstNode | undefined;
 
-  /** Turning comes first, so that a finger on the ring doesn't also hover over nodes. */
+  /** The listeners for rotating come first, so that a touch on the ring doesn't also hover over nodes. */
   override addListeners(node: Displayable | undefined): void {
     if (node) {
       this.#endTurning = SvgDocumentUtils.addDragListeners(node, {
@@ -50,14 +50,14 @@ export class SunburstEventManager extends TreeViewEventManager<Sunburst> {
     super.RemoveListeners(node);
   }
 
-  /** The button of a node belongs to it, also for a pointer that goes from the one to the other. */
+  /** The button of a node is part of it, so the node stays hovered when the pointer moves between the two. */
   override ProcessRolloverEvent(event: BaseEvent, peer: Peer, isOver: boolean): void {
     const node = nodeOf(peer);
     super.ProcessRolloverEvent(event, node ?? peer, isOver);
     if (!this.isByTouch) node?.showButton(isOver);
   }
 
-  /** A finger doesn't hover: the node that it has tapped keeps its button until another one is tapped. */
+  /** Touch can't hover, so the tapped node keeps its button until the user taps another one. */
   protected override OnClickInternal(event: ToolkitMouseEvent): void {
     super.OnClickInternal(event);
     const node = nodeOf(this.GetLogicalObject(event.target));
@@ -67,7 +67,7 @@ export class SunburstEventManager extends TreeViewEventManager<Sunburst> {
     node?.showButton(true);
   }
 
-  /** A user who has just closed a node can open it again at the same place. */
+  /** Shows the button, so that a user who has just collapsed a node can expand it again at the same place. */
   override showFocus(isMarked: boolean): void {
     super.showFocus(isMarked);
     nodeOf(this.getFocus())?.showButton(true);
@@ -83,7 +83,7 @@ export class SunburstEventManager extends TreeViewEventManager<Sunburst> {
     return true;
   }
 
-  /** No node tells of itself while it passes under the pointer, and the page doesn't scroll. */
+  /** Stops the event, so that nodes under the pointer don't react and the page doesn't scroll. */
   #continue(event: PointerEvents): void {
     const place = SvgDocumentUtils.placeOf(event);
     if (!place) return;

@@ -2,7 +2,7 @@ export interface RadialNode<Self> {
   getSize(): number;
   getChildNodes(): readonly Self[];
   isDisclosed(): boolean;
-  /** How thick its ring is, in units. */
+  /** Thickness of its ring, in units. */
   __getRadius(): number;
   setLayoutParams(inner: number, outer: number, start: number, extent: number): void;
 }
@@ -12,13 +12,13 @@ interface Order {
   readonly isRightToLeft: boolean;
 }
 
-/** How many units the rings of a node and all below it take. */
+/** Returns the number of units that the rings of a node and its descendants take. */
 export function getTotalRadius<Node extends RadialNode<Node>>(node: Node): number {
   const below = node.isDisclosed() ? node.getChildNodes().map((child) => getTotalRadius<Node>(child)) : [];
   return below.reduce((most, radius) => Math.max(most, radius), 0) + node.__getRadius();
 }
 
-/** Gives each node the share of its parent's angle that its size has. */
+/** Divides the angle of each node among its children, in proportion to their size. */
 export function layoutSunburst<Node extends RadialNode<Node>>(
   unit: number,
   node: Node,

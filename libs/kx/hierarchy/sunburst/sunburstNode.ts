@@ -37,14 +37,14 @@ export interface SunburstView extends ViewOfNode<SunburstNode> {
   getEventManager(): TreeViewEventManager;
   __getNodeCount(): number;
   __getAngleExtent(): number;
-  /** For those that must lie over their neighbours. */
+  /** Layer for selected nodes, which must be above their neighbors. */
   getSelectedLayer(): Container;
   getEffectsLayer(): Container;
   getCenterPoint(): { readonly x: number; readonly y: number };
   expandCollapseNode(node: SunburstNode): void;
 }
 
-/** A piece of a ring, around its parent. */
+/** A sector of the ring around its parent. */
 export class SunburstNode extends TreeNode<SunburstNode, SunburstNodeOptions> implements RadialNode<SunburstNode> {
   declare protected shape: Path | undefined;
   #sector: Sector = { inner: 0, outer: 0, start: 0, extent: 0 };
@@ -124,7 +124,7 @@ export class SunburstNode extends TreeNode<SunburstNode, SunburstNodeOptions> im
       shape.setMouseEnabled(false);
       return;
     }
-    // Of a thinner one nothing but the border would be seen.
+    // On a thinner sector, only the border would be visible.
     const isThick = borderWidth && this.#sector.extent * this.#sector.outer > 3 * borderWidth;
     if (isThick) shape.setStroke(new Stroke(borderColor, 1, borderWidth));
     const { hoverColor, selectedInnerColor, selectedOuterColor } = nodeDefaults ?? {};
@@ -144,7 +144,7 @@ export class SunburstNode extends TreeNode<SunburstNode, SunburstNodeOptions> im
     if (this.isSelectable() || this.isDrillable()) shape.setCursor('pointer');
   }
 
-  /** Where there are many, leaves out those too thin to be told from the one beside them. */
+  /** If there are many nodes, skips those that are too thin to be told apart from their neighbor. */
   renderChildren(container: Container): void {
     const areMany = this.sunburst.__getNodeCount() >= MANY_NODES;
     let last = 0;
@@ -158,7 +158,7 @@ export class SunburstNode extends TreeNode<SunburstNode, SunburstNodeOptions> im
     }
   }
 
-  /** What is selected lies over its neighbours. */
+  /** Selected nodes are above their neighbors. */
   get #layer(): Container | undefined {
     return this.isSelectedNow ? this.sunburst.getSelectedLayer() : this.#container;
   }
@@ -194,11 +194,13 @@ export class SunburstNode extends TreeNode<SunburstNode, SunburstNodeOptions> im
     container.addChild(this.#label);
   }
 
-  /** What the application shows in the middle, in place of the label. */
+  /**
+   * Renders the content that the application shows in the center instead of the label. Returns false if there is none.
+   */
   #renderRootContent(container: Container): boolean {
     const renderer = this.sunburst.getOptions().rootNodeContent?.renderer;
     if (!renderer || !this.isRootNode()) return false;
-    // The label is redrawn whenever the node has moved.
+    // Labels are redrawn whenever the node has moved, but the content stays.
     if (this.#content) return this.#hasContent;
     const { x, y } = this.sunburst.getCenterPoint();
     const { outer } = this.#sector;
@@ -214,12 +216,14 @@ export class SunburstNode extends TreeNode<SunburstNode, SunburstNodeOptions> im
     return this.#hasContent;
   }
 
-  /** The button that opens or closes the node would hide its name if it were always there. */
+  /**
+   * Shows or hides the button that expands or collapses the node. It would cover the label if it were always visible.
+   */
   showButton(isShown: boolean): void {
     if (isShown) this.#button ??= this.#createButton();
     const button = this.#button;
     if (!button) return;
-    // Under the pointer it must stay in its place among the nodes, or the browser tells again that the pointer has come.
+    // Doesn't move the button within its layer: the browser would report again that the pointer has entered it.
     if (isShown && button.getParent() !== this.#layer) this.#layer?.addChild(button);
     button.setVisible(isShown);
     this.#placeButton();
@@ -240,7 +244,7 @@ export class SunburstNode extends TreeNode<SunburstNode, SunburstNodeOptions> im
     return button;
   }
 
-  /** On the outer edge, in the middle. */
+  /** Places the button at the middle of the outer edge. */
   #placeButton(): void {
     const { inner, outer, start, extent } = this.#sector;
     const isMiddle = inner === 0;
@@ -251,7 +255,7 @@ export class SunburstNode extends TreeNode<SunburstNode, SunburstNodeOptions> im
     this.#button?.setTranslate(x - ICON_SIZE / 2, y - ICON_SIZE / 2);
   }
 
-  /** Follows a change of the layout. */
+  /** Updates the shapes after the layout has changed. */
   updateShapes(): void {
     this.shape?.setCmds(createPathCmd(this.#sector));
     this.#redrawLabel();
@@ -283,7 +287,7 @@ export class SunburstNode extends TreeNode<SunburstNode, SunburstNodeOptions> im
     if (!this.isArtificialRoot()) super.highlight(isDimmed, alpha);
   }
 
-  /** Its border lies over the neighbours, and what stands on it over that. */
+  /** Moves the node above its neighbors because of its border, followed by everything that is drawn on it. */
   override setSelected(isSelected: boolean): void {
     super.setSelected(isSelected);
     for (const part of this.getDisplayables()) this.#layer?.addChild(part);
@@ -322,7 +326,7 @@ export class SunburstNode extends TreeNode<SunburstNode, SunburstNodeOptions> im
     this.hideHoverEffect();
   }
 
-  /** In degrees; the lower half is below 180. */
+  /** Center of the sector, in degrees. The lower half of the sunburst is below 180. */
   get #middle(): number {
     return normalizedRadToDeg(this.#sector.start + this.#sector.extent / 2);
   }
@@ -339,7 +343,7 @@ export class SunburstNode extends TreeNode<SunburstNode, SunburstNodeOptions> im
     return next;
   }
 
-  /** Up leads outwards in the upper half, and inwards in the lower one. */
+  /** The up arrow leads outward in the upper half, and inward in the lower one. */
   #goAlongRadius(event: ToolkitKeyboardEvent): SunburstNode {
     const isInHalf = (degrees: number) => (event.keyCode === UP_ARROW ? degrees > 180 : degrees <= 180);
     const parent = this.getParentNode();
@@ -357,7 +361,10 @@ export class SunburstNode extends TreeNode<SunburstNode, SunburstNodeOptions> im
     return next;
   }
 
-  /** The boxes of wide sectors reach around the centre, so that none of them lies beside it. */
+  /**
+   * Finds the node with the closest angle. Wide sectors have bounding boxes that extend around the center, so none of
+   * them counts as adjacent.
+   */
   #findNearest(nodes: readonly SunburstNode[], { keyCode }: ToolkitKeyboardEvent): SunburstNode {
     const wanted = this.getParentNode() ? this.#middle : keyCode === UP_ARROW ? 270 : 90;
     const distanceOf = (node: SunburstNode) => {
@@ -367,7 +374,7 @@ export class SunburstNode extends TreeNode<SunburstNode, SunburstNodeOptions> im
     return nodes.toSorted((one, other) => distanceOf(one) - distanceOf(other))[0] ?? this;
   }
 
-  /** By the shorter way round. */
+  /** Chooses the shorter way around the circle. */
   override GetAnimParams(reference?: readonly number[]): number[] {
     const { inner, outer, start, extent } = this.#sector;
     const wanted = reference?.[2] ?? start;

@@ -4,16 +4,16 @@ import type { OnOff, RendererHolder, TreeNodeOptions, TreeViewOptions } from '..
 export interface SunburstNodeOptions extends TreeNodeOptions {
   readonly labelDisplay?: 'auto' | 'horizontal' | 'rotated' | 'off';
   readonly labelHalign?: 'inner' | 'center' | 'outer';
-  /** How thick its ring is, beside the others. */
+  /** Thickness of its ring, relative to the others. */
   readonly radius?: number;
-  /** Whether the user can open and close it. */
+  /** Whether the user can expand and collapse the node. */
   readonly showDisclosure?: OnOff;
   readonly borderColor?: string;
   readonly borderWidth?: number;
   readonly nodes?: readonly SunburstNodeOptions[];
 }
 
-/** Which nodes are open. */
+/** Keys of the expanded nodes. */
 export interface ExpandedKeys {
   has(key: Id): boolean;
   add(keys: readonly Id[]): ExpandedKeys;
@@ -21,10 +21,10 @@ export interface ExpandedKeys {
 }
 
 export interface SunburstOptions extends TreeViewOptions<SunburstNodeOptions> {
-  /** All nodes are open without it. */
+  /** If it isn't set, all nodes are expanded. */
   expanded?: ExpandedKeys | null;
   rotation?: OnOff;
-  /** Where the first node begins, in degrees clockwise from the right. */
+  /** Angle at which the first node starts, in degrees clockwise from the right. */
   startAngle?: number;
   rootNodeContent?: RendererHolder;
   nodeDefaults?: TreeViewOptions['nodeDefaults'] &

@@ -6,11 +6,13 @@ interface HeaderState {
   readonly defaults: HeaderDefaults;
   readonly own: HeaderOptions | undefined;
   readonly isBold: boolean;
-  /** Where the title bar has the node's colour, one that can be read on it. */
+  /** Readable text color on the node's own color. Undefined if the title bar has another color. */
   readonly colorOnNode: string | undefined;
 }
 
-/** Of the label in a title bar. What the application sets stands over what the state of the node asks for. */
+/**
+ * Returns the style of the label in a title bar. Styles from the application override those for the state of the node.
+ */
 export function getHeaderLabelStyle(
   { defaults, own, isBold, colorOnNode }: HeaderState,
   key: HeaderStyleKey,

@@ -60,7 +60,7 @@ test.each<[sizes: number[], width: number, height: number, expected: (Box | unde
   ],
   [[1, 0, -2, 1], 100, 50, [[50, 0, 50, 50], undefined, undefined, [0, 0, 50, 50]]],
   [[0, 0], 100, 50, [undefined, undefined]],
-])('packs %j close to squares', (sizes, width, height, expected) => {
+])('packs %j into shapes close to squares', (sizes, width, height, expected) => {
   const root = treeOf(sizes);
   new SquarifiedLayout<Node>(tree).layout(root, new Rectangle(0, 0, width, height), false);
   expect(boxes(root)).toEqual(expected);
@@ -68,7 +68,7 @@ test.each<[sizes: number[], width: number, height: number, expected: (Box | unde
 
 test.each<[string, Partial<LaidOutTree>, Box[]]>([
   [
-    'in their order',
+    'in the order of the nodes',
     {},
     [
       [0, 0, 100, 100],
@@ -84,20 +84,20 @@ test.each<[string, Partial<LaidOutTree>, Box[]]>([
     ],
   ],
   [
-    'the largest first',
+    'with the largest first',
     { isSorted: true },
     [
       [200, 0, 100, 100],
       [0, 0, 200, 100],
     ],
   ],
-])('slices %s', (_name, settings, expected) => {
+])('places slices %s', (_name, settings, expected) => {
   const root = treeOf([1, 2]);
   new SliceAndDiceLayout<Node>({ ...tree, ...settings }, true).layout(root, new Rectangle(0, 0, 300, 100), false);
   expect(boxes(root)).toEqual(expected);
 });
 
-test('keeps groups apart, and turns the slices with each level', () => {
+test('keeps groups apart, and alternates the direction of the slices', () => {
   const leaves = [new Node(1, [], 2), new Node(1, [], 2)];
   const root = new Node(2, [new Node(1, leaves), new Node(1)], 0);
   const area = new Rectangle(0, 0, 200, 100);

@@ -1,11 +1,11 @@
 import { Rectangle } from '../../plx/geom/rectangle.ts';
 
-/** What a layout asks of a node. */
+/** Functions of a node that a layout needs. */
 export interface LaidOutNode<Self> {
   getSize(): number;
   getDepth(): number;
   getChildNodes(): readonly Self[];
-  /** Returns the area for the children; undefined for a node without any extent. */
+  /** Returns the area for the children. Undefined if the node has no extent. */
   setLayoutParams(x: number, y: number, width: number, height: number): Rectangle | undefined;
 }
 
@@ -27,18 +27,21 @@ const positive = (size: number) => Math.max(0, size);
 const sumOf = <Node extends LaidOutNode<Node>>(nodes: readonly Node[]) =>
   nodes.reduce((sum, node) => sum + positive(node.getSize()), 0);
 
-/** Gives every node a rectangle whose area follows its size. */
+/** Gives each node a rectangle whose area is proportional to its size. */
 export abstract class TreemapLayoutBase<Node extends LaidOutNode<Node>> {
   constructor(protected readonly tree: LaidOutTree) {}
 
-  /** Without the root its children share the whole rectangle. */
+  /** If the root isn't shown, its children share the whole rectangle. */
   layout(root: Node, area: Rectangle, isRootShown: boolean): void {
     this.LayoutNode(root, area, !isRootShown);
   }
 
   protected abstract LayoutNode(node: Node, area: Rectangle, isSkipped: boolean): void;
 
-  /** Returns the area for the children. Edges are rounded, and not widths, so that neighbours neither gap nor overlap. */
+  /**
+   * Returns the area for the children. Rounds edges instead of widths, so that neighbors have no gaps and don't
+   * overlap.
+   */
   protected setNodeBounds(node: Node, area: Rectangle, isSkipped: boolean): Rectangle {
     if (isSkipped && node.getChildNodes().length > 0) return area;
     const gap = getGapSize(this.tree, node.getDepth());
@@ -48,7 +51,7 @@ export abstract class TreemapLayoutBase<Node extends LaidOutNode<Node>> {
   }
 }
 
-/** Cuts the area into slices side by side, and each slice the other way. */
+/** Cuts the area into slices side by side, and each slice in the other direction. */
 export class SliceAndDiceLayout<Node extends LaidOutNode<Node>> extends TreemapLayoutBase<Node> {
   constructor(
     tree: LaidOutTree,
@@ -79,7 +82,7 @@ export class SliceAndDiceLayout<Node extends LaidOutNode<Node>> extends TreemapL
   }
 }
 
-/** Packs the children in rows so that their rectangles stay close to squares. */
+/** Packs the children into rows, so that their rectangles are close to squares. */
 export class SquarifiedLayout<Node extends LaidOutNode<Node>> extends TreemapLayoutBase<Node> {
   protected override LayoutNode(node: Node, area: Rectangle, isSkipped: boolean): void {
     let space = this.setNodeBounds(node, area, isSkipped);
@@ -87,7 +90,7 @@ export class SquarifiedLayout<Node extends LaidOutNode<Node>> extends TreemapLay
     const total = sumOf(children);
     if (total === 0) return;
     const scale = (space.w * space.h) / total;
-    // Of equal sizes the later one comes first.
+    // Of several nodes with the same size, the last one comes first.
     const left = children
       .filter((child) => child.getSize() * scale > 0)
       .reverse()
@@ -104,7 +107,7 @@ export class SquarifiedLayout<Node extends LaidOutNode<Node>> extends TreemapLay
         row = [];
         sum = 0;
       }
-      // A row begins with its first child, however narrow that is.
+      // A row always accepts its first child, however narrow that is.
       worst = row.length === 0 ? getWorst(Math.min(space.w, space.h), size, size, size) : ratio;
       row.push(child);
       sum += size;
@@ -112,7 +115,7 @@ export class SquarifiedLayout<Node extends LaidOutNode<Node>> extends TreemapLay
     this.#layoutRow(row, sum, scale, space);
   }
 
-  /** Returns what is left of the area. A square one gets its first row along the top. */
+  /** Returns the rest of the area. In a square area, the row is placed along the top. */
   #layoutRow(row: readonly Node[], sum: number, scale: number, space: Rectangle): Rectangle {
     const isAlongTop = space.w <= space.h;
     const side = isAlongTop ? space.w : space.h;
@@ -131,6 +134,6 @@ export class SquarifiedLayout<Node extends LaidOutNode<Node>> extends TreemapLay
   }
 }
 
-/** How far the narrowest rectangle of a row is from a square. */
+/** Returns how far the narrowest rectangle of a row is from a square. */
 const getWorst = (side: number, sum: number, largest: number, smallest: number): number =>
   Math.max((side * side * largest) / (sum * sum), (sum * sum) / (side * side * smallest));

@@ -16,12 +16,12 @@ import type { TreemapNodeOptions, TreemapOptions } from './treemapOptions.ts';
 
 const ISOLATE_DURATION = 0.3;
 
-/** Shows the shares of a whole as nested rectangles. A group can be shown alone, and then fills the treemap. */
+/** Shows the shares of a whole as nested rectangles. A group can be isolated, and then fills the treemap. */
 export class Treemap extends TreeView<TreemapNode, TreemapNodeOptions, TreemapOptions> implements TreemapView {
   protected override readonly Defaults: TreemapDefaults;
   protected override EventManager: TreeViewEventManager;
   #isolated: TreemapNode | undefined;
-  /** Since the last picture. */
+  /** True if the isolated node has changed since the last picture. */
   #isIsolationChanged = false;
   #effects: Container;
   #hoverFrame: Rect | undefined;
@@ -86,7 +86,7 @@ export class Treemap extends TreeView<TreemapNode, TreemapNodeOptions, TreemapOp
     return this.#isIsolationChanged ? ISOLATE_DURATION : super.getAnimationDuration();
   }
 
-  /** A node that is shown alone grows there, however else data change. */
+  /** Isolating a node always has the same animation, whatever the option for data changes is. */
   protected override getDataChangeAnimation(): string | undefined {
     return this.#isIsolationChanged ? 'auto' : super.getDataChangeAnimation();
   }
@@ -100,7 +100,10 @@ export class Treemap extends TreeView<TreemapNode, TreemapNodeOptions, TreemapOp
     return this.EventManager.getKeyboardHandler()?.getDefaultNavigable(nodes);
   }
 
-  /** Tells that a group is to be shown alone, or everything again. What is shown changes with the option `isolatedNode`. */
+  /**
+   * Reports that the user wants to isolate a group, or show everything again. The display only changes when the option
+   * `isolatedNode` does.
+   */
   __isolate(node: TreemapNode): void {
     const id = node === this.#isolated ? undefined : node.getId();
     this.__setNavigableIdToFocus(node.getId());

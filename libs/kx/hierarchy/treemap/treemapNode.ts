@@ -44,7 +44,7 @@ export interface TreemapView extends ViewOfNode<TreemapNode> {
   __isolate(node: TreemapNode): void;
   __showHoverEffect(box: Rectangle, stroke: Stroke): void;
   __hideHoverEffect(): void;
-  /** Over all nodes. */
+  /** Layer above all nodes. */
   getEffectsLayer(): Container;
   getDefaultNavigable(nodes: readonly TreemapNode[]): TreemapNode | undefined;
 }
@@ -55,11 +55,11 @@ const size = (value: number) => Math.max(0, value);
 export class TreemapNode extends TreeNode<TreemapNode, TreemapNodeOptions> implements LaidOutNode<TreemapNode> {
   declare protected shape: Rect | undefined;
   #box = new Rectangle();
-  /** Where the layout wants it. An animation leads there. */
+  /** Final position, which an animation leads to. */
   #target = this.#box;
   #textStyle: LabelDisplay = 'off';
   #titleHeight = 0;
-  /** The ground of a title bar. */
+  /** Background of the title bar. */
   #title: Rect | undefined;
   #body: Rect | undefined;
   #label: TextNode | undefined;
@@ -156,7 +156,10 @@ export class TreemapNode extends TreeNode<TreemapNode, TreemapNodeOptions> imple
     this.#content?.setAlpha(0);
   }
 
-  /** With gaps a pixel is left on the far sides. A group without title bar is drawn by its children alone. */
+  /**
+   * With gaps, one pixel stays free on the right and at the bottom. A group without a title bar is drawn only by its
+   * children.
+   */
   #placeShapes(): void {
     const { x, y, w, h } = this.#box;
     const height = this.#titleHeight;
@@ -187,7 +190,7 @@ export class TreemapNode extends TreeNode<TreemapNode, TreemapNodeOptions> imple
     }
   }
 
-  /** The outer shape is the border of the title bar, the inner one its ground. */
+  /** `outer` is the border of the title bar, `inner` its background. */
   ApplyHeaderStyle(outer: Rect, inner: Rect | undefined): void {
     const { borderColor = '#d6dfe6', backgroundColor = '#ffffff' } = this.#headerDefaults;
     const isColored = this.#hasNodeColor();
@@ -261,7 +264,7 @@ export class TreemapNode extends TreeNode<TreemapNode, TreemapNodeOptions> imple
     return style.merge(new CSSStyle(`color: ${this.GetNodeTextColor()}`));
   }
 
-  /** The button of a title bar stands at its end, and leaves room for itself there. */
+  /** Aligns the label, and reserves space for the button at the end of the title bar. */
   #alignLabel(label: TextNode, align: 'start' | 'center' | 'end', reserved: number): void {
     const { x, w } = this.#box;
     const isRightToLeft = Agent.isRightToLeft(this.view.getCtx());
@@ -330,7 +333,7 @@ export class TreemapNode extends TreeNode<TreemapNode, TreemapNodeOptions> imple
     container.addChild(button);
   }
 
-  /** False when the node has to draw its label itself. */
+  /** Returns false if the node has to draw its label itself. */
   #renderContent(container: Container): boolean {
     const renderer = this.treemap.getOptions().nodeContent?.renderer;
     if (!renderer || this.hasChildren()) return false;
@@ -413,7 +416,7 @@ export class TreemapNode extends TreeNode<TreemapNode, TreemapNodeOptions> imple
     this.#outline.setStroke(new Stroke(color));
   }
 
-  /** To compare with what lies there when something is dragged. */
+  /** Returns a shape that marks the node as the target of a drop. */
   getDropSite(): Rect {
     const { x, y, w, h } = this.#box;
     return new Rect(this.view.getCtx(), x, y, size(w - 1), size(h - 1));
@@ -473,7 +476,7 @@ export class TreemapNode extends TreeNode<TreemapNode, TreemapNodeOptions> imple
     return [x, y, w, h, ...this.getColorParams()];
   }
 
-  /** Its label comes back when the node has arrived. */
+  /** Hides the label until the node reaches its final position. */
   override SetAnimParams([x = 0, y = 0, w = 0, h = 0, ...color]: readonly number[]): void {
     this.#box = new Rectangle(x, y, w, h);
     this.setColorParams(color);

@@ -42,9 +42,9 @@ export type HeaderStyleKey = 'labelStyle' | Extract<keyof HeaderDefaults, `_${st
 export interface TreemapOptions extends TreeViewOptions<TreemapNodeOptions> {
   layout?: 'squarified' | 'sliceAndDiceHorizontal' | 'sliceAndDiceVertical';
   groupGaps?: 'outer' | 'all' | 'none';
-  /** Fine gaps between the nodes, or else borders that look raised. */
+  /** Narrow gaps between the nodes, or borders that look raised. */
   nodeSeparators?: 'gaps' | 'bevels';
-  /** The node that is shown alone. */
+  /** Node that is displayed alone. */
   isolatedNode?: unknown;
   nodeContent?: RendererHolder;
   nodeDefaults?: TreeViewOptions['nodeDefaults'] &
