@@ -71,12 +71,12 @@ Composite.register('test-composite-frame', {
     '<kx-bind-if test="[[isOpen]]"><test-composite-card data-kx-subid-map=\'{"colour":"card-colour"}\' ' +
     'title="{{name}}"></test-composite-card></kx-bind-if>' +
     '<footer data-kx-subid="foot"><kx-bind-slot></kx-bind-slot></footer>',
-  // One for all elements.
+  // Shared by all elements.
   viewModel: { isOpen, name },
   metadata: { slots: { '': {} } },
 });
 
-describe('a composite', () => {
+describe('Composite', () => {
   const page = useTestPage();
 
   beforeEach(() => {
@@ -91,7 +91,7 @@ describe('a composite', () => {
     return element;
   }
 
-  it('has its view in place, then hears that it is connected, then is bound', async () => {
+  it('calls "connected" after its view is rendered, and before the view is bound', async () => {
     const card = await show('<test-composite-card id="one" title="Ann"></test-composite-card>');
     expect(steps).toEqual(['activated 0', 'connected  ']);
     expect(card.textContent).toBe('Hello Annred');
@@ -102,7 +102,7 @@ describe('a composite', () => {
     expect(steps.slice(2)).toEqual(['disconnected', 'connected Hello Ann']);
   });
 
-  it('does not begin anew when a popup opens in which it stands', async () => {
+  it('stays connected when a popup that contains it opens and closes', async () => {
     const popup = await show('<section><test-composite-card></test-composite-card></section>');
     const before = steps.length;
     const options = { popup, launcher: page.host, layerSelectors: '', events: {} };
@@ -111,7 +111,7 @@ describe('a composite', () => {
     expect([popup.parentElement, steps.slice(before)]).toEqual([page.host, []]);
   });
 
-  it('does not begin anew when its list gets another order', async () => {
+  it('stays connected when its list is reordered', async () => {
     const names = observable<readonly string[]>(['Ann', 'Bob', 'Cid']);
     const markup = `<kx-bind-for-each data="[[names]]"><template>
       <test-composite-card title="[[$current.data]]"></test-composite-card>
@@ -124,7 +124,7 @@ describe('a composite', () => {
     expect(steps.slice(before)).toEqual(['disconnected']);
   });
 
-  it('shows new values of its properties, and tells page and view model', async () => {
+  it('shows changed properties and fires change events', async () => {
     const card = await show('<test-composite-card></test-composite-card>');
     const heard: unknown[] = [];
     card.addEventListener('totalChanged', (event) => heard.push(event instanceof CustomEvent && event.detail));
@@ -135,11 +135,11 @@ describe('a composite', () => {
     expect(card.textContent).toBe('Hello Bobblue');
     expect(heard).toEqual([{ value: 2, previousValue: 0, updatedFrom: 'internal' }]);
     expect(() => Object.assign(card, { total: 1 })).toThrow("Read-only property 'total' cannot be set.");
-    // Another element has the defaults as they were declared.
+    // Another element gets the declared defaults.
     expect((await show('<test-composite-card></test-composite-card>')).textContent).toBe('Hello nobodyred');
   });
 
-  it('holds other composites, which end with the view that they are in', async () => {
+  it('stops updating nested composites when the view around them is removed', async () => {
     const frame = await show('<test-composite-frame><b>Ten</b> orders</test-composite-frame>');
     expect(frame.textContent).toBe('Hello CidredTen orders');
     name.value = 'Dan';
@@ -153,7 +153,7 @@ describe('a composite', () => {
     isOpen.value = true;
   });
 
-  it('keeps a place for a text that has yet to come', async () => {
+  it('shows slotted text that is set later', async () => {
     const label = observable('');
     const markup = '<test-composite-frame><kx-bind-text value="[[label]]"></kx-bind-text></test-composite-frame>';
     const view = compileView(HtmlUtils.stringToNodeArray(markup)).copy();
@@ -167,7 +167,7 @@ describe('a composite', () => {
     end();
   });
 
-  it('shows what a condition and a list in its content show later, where its view has them', async () => {
+  it('shows changes of slotted conditions and lists at their place in the view', async () => {
     const isShown = observable(false);
     const rows = observable<readonly string[]>([]);
     const markup =
@@ -192,7 +192,7 @@ describe('a composite', () => {
     end();
   });
 
-  it('names its nodes for tests, and those of composites inside it as its own', async () => {
+  it('finds nodes by their sub-IDs, including nodes of nested composites', async () => {
     page.host.innerHTML = '<test-composite-frame><b>Ten</b></test-composite-frame>';
     await page.settle();
     const frame = page.host.firstElementChild;
@@ -217,6 +217,6 @@ it.each([
     { view: Promise.resolve(), css: { promise: 1 } },
     "The resource type for descriptor key 'css' is no longer supported.",
   ],
-])('refuses %s', (descriptor, message) => {
+])('throws for the descriptor %s', (descriptor, message) => {
   expect(() => Reflect.apply(Composite.register, undefined, ['test-composite-fault', descriptor])).toThrow(message);
 });

@@ -21,14 +21,14 @@ import { pendingSubtree } from './hooks.ts';
 import { makeProperties, type OwnProperties } from './properties.ts';
 import { invokeViewModelMethod, ViewModelContext } from './viewModel.ts';
 
-/** A view model whose view is in place. */
+/** A view model whose view has been rendered. */
 interface Shown<Properties extends object> {
   readonly viewModel: object;
   readonly context: ViewModelContext<Properties>;
   isConnected: boolean;
 }
 
-/** Keeps a composite's properties where its view can follow them, and brings its view model and its view together. */
+/** Stores a composite's properties as observables for its view, and connects its view model with its view. */
 export class CompositeBridge<Properties extends object> extends BaseCustomElementBridge implements OwnProperties {
   readonly #definition: CompositeDefinition<Properties>;
   readonly #values = new Map<string, Observable<unknown>>();
@@ -122,7 +122,7 @@ export class CompositeBridge<Properties extends object> extends BaseCustomElemen
   #show(viewModel: object, context: ViewModelContext<Properties>): void {
     const element: HTMLElement & ProviderMarked = this.element;
     const slots = getSlotMapWithBlocks(element);
-    // What the page put into slots is bound by what binds the page, wherever the view shows it.
+    // Content that the application put into slots keeps the application's bindings, wherever the view shows it.
     const content = Object.values(slots).flat();
     for (const node of content) if (node instanceof Element) findBindingProviderType(node);
     attachContent(element, content);
@@ -131,7 +131,7 @@ export class CompositeBridge<Properties extends object> extends BaseCustomElemen
     const view = this.#definition.getView(element).copy();
     element.replaceChildren(view.content);
     this.#shown = { viewModel, context, isConnected: false };
-    // Before the bindings, so that they find what the view model prepares here.
+    // Must run before the view is bound, because the view model may prepare values for it here.
     if (element.isConnected) this.#tellWhereItIs(true);
     const endBindings = view.bind({
       $data: viewModel,

@@ -3,7 +3,7 @@ import { getElementBridge } from '../elements/registry.ts';
 import { CompositeBridge } from './compositeBridge.ts';
 import { getNodeBySubId, getSubIdByNode, type SubIdLocator } from './subIds.ts';
 
-/** A view model may answer by itself, and ask for the usual answer. */
+/** View models can replace these methods. They get the default implementation as `usual`. */
 interface Locating {
   getNodeBySubId?(locator: SubIdLocator, usual: (locator: SubIdLocator) => Node | null): Node | null;
   getSubIdByNode?(node: Node, usual: (node: Node) => SubIdLocator | null): SubIdLocator | null;

@@ -6,12 +6,12 @@ import { HtmlUtils } from '../kernel/html.ts';
 import { makeAccessors } from './properties.ts';
 import { invokeViewModelMethod, type ViewModelContext } from './viewModel.ts';
 
-/** What the elements of one tag are composed of. */
+/** Resources that define the elements of one tag. */
 export interface CompositeParts<Properties extends object = object> {
   readonly view: CompositeView;
   /**
-   * A class, of which each element gets an object of its own, or one object for all of them, whose `initialize`, given
-   * the context, may return another one.
+   * Either a class, which is instantiated for each element, or an object that all elements share. The object's
+   * `initialize` method receives the context, and may return another object for that element.
    */
   readonly viewModel: ViewModelClass<Properties> | object;
   readonly css: string;
@@ -23,7 +23,7 @@ export type CompositeView = string | DocumentFragment | readonly Node[];
 
 export type ViewModelClass<Properties extends object> = new (context: ViewModelContext<Properties>) => object;
 
-/** Makes a value of an attribute's text; `parse` is what is done without such a function. */
+/** Converts an attribute's text to a value. `parse` is the default conversion. */
 export type ParseFunction = (
   text: string,
   name: string,
@@ -31,7 +31,7 @@ export type ParseFunction = (
   parse: (text: string) => unknown,
 ) => unknown;
 
-/** What all elements of one tag share. The first of them has it made. */
+/** Resources that all elements of one tag share. They're created when the first element needs them. */
 export class CompositeDefinition<Properties extends object> {
   #view: View | undefined;
   #hasStyles = false;
@@ -56,7 +56,7 @@ export class CompositeDefinition<Properties extends object> {
     return typeof own === 'object' && own !== null ? own : viewModel;
   }
 
-  /** A sheet made by script is allowed where the content policy forbids style elements. */
+  /** Uses a constructed style sheet, because content security policies may forbid style elements. */
   installStyles(): void {
     const { css } = this.parts;
     if (this.#hasStyles || !css) return;

@@ -1,8 +1,8 @@
 import type { PropertiesMetadata } from '../elements/metadata.ts';
 
-/** How a component reaches the properties of its own element. */
+/** Gives a component access to the properties of its own element. */
 export interface OwnProperties {
-  /** Computations that read the value this way run again when it changes. */
+  /** Returns a property's value. Computations that call this run again when the value changes. */
   followProperty(path: string): unknown;
   setOwnProperty(path: string, value: unknown): void;
 }
@@ -13,7 +13,10 @@ interface Owned {
   readonly [owner]: OwnProperties;
 }
 
-/** What all elements of one tag share of their view models' `properties`: an accessor for each that metadata declares. */
+/**
+ * Creates the prototype for the `properties` of all view models of one tag, with an accessor for each declared
+ * property.
+ */
 export function makeAccessors(properties: PropertiesMetadata): object {
   const accessors = {
     getProperty(this: Owned, path: string) {
@@ -38,7 +41,7 @@ export function makeAccessors(properties: PropertiesMetadata): object {
   return accessors;
 }
 
-/** The properties of one element. That their type says the same as the metadata is up to the component. */
+/** Creates the `properties` of one element. The component must make sure that the type matches the metadata. */
 export function makeProperties<Properties extends object>(accessors: object, own: OwnProperties): Properties {
   return Object.create(accessors, { [owner]: { value: own } });
 }

@@ -8,10 +8,10 @@ import { CompositeBridge } from './compositeBridge.ts';
 import { CompositeElement } from './compositeElement.ts';
 import { CompositeDefinition, type CompositeView, type ParseFunction, type ViewModelClass } from './definition.ts';
 
-/** Something that a composite is made of, as it is or in a record. */
+/** A resource of a composite, passed directly or as `{ inline: resource }`. */
 type Resource<T> = T | { readonly inline: T };
 
-/** `key` says in the message which part of the composite's descriptor it was. */
+/** `key` is the resource's name in the composite's descriptor, for the error message. */
 function readResource<T>(tag: string, key: string, resource: Resource<T>): T {
   if (isRecordWith(resource, 'promise')) {
     throw new Error(
@@ -38,7 +38,10 @@ export interface CompositeDescriptor<Properties extends object = object> {
   readonly parseFunction?: ParseFunction;
 }
 
-/** Makes an element of a view, a view model behind it, and metadata that says what the page can set and hear. */
+/**
+ * Registers an element that consists of a view, a view model, and metadata that declares its public properties, methods
+ * and events.
+ */
 export function register<Properties extends object>(tag: string, descriptor: CompositeDescriptor<Properties>): void {
   const metadata = descriptor.metadata && readResource(tag, 'metadata', descriptor.metadata);
   const view = descriptor.view && readResource(tag, 'view', descriptor.view);

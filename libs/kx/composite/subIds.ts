@@ -1,19 +1,19 @@
 import { getElementState, isComposite } from '../elements/registry.ts';
 
-/** Names a node inside a component, for automated tests. Components may add what they need to find it again. */
+/** Identifies a node inside a component, for automated tests. Components can add details that they need to find it. */
 export interface SubIdLocator {
   readonly subId: string;
   readonly [detail: string]: unknown;
 }
 
-/** Any component inside a view that can find its own nodes. */
+/** A component inside a view that can find its own nodes. */
 interface Locating {
   getNodeBySubId?(locator: SubIdLocator): Node | null;
   getSubIdByNode?(node: Node): SubIdLocator | null;
 }
 
 const nameAttribute = 'data-kx-subid';
-/** Holds JSON: the names that an inner component gives its nodes, each with the name under which the composite has it. */
+/** Contains JSON that maps an inner component's names for its nodes to the composite's names for them. */
 const mapAttribute = 'data-kx-subid-map';
 
 export function getNodeBySubId(composite: Element, locator: Partial<SubIdLocator> | null): Node | null {
@@ -30,7 +30,7 @@ export function getNodeBySubId(composite: Element, locator: Partial<SubIdLocator
 export function getSubIdByNode(composite: Element, node: Node): SubIdLocator | null {
   const own = findInView(composite, node);
   if (!own) return null;
-  // Only the composite inside knows what the node is to it.
+  // Only the inner composite knows its name for the node.
   if (own !== node) return translate(own, node);
   for (let at: Node | null = node; at && at !== composite; at = at.parentNode) {
     if (!(at instanceof Element) || getContainingComposite(at) !== composite) continue;
@@ -41,7 +41,10 @@ export function getSubIdByNode(composite: Element, node: Node): SubIdLocator | n
   return null;
 }
 
-/** The node itself or, from an inner composite's view, that composite. */
+/**
+ * Returns the node if it belongs to the composite's own view. If it belongs to an inner composite, returns that
+ * composite.
+ */
 function findInView(composite: Element, node: Node): Node | null {
   let own: Node = node;
   for (;;) {
@@ -52,7 +55,7 @@ function findInView(composite: Element, node: Node): Node | null {
   }
 }
 
-/** The composite whose view made a node. A composite that only shows the node in a slot is not the one. */
+/** Returns the composite whose view created the node. Composites that only show the node in a slot don't count. */
 export function getContainingComposite(node: Node): Element | null {
   const passed: Node[] = [node];
   for (let parent = node.parentElement; parent; parent = parent.parentElement) {

@@ -1,14 +1,16 @@
 import type { PropertyChange } from '../elements/propertyChange.ts';
 import { untracked } from '../observable/index.ts';
 
-/** What a composite asks of its view model, all of it optional. The view also reaches everything else in there. */
+/** Optional methods that a composite calls on its view model. The view can use all other members too. */
 export interface ViewModel<Properties extends object = object> {
-  /** The view waits for what this returns. */
+  /** The view is rendered after the returned promise has resolved. */
   activated?(context: ViewModelContext<Properties>): unknown;
-  /** The element came into the page with its view in place. The first time, this comes before the bindings. */
+  /**
+   * Called when the element is in the document and its view is rendered. The first call comes before the view is bound.
+   */
   connected?(context: ViewModelContext<Properties>): void;
   disconnected?(context: ViewModelContext<Properties>): void;
-  /** A property got another value, from the page or from this view model. */
+  /** Called when the application or this view model has changed a property. */
   propertyChanged?(change: ViewModelPropertyChange): void;
 }
 
@@ -16,16 +18,16 @@ export interface ViewModelPropertyChange extends PropertyChange {
   readonly property: string;
 }
 
-/** What a view model gets to know of its element. */
+/** Describes a view model's element to it. */
 export class ViewModelContext<Properties extends object = object> {
-  /** The element's id, or one that no other element has. */
+  /** The element's ID, or a generated one. */
   readonly uniqueId: string;
 
   constructor(
     readonly element: HTMLElement,
-    /** Reading a property follows it; writing one tells the page. */
+    /** Computations that read a property follow it. Writing a property fires a change event. */
     readonly properties: Properties,
-    /** How many nodes the page put into each slot. */
+    /** Number of nodes that the application put into each slot. */
     readonly slotCounts: Readonly<Record<string, number>>,
     readonly unique: string,
   ) {
@@ -41,7 +43,7 @@ export class ViewModelContext<Properties extends object = object> {
   }
 }
 
-/** Calls an operation of a view model if it has it. Computations around the call do not follow what it reads. */
+/** Calls a method of a view model if it exists. Surrounding computations don't follow the values that it reads. */
 export function invokeViewModelMethod(viewModel: object, name: string, parameters: readonly unknown[]): unknown {
   const method: unknown = Reflect.get(viewModel, name);
   return typeof method === 'function' ? untracked(() => Reflect.apply(method, viewModel, parameters)) : undefined;

@@ -1,2 +1,2 @@
-// Apart from the other helpers for markup, since its library is large and the login needs none of it.
+// Separate from the other markup helpers, because its library is large and the sign-in page doesn't need it.
 export { cleanMarkup } from '../kernel/cleanMarkup.ts';

@@ -3,7 +3,10 @@ import { Config } from '../kernel/l10n/config.ts';
 
 export { getExpressionInfo } from '../elements/expressionInfo.ts';
 
-/** The function that evaluates an expression whose names are members of the record that it gets. */
+/**
+ * Returns a function that evaluates the expression. Names in the expression refer to members of the function's
+ * argument.
+ */
 export function createGenericExpressionEvaluator(expression: string): (context: object) => unknown {
   const configured = Config.getExpressionEvaluator()?.createEvaluator(expression);
   if (configured) return (context) => configured.evaluate([context]);

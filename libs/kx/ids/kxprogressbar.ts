@@ -1,2 +1,2 @@
-// The older name.
+// Older name of `kxs/kxprogress`.
 export * from './kxprogress.ts';

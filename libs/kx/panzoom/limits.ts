@@ -1,19 +1,22 @@
-/** How far something may go. Without a number there is no limit on that side. */
+/** Range of allowed values. An undefined side has no limit. */
 export interface Limits {
   readonly min?: number | undefined;
   readonly max?: number | undefined;
 }
 
-/** How much of the way beyond a limit is shown. */
+/** Visible share of a small overshoot. */
 const GIVE = 0.55;
 
-/** The way beyond a limit as the user sees it: the further, the harder it gets, and never as far as the extent. */
+/**
+ * Returns the visible part of an overshoot. It grows more slowly the further the user drags, and never reaches the
+ * extent.
+ */
 export function dampen(overshoot: number, extent: number): number {
   const given = overshoot * GIVE;
   return extent > 0 && Number.isFinite(extent) ? (given * extent) / (extent + given) : 0;
 }
 
-/** The nearest value that is allowed. With an extent, values beyond a limit give way elastically. */
+/** Returns the nearest allowed value. With an extent, the limits are elastic. */
 export function constrain(value: number, { min, max }: Limits, extent?: number): number {
   const beyond = (overshoot: number) => (extent === undefined ? 0 : dampen(overshoot, extent));
   if (min !== undefined && value < min) return min - beyond(min - value);
@@ -21,5 +24,5 @@ export function constrain(value: number, { min, max }: Limits, extent?: number):
   return value;
 }
 
-/** Numbers that differ by no more than what calculating with fractions leaves. */
+/** Whether two numbers are equal except for rounding errors. */
 export const isSame = (one: number, other: number): boolean => Math.abs(one - other) < 1e-6;

@@ -6,23 +6,23 @@ import { COUNTED_STEPS, type DragStep, type Fling, flingOf, LAST_TICK, paceAt } 
 import { isSame } from './limits.ts';
 import type { PanZoomCanvas } from './panZoomCanvas.ts';
 
-/** Within so many pixels on either axis a press is a click. */
+/** Movement tolerance of a click along each axis, in pixels. */
 export const SLACK = 3;
-/** For so long after its last move a pointer counts as moving, in milliseconds. */
+/** Time after its last move until a pointer counts as resting, in milliseconds. */
 const REST_TIME = 60;
 
 /**
- * Moves the content with a pointer. When the user lets go of it in motion, it glides on. Points are in any space that moves with the
- * page, as long as it is the same for all of one drag.
+ * Pans the content with a pointer. Content that is released in motion glides on. Points can be in any coordinate space
+ * that scrolls with the page, but all points of a drag must use the same one.
  */
 export class PanDrag {
   readonly #canvas: PanZoomCanvas;
   readonly #rest = new Timer(REST_TIME, () => this.#tellReady(), 1);
   #glide: Timer | undefined;
-  /** Where gliding content would be without limits. */
+  /** Position that gliding content would have without limits. */
   #glideAt = { x: 0, y: 0 };
   #press: Point | undefined;
-  /** Where the content was when the drag began; undefined before the first move. */
+  /** Position of the content when the drag began. Undefined before the first move. */
   #from: { readonly x: number; readonly y: number } | undefined;
   #last: { readonly at: Point; readonly time: number } | undefined;
   #steps: DragStep[] = [];
@@ -43,7 +43,7 @@ export class PanDrag {
     return !!this.#press && Math.max(Math.abs(x - this.#press.x), Math.abs(y - this.#press.y)) > SLACK;
   }
 
-  /** Content that glides stops under the pointer. */
+  /** Starts a new drag at this point, and stops gliding content. */
   press(at: Point): void {
     this.stopGliding();
     if (this.isPanning()) this.#endPanning();
@@ -67,7 +67,7 @@ export class PanDrag {
     this.#rest.start();
   }
 
-  /** Lets go. Without any motion the content only returns to where it may be. */
+  /** Ends the drag. Content that isn't moving only returns to its limits. */
   release(): void {
     const isMoving = this.#rest.isRunning() && !isMotionReduced();
     const fling = isMoving ? flingOf(this.#steps) : undefined;
@@ -78,13 +78,13 @@ export class PanDrag {
     else this.settle();
   }
 
-  /** Ends the drag where it is, since the pointer does something else from here on. */
+  /** Ends the drag without gliding, because the pointer now does something else. */
   abandon(): void {
     if (this.isPanning()) this.#endPanning();
     this.#press = undefined;
   }
 
-  /** For content that its owner has moved in the middle of a drag, which goes on from there. */
+  /** Adjusts a drag after the owner has moved the content, so that it continues from there. */
   shift(dx: number, dy: number): void {
     if (this.#from) this.#from = { x: this.#from.x + dx, y: this.#from.y + dy };
     this.#glideAt = { x: this.#glideAt.x + dx, y: this.#glideAt.y + dy };
@@ -97,7 +97,7 @@ export class PanDrag {
     this.#tellReady();
   }
 
-  /** Takes content back that was left beyond its limits, once it no longer glides. */
+  /** Returns content to its limits, unless it's still gliding. */
   settle(): void {
     if (!this.#glide && this.#canvas.IsElasticConstraints()) this.#canvas.SetElasticConstraints(false);
   }
@@ -123,7 +123,7 @@ export class PanDrag {
     this.#rest.reset();
   }
 
-  /** Where the content would be without limits. */
+  /** Returns the position that the content would have without limits. */
   #target(): { readonly x: number; readonly y: number } {
     const [from, press, at] = [this.#from, this.#press, this.#last?.at];
     if (!from || !press || !at) return { x: this.#canvas.getPanX(), y: this.#canvas.getPanY() };

@@ -18,13 +18,16 @@ import { PanZoomCanvasEventManager } from './panZoomCanvasEventManager.ts';
 export type PanEvent = ReturnType<typeof EventFactory.newPanEvent>;
 export type ZoomEvent = ReturnType<typeof EventFactory.newZoomEvent>;
 
-/** The component that a canvas belongs to. It hears when the content moves by itself, and when it has come to rest. */
+/**
+ * The component that a canvas belongs to. It's notified when the content moves by itself, and when the content comes to
+ * rest.
+ */
 export interface CanvasView {
   dispatchEvent(event: ComponentEvent): void;
   getEventManager(): EventManager | undefined;
 }
 
-/** Along which axes the content can be moved. */
+/** Axes along which the content can be panned. */
 export type PanDirection = 'auto' | 'x' | 'y';
 
 type Box = Pick<Rectangle, 'x' | 'y' | 'w' | 'h'>;
@@ -32,11 +35,11 @@ type Box = Pick<Rectangle, 'x' | 'y' | 'w' | 'h'>;
 const SPRING_DURATION = 0.4;
 
 /**
- * A window on content of any size, which the user moves and scales. The content stands in one pane, and all that ever changes is its
- * matrix: a point p of it is seen at zoom × p + pan. Everything else is in pixels of the canvas.
+ * Shows content of any size, which the user can pan and zoom. All content is in one pane, and only the matrix of that
+ * pane changes: a point p of the content appears at zoom × p + pan. All other values are in pixels of the canvas.
  *
- * Listeners for "plxPan" and "plxZoom" hear of every change. With an animator a method only adds its destination to it, so that
- * several steps and whatever else has to move along are played together.
+ * Every change fires "plxPan" or "plxZoom". Methods that get an animator only add their target values to it, so that
+ * several steps and other animations can be played together.
  */
 export class PanZoomCanvas extends Container {
   static readonly DEFAULT_PADDING = 20;
@@ -59,7 +62,7 @@ export class PanZoomCanvas extends Container {
   readonly #events: PanZoomCanvasEventManager;
   #spring: Animator | undefined;
   #touchTargets: readonly EventTarget[] = [];
-  /** The translation that listeners know of. */
+  /** Last position that was reported to listeners. */
   #told = new Point();
 
   constructor(context: Context, width: number, height: number, view: CanvasView) {
@@ -102,7 +105,7 @@ export class PanZoomCanvas extends Container {
     return this.#zoom.min;
   }
 
-  /** Neither undefined nor 0 is a limit, here as for the maximum. */
+  /** Undefined and 0 both mean no limit, as they do for the maximum. */
   setMinZoom(min: number | undefined): void {
     this.#zoom = { ...this.#zoom, min: min || undefined };
   }
@@ -156,17 +159,17 @@ export class PanZoomCanvas extends Container {
     this.#zoomToFitPadding = padding;
   }
 
-  /** By how much a key moves the content. */
+  /** Distance that a key press pans, in pixels. */
   getPanIncr(): number {
     return 15;
   }
 
-  /** By how much a key or a notch of the wheel zooms. */
+  /** Zoom increment of a key press or a wheel notch. */
   getZoomIncr(): number {
     return 0.05;
   }
 
-  /** In seconds. For owners that animate a pan or zoom of theirs. */
+  /** Duration in seconds, for owners that animate their own pans and zooms. */
   getAnimDur(): number {
     return this.#animDur;
   }
@@ -175,7 +178,7 @@ export class PanZoomCanvas extends Container {
     this.#animDur = seconds;
   }
 
-  /** The one that invites to drag, or the one during a drag. */
+  /** Returns the grab cursor, or the grabbing cursor during a drag. Undefined while panning is disabled. */
   override getCursor(isPressed = false): string | undefined {
     if (!this.#isPanningEnabled) return undefined;
     return isPressed ? ToolkitUtils.getGrabbingCursor() : ToolkitUtils.getGrabCursor();
@@ -198,18 +201,18 @@ export class PanZoomCanvas extends Container {
     return this.#isElastic;
   }
 
-  /** What moves: the owner adds everything to it. */
+  /** The pane that is panned and zoomed. Owners add all their content to it. */
   getContentPane(): Container {
     return this.#content;
   }
 
-  /** With an animator, the matrix that it leads to. */
+  /** With an animator, returns the matrix at the end of its animation. */
   getContentPaneMatrix(animator?: Animator): Matrix {
     const content = this.#content;
     return animator ? animator.getDestVal(content, content.getMatrix, true) : content.getMatrix();
   }
 
-  /** Lies under the content and takes the input that meets none of it. */
+  /** The area behind the content. It receives input that doesn't hit any content. */
   getBackgroundPane(): Rect {
     return this.#background;
   }
@@ -234,7 +237,7 @@ export class PanZoomCanvas extends Container {
     return this.getContentPaneMatrix(animator).a;
   }
 
-  /** The content stays where it is. */
+  /** Changes the size of the canvas without moving its content. */
   setSize(width: number, height: number): void {
     if (width === this.#width && height === this.#height) return;
     this.#width = width;
@@ -243,7 +246,7 @@ export class PanZoomCanvas extends Container {
     this.#clip();
   }
 
-  /** Whether the limits leave room in the direction in which a pan mainly leads. */
+  /** Whether the limits allow a pan along its main axis. */
   canPanBy(dx: number, dy: number): boolean {
     const { tx, ty } = this.getContentPaneMatrix();
     if (Math.abs(dx) > Math.abs(dy)) return this.getPanDir() !== 'y' && !isSame(this.ConstrainPanX(tx + dx), tx);
@@ -254,7 +257,9 @@ export class PanZoomCanvas extends Container {
     return !isSame(this.ConstrainZoom(zoom), this.getZoom());
   }
 
-  /** Does nothing while panning is disabled. A quiet pan tells no "panned": `writebackPan` does so when the last one is over. */
+  /**
+   * Does nothing while panning is disabled. A quiet pan doesn't fire "panned": call `writebackPan` after the last one.
+   */
   panBy(dx: number, dy: number, animator?: Animator, onEnd?: () => void, isQuiet = false): void {
     if (!this.isPanningEnabled()) return;
     const from = this.getContentPaneMatrix(animator);
@@ -276,8 +281,8 @@ export class PanZoomCanvas extends Container {
   }
 
   /**
-   * Keeps the content under the point (`x`, `y`) in place, as far as the limits allow. `isPanAndZoom` says that a pan of the same
-   * operation follows.
+   * Keeps the content under the point (`x`, `y`) in place if the limits allow it. `isPanAndZoom` is true when a pan of
+   * the same operation follows.
    */
   zoomBy(
     factor: number,
@@ -290,11 +295,11 @@ export class PanZoomCanvas extends Container {
     const from = this.getContentPaneMatrix(animator);
     const oldZoom = from.a;
     const newZoom = this.ConstrainZoom(oldZoom * factor);
-    // From nothing there would be no way back.
+    // Content with a zoom of 0 could never be enlarged again.
     if (!(newZoom > 0 && Number.isFinite(newZoom))) return;
     const step = { newZoom, oldZoom, animator, centerPoint: new Point(x, y) };
     const scaled = from.scale(newZoom / oldZoom, newZoom / oldZoom, x, y);
-    // Listeners can now set the limits that suit the new zoom.
+    // Listeners can now set the limits for the new zoom.
     this.#fireZoom('adjustPanConstraints', step);
     const { tx, ty } = scaled;
     this.#moveTo(scaled.translate(this.ConstrainPanX(tx) - tx, this.ConstrainPanY(ty) - ty), animator, {
@@ -310,7 +315,7 @@ export class PanZoomCanvas extends Container {
     this.zoomBy(zoom / this.getZoom(animator), x, y, animator, isPanAndZoom);
   }
 
-  /** Shows all of the bounds, or of the content. Works also while the user can neither pan nor zoom. */
+  /** Makes the bounds fit into the canvas, or all content by default. Also works while the user can't pan or zoom. */
   zoomToFit(animator?: Animator, bounds: Box | undefined = this.#measureContent()): void {
     if (!this.isZoomToFitEnabled() || !bounds) return;
     const { x, y, w, h } = bounds;
@@ -324,19 +329,21 @@ export class PanZoomCanvas extends Container {
       this.zoomTo(zoom, 0, 0, animator, true);
       this.center(animator, { x, y, w, h });
     });
-    // Ahead of the steps that are on the animator by now.
+    // Must run before the steps that were just added to the animator.
     Playable.prependOnInit(animator, begin);
     if (animator) Playable.appendOnEnd(animator, end);
     else end();
   }
 
-  /** Brings the middle of the bounds to the middle of the canvas. */
+  /** Moves the center of the bounds to the center of the canvas. */
   center(animator: Animator | undefined, { x, y, w, h }: Box): void {
     const zoom = this.getZoom(animator);
     this.panTo(this.#width / 2 - (x + w / 2) * zoom, this.#height / 2 - (y + h / 2) * zoom, animator);
   }
 
-  /** While a gesture goes on, the content gives way beyond its limits. When that ends, it springs back. */
+  /**
+   * Makes the limits elastic during a gesture. When elasticity is turned off, content beyond its limits springs back.
+   */
   SetElasticConstraints(isElastic: boolean): void {
     this.#isElastic = isElastic;
     this.#spring?.stop();
@@ -348,18 +355,20 @@ export class PanZoomCanvas extends Container {
     else this.#settle();
   }
 
-  /** Tells where the content has come to rest, unless listeners know it already. */
+  /** Fires "panned" if the position has changed since listeners were last notified. */
   writebackPan(): void {
     const { x, y } = this.#told;
     if (!isSame(x, this.getPanX()) || !isSame(y, this.getPanY())) this.#tellPanned(x, y);
   }
 
-  /** A point of the page in pixels of the canvas. */
+  /** Converts a point of the page to pixels of the canvas. */
   GetRelativeMousePosition({ pageX, pageY }: { readonly pageX: number; readonly pageY: number }): Point {
     return this.stageToLocal(this.getCtx().pageToStageCoords(pageX, pageY));
   }
 
-  /** The elements where the fingers came down. While they stand in the page, the browser goes on telling of these fingers. */
+  /**
+   * Elements where the current touches began. The browser reports a touch only while its element is in the document.
+   */
   getCurrentTouchTargets(): readonly EventTarget[] {
     return this.#touchTargets;
   }
@@ -368,7 +377,7 @@ export class PanZoomCanvas extends Container {
     this.#touchTargets = targets;
   }
 
-  /** Leaves the picture as it is, and takes no more input: for a canvas that is only shown until another one takes its place. */
+  /** Stops all movement and input, for a canvas that stays visible only until another one replaces it. */
   freeze(): void {
     this.#events.removeListeners(this);
     this.#spring?.setOnEnd(undefined);
@@ -410,7 +419,7 @@ export class PanZoomCanvas extends Container {
     Playable.appendOnEnd(animator, tell.after);
   }
 
-  /** Does a step that must succeed whatever the user may do. */
+  /** Runs a step that must succeed even if the user can't pan or zoom. */
   #unrestricted(step: () => void): void {
     const [isPanningEnabled, panDir, isZoomingEnabled] = [this.#isPanningEnabled, this.#panDir, this.#isZoomingEnabled];
     [this.#isPanningEnabled, this.#panDir, this.#isZoomingEnabled] = [true, 'auto', true];

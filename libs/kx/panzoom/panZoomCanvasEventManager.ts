@@ -18,31 +18,31 @@ import { ZoomHold } from './zoomHold.ts';
 
 const ZOOM_TOUCH = 'zoomTouch';
 const PAN_TOUCH = 'panTouch';
-/** By how much a pixel of a vertical drag zooms. */
+/** Relative change of the zoom for each pixel of a vertical drag. */
 const ZOOM_PER_PIXEL = 0.01;
-/** What a notch of a wheel turns at least, in lines. Touchpads send many smaller steps, each of which is a part of one. */
+/** Smallest turn of a wheel notch, in lines. Touchpads send many smaller steps, which count as fractions of a notch. */
 const NOTCH = 2.5;
 
 const pagePoint = ({ pageX, pageY }: Pick<ToolkitTouch, 'pageX' | 'pageY'>) => new Point(pageX, pageY);
 
-/** On a Mac, Ctrl turns a click into one of the other button. */
+/** On a Mac, Ctrl+click is a secondary click. */
 const isSecondary = (event: ToolkitMouseEvent) =>
   event.button === ToolkitMouseEvent.RIGHT_CLICK_BUTTON || (Agent.os === 'mac' && event.getNativeEvent().ctrlKey);
 
 /**
- * Lets the user pan and zoom a canvas by mouse, wheel and fingers. What lies on the canvas belongs to the event manager of the
- * component, which hears of the same input after this one.
+ * Pans and zooms a canvas by mouse, wheel and touch. Items on the canvas belong to the component's event manager, which
+ * receives the same input after this one.
  */
 export class PanZoomCanvasEventManager extends EventManager {
   readonly #canvas: PanZoomCanvas;
   readonly #drag: PanDrag;
   #endMouseDrags: (() => void) | undefined;
-  /** Of a drag by the mouse that zooms. */
+  /** Defined while a mouse drag zooms. */
   #zoomDrag: ZoomHold | undefined;
   #pinch: { readonly hold: ZoomHold; readonly distance: number } | undefined;
-  /** The zoom before the first pinch, until the last finger is lifted. */
+  /** Zoom before the first pinch. Reset when the last finger is lifted. */
   #zoomBefore: number | undefined;
-  /** Whether the finger scrolls the page, since nothing here would have moved with it. */
+  /** True when the finger scrolls the page, because the canvas can't pan in that direction. */
   #isLeftToPage = false;
   readonly #wheel = new WheelTurn();
 
@@ -50,7 +50,7 @@ export class PanZoomCanvasEventManager extends EventManager {
     super(context, callback);
     this.#canvas = canvas;
     this.#drag = new PanDrag(canvas);
-    // There are no items here that a resting finger could point at.
+    // The canvas itself has no items to point at with a long press.
     this.getTouchManager().blockTouchHold();
   }
 
@@ -67,7 +67,10 @@ export class PanZoomCanvasEventManager extends EventManager {
     }
   }
 
-  /** Calls a drag off. For a component that drags the item under the pointer instead: it hears of the press next. */
+  /**
+   * Cancels a drag, for components that drag the item under the pointer instead. They receive the press right after
+   * this manager.
+   */
   override endDrag(): void {
     this.#zoomDrag = undefined;
     this.#drag.abandon();
@@ -80,7 +83,7 @@ export class PanZoomCanvasEventManager extends EventManager {
     return this.#drag.isPanning() || this.#zoomDrag !== undefined || this.#pinch !== undefined;
   }
 
-  /** For content that its owner has moved in the middle of a drag, which goes on from there. */
+  /** Adjusts a drag after the owner has moved the content, so that it continues from there. */
   shiftDrag(dx: number, dy: number): void {
     this.#drag.shift(dx, dy);
   }
@@ -107,9 +110,9 @@ export class PanZoomCanvasEventManager extends EventManager {
     this.#canvas.setCursor(this.#canvas.getCursor(true));
   }
 
-  /** Called during a drag alone, wherever the pointer is. Whether that pans or zooms is decided when it begins. */
+  /** Called only during a drag, wherever the pointer is. The first move decides whether the drag pans or zooms. */
   protected override OnMouseMove(event: ToolkitMouseEvent): void {
-    // What lies under the pointer must not answer meanwhile.
+    // Items under the pointer must not react during a drag.
     EventManager.consumeEvent(event);
     const canvas = this.#canvas;
     const at = canvas.GetRelativeMousePosition(event);
@@ -136,7 +139,7 @@ export class PanZoomCanvasEventManager extends EventManager {
     const notches = Math.max(-1, Math.min(1, event.wheelDelta / NOTCH));
     const zoom = canvas.getZoom() * (1 + canvas.getZoomIncr() * notches);
     const isOwn = this.#wheel.isOwn(event.getNativeEvent(), () => canvas.canZoomTo(zoom));
-    // With Ctrl, the page would zoom instead of scrolling.
+    // With Ctrl, the browser would zoom the page instead of scrolling it.
     if (!isOwn && !event.ctrlKey) return;
     EventManager.consumeEvent(event);
     const at = canvas.isPanningEnabled() ? canvas.GetRelativeMousePosition(event) : undefined;
@@ -153,7 +156,7 @@ export class PanZoomCanvasEventManager extends EventManager {
     });
   }
 
-  /** The page may scroll under a finger for which the canvas has no use. */
+  /** Lets the page scroll if the canvas has no use for the touch. */
   override HandleImmediateTouchMoveInternal(event: ToolkitTouchEvent): void {
     const touches = this.getTouchManager();
     const isTaken = touches.getTouchIdsForObj(ZOOM_TOUCH).length > 1 || this.#takesFinger();
@@ -167,7 +170,7 @@ export class PanZoomCanvasEventManager extends EventManager {
   override HandleImmediateTouchEndInternal(event: ToolkitTouchEvent): void {
     const touches = this.getTouchManager();
     this.#canvas.setCurrentTouchTargets(event.touches.map(({ target }) => target));
-    // In this order, since the finger that a pinch leaves behind pans from then on.
+    // Pan touches must end first, because the finger that remains after a pinch becomes a new pan touch.
     touches.processAssociatedTouchEnd(event, PAN_TOUCH);
     touches.processAssociatedTouchEnd(event, ZOOM_TOUCH);
     if (event.touches.length > 0) return;
@@ -178,7 +181,7 @@ export class PanZoomCanvasEventManager extends EventManager {
     this.FireEvent(EventFactory.newZoomEvent('zoomEnd', step));
   }
 
-  /** A third finger doesn't disturb the first two. */
+  /** Adds a finger to a pinch. A third finger is ignored. */
   protected ZoomStartTouch(event: ToolkitTouchEvent, { identifier }: ToolkitTouch): void {
     const touches = this.getTouchManager();
     const count = touches.getTouchIdsForObj(ZOOM_TOUCH).length;
@@ -188,7 +191,7 @@ export class PanZoomCanvasEventManager extends EventManager {
       end: () => this.ZoomEndTouch(),
     });
     this.#pinch = undefined;
-    // Else what lies under the second finger would answer while it rests.
+    // Otherwise the item under the second finger would react to a long press.
     if (count === 1) event.blockTouchHold();
   }
 
@@ -218,7 +221,7 @@ export class PanZoomCanvasEventManager extends EventManager {
     if (this.#canvas.isPanningEnabled() && !this.#pinch && !isPanned) this.#panWith(touch);
   }
 
-  /** Decided by its first move. */
+  /** Whether the canvas handles the finger, rather than the page. The first move decides. */
   #takesFinger(): boolean {
     const touches = this.getTouchManager();
     const [id] = touches.getTouchIdsForObj(PAN_TOUCH);
@@ -252,14 +255,17 @@ export class PanZoomCanvasEventManager extends EventManager {
     this.#drag.moveTo(at);
   }
 
-  /** A finger that has rested on an item points at it and its neighbours, or drags it. */
+  /**
+   * Whether an item uses the finger. After a long press on an item, the finger points at it and its neighbors, or drags
+   * it.
+   */
   #isHeldByItem({ identifier }: ToolkitTouch): boolean {
     const items = this.#canvas.getView().getEventManager();
     const finger = items?.getTouchManager().getTouchInfo(identifier);
     return !!finger?.isHeld && items?.GetLogicalObject(finger.startTarget) !== undefined;
   }
 
-  /** Items under the fingers don't answer any more, nor are they selected in the end. */
+  /** Prevents items under the fingers from reacting, and from being selected when the fingers are lifted. */
   #takeFingers(): void {
     this.#canvas.getView().getEventManager()?.getTouchManager().reset();
     this.hideTooltip();

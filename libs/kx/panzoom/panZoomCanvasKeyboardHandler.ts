@@ -10,7 +10,10 @@ interface CanvasOwner {
 
 const { PAGE_UP, PAGE_DOWN, ZERO, NUMPAD_ZERO, isEquals, isPlus, isMinus, isUnderscore } = ToolkitKeyboardEvent;
 
-/** Pans by Page Up and Page Down, sideways with Ctrl or Shift, zooms by plus and minus, and shows everything by 0. */
+/**
+ * Pans with Page Up and Page Down (horizontally with Ctrl or Shift), zooms with plus and minus, and shows all content
+ * with 0.
+ */
 export class PanZoomCanvasKeyboardHandler<
   Owner extends CanvasOwner = CanvasOwner,
   Manager extends EventManager = EventManager,

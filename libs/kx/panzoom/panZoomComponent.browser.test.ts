@@ -35,7 +35,7 @@ class Sketch extends PanZoomComponent {
   }
 }
 
-/** An item to which every key leads, and which counts how often it is marked. */
+/** An item that every arrow key leads to, with a mock that counts its highlights. */
 function itemAt(x: number, y: number, w: number): Peer & { showKeyboardFocusEffect: () => void } {
   const item = {
     getKeyboardBoundingBox: (space?: Displayable) => {
@@ -74,7 +74,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it('Each picture has a canvas of its own, and another size only stretches it', () => {
+it('creates a canvas for each render, and only resizes it when the size changes', () => {
   const first = sketch.getPanZoomCanvas();
   sketch.render(undefined, 300, 200);
   expect([sketch.getPanZoomCanvas() === first, first?.getSize()]).toEqual([true, { width: 300, height: 200 }]);
@@ -94,13 +94,13 @@ it.each<[key: string, code: number, init: KeyboardEventInit, place: readonly num
   ['-', 189, {}, [10, 10, 0.95]],
   ['0', 48, {}, [20, 110, 0.6]],
   ['0', 48, { ctrlKey: true }, [0, 0, 1]],
-])('%s (%i, %j) leads to %j', (key, code, init, expected) => {
+])('handles the key %s (%i, %j) and moves to %j', (key, code, init, expected) => {
   const isLeftToPage = press(key, code, init);
   expect(place()).toEqual(expected.map((value) => expect.closeTo(value)));
   expect(isLeftToPage).toBe(!key.startsWith('Page'));
 });
 
-it('An item that gets the keyboard comes into view, and is marked there', () => {
+it('pans to an item that gets the keyboard focus, then highlights it', () => {
   const manager = sketch.getEventManager();
   const key = new Key(new KeyboardEvent('keydown'));
   drawing.host.focus();
@@ -114,7 +114,7 @@ it('An item that gets the keyboard comes into view, and is marked there', () => 
   vi.advanceTimersByTime(400);
   expect([place(), sketch.isPanning()]).toEqual([[-70, 0, 1], false]);
   expect(right.showKeyboardFocusEffect).toHaveBeenCalledOnce();
-  // One that is wider than the view lies in its middle.
+  // An item that is wider than the canvas gets centered.
   const wide = itemAt(0, 100, 600);
   sketch.ensureObjInViewport(key, wide);
   vi.advanceTimersByTime(400);

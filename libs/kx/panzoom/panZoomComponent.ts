@@ -8,18 +8,18 @@ import { CSSStyle } from '../plx/style/cssStyle.ts';
 import { type PanEvent, PanZoomCanvas, type ZoomEvent } from './panZoomCanvas.ts';
 
 /**
- * The base of what is drawn on a canvas to pan and zoom. Each picture has a canvas of its own, unless `KeepsCanvas` says otherwise;
- * only the size of the canvas changes with that of the component. Subclasses draw in `Render`, after the one of this class, and tell
- * "ready" when they have drawn.
+ * Base class of components that draw on a canvas that can be panned and zoomed. Each render creates a new canvas,
+ * unless only the size has changed or `KeepsCanvas` returns true. Subclasses override `Render`, call the method of this
+ * class first, and report "ready" when they have drawn.
  */
 export abstract class PanZoomComponent<Options extends BaseOptions = BaseOptions> extends BaseComponent<Options> {
   #canvas: PanZoomCanvas | undefined;
   #isResize = false;
-  /** Of a pan that brings an item into view. */
+  /** Defined while a pan brings an item into view. */
   #animator: Animator | undefined;
   #isPanInterrupted = false;
 
-  /** Without options only the size has changed. Before the first picture that means nothing. */
+  /** Without options, only the size has changed. That has no effect before the first render. */
   override render(options?: Options, width = this.Width, height = this.Height): void {
     [this.Width, this.Height] = [width, height];
     this.#isResize = !options;
@@ -34,22 +34,22 @@ export abstract class PanZoomComponent<Options extends BaseOptions = BaseOptions
     return this.#canvas;
   }
 
-  /** Whether the present render only concerns the size. */
+  /** Whether the current render only changes the size. */
   IsResize(): boolean {
     return this.#isResize;
   }
 
-  /** In seconds. */
+  /** Returns the duration in seconds. */
   getAnimDur(): number {
     return (CSSStyle.getTimeMilliseconds(this.Defaults.getAnimationDuration(this.Options)) ?? 0) / 1000;
   }
 
-  /** Whether an item is being brought into view. */
+  /** Whether a pan is bringing an item into view. */
   isPanning(): boolean {
     return this.#animator !== undefined || this.#isPanInterrupted;
   }
 
-  /** Pans as far as it takes to see an item that gets the keyboard, then marks it. */
+  /** Pans until the item that gets the keyboard focus is visible, then highlights it. */
   ensureObjInViewport(event: BaseEvent, peer: Peer): void {
     const canvas = this.#canvas;
     if (!canvas?.isPanningEnabled()) return;
@@ -63,11 +63,11 @@ export abstract class PanZoomComponent<Options extends BaseOptions = BaseOptions
     const manager = this.EventManager;
     this.#animator = animator;
     canvas.panBy(-dx, -dy, animator);
-    // By then it stands where the item was.
+    // Otherwise the tooltip would stay at the item's old position.
     Playable.prependOnInit(animator, () => manager?.hideTooltip());
     Playable.appendOnEnd(animator, () => {
       this.#animator = undefined;
-      // The keyboard may have gone somewhere else meanwhile.
+      // The focus may have moved in the meantime.
       const hasKeyboard = this.getCtx().getContainer().contains(document.activeElement);
       if (hasKeyboard && manager?.getFocus() === peer) {
         manager.SetEventInfo(event, 'tooltipDisplayed', false);
@@ -94,12 +94,18 @@ export abstract class PanZoomComponent<Options extends BaseOptions = BaseOptions
 
   protected HandleZoomEvent(_event: ZoomEvent): void {}
 
-  /** For components that take the old picture from the canvas by themselves. A drag then goes on over the new one. */
+  /**
+   * True for components that remove their previous drawing from the canvas themselves. A drag then continues after a
+   * render.
+   */
   protected KeepsCanvas(): boolean {
     return false;
   }
 
-  /** Gets the canvas of the last picture. A component that still shows it puts it back, and destroys it by itself. */
+  /**
+   * Called with the canvas of the previous render. A component that still needs to show it must add it again, and
+   * destroy it later.
+   */
   protected ReleaseCanvas(canvas: PanZoomCanvas): void {
     canvas.destroy();
   }
@@ -124,7 +130,7 @@ export abstract class PanZoomComponent<Options extends BaseOptions = BaseOptions
   }
 }
 
-/** How far a stretch reaches out of its room. One that is longer than the room is to lie in its middle. */
+/** Returns how far a range extends beyond the available room. A range that is longer than the room gets centered. */
 function overhang(start: number, length: number, room: number): number {
   if (length > room) return start + length / 2 - room / 2;
   return Math.min(0, start) + Math.max(0, start + length - room);

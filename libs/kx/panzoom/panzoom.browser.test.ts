@@ -6,7 +6,7 @@ import { useDrawing } from '../testing/drawing.testing.ts';
 const drawing = useDrawing(400, 400);
 let canvas: PanZoomCanvas;
 let items: EventManager;
-/** What the component hears of its canvas, and what listeners do. */
+/** Types of the events that the component receives from its canvas. */
 let signals: string[];
 let events: (PanEvent | ZoomEvent)[];
 
@@ -14,7 +14,7 @@ const told = () => events.map(({ subtype }) => subtype);
 const place = () =>
   [canvas.getPanX(), canvas.getPanY(), canvas.getZoom()].map((value) => Math.round(value * 1e4) / 1e4);
 
-/** A view of 400 by 400 on content of 600 by 300. */
+/** Shows content of 600 by 300 pixels on a canvas of 400 by 400. */
 function open(isByTouch = false): void {
   Agent.setTouchDevice(isByTouch);
   items = new EventManager(drawing.context);
@@ -42,8 +42,8 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-describe('a canvas', () => {
-  it('shows all of its content, also while the user can neither pan nor zoom', () => {
+describe('PanZoomCanvas', () => {
+  it("fits all content, even if the user can't pan or zoom", () => {
     canvas.setPanningEnabled(false);
     canvas.setZoomingEnabled(false);
     canvas.zoomToFit();
@@ -57,7 +57,7 @@ describe('a canvas', () => {
     expect(place()).toEqual([95, 95, 1]);
   });
 
-  it('pans along the axes that are allowed, up to its limits', () => {
+  it('pans along the allowed axes, up to the limits', () => {
     canvas.setPanDir('y');
     canvas.panBy(10, 20);
     canvas.setPanDir('auto');
@@ -67,7 +67,7 @@ describe('a canvas', () => {
     expect(events.at(-1)).toMatchObject({ subtype: 'panned', oldX: 0, oldY: 20, newX: -50, newY: 5, zoom: 1 });
   });
 
-  it('asks for the limits of a new zoom before it goes there', () => {
+  it('lets listeners set the pan limits for a new zoom before it zooms', () => {
     canvas.addEvtListener<ZoomEvent>('plxZoom', ({ subtype, newZoom }) => {
       if (subtype === 'adjustPanConstraints') canvas.setMaxPanX(newZoom === 0.5 ? 30 : 0);
     });
@@ -81,7 +81,7 @@ describe('a canvas', () => {
     expect(canvas.getZoom()).toBe(0.1);
   });
 
-  it('plays several steps as one', () => {
+  it('plays several steps in one animation', () => {
     const animator = new Animator(drawing.context, 0.5);
     canvas.zoomBy(0.5, 0, 0, animator);
     canvas.zoomBy(0.5, 0, 0, animator);
@@ -97,7 +97,7 @@ describe('a canvas', () => {
     ]);
   });
 
-  it('gives way during a gesture, then springs back', () => {
+  it('has elastic limits during a gesture, then springs back', () => {
     canvas.SetElasticConstraints(true);
     canvas.SetElasticConstraints(false);
     expect([signals, told()]).toEqual([['ready'], []]);
@@ -114,7 +114,7 @@ describe('a canvas', () => {
   });
 });
 
-describe('the mouse', () => {
+describe('PanZoomCanvas with a mouse', () => {
   const mouse = (type: string, x: number, y: number, init: MouseEventInit = {}) => {
     const target = type === 'mousedown' ? canvas.getBackgroundPane().getElem() : document.body;
     const isOn = target.dispatchEvent(
@@ -124,15 +124,15 @@ describe('the mouse', () => {
     return isOn;
   };
 
-  it('drags the content, and what happens is told once at the end', () => {
+  it('pans by dragging, and fires "panned" once at the end', () => {
     mouse('mousedown', 100, 100);
     mouse('mousemove', 103, 97);
     expect([place(), told()]).toEqual([[0, 0, 1], []]);
     mouse('mousemove', 90, 110);
-    // Outside the canvas as well.
+    // The drag continues outside the canvas.
     mouse('mousemove', 500, 120);
     expect([place(), canvas.getCursor(), signals]).toEqual([[400, 20, 1], 'grab', ['notready']]);
-    // It has come to rest in the user's hand.
+    // The pointer rests while the button is still pressed.
     vi.advanceTimersByTime(100);
     expect(signals).toEqual(['notready', 'ready']);
     mouse('mouseup', 500, 120);
@@ -143,7 +143,7 @@ describe('the mouse', () => {
     vi.advanceTimersByTime(100);
   });
 
-  it('lets go of content in motion, which glides on until it meets a limit', () => {
+  it('lets content that is released in motion glide until it reaches a limit', () => {
     const fling = () => {
       mouse('mousedown', 100, 100);
       for (const x of [110, 120, 130]) mouse('mousemove', x, 100);
@@ -158,7 +158,7 @@ describe('the mouse', () => {
     expect([canvas.getPanX(), signals.at(-1)]).toEqual([stopped, 'ready']);
     canvas.panTo(0, 0);
     canvas.setMaxPanX(40);
-    // Nothing moves up or down here, as when all of the height is on show.
+    // Prevents vertical panning, as when the full height is visible.
     canvas.setMinPanY(0);
     canvas.setMaxPanY(0);
     fling();
@@ -166,7 +166,7 @@ describe('the mouse', () => {
     expect([canvas.getPanX(), canvas.IsElasticConstraints(), signals.at(-1)]).toEqual([40, false, 'ready']);
   });
 
-  it('zooms by a drag with Ctrl, around the place of the press', () => {
+  it('zooms around the pressed point when dragging with Ctrl', () => {
     canvas.setMaxZoom(4);
     mouse('mousedown', 100, 100);
     mouse('mousemove', 100, 90, { ctrlKey: true });
@@ -179,9 +179,9 @@ describe('the mouse', () => {
     expect(told()).toContain('dragZoomBegin');
   });
 
-  it('zooms by a step for each notch of the wheel, and by less for the small steps of a touchpad', () => {
+  it('zooms one step per notch of the wheel, and less for the small steps of a touchpad', () => {
     canvas.setMaxZoom(4);
-    /** A notch away from the user is 120, as browsers count it. */
+    /** Browsers report a notch away from the user as 120. */
     const turn = (wheelDeltaY: number, timeStamp = 0) => {
       const event = new WheelEvent('wheel', { clientX: 200, clientY: 0, bubbles: true, cancelable: true });
       Object.defineProperty(event, 'wheelDeltaY', { value: wheelDeltaY });
@@ -194,7 +194,7 @@ describe('the mouse', () => {
     expect(canvas.getZoom()).toBeCloseTo(1.05 ** 2);
     turn(-10);
     expect(canvas.getZoom()).toBeCloseTo(1.05 ** 2 * 0.995);
-    // The page scrolls once the wheel has rested at a limit.
+    // At a limit, the page scrolls after a pause of the wheel.
     canvas.setMaxZoom(1.1);
     expect([turn(120), turn(120), turn(120, 1000), turn(-120, 2000)]).toEqual([false, false, true, false]);
     canvas.setZoomingEnabled(false);
@@ -202,7 +202,7 @@ describe('the mouse', () => {
   });
 });
 
-describe('fingers', () => {
+describe('PanZoomCanvas with touch', () => {
   const down = new Map<number, Touch>();
 
   beforeEach(() => {
@@ -225,14 +225,14 @@ describe('fingers', () => {
     return isOn;
   };
 
-  it('zoom as far as they part, and the one that stays pans on', () => {
+  it('zooms with two fingers, then pans with the one that remains', () => {
     finger('start', 100);
     finger('start', 200, 100, 2);
-    // A third one changes nothing.
+    // A third finger changes nothing.
     finger('start', 300, 100, 3);
     expect(finger('move', 300, 100, 2)).toBe(false);
     expect(canvas.getZoom()).toBeCloseTo(2);
-    // What was between the fingers still is.
+    // The point between the fingers stays between them.
     expect(canvas.getPanX() + 150 * canvas.getZoom()).toBeCloseTo(200);
     finger('end', 300, 100, 3);
     finger('end', 100);
@@ -245,7 +245,7 @@ describe('fingers', () => {
     expect([canvas.IsElasticConstraints(), signals.at(-1)]).toEqual([false, 'ready']);
   });
 
-  it('leave the page what the canvas has no use for', () => {
+  it('lets the page scroll when panning is disabled, but still zooms', () => {
     canvas.setPanningEnabled(false);
     finger('start', 100);
     expect(finger('move', 150)).toBe(true);
@@ -257,7 +257,7 @@ describe('fingers', () => {
     expect([canvas.getZoom() > 1, canvas.IsElasticConstraints()]).toEqual([true, false]);
   });
 
-  it('scroll the page where they would move nothing, which is decided when they begin', () => {
+  it("lets the page scroll if the first move of a finger can't pan the content", () => {
     canvas.setMinPanY(0);
     canvas.setMaxPanY(0);
     const drag = (...ways: readonly (readonly [x: number, y: number])[]) => {
@@ -274,7 +274,7 @@ describe('fingers', () => {
     expect(place()).toEqual([50, 0, 1]);
   });
 
-  it('point at items once they have rested on one, and pan otherwise', () => {
+  it('lets a finger point at items after a long press, and pans otherwise', () => {
     items.addListeners(drawing.context.getStage());
     const over = vi.fn();
     items.associate(canvas, { showHoverEffect: over });

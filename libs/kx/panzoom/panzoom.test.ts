@@ -2,8 +2,8 @@ import { describe, expect, it } from 'vitest';
 import { flingOf, paceAt } from './fling.ts';
 import { constrain } from './limits.ts';
 
-describe('limits', () => {
-  it('hold, or give way by less and less', () => {
+describe('constrain', () => {
+  it('returns the nearest allowed value, or lets an overshoot grow more and more slowly', () => {
     const limits = { min: -100, max: 0 };
     expect([-150, -50, 20].map((value) => constrain(value, limits))).toEqual([-100, -50, 0]);
     expect([constrain(-150, {}), constrain(20, { min: -100 }), constrain(20, { max: 0 }, 0)]).toEqual([-150, 20, 0]);
@@ -16,8 +16,8 @@ describe('limits', () => {
   });
 });
 
-describe('a fling', () => {
-  it('goes on at the mean speed of the last moves, and dies away', () => {
+describe('flingOf', () => {
+  it('returns the average speed of the last moves, which then decreases to zero', () => {
     const steps = [
       { dt: 10, dx: 20, dy: -5 },
       { dt: 15, dx: 30, dy: 0 },
@@ -26,7 +26,7 @@ describe('a fling', () => {
     expect([paceAt(1), paceAt(24)]).toEqual([expect.closeTo(0.9216), expect.closeTo(0.0016)]);
   });
 
-  it.each([[[]], [[{ dt: 0, dx: 20, dy: 0 }]]])('needs moves that took some time: %j', (steps) => {
+  it.each([[[]], [[{ dt: 0, dx: 20, dy: 0 }]]])('returns undefined if the moves took no time: %j', (steps) => {
     expect(flingOf(steps)).toBeUndefined();
   });
 });

@@ -1,6 +1,6 @@
 /**
- * Keeps elements in the page that are drawn no longer, but have a finger on them: the browser tells of a finger only where it came
- * down.
+ * Keeps touched elements in the document when they're no longer drawn. The browser reports a touch only to the element
+ * where it began.
  */
 export class TouchedElements {
   readonly #getTargets: () => readonly EventTarget[];
@@ -11,7 +11,7 @@ export class TouchedElements {
     this.#getTargets = getTargets;
   }
 
-  /** Removes the element, at once or when the last finger is lifted. Until then nobody sees it. */
+  /** Removes the element. If it's touched, it's hidden and removed when the last finger is lifted. */
   retire(element: SVGElement | HTMLElement, remove = () => element.remove()): void {
     const isTouched = this.#getTargets().some((target) => target instanceof Node && element.contains(target));
     if (!isTouched) {

@@ -1,7 +1,7 @@
 import type { Point } from '../plx/geom/point.ts';
 import type { PanZoomCanvas } from './panZoomCanvas.ts';
 
-/** The point of the content that the user has taken hold of, and the zoom at that time. */
+/** The point of the content that the user holds while zooming, and the zoom when the gesture began. */
 export class ZoomHold {
   readonly at: Point;
   readonly zoom: number;
@@ -16,8 +16,9 @@ export class ZoomHold {
   }
 
   /**
-   * Zooms, and takes the held point to where the pointer is. Counted from the beginning, since steps would add up what the limits
-   * take from each. Content that can't be panned is zoomed around the middle, or the user could lose it.
+   * Zooms, and keeps the held point under the pointer. Calculates from the start of the gesture, because the
+   * corrections made at limits would add up from step to step. If panning is disabled, zooms around the center, so that
+   * the user can't lose the content.
    */
   zoomTo(zoom: number, { x, y }: Point): void {
     const canvas = this.#canvas;

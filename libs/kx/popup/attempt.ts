@@ -1,6 +1,6 @@
 import { Logger } from '../kernel/logger.ts';
 
-/** Runs code of a popup's owner, or of what is in the popup. Its faults must not keep the popup between open and closed. */
+/** Runs code of a popup's owner or content, and logs errors. They must not leave the popup half open. */
 export function attempt(message: string, work: () => unknown): unknown {
   try {
     return work();

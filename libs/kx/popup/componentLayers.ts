@@ -1,4 +1,4 @@
-/** The ways out of the layers that components show without the popup service, the topmost last. */
+/** Functions that close the layers of components that don't use the popup service, topmost last. */
 const leaves: (() => void)[] = [];
 
 export function followBack(leave: () => void): () => void {
@@ -9,7 +9,7 @@ export function followBack(leave: () => void): () => void {
   };
 }
 
-/** False when no component has a layer open. */
+/** Closes the topmost of these layers. Returns false if there is none. */
 export function leaveComponentLayer(): boolean {
   const leave = leaves.at(-1);
   leave?.();

@@ -2,7 +2,7 @@ type Keys = 'key' | 'code' | 'keyCode';
 type Modifiers = 'altKey' | 'ctrlKey' | 'metaKey' | 'shiftKey';
 type Pointer = 'button' | 'buttons' | 'clientX' | 'clientY' | 'pageX' | 'pageY';
 
-/** What happened somewhere in the page while popups are open: values of the event, without its methods. */
+/** Data of an event that happened anywhere on the page while popups are open. */
 export interface DismissalEvent
   extends Pick<Event, 'type' | 'target' | 'timeStamp' | 'defaultPrevented'>,
     Partial<Pick<KeyboardEvent, Keys | Modifiers>>,
@@ -14,7 +14,7 @@ function modifiersOf({ altKey, ctrlKey, metaKey, shiftKey }: Pick<KeyboardEvent,
   return { altKey, ctrlKey, metaKey, shiftKey };
 }
 
-/** All popups get the same copy, and none can stop the event for the others. */
+/** Copies an event for all popups, so that none can stop it for the others. */
 export function copyEvent(event: Event): DismissalEvent {
   const { type, target, timeStamp, defaultPrevented } = event;
   const copy = { type, target, timeStamp, defaultPrevented };

@@ -15,33 +15,33 @@ import {
 import { getPopupIn, hasModalDialogOpen, isMarkedFocus, isModal, isOverlay, markFocus } from './modality.ts';
 import { TouchTapDetector } from './tap.ts';
 
-/** How long a burst of scrolling is taken as one, in milliseconds. */
+/** Time during which scroll events are combined into one update, in milliseconds. */
 const refreshDelay = 10;
 
-/** Those by which a user turns to another part of the page. Taps come from the detector. */
+/** Events with which a user can leave a popup. Taps are reported by the detector. */
 const redistributedTypes = ['mousedown', 'focus', 'keydown'];
 
-/** Stops an event from having any effect. */
+/** Prevents an event from having any effect. */
 export function eatEvent(event: Event): void {
   event.preventDefault();
   event.stopPropagation();
 }
 
-/** Whether an element lies in the browser's own top layer, such as a modal `<dialog>`, and so above all popups. */
+/** Whether an element is in the browser's own top layer, and so above all popups. An example is a modal `<dialog>`. */
 function isAbovePopups(target: Element, container: Element): boolean {
   const top = target.closest(':modal, :popover-open');
-  // A page that fills the screen counts as modal, too.
+  // A page in full-screen mode also matches `:modal`.
   return !!top && !top.contains(container) && !container.contains(top);
 }
 
-/** Whether the user has turned away from a popup that can't hear keys yet, since it is still opening. */
+/** Whether the user leaves a popup that is still opening, and can't receive keys yet. */
 function leavesOpening(event: KeyboardEvent, target: Element): boolean {
   if (event.key !== 'Escape' || event.isComposing) return false;
   const layer = findTopLeavableLayer();
   return !!layer && isKeyFor(layer, target) && leaveOnceOpen(layer);
 }
 
-/** Has a popup handle a key that no element got, since the one with the focus was disabled or removed. */
+/** Passes on a key that no element received, because the focused one was disabled or removed. */
 function handOver(event: KeyboardEvent, popup: HTMLElement): void {
   event.stopPropagation();
   if (event.key === 'Tab') {
@@ -55,12 +55,15 @@ function handOver(event: KeyboardEvent, popup: HTMLElement): void {
   if (!popup.dispatchEvent(new KeyboardEvent(event.type, event))) event.preventDefault();
 }
 
-/** Tells open popups what the user does in the page, and when to reposition. It listens only while there are any. */
+/**
+ * Notifies open popups of user input anywhere on the page, and when they must be repositioned. Listens only while
+ * popups are open.
+ */
 export class EventSink {
   #listening: AbortController | undefined;
   #isHandingOver = false;
 
-  /** Begins or ends to listen, after a popup was opened or closed. */
+  /** Starts or stops listening. Call this after a popup was opened or closed. */
   update(): void {
     if (hasPopupsOpen()) this.#listening ??= this.#listen();
     else {
@@ -76,7 +79,7 @@ export class EventSink {
     const refresh = makeRefresh(signal);
     for (const type of ['resize', 'scroll']) {
       window.addEventListener(type, refresh, options);
-      // The keyboard on the screen takes a part of what can be seen, and the window keeps its size.
+      // The on-screen keyboard covers a part of the page without resizing the window.
       window.visualViewport?.addEventListener(type, refresh, options);
     }
     const page = document.documentElement;
@@ -115,10 +118,10 @@ export class EventSink {
     visitLayers(container, (each) => getEvents(each)?.autoDismiss?.(copy));
   }
 
-  /** False when there is no popup for which the key could be meant. */
+  /** Returns false if the key can't be meant for any popup. */
   #handToTop(event: KeyboardEvent): boolean {
     const layer = findTopLeavableLayer();
-    // From elsewhere in the page, the Tab key doesn't lead into a popup that merely lies beside something.
+    // The Tab key must not move the focus from elsewhere on the page into a modeless popup.
     if (!layer || (event.key === 'Tab' && !isModal(layer) && !isMarkedFocus(layer))) return false;
     const popup = getPopupIn(layer);
     if (!(popup instanceof HTMLElement)) return false;
@@ -132,7 +135,7 @@ export class EventSink {
   }
 }
 
-/** Has all popups placed again once for a burst of calls, when the browser draws next. */
+/** Returns a function that repositions all popups in the next frame, once for a burst of calls. */
 function makeRefresh(signal: AbortSignal): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined;
   let frame = 0;

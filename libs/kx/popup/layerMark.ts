@@ -1,10 +1,10 @@
-/** On each layer, with the id of what keeps the place of its popup. */
+/** Attribute of each layer. It contains the ID of the surrogate that keeps the popup's place in the page. */
 export const surrogateMark = 'data-kx-surrogate-id';
 export const layerSelector = `[${surrogateMark}]`;
 
 export const containerId = '__kx_zorder_container';
 
-/** The element that holds all layers, as long as there are any. */
+/** Returns the element that contains all layers. Null if there are no layers. */
 export function findDefaultLayer(): HTMLElement | null {
   return document.getElementById(containerId);
 }

@@ -17,9 +17,9 @@ import './layers.css';
 interface LayerData {
   readonly place: PopupPlace;
   events?: PopupEvents;
-  /** What the popup was opened with, for its callbacks. */
+  /** Options with which the popup was opened, for its callbacks. */
   options?: PopupOptions;
-  /** The user has turned away from the popup while it was still opening. */
+  /** True when the user has left the popup while it was still opening. */
   isToLeave?: boolean;
 }
 
@@ -39,7 +39,7 @@ export function getOpenPopupCount(): number {
   return findOpenPopups().length;
 }
 
-/** The element that holds all layers. It stands in the page only while there are any. */
+/** Returns the element that contains all layers, and creates it if necessary. It's removed with the last layer. */
 export function getDefaultLayer(): HTMLElement {
   const existing = findDefaultLayer();
   if (existing) return existing;
@@ -49,7 +49,7 @@ export function getDefaultLayer(): HTMLElement {
   return container;
 }
 
-/** The layer in which an element stands, or the one that holds all. */
+/** Returns the layer that contains an element, or the element that contains all layers if there is none. */
 export function getFirstAncestorLayer(element: Element | null | undefined): HTMLElement {
   return element?.closest<HTMLElement>(layerSelector) ?? getDefaultLayer();
 }
@@ -69,14 +69,14 @@ export function applyEvents(layer: Element, events: PopupEvents, options?: Popup
   if (options) data.options = options;
 }
 
-/** Lets the user turn away from a popup already while it opens: its callbacks come into force only after that. */
+/** Lets the user leave a popup while it's still opening. Its callbacks are registered only after that. */
 export function beginOpening(popup: Element, options: PopupOptions): void {
   const layer = popupLayers.get(popup);
   const data = layer && layerData.get(layer);
   if (data) data.options = options;
 }
 
-/** Has a popup left as soon as it is open. False when it is not on its way there. */
+/** Makes a popup close as soon as it's open. Returns false if it isn't opening. */
 export function leaveOnceOpen(layer: Element): boolean {
   const data = layerData.get(layer);
   if (!data?.options || data.events) return false;
@@ -88,18 +88,21 @@ export function isToLeave(layer: Element): boolean {
   return layerData.get(layer)?.isToLeave === true;
 }
 
-/** Whether a key that an element gets is meant for a popup: it is in there, on what opened that, or nowhere. */
+/**
+ * Whether a key pressed on an element is meant for a popup: if the popup is modal, if the element is in the popup or in
+ * its launcher, or if nothing has the focus.
+ */
 export function isKeyFor(layer: Element, target: Element): boolean {
   const launcher = layerData.get(layer)?.options?.launcher;
   return isModal(layer) || target === document.body || layer.contains(target) || launcher?.contains(target) === true;
 }
 
-/** Tells when a popup has lost its place in the page or in its layer, be it already. */
+/** Calls back when a popup has lost its place in the page or in its layer, immediately if that has already happened. */
 export function onPlaceLost(layer: Element, callback: () => void): void {
   layerData.get(layer)?.place.onLost(callback);
 }
 
-/** Asks the owner of a popup for something. False when it takes no notice of that. */
+/** Calls a callback of a popup's owner. Returns false if the owner has none for this event. */
 export function callOwner(layer: Element, event: OwnerEvent): boolean {
   const { events, options } = layerData.get(layer) ?? {};
   const callback = events?.[event];
@@ -108,7 +111,7 @@ export function callOwner(layer: Element, event: OwnerEvent): boolean {
   return true;
 }
 
-/** Visits all layers inside one, each after those that lie above it. */
+/** Visits all layers inside an element, topmost first. */
 export function visitLayers(root: Element | null, visitor: (layer: HTMLElement) => unknown): void {
   const visit = (layer: HTMLElement) => {
     visitor(layer);
@@ -117,7 +120,7 @@ export function visitLayers(root: Element | null, visitor: (layer: HTMLElement) 
   if (root) postOrderVisit(root, visit);
 }
 
-/** The topmost layer whose popup the user can leave, or has to. */
+/** Returns the topmost layer whose popup is modal or can be left by the user. */
 export function findTopLeavableLayer(): HTMLElement | undefined {
   let top: HTMLElement | undefined;
   const visit = (layer: HTMLElement) => {
@@ -131,7 +134,7 @@ export function findTopLeavableLayer(): HTMLElement | undefined {
   return top;
 }
 
-/** Moves a popup out of its place in the page into a layer above it. */
+/** Moves a popup from its place in the page into a layer above the page. */
 export function addToAncestorLayer(
   popup: HTMLElement,
   launcher: Element | null | undefined,
@@ -154,7 +157,10 @@ export function addToAncestorLayer(
   keepReadersInside(ancestor);
 }
 
-/** Closes the popups that were opened from a popup, and moves it back to its place in the page, or out of it with that. */
+/**
+ * Closes the popups that were opened from a popup, then moves it back to its place in the page. If that place is no
+ * longer in the page, neither is the popup.
+ */
 export function removeFromAncestorLayer(popup: HTMLElement): void {
   const layer = popupLayers.get(popup);
   const data = layer && layerData.get(layer);

@@ -2,7 +2,7 @@ import { findDefaultLayer, isLayer, layerSelector } from './layerMark.ts';
 import { MODALITY, type Modality } from './popupOptions.ts';
 
 const focusMark = 'kx-focus-within';
-/** On layers that keep the user from what is under them. */
+/** Attribute of layers that block the content under them. */
 const modalMark = 'data-kx-modal';
 const overlayClass = 'kx-component-overlay';
 
@@ -20,12 +20,12 @@ export function isOverlay(node: Node | null): boolean {
   return node instanceof Element && node.classList.contains(overlayClass);
 }
 
-/** The popup for which a layer is there. */
+/** Returns the popup that a layer contains. */
 export function getPopupIn(layer: Element): Element | undefined {
   return [...layer.children].find((child) => !isLayer(child) && !isOverlay(child));
 }
 
-/** Marks the one layer that the focus is in. */
+/** Marks the layer with the focus, and no other. */
 export function markFocus(layer: Element | null): void {
   for (const other of findDefaultLayer()?.querySelectorAll(`${layerSelector}.${focusMark}`) ?? []) {
     if (other !== layer) other.classList.remove(focusMark);
@@ -33,29 +33,29 @@ export function markFocus(layer: Element | null): void {
   layer?.classList.add(focusMark);
 }
 
-/** Whether the user was in a layer last, also when the focus has been lost since. */
+/** Whether a layer was the last one with the focus, even if the focus has been lost since. */
 export function isMarkedFocus(layer: Element): boolean {
   return layer.classList.contains(focusMark);
 }
 
-/** Covers all that lies under a layer. */
+/** Covers everything under a layer. */
 function addOverlay(layer: Element): void {
   const overlay = document.createElement('div');
   overlay.className = overlayClass;
-  // A press on it leaves the focus in the popup, which goes on to hear keys.
+  // Pressing the overlay must leave the focus in the popup, which then continues to receive keys.
   overlay.addEventListener('mousedown', (event) => event.preventDefault());
-  // A tap on it may close the popup. The click that follows would then hit what lies below.
+  // A tap on the overlay may close the popup. The click that follows would then hit the content below.
   overlay.addEventListener('touchend', (event) => event.preventDefault());
   layer.before(overlay);
 }
 
-/** Lets the page show through again while a popup goes. */
+/** Fades out the overlay while its popup is closing. */
 export function fadeOverlay(layer: Element): void {
   const { previousElementSibling: before } = layer;
   if (isModal(layer) && isOverlay(before)) before?.classList.add(`${overlayClass}-leaving`);
 }
 
-/** Lets a layer keep the user from what lies under it, or no longer. */
+/** Changes whether a layer blocks the content under it. */
 export function applyModality(layer: Element, modality: Modality): void {
   if (modalities.get(layer) === modality) return;
   modalities.set(layer, modality);
@@ -72,8 +72,9 @@ export function applyModality(layer: Element, modality: Modality): void {
 }
 
 /**
- * Keeps screen readers in the topmost modal dialog, after a layer has changed. Since they take that at its word, they may
- * leave while other popups are open that belong to it: these lie beside it.
+ * Keeps screen readers in the topmost modal dialog. Call this after a layer has changed. While other popups that belong
+ * to the dialog are open, screen readers may leave it: those popups are outside the dialog's element, and would be
+ * unreachable.
  */
 export function keepReadersInside(layer: Element): void {
   const modalLayers = [...(findDefaultLayer()?.querySelectorAll(`[${modalMark}]`) ?? [])];

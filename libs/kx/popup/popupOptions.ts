@@ -1,7 +1,7 @@
 import type { DismissalEvent } from './dismissalEvent.ts';
 import type { EnginePosition } from './position/types.ts';
 
-/** The keys of `PopupOptions`. */
+/** Keys of `PopupOptions`. */
 export const OPTION = {
   POPUP: 'popup',
   LAUNCHER: 'launcher',
@@ -14,7 +14,7 @@ export const OPTION = {
   CONTEXT: 'context',
 } as const;
 
-/** The keys of `PopupEvents`. */
+/** Keys of `PopupEvents`. */
 export const EVENT = {
   POPUP_BEFORE_OPEN: 'beforeOpen',
   POPUP_AFTER_OPEN: 'afterOpen',
@@ -35,49 +35,50 @@ export type LayerLevel = (typeof LAYER_LEVEL)[keyof typeof LAYER_LEVEL];
 
 type PopupCallback = ((options: PopupOptions) => unknown) | undefined;
 
-/** What the service tells the owner of a popup, and asks of it. */
+/** Callbacks with which the service notifies the owner of a popup. */
 export interface PopupEvents {
   /**
-   * The popup stands in its layer and is still hidden: show and place it. A promise holds back the rest of the opening,
-   * such as an animation; when it fails, the popup is closed again. Without this callback the service shows and places.
+   * Called when the popup is in its layer but still hidden. The callback must show and position it. It can return a
+   * promise that delays the rest of the opening, such as for an animation. If the promise rejects, the popup is closed
+   * again. Without this callback, the service shows and positions the popup.
    */
   beforeOpen?: PopupCallback;
   afterOpen?: PopupCallback;
-  /** May return a promise, after which the popup is hidden. */
+  /** Can return a promise. The popup is hidden when it has settled. */
   beforeClose?: PopupCallback;
   afterClose?: PopupCallback;
-  /** The popup has to close now, since the one from which it was opened closes. */
+  /** Called when the popup must close because the one from which it was opened closes. */
   close?: PopupCallback;
-  /** What the popup was declared in has left the page: it has to go as well. */
+  /** Called when the popup must close because its original place has left the page. */
   remove?: PopupCallback;
-  /** The page was scrolled or the window has another size: place the popup again. */
+  /** Called when the popup must be repositioned because the page was scrolled or the window resized. */
   refresh?: PopupCallback;
-  /** The user did something anywhere in the page. Close the popup if it was outside, and that closes it. */
+  /** Called for user input anywhere on the page. Close the popup if the input is outside it and should close it. */
   autoDismiss?: ((event: DismissalEvent) => unknown) | undefined;
 }
 
-/** What the service asks of the owner of an open popup. */
+/** Callbacks that ask the owner of an open popup to do something. */
 export type OwnerEvent = 'close' | 'remove' | 'refresh';
 
 /**
- * What opens a popup. The same record goes to all callbacks, so an owner may carry its own data in it. The service hides
- * a closed popup by its property `hidden`, and so should its owner.
+ * Options for opening a popup. All callbacks receive the same object, so that an owner can store its own data in it.
+ * The service hides closed popups with the property `hidden`, and owners should do the same.
  */
 export interface PopupOptions {
   readonly popup: HTMLElement;
-  /** The popup belongs to it while it is open. */
+  /** The element that opens the popup. While the popup is open, it counts as the popup's parent. */
   readonly launcher?: Element | null | undefined;
   readonly position?: EnginePosition | null | undefined;
   events?: PopupEvents | undefined;
-  /** Other texts than those of `MODALITY` count as none. */
+  /** One of the values of `MODALITY`. Other texts mean "none". */
   readonly modality?: string | undefined;
   /** Classes of the layer, such as "kx-popup-layer". */
   readonly layerSelectors?: string | undefined;
-  /** `LAYER_LEVEL.TOP_LEVEL`, where the popup has to outlive the one from which it was opened. */
+  /** `LAYER_LEVEL.TOP_LEVEL` if the popup must stay open when the one from which it was opened closes. */
   readonly layerLevel?: string | undefined;
-  /** For the callbacks; the service treats all popups alike. */
+  /** Only for callbacks. The service treats all popups the same. */
   readonly customElement?: boolean | undefined;
-  /** For the callbacks, such as the event that closed a dialog. */
+  /** Only for callbacks, such as the event that closed a dialog. */
   readonly context?: unknown;
 }
 

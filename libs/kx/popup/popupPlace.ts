@@ -5,20 +5,20 @@ import { attempt } from './attempt.ts';
 import { endStandIn, standIn } from './standIns.ts';
 import { Surrogate } from './surrogate.ts';
 
-/** The place in the page that a popup left for its layer. */
+/** The original place of a popup in the page, while it's in its layer. */
 export class PopupPlace {
   readonly #surrogate: Surrogate;
   readonly #wasInPage: boolean;
   readonly #observer = new MutationObserver(() => this.#tell());
   #onLost: (() => void) | undefined;
 
-  /** Moves the popup. */
+  /** Moves the popup into the layer. */
   constructor(
     private readonly popup: HTMLElement,
     private readonly layer: HTMLElement,
   ) {
     this.#wasInPage = popup.isConnected;
-    // Elements that come into the popup while it is open belong to what binds its place.
+    // Elements that are added to the open popup must use the bindings of its original place.
     if (popup.isConnected) findBindingProviderType(popup);
     this.#surrogate = Surrogate.for(popup, () => this.#tell());
     this.#move(layer, () => {
@@ -33,19 +33,22 @@ export class PopupPlace {
     return this.#surrogate.id;
   }
 
-  /** Has a callback told when the place has left the page, or someone took the popup out of its layer. */
+  /** Calls back when the original place has left the page, or the popup was taken out of its layer. */
   onLost(callback: () => void): void {
     this.#onLost = callback;
     this.#tell();
   }
 
-  /** Brings the popup back, unless that was taken somewhere else. Without a place, it leaves the page. */
+  /**
+   * Moves the popup back, unless it has been moved elsewhere. If its original place no longer exists, it leaves the
+   * page.
+   */
   giveBack(): void {
     this.#observer.disconnect();
-    // The surrogate tells late that it went, and the popup may be open again by then.
+    // The surrogate reports its removal late, when the popup may already be open again.
     this.#onLost = undefined;
     endStandIn(this.popup);
-    // The place may have left the page within something that comes back, and then so does the popup.
+    // The place may be in a removed part of the page. If that part is added again, the popup returns with it.
     const goBack = () => {
       if (this.#surrogate.parentNode) this.#surrogate.replaceWith(this.popup);
       else this.popup.remove();

@@ -11,7 +11,7 @@ import { Deferred } from '../kernel/deferred.ts';
 const { STATUS } = ZOrderUtils;
 const service = PopupService.getInstance();
 
-describe('the popup service', () => {
+describe('PopupService', () => {
   const page = useTestPage();
   let steps: string[];
 
@@ -52,7 +52,7 @@ describe('the popup service', () => {
     return popup;
   }
 
-  it('takes popups out of their place, each above its launcher, and brings them back together', () => {
+  it('moves popups into layers above their launchers, and closes them together', () => {
     const outer = open('outer', 'launcher');
     const inner = open('inner', 'inside');
     expect(inner.parentElement?.id).toBe('inner_layer');
@@ -69,7 +69,7 @@ describe('the popup service', () => {
     expect(page.host.querySelector('kx-surrogate')).toBeNull();
   });
 
-  it('lets a popup that is on its way out take no focus along', async () => {
+  it('keeps the focus out of a popup that is closing', async () => {
     const gone = new Deferred<void>();
     const popup = open('outer', 'launcher', { events: { beforeClose: () => gone.promise } });
     find('launcher').focus();
@@ -80,7 +80,7 @@ describe('the popup service', () => {
     expect(document.activeElement?.id).toBe('launcher');
   });
 
-  it('keeps the user from the page below a modal popup', async () => {
+  it('blocks the page below a modal popup', async () => {
     const keys: string[] = [];
     page.host.addEventListener('keydown', ({ key }) => keys.push(key));
     const popup = open('inner', 'launcher', { modality: 'modal' });
@@ -100,7 +100,7 @@ describe('the popup service', () => {
     expect(keys).toEqual(['c']);
   });
 
-  it('leaves keys to a dialog of the browser that opens above it', async () => {
+  it('leaves keys to a modal dialog of the browser above the popups', async () => {
     const autoDismiss = vi.fn();
     open('outer', 'launcher', { modality: 'modal', events: { autoDismiss } });
     const dialog = document.createElement('dialog');
@@ -111,7 +111,7 @@ describe('the popup service', () => {
     expect([dialog.querySelector('input')?.value, autoDismiss.mock.calls]).toEqual(['secret', []]);
   });
 
-  it('tells of presses, focus and keys everywhere, as long as popups are open', async () => {
+  it('reports presses and focus changes anywhere on the page while popups are open', async () => {
     const told: string[] = [];
     const autoDismiss = ({ type, target }: { readonly type: string; readonly target: EventTarget | null }) =>
       void told.push(`${type} ${target instanceof Element ? target.localName : ''}`);
@@ -125,7 +125,7 @@ describe('the popup service', () => {
     expect(told).toHaveLength(3);
   });
 
-  it('tells widgets what happens to them', () => {
+  it('notifies widgets when their popup moves, opens and closes', () => {
     class Chart extends BaseComponent {
       override _NotifyAttached = () => void steps.push('attached');
       override _NotifyDetached = () => void steps.push('detached');
@@ -140,7 +140,7 @@ describe('the popup service', () => {
     expect(steps.slice(0, 8)).toEqual([...moved, 'shown', 'outer opened', ...moved, 'hidden', 'outer closed']);
   });
 
-  it('has popups placed once for a burst of scrolling', async () => {
+  it('repositions popups once for a burst of scroll events', async () => {
     open('outer', 'launcher');
     open('inner', 'inside');
     steps = [];
@@ -150,7 +150,7 @@ describe('the popup service', () => {
     expect(steps).toHaveLength(2);
   });
 
-  it('keeps screen readers in a modal dialog, unless something belongs to it that lies beside it', () => {
+  it('keeps screen readers in a modal dialog, unless another popup belongs to it', () => {
     const dialog = find('outer');
     dialog.role = 'dialog';
     open('outer', 'launcher', { modality: 'modal' });
@@ -165,7 +165,7 @@ describe('the popup service', () => {
     expect(dialog.ariaModal).toBeNull();
   });
 
-  it('lets the back button leave the popup on top, as Escape does', () => {
+  it('goes back by leaving the topmost popup that can be left, like Escape', () => {
     const popup = open('outer', 'launcher', { modality: 'modal' });
     open('inner', 'inside');
     find('inside').focus();
@@ -186,7 +186,7 @@ describe('the popup service', () => {
     ['the back button', 'none', 'outside', () => service.goBack()],
     ['Escape', 'modal', 'outside', () => userEvent.keyboard('{Escape}')],
     ['Escape', 'none', 'inside', () => userEvent.keyboard('{Escape}')],
-  ])('lets %s leave a popup that is still opening (modality: %s)', async (_, modality, focused, leave) => {
+  ])('lets %s close a popup that is still opening (modality: %s)', async (_, modality, focused, leave) => {
     const keys = vi.fn();
     const below = open('outer', 'launcher');
     below.addEventListener('keydown', keys);
@@ -204,7 +204,7 @@ describe('the popup service', () => {
     expect(keys).not.toHaveBeenCalled();
   });
 
-  it('ends the bindings of an open popup with those of its place', () => {
+  it('ends the bindings of an open popup together with those of its original place', () => {
     const text = observable('before');
     const section = page.host.querySelector('section') ?? page.host;
     find('outer').setAttribute(':title', '[[text]]');
@@ -218,7 +218,7 @@ describe('the popup service', () => {
     end();
   });
 
-  it('takes popups away with the part of the page that they come from', async () => {
+  it('closes popups when their part of the page is removed', async () => {
     const popup = open('outer', 'launcher', { modality: 'modal' });
     const section = page.host.querySelector('section');
     section?.remove();
@@ -227,7 +227,7 @@ describe('the popup service', () => {
     if (section) page.host.append(section);
   });
 
-  it('can open a popup again whose place in the page has gone', async () => {
+  it('can reopen a popup after its original place was removed', async () => {
     const popup = open('outer', 'launcher');
     page.host.querySelector('section')?.replaceChildren();
     await vi.waitFor(() => expect([ZOrderUtils.getStatus(popup), popup.parentNode]).toEqual([STATUS.CLOSE, null]));
@@ -237,7 +237,7 @@ describe('the popup service', () => {
     page.host.append(popup);
   });
 
-  it('closes a popup again that could not open', async () => {
+  it('closes a popup again if opening it fails', async () => {
     const errors: unknown[] = [];
     Logger.option('writer', { error: (...message) => errors.push(message) });
     try {

@@ -33,7 +33,7 @@ import {
 import { position } from './position/position.ts';
 import { getStatus, STATUS, setStatus } from './status.ts';
 
-/** Opens and closes all that floats above the page. */
+/** Opens and closes everything that floats above the page. */
 export class PopupService {
   static readonly OPTION = OPTION;
   static readonly EVENT = EVENT;
@@ -46,12 +46,11 @@ export class PopupService {
 
   private constructor() {}
 
-  /** A page has one. */
   static getInstance(): PopupService {
     return PopupService.#instance;
   }
 
-  /** Does nothing with a popup that is open, or on its way there or back. */
+  /** Does nothing if the popup is open, opening or closing. */
   open(options: OpenOptions): void {
     const { popup, launcher, events } = options;
     const status = getStatus(popup);
@@ -72,7 +71,7 @@ export class PopupService {
       waiting = (events.beforeOpen ?? showAndPosition)(options);
     } catch (error) {
       Logger.error('Error before open popup:\n%o', error);
-      // One that nobody has shown could only block the page.
+      // A popup that wasn't shown would only block the page.
       if (popup.hidden) {
         this.#takeBack(options);
         return;
@@ -89,7 +88,7 @@ export class PopupService {
     });
   }
 
-  /** Does nothing with a popup that is not open. */
+  /** Does nothing if the popup isn't open. */
   close(options: PopupOptions): void {
     const { popup } = options;
     const layer = getOpenPopupLayer(popup);
@@ -102,7 +101,7 @@ export class PopupService {
     applyEvents(layer, {});
     fadeOverlay(layer);
     popup.ariaHidden = 'true';
-    // It can still be seen for a moment. What the user presses in it must not take the focus along.
+    // The popup may stay visible during an animation. Pressing it must not move the focus into it.
     popup.addEventListener('mousedown', preventDefault);
     const finish = () => {
       popup.removeEventListener('mousedown', preventDefault);
@@ -119,7 +118,7 @@ export class PopupService {
     });
   }
 
-  /** Exchanges the callbacks, the modality or the classes of the layer of an open popup. */
+  /** Changes the callbacks, the modality or the layer's classes of an open popup. */
   changeOptions(options: PopupOptions): void {
     const { popup, events, modality, layerSelectors } = options;
     const layer = getOpenPopupLayer(popup);
@@ -129,15 +128,15 @@ export class PopupService {
     if (layerSelectors) layer.className = layerSelectors;
   }
 
-  /** Sends an event to all popups that were opened from inside a popup, such as `EVENT.POPUP_REFRESH`. */
+  /** Sends an event such as `EVENT.POPUP_REFRESH` to all popups that were opened from inside a popup. */
   triggerOnDescendents(popup: Element, event: OwnerEvent): void {
     const layer = getOpenPopupLayer(popup);
     if (layer) visitLayers(layer, (inner) => callOwner(inner, event));
   }
 
   /**
-   * What a phone's back button does while a popup is open that the user can leave: the same as Escape in it. One that is
-   * still opening goes after that. False when there is none.
+   * Handles a phone's back button. It closes the topmost popup that the user can leave, like Escape. A popup that is
+   * still opening closes after that. Returns false if there is nothing to leave.
    */
   goBack(): boolean {
     if (leaveComponentLayer()) return true;
@@ -172,12 +171,12 @@ export class PopupService {
     else if (isToLeave(layer)) this.#leave(layer);
   }
 
-  /** Has the owner close its popup, or closes it where the owner does not care. */
+  /** Asks the owner to close its popup. If the owner has no callback for that, the service closes it. */
   #dismiss(layer: Element, popup: HTMLElement, event: 'close' | 'remove'): void {
     if (!callOwner(layer, event)) this.close({ popup });
   }
 
-  /** Closes a popup that could not open. */
+  /** Closes a popup that failed to open. */
   #takeBack(options: OpenOptions): void {
     const { popup, launcher } = options;
     const hadFocus = popup.contains(document.activeElement);

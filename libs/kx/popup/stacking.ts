@@ -16,7 +16,7 @@ function chainOf(element: Element): readonly Stacked[] {
   return parentElement ? [...chainOf(parentElement), own] : [own];
 }
 
-/** Whether an element lies below (-1), with (0) or above (1) another one. */
+/** Returns -1 if the first element is below the second one, 1 if it's above it, and 0 for the same element. */
 export function compareStackingContexts(first: Element, second: Element): Order {
   return compareStacking(chainOf(first), chainOf(second));
 }
@@ -44,7 +44,7 @@ function findTopModalLayer(top: Element): Element | undefined {
   return modal;
 }
 
-/** Whether the user can get at an element while popups are open that keep the user from what is under them. */
+/** Whether the user can reach an element while modal popups are open. */
 export function isAboveTopModalLayer(element: Element | null | undefined): boolean {
   const top = element && findTopLayer();
   const modal = top && findTopModalLayer(top);

@@ -1,10 +1,10 @@
-/** What decides how an element and its content lie over others. */
+/** Properties that determine how an element and its content overlap other elements. */
 export interface Stacked {
   readonly position: string;
   readonly opacity: number;
-  /** 0 for none. */
+  /** 0 if the element has none. */
   readonly zIndex: number;
-  /** Its place among the children of its parent. */
+  /** Index among the children of its parent. */
   readonly index: number;
 }
 
@@ -17,7 +17,7 @@ function levelOf({ position, opacity, zIndex }: Stacked): number | undefined {
   return opacity < 1 ? 1 : undefined;
 }
 
-/** The first difference decides. What is missing counts as less than anything. */
+/** The first difference determines the order. Missing values are less than all others. */
 function compareLists(first: readonly number[], second: readonly number[]): Order {
   for (let at = 0; at < Math.max(first.length, second.length); at++) {
     const difference = (first[at] ?? -1) - (second[at] ?? -1);
@@ -34,8 +34,8 @@ function weigh(chain: readonly Stacked[]): readonly number[] {
 }
 
 /**
- * Whether the first of two elements lies below (-1) or above (1) the second. Each is given with all that it stands in,
- * from the root of the document on.
+ * Returns -1 if the first element is below the second one, and 1 if it's above it. Each list contains the element and
+ * its ancestors, starting with the root of the document.
  */
 export function compareStacking(first: readonly Stacked[], second: readonly Stacked[]): Order {
   const indexes = (chain: readonly Stacked[]) => chain.map(({ index }) => index);

@@ -1,6 +1,7 @@
 /**
- * Renderers keep in order what they have made, and know nothing of a popup that is in its layer. While it is there, what
- * they put before it comes before its place, and where they move it, its place goes.
+ * Surrogates of open popups. Renderers keep the order of the elements that they have created, and don't know that a
+ * popup has moved to its layer. While it's there, nodes that they insert before the popup are inserted before its
+ * surrogate, and moving the popup moves its surrogate.
  */
 const places = new Map<Node, Element>();
 
@@ -8,7 +9,7 @@ const resolve = <T extends Node | null>(node: T): T | Element => (node && places
 
 const { insertBefore } = Node.prototype;
 const { moveBefore } = Element.prototype;
-/** Who looks for it must not find it in browsers that do without. */
+/** Renderers check whether the method exists, so it must not be added to browsers without it. */
 const canMoveBefore = 'moveBefore' in Element.prototype;
 
 function patch(): void {
@@ -27,7 +28,7 @@ function restore(): void {
   if (canMoveBefore) Object.assign(Element.prototype, { moveBefore });
 }
 
-/** Lets an element stand for an open popup before renderers. */
+/** Makes renderers use an element in place of an open popup. */
 export function standIn(popup: Element, place: Element): void {
   if (places.size === 0) patch();
   places.set(popup, place);

@@ -1,4 +1,4 @@
-/** Where a popup stands between closed and open. Its owner sets the two that begin with "before". */
+/** Stages of a popup between closed and open. Its owner sets the two that begin with "before". */
 export const STATUS = {
   UNKNOWN: 'unknown',
   BEFORE_OPEN: 'beforeOpen',
@@ -21,7 +21,10 @@ export function setStatus(popup: Element, status: PopupStatus): void {
   statuses.set(popup, status);
 }
 
-/** Asks listeners whether to go on. Meanwhile the popup has a status of its own, and where they refuse the one before. */
+/**
+ * Asks listeners whether to continue. The popup has the status `meanwhile` while they run, and returns to its previous
+ * status if they refuse.
+ */
 export function askMeanwhile(popup: Element, meanwhile: PopupStatus, ask: () => boolean): boolean {
   const before = getStatus(popup);
   let goesOn = false;

@@ -3,15 +3,15 @@ import { getUniqueId } from '../elements/uniqueId.ts';
 
 const tag = 'kx-surrogate';
 
-/** Keeps the place of an open popup in the page, and tells when that place is gone. */
+/** Keeps the place of an open popup in the page, and reports when that place is removed. */
 export class Surrogate extends HTMLElement {
   #onRemove: (() => void) | undefined;
-  /** For renderers that look for the popup where they made it. */
+  /** Lets renderers find the popup where they created it. */
   [KX_POPUP]?: Element;
 
   disconnectedCallback(): void {
     queueMicrotask(() => {
-      // It may just have been moved.
+      // The surrogate may only have been moved.
       if (!this.isConnected) this.#onRemove?.();
     });
   }
@@ -23,7 +23,7 @@ export class Surrogate extends HTMLElement {
     surrogate.id = getUniqueId();
     surrogate.hidden = true;
     surrogate[KX_POPUP] = popup;
-    // In the content of a component, it must not count as anything but what it stands for.
+    // Must be in the same slot of a component as the popup.
     if (popup.slot) surrogate.slot = popup.slot;
     return surrogate;
   }

@@ -1,6 +1,6 @@
 import { PRESS_HOLD_THRESHOLD } from '../kernel/dom/recentInput.ts';
 
-/** Tells of touches that neither moved nor lasted, with the event that began them. */
+/** Detects short touches without movement, and reports the event that started them. */
 export class TouchTapDetector {
   readonly #ended = new AbortController();
   #start: TouchEvent | undefined;

@@ -1,10 +1,10 @@
 import { isLayer } from './layerMark.ts';
 
-/** What a visitor wants of the rest of a visit. */
+/** Tells a visit how to continue. */
 export const VISIT_RESULT = {
-  /** Go on. */
+  /** Continue. */
   ACCEPT: 'accept',
-  /** Leave out the other layers beside this one. */
+  /** Skip the remaining layers beside this one and inside it. */
   REJECT: 'reject',
   /** End the visit. */
   COMPLETE: 'complete',
@@ -14,7 +14,7 @@ export type VisitResult = (typeof VISIT_RESULT)[keyof typeof VISIT_RESULT];
 
 export interface VisitContext {
   type: 'preOrder' | 'postOrder';
-  /** 0 for the layers directly in the one where the visit began. */
+  /** 0 for layers that are directly inside the one where the visit began. */
   level: number;
 }
 
@@ -22,7 +22,7 @@ type Visitor<Context> = (layer: HTMLElement, context: Context & VisitContext) =>
 
 interface Visit {
   (layer: Element, visitor: Visitor<object>): VisitResult;
-  /** All visitors get the same context. */
+  /** Passes the same context to all calls of the visitor. */
   <Context extends object>(layer: Element, visitor: Visitor<Context>, context: Context): VisitResult;
 }
 
@@ -31,10 +31,10 @@ const visitIn =
   (layer: Element, visitor: Visitor<object>, context: object = {}) =>
     visitTree(layer, visitor, Object.assign(context, { type, level: 0 }));
 
-/** Visits the layers inside one, the upper ones first, and each before those in it. */
+/** Visits the layers inside a layer, topmost first. Each one is visited before the layers inside it. */
 export const preOrderVisit = visitIn('preOrder');
 
-/** The same, each after those in it. */
+/** Visits the layers inside a layer, topmost first. Each one is visited after the layers inside it. */
 export const postOrderVisit = visitIn('postOrder');
 
 function visitTree<Context extends VisitContext>(
@@ -42,7 +42,7 @@ function visitTree<Context extends VisitContext>(
   visitor: Visitor<Context>,
   context: Context,
 ): VisitResult {
-  // Visitors may close popups, which takes their layers away.
+  // Visitors may close popups, which removes their layers.
   for (const child of [...layer.children].filter(isLayer).reverse()) {
     const before = context.type === 'preOrder' ? visitor(child, context) : VISIT_RESULT.ACCEPT;
     if (before === VISIT_RESULT.COMPLETE) return before;

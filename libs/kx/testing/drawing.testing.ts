@@ -2,7 +2,7 @@ import { afterEach, beforeEach } from 'vitest';
 import { Context } from '../plx/scene/context.ts';
 import { Agent } from '../plx/util/agent.ts';
 
-/** Provides each test of a file with a context to draw in, in the start corner of the page, and takes it away after it. */
+/** Creates a drawing context in the top left corner of the page for each test, and removes it afterwards. */
 export function useDrawing(width = 300, height = 200) {
   let host: HTMLElement;
   let context: Context;

@@ -1,4 +1,4 @@
-/** A place on an element, as shares of its width and height. */
+/** A point on an element, as fractions of its width and height. Defaults to the center. */
 type Place = readonly [element: Element, x?: number, y?: number];
 
 function locate([element, x = 0.5, y = 0.5]: Place) {
@@ -7,7 +7,7 @@ function locate([element, x = 0.5, y = 0.5]: Place) {
   return { clientX, clientY, pageX: clientX + scrollX, pageY: clientY + scrollY };
 }
 
-/** Puts a finger down on an element. `move` returns whether the browser may scroll by it. */
+/** Puts a finger down on an element. `move` returns whether the browser may scroll. */
 export function putFingerDown(...from: Place) {
   const [target] = from;
   const pointer = { pointerType: 'touch', isPrimary: true, bubbles: true, cancelable: true };
@@ -30,7 +30,7 @@ export function putFingerDown(...from: Place) {
       target.dispatchEvent(new PointerEvent('pointerup', { ...pointer, ...last }));
       send('touchend');
     },
-    /** As when a call comes in. */
+    /** Simulates an interruption, such as an incoming call. */
     cancel(): void {
       send('touchcancel');
     },

@@ -5,7 +5,7 @@ import { HtmlUtils } from '../kernel/html.ts';
 
 type Tags = HTMLElementTagNameMap;
 
-/** "kx-menu" of `<kx-menu disabled>`. */
+/** Extracts the tag name of the first element, such as "kx-menu" from `<kx-menu disabled>`. */
 type FirstTag<Markup> = Markup extends `<${infer Opening}>${string}`
   ? Opening extends `${infer Tag} ${string}`
     ? Tag
@@ -16,7 +16,7 @@ type FirstElement<Markup> = FirstTag<Markup> extends keyof Tags ? Tags[FirstTag<
 
 const settle = (): Promise<boolean> => Context.getPageContext().getBusyContext().whenReady(5000);
 
-/** Provides each test of a file with a place in the page to show elements in, and cleans up after it. */
+/** Creates an element in the page for each test to show markup in, and cleans up afterwards. */
 export function useTestPage() {
   let host: HTMLElement;
   let ends: (() => void)[] = [];
@@ -31,7 +31,7 @@ export function useTestPage() {
     for (const end of ends) end();
     ends = [];
     host.remove();
-    // Elements hear a little later that they have left, and then take their popups away.
+    // Elements close their popups shortly after they have left the page.
     await settle();
   });
 
@@ -40,10 +40,10 @@ export function useTestPage() {
       return host;
     },
 
-    /** Waits until nothing in the page is busy. */
+    /** Waits until nothing on the page is busy. */
     settle,
 
-    /** Shows markup without bindings in place of what was there, and returns its first element, typed by its tag. */
+    /** Replaces the content with markup without bindings, and returns its first element, typed by its tag. */
     async show<Markup extends string>(
       markup: Markup,
       properties: Partial<FirstElement<Markup>> = {},
@@ -55,7 +55,7 @@ export function useTestPage() {
       return element;
     },
 
-    /** Shows a view that is bound to these data until the test is over. */
+    /** Shows a view that is bound to the data until the test ends. */
     async bind(view: string, data: object): Promise<void> {
       delete host.dataset.kxBindingProvider;
       const copy = compileView(HtmlUtils.stringToNodeArray(view)).copy();
@@ -64,7 +64,7 @@ export function useTestPage() {
       await settle();
     },
 
-    /** One of the elements of the whole page that match, typed where the selector is a tag. */
+    /** Returns the matching element of the document at the index. It's typed if the selector is a tag name. */
     find<Selector extends string>(
       selector: Selector,
       at = 0,
@@ -76,6 +76,6 @@ export function useTestPage() {
 
 function find<Found extends Element>(root: ParentNode, selector: string, at = 0): Found {
   const element = root.querySelectorAll<Found>(selector)[at];
-  if (!element) throw new Error(`There is no ${selector} at ${at}.`);
+  if (!element) throw new Error(`No element at index ${at} matches ${selector}.`);
   return element;
 }

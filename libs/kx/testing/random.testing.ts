@@ -1,4 +1,7 @@
-/** The same numbers for the same seed, so that a failure can be repeated. */
+/**
+ * Creates a generator of pseudo-random integers. The same seed gives the same numbers, so that failures can be
+ * reproduced.
+ */
 export function randomFrom(seed: number): (below: number) => number {
   let state = seed;
   return (below) => {

@@ -9,7 +9,7 @@ it.each([
   ['src="/a.png" icon-class="star"', 'kx-avatar-square kx-avatar-no-image', ['kx-avatar-icon star'], ''],
   ['initials="NB" shape="circle"', 'kx-avatar-circle kx-avatar-no-image kx-avatar-has-initials', [], 'NB'],
   ['', 'kx-avatar-square kx-avatar-no-image', ['kx-avatar-placeholder-icon'], ''],
-])('with %j is drawn as %s', async (attributes, classes, parts, text) => {
+])('kx-avatar, with the attributes %j, renders the classes %s', async (attributes, classes, parts, text) => {
   await page.show(`<kx-avatar size="lg" background="red" ${attributes}></kx-avatar>`);
   const drawn = page.find('kx-avatar > div');
   expect([drawn.className, drawn.innerText]).toEqual([`kx-avatar kx-avatar-bg-red kx-avatar-lg ${classes}`, text]);

@@ -8,12 +8,12 @@ import './avatar.css';
 
 const avatar = element('kx-avatar', {
   background: oneOf(...avatarBackgrounds, 'mauve', 'red', 'forest').or('neutral'),
-  /** Shown as they are: nothing derives them from a name. */
+  /** Shown unchanged. They aren't derived from a name. */
   initials: string.as<string | null>(),
   size: oneOf(...avatarSizes, 'xxs', 'xxl').or('md'),
-  /** The address of a picture, which shows unless there is an icon. */
+  /** URL of a picture. It's shown unless there is an icon. */
   src: string.as<string | null>(),
-  /** Classes that make an icon of an empty element. */
+  /** CSS classes that show an icon in an empty element. */
   iconClass: string.or(''),
   shape: oneOf('square', 'circle').orFrom(getShapeOfTheme),
 });
@@ -29,7 +29,7 @@ function getShapeOfTheme(): 'square' | 'circle' {
   return shape === 'circle' ? 'circle' : 'square';
 }
 
-/** Stands beside the name of somebody or something, so screen readers need not read it. */
+/** Hidden from screen readers, because avatars are shown beside the name that they belong to. */
 export const Avatar = defineComponent(
   avatar,
   ({ background, initials, size, src, iconClass, shape = getShapeOfTheme() }) => {

@@ -12,7 +12,7 @@ const page = useTestPage();
 
 const icon = '<i slot="startIcon">*</i>';
 
-describe('a button', () => {
+describe('kx-button', () => {
   it.each([
     ['', `Call${icon}`, 'Call', '*Call'],
     ['display="icons"', `Call${icon}`, 'Call', '*'],
@@ -20,24 +20,27 @@ describe('a button', () => {
     ['display="icons" label="Call"', icon, 'Call', '*'],
     ['display="icons" aria-label="Call Niamh"', `Call${icon}`, 'Call Niamh', '*'],
     ['display="label"', `Call${icon}`, 'Call', 'Call'],
-  ])('with %s and %s is called %s and shows %s', async (attributes, content, name, shown) => {
-    const element = await page.show(`<kx-button ${attributes}>${content}</kx-button>`);
-    const [button] = element.getElementsByTagName('button');
-    const labels = button?.getAttribute('aria-labelledby')?.split(' ') ?? [];
-    const label = labels.map((id) => document.getElementById(id)?.textContent).join(' ');
-    expect(button?.ariaLabel ?? label).toBe(name);
-    const parts = [...element.querySelectorAll<HTMLElement>('.kx-button-icon, .kx-button-text')];
-    expect(parts.filter(({ offsetWidth }) => offsetWidth > 1).map(({ textContent }) => textContent)).toEqual(
-      [...shown.matchAll(/\*|\w+/g)].map(String),
-    );
-  });
+  ])(
+    'with the attributes %s and the content %s, has the accessible name %s and shows %s',
+    async (attributes, content, name, shown) => {
+      const element = await page.show(`<kx-button ${attributes}>${content}</kx-button>`);
+      const [button] = element.getElementsByTagName('button');
+      const labels = button?.getAttribute('aria-labelledby')?.split(' ') ?? [];
+      const label = labels.map((id) => document.getElementById(id)?.textContent).join(' ');
+      expect(button?.ariaLabel ?? label).toBe(name);
+      const parts = [...element.querySelectorAll<HTMLElement>('.kx-button-icon, .kx-button-text')];
+      expect(parts.filter(({ offsetWidth }) => offsetWidth > 1).map(({ textContent }) => textContent)).toEqual(
+        [...shown.matchAll(/\*|\w+/g)].map(String),
+      );
+    },
+  );
 
-  it('is named by its content while the page has no label for it', async () => {
+  it('uses its content as its name while its label is null', async () => {
     await page.bind(`<kx-button display="icons" label="[[label]]">Call${icon}</kx-button>`, { label: null });
     expect(page.find('.kx-button-text').textContent).toBe('Call');
   });
 
-  it('acts once for a double click, for keys as well, and never when it is disabled', async () => {
+  it('acts once for a double click, also acts on keys, and never acts while disabled', async () => {
     const element = await page.show('<kx-button>Save</kx-button>');
     let actions = 0;
     element.addEventListener('kxAction', () => {
@@ -53,7 +56,7 @@ describe('a button', () => {
     expect([actions, element.querySelector('button')?.disabled]).toEqual([2, true]);
   });
 
-  it('opens the menu that the page gave it, as often as it is asked', async () => {
+  it('opens its context menu on every request', async () => {
     const element = await page.show(
       '<kx-button>Save<kx-menu slot="contextMenu"><kx-option>Save and close</kx-option></kx-menu></kx-button>',
     );
@@ -67,7 +70,7 @@ describe('a button', () => {
     }
   });
 
-  it('can be a part of a component', async () => {
+  it('can be rendered by a component', async () => {
     const heard: unknown[] = [];
     const onKxAction = ({ originalEvent }: { readonly originalEvent: Event }) => heard.push(originalEvent.type);
     registerCustomElement('test-button-panel', () => h(Button2, { label: 'Save', onKxAction }), 'Panel');
@@ -77,7 +80,7 @@ describe('a button', () => {
   });
 });
 
-it('a menu button says whether its menu is open', async () => {
+it('kx-menu-button reports whether its menu is open', async () => {
   await page.show('<kx-menu-button>More<kx-menu slot="menu"><kx-option>Edit</kx-option></kx-menu></kx-menu-button>');
   const seen: unknown[] = [];
   for (const keys of ['{Tab}', '{Enter}', '{ArrowDown}{Enter}']) {

@@ -17,7 +17,7 @@ declare global {
   }
 }
 
-/** Does one thing when it is pressed, and may have a context menu. */
+/** A button with an action and an optional context menu. */
 export class Button2 extends ButtonBase<Button2Props> {
   protected override followUser(element: HTMLElement, signal: AbortSignal): void {
     super.followUser(element, signal);
@@ -35,7 +35,7 @@ export class Button2 extends ButtonBase<Button2Props> {
   }
 
   readonly #act = (event: MouseEvent): void => {
-    // The second click of a double click is not meant for whatever the first one did.
+    // The first click may have changed the page, so the second click of a double click must not trigger another action.
     if (event.detail <= 1) this.props.onKxAction?.({ originalEvent: event });
   };
 }

@@ -20,25 +20,25 @@ function approach({ target }: Event): void {
   }
 }
 
-// For as long as the page lives: both come before whatever else a pointer or the focus does to an element.
+// Never removed. These listeners run before all others that react to a pointer or the focus.
 for (const type of ['pointerover', 'focus']) {
   document.addEventListener(type, approach, { capture: true, passive: true });
 }
 
 /**
- * Calls back when a pointer or the focus comes to an element for the first time. Lists have hundreds of buttons, few of
- * which anybody touches, and listeners for all of them take longer than the buttons.
+ * Calls back when a pointer or the focus reaches an element for the first time. Lists contain hundreds of buttons, of
+ * which users touch only a few, and adding all their listeners takes longer than rendering them.
  */
 function whenApproached(element: Element, callback: () => void): void {
   waiting.set(element, callback);
 }
 
-/** What all elements have in common that look like a button. */
+/** Properties of all elements that look like buttons. */
 export const buttonProperties = {
   disabled: boolean.or(false),
-  /** "icons" shows the label where there are none. */
+  /** "icons" shows the label if there are no icons. */
   display: oneOf('all', 'icons', 'label').or('all'),
-  /** Stands in place of the content. */
+  /** Replaces the content. */
   label: string,
   translations: object(),
   chroming: oneOf(...chromings)
@@ -67,29 +67,29 @@ function getChromingOfTheme(): Chroming {
 }
 
 interface ButtonState {
-  /** What asked for the menu, while that is open. */
+  /** The event that opened the menu. Undefined while the menu is closed. */
   readonly trigger?: MenuTrigger | undefined;
-  /** The text of a button that shows only icons, as a tooltip. */
+  /** Tooltip with the text of a button that shows only icons. */
   readonly derivedTitle?: string | undefined;
 }
 
 interface Behaviour {
   readonly onClick: (event: MouseEvent) => void;
-  /** Shown for as long as the menu is open. */
+  /** Rendered while the menu is open. */
   readonly menu: ComponentChildren;
-  /** What the native button says beyond its name. */
+  /** Additional attributes of the native button. */
   readonly native?: ButtonHTMLAttributes;
 }
 
 const isFilled = (children: ComponentChildren) => toChildArray(children).length > 0;
 
-/** A native button inside the element, which stands for it in the tab order and for screen readers. */
+/** Contains a native button, which gets the focus and represents the element to screen readers. */
 export abstract class ButtonBase<Props extends ButtonProps> extends Component<Props, ButtonState> {
   protected readonly root = createRef<HTMLElement>();
   readonly #button = createRef<HTMLButtonElement>();
   readonly #text = createRef<HTMLSpanElement>();
   readonly #textId = `${this.props.id ?? ''}${getUniqueId()}|text`;
-  /** There once somebody has turned to the button. */
+  /** Defined when a pointer or the focus has reached the button. */
   #ended: AbortController | undefined;
 
   refresh(): void {
@@ -117,7 +117,7 @@ export abstract class ButtonBase<Props extends ButtonProps> extends Component<Pr
     this.#ended?.abort();
   }
 
-  /** Begins to show what the user does to the button, and to tell of it. */
+  /** Starts showing hover, focus and press states, and forwarding focus events. */
   protected followUser(element: HTMLElement, signal: AbortSignal): void {
     const ends = [
       makeFocusable({ element, applyHighlight: true }),
@@ -131,7 +131,7 @@ export abstract class ButtonBase<Props extends ButtonProps> extends Component<Pr
     const showKey = ({ type, key }: KeyboardEvent) => {
       if (key === 'Enter' || key === ' ') element.classList.toggle('kx-active', type === 'keydown');
     };
-    // Listeners on the element hear of the focus that its button has.
+    // The focus event of the native button doesn't bubble, so listeners on the element wouldn't receive it.
     const tellFocus = ({ type, relatedTarget }: FocusEvent) =>
       element.dispatchEvent(new FocusEvent(type, { relatedTarget }));
     for (const type of ['keydown', 'keyup'] as const) button?.addEventListener(type, showKey, { signal });
@@ -142,7 +142,7 @@ export abstract class ButtonBase<Props extends ButtonProps> extends Component<Pr
     this.setState({ trigger });
   }
 
-  /** The element with its native button, and the menu while that is open. */
+  /** Renders the element with its native button, and the menu while it's open. */
   protected renderButton({ native, menu, onClick }: Behaviour) {
     const { disabled, id, title, label, chroming = getChromingOfTheme() } = this.props;
     const { trigger, derivedTitle } = this.state;
@@ -181,7 +181,7 @@ export abstract class ButtonBase<Props extends ButtonProps> extends Component<Pr
 
   #arrange() {
     const { display, children, startIcon, endIcon } = this.props;
-    // Pages bind texts that are null until they are there.
+    // Applications bind texts that are null until they're available.
     const label = this.props.label ?? undefined;
     const { 'aria-label': ariaLabel, 'aria-labelledby': ariaLabelledBy } = this.props;
     const isNamed = ariaLabel !== undefined || ariaLabelledBy !== undefined;
@@ -212,7 +212,7 @@ export abstract class ButtonBase<Props extends ButtonProps> extends Component<Pr
     };
   }
 
-  /** Only a mouse needs it, and most buttons never see one. */
+  /** Called only when a mouse hovers over the button, because no one else sees tooltips. */
   readonly #deriveTitle = (): void => {
     const { title, display } = this.props;
     const text = display === 'icons' && title === undefined ? this.#text.current?.textContent.trim() : undefined;

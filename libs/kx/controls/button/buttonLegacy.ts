@@ -1,6 +1,6 @@
 import { _registerLegacyNamespaceProp } from '../../kernel/namespace.ts';
 
-/** Nothing but a name, which older pages expect. */
+/** Exists only because older applications expect the name. */
 export class ButtonLegacy {}
 
 _registerLegacyNamespaceProp('ButtonLegacy', ButtonLegacy);

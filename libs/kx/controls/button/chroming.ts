@@ -1,6 +1,6 @@
 interface Look {
   readonly classes: string;
-  /** The theme's own buttons, whose rules these take over. */
+  /** Classes of the theme's buttons, whose styles apply here too. */
   readonly theme: string;
 }
 
@@ -17,7 +17,7 @@ const looks = {
   half: plain,
 } as const satisfies Readonly<Record<string, Look>>;
 
-/** How much a button stands out. */
+/** How prominent a button is. */
 export type Chroming = keyof typeof looks;
 
 export const chromings = Object.keys(looks).filter(isChroming);
@@ -26,7 +26,7 @@ export function isChroming(value: string | undefined): value is Chroming {
   return value !== undefined && Object.hasOwn(looks, value);
 }
 
-/** The classes of a button. */
+/** Returns the CSS classes of a button. */
 export function classesOf(chroming: Chroming, showsOnlyIcons: boolean): string {
   const look = looks[chroming];
   const theme = look === plain && showsOnlyIcons ? 'vkm-icon-button' : look.theme;

@@ -13,7 +13,7 @@ declare global {
   }
 }
 
-/** Opens the menu in its slot. */
+/** A button that opens the menu in its slot. */
 export class MenuButton extends ButtonBase<MenuButtonProps> {
   override render() {
     const isOpen = this.state.trigger !== undefined;

@@ -5,15 +5,15 @@ import { type Chroming, classesOf } from './chroming.ts';
 import './button.css';
 
 export interface ButtonOptions extends BaseOptions {
-  /** Stands in place of what the element holds. */
+  /** Replaces the element's content. */
   label?: string | null;
-  /** Classes that make an icon of an empty element. */
+  /** CSS classes that show an icon in an empty element. */
   icons?: { readonly start?: string | null; readonly end?: string | null } | null;
   display?: 'all' | 'icons';
   chroming?: Chroming;
 }
 
-/** Makes one of the framework's buttons of a button that the page wrote itself. */
+/** Gives a native button of the application the style and behavior of the framework's buttons. */
 export class Button extends BaseComponent<ButtonOptions> {
   static override readonly widgetName: string = 'kxButton';
   static override readonly defaults: object = {

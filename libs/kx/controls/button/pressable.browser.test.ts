@@ -5,7 +5,7 @@ import { userEvent } from 'vitest/browser';
 
 const page = useTestPage();
 
-it('an element is clicked when Enter is released on it, if it went down there', async () => {
+it('clicks an element when Enter is released, if the key was also pressed there', async () => {
   const element = await page.show('<div tabindex="0">Call</div>');
   const click = vi.fn();
   element.addEventListener('click', click);

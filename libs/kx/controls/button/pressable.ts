@@ -1,6 +1,9 @@
 import { makeFocusable } from '../../kernel/dom/makeFocusable.ts';
 
-/** Lets the Enter key click an element that is no button, once it is released. Returns a function that ends it. */
+/**
+ * Makes the Enter key click an element that isn't a button, when the key is released. Returns a function that removes
+ * the behavior.
+ */
 export function setup(element: HTMLElement): () => void {
   const ended = new AbortController();
   const { signal } = ended;
@@ -12,7 +15,7 @@ export function setup(element: HTMLElement): () => void {
   };
   const isEnter = ({ key, target }: KeyboardEvent) => key === 'Enter' && target === element;
   element.addEventListener('keydown', (event) => isEnter(event) && element.classList.add('kx-active'), { signal });
-  // The key may have gone down elsewhere, on what then gave the focus to this element.
+  // The key may have been pressed on another element, which then moved the focus here.
   element.addEventListener('keyup', (event) => isEnter(event) && release() && element.click(), { signal });
   element.addEventListener('focusout', release, { signal });
   return () => {

@@ -10,10 +10,10 @@ import '../../widget/option/option.ts';
 import '../button/button.css';
 import './buttonset.css';
 
-/** The properties of both sets. Each adds its `value`. */
+/** Properties of both kinds of sets, which add their own `value`. */
 export const buttonsetProperties = {
   disabled: boolean.or(false),
-  /** Ids of `kx-label` elements. */
+  /** IDs of `kx-label` elements. */
   labelledBy: string,
 };
 
@@ -27,7 +27,7 @@ interface SetButton {
   readonly input: HTMLInputElement;
 }
 
-/** The `kx-option` elements inside, as buttons in one piece that stay pressed. */
+/** Shows `kx-option` elements as a row of connected toggle buttons. */
 export abstract class Buttonset<Options extends ButtonsetOptions = ButtonsetOptions> extends BaseComponent<Options> {
   static override readonly widgetName: string = 'kxButtonset';
 
@@ -39,7 +39,7 @@ export abstract class Buttonset<Options extends ButtonsetOptions = ButtonsetOpti
 
   protected abstract _IsPressed(value: unknown): boolean;
 
-  /** The value of the set once the user has pressed these. */
+  /** Returns the value of the set for the values of the pressed buttons. */
   protected abstract _ToValue(pressed: readonly unknown[]): unknown;
 
   override GetFocusElement(): HTMLElement {
@@ -66,7 +66,7 @@ export abstract class Buttonset<Options extends ButtonsetOptions = ButtonsetOpti
 
   protected override _SetupResources(): void {
     super._SetupResources();
-    // Bindings of the page add options and take them away.
+    // The application's bindings add and remove options.
     const observer = new MutationObserver(() => {
       const options = [...this.element.querySelectorAll('kx-option')];
       const isKnown = ({ option, button }: SetButton, at: number) => options[at] === option && button.contains(option);

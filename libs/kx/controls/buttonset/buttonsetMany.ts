@@ -18,7 +18,7 @@ declare global {
   }
 }
 
-/** Buttons that are pressed and released one by one. */
+/** A set in which each button can be pressed and released separately. */
 export class ButtonsetMany extends Buttonset<ButtonsetManyOptions> {
   static override readonly widgetName: string = 'kxButtonsetMany';
   static override readonly defaults: object = buttonsetMany.defaults;

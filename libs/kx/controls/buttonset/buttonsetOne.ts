@@ -18,7 +18,7 @@ declare global {
   }
 }
 
-/** Buttons of which one is pressed at a time. */
+/** A set in which only one button can be pressed at a time. */
 export class ButtonsetOne extends Buttonset<ButtonsetOneOptions> {
   static override readonly widgetName: string = 'kxButtonsetOne';
   static override readonly defaults: object = buttonsetOne.defaults;

@@ -7,7 +7,7 @@ import './collapsible.ts';
 const accordion = element(
   'kx-accordion',
   {
-    /** Whether several sections can be open. */
+    /** Whether several sections can be open at the same time. */
     multiple: boolean.or(false),
   },
   { methods: ['refresh'] },
@@ -21,7 +21,7 @@ declare global {
   }
 }
 
-/** Sections one below the other, of which one is open at a time. */
+/** A list of collapsible sections. By default, opening one closes the others. */
 export class Accordion extends BaseComponent<AccordionOptions> {
   static override readonly widgetName: string = 'kxAccordion';
   static override readonly defaults: object = accordion.defaults;

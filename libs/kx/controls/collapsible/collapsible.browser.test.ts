@@ -20,12 +20,12 @@ function record(): readonly string[] {
   return events;
 }
 
-it('slides open, and keeps the page from being ready until then', async () => {
+it('kx-collapsible expands with an animation, during which the page is busy', async () => {
   const events = record();
   await page.show(section('Thread', section('Reply')));
   const element = page.find('kx-collapsible');
   expect([events, page.find('p').checkVisibility()]).toEqual([[], false]);
-  // At once, or the section could be there before anybody looks.
+  // Uses a synchronous click, because the animation might end before the check otherwise.
   page.find('#Thread > .kx-collapsible-header').click();
   expect(Context.getPageContext().getBusyContext().isReady()).toBe(false);
   await page.settle();
@@ -44,7 +44,7 @@ it('slides open, and keeps the page from being ready until then', async () => {
   expect(violations.map(({ id }) => id)).toEqual([]);
 });
 
-it('opens by its icon alone, where the header has links', async () => {
+it('kx-collapsible, with expand-area="disclosureIcon", expands only when the icon is pressed', async () => {
   await page.show(section('Mail', 'Text', 'expand-area="disclosureIcon"'));
   const element = page.find('kx-collapsible');
   await userEvent.click(page.find('#Mail [slot=header]'));
@@ -56,14 +56,14 @@ it('opens by its icon alone, where the header has links', async () => {
   expect(element.expanded).toBe(true);
 });
 
-it('has one section of an accordion open', async () => {
+it('kx-collapsible keeps only one section of an accordion open', async () => {
   await page.show(`<kx-accordion>${section('One', '1', 'expanded')}${section('Two')}</kx-accordion>`);
   await userEvent.click(icon('Two'));
   await page.settle();
   expect([...page.host.querySelectorAll('kx-collapsible')].map(({ expanded }) => expanded)).toEqual([false, true]);
 });
 
-it('opens at once in a page that nobody sees, and tells of it', async () => {
+it('kx-collapsible expands immediately and fires its events while the page is hidden', async () => {
   await page.show(section('Mail'));
   const events = record();
   const visibility = vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden');
@@ -72,7 +72,7 @@ it('opens at once in a page that nobody sees, and tells of it', async () => {
   visibility.mockRestore();
 });
 
-it('can be made of plain elements, and taken away again', async () => {
+it('kx-collapsible can be created from plain elements, and restores them when destroyed', async () => {
   const markup = '<h2>Mail <button type="button">Reply</button></h2><p>Text</p>';
   const element = await page.show(`<section>${markup}</section>`);
   const collapsible = createWidget(Collapsible, element, { disabled: true });

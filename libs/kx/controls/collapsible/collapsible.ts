@@ -11,8 +11,8 @@ import { subtreeHidden, subtreeShown } from '../../widget/subtrees.ts';
 import './collapsible.css';
 
 /**
- * Slides a box to the height of its content, or shut, as its style sheet says. `ended` is aborted when another movement
- * takes over. Returns whether the box got there.
+ * Opens a box to the height of its content, or closes it, with the transition from its style sheet. `ended` is aborted
+ * when another movement replaces this one. Returns whether the movement was completed.
  */
 async function slide(box: HTMLElement, isOpen: boolean, ended: AbortSignal): Promise<boolean> {
   const from = box.hidden ? 0 : box.offsetHeight;
@@ -21,7 +21,7 @@ async function slide(box: HTMLElement, isOpen: boolean, ended: AbortSignal): Pro
   const to = isOpen ? box.scrollHeight : 0;
   if (from !== to) {
     box.classList.add('kx-collapsible-transition');
-    // Without a look at it in between, the browser would draw the end alone.
+    // Reading the height makes the browser apply the start position. Otherwise it would only draw the end.
     void box.offsetHeight;
     box.style.maxHeight = `${to}px`;
     await transitionEnd(box, ended);
@@ -31,7 +31,7 @@ async function slide(box: HTMLElement, isOpen: boolean, ended: AbortSignal): Pro
   return true;
 }
 
-/** Leaves an open box as high as its content becomes. */
+/** Applies the final state without an animation. An open box adapts to the height of its content. */
 function settle(box: HTMLElement, isOpen: boolean): void {
   box.classList.remove('kx-collapsible-transition');
   box.style.maxHeight = isOpen ? '' : '0px';
@@ -43,9 +43,12 @@ export const collapsible = element(
   {
     expanded: boolean.or(false).writeback(),
     disabled: boolean.or(false),
-    /** What opens and closes the section. With "disclosureIcon", the rest of the header is free for links. */
+    /**
+     * The part of the section that opens and closes it. With "disclosureIcon", the rest of the header can contain
+     * links.
+     */
     expandArea: oneOf('header', 'disclosureIcon').or('header'),
-    /** Names of events, divided by blanks. */
+    /** Event types, separated by spaces. */
     expandOn: string.or('click'),
   },
   {
@@ -63,13 +66,13 @@ declare global {
   }
 }
 
-/** Marks what can be pressed in a header without opening the section. */
+/** Selects elements in a header that don't open the section when they're pressed. */
 const ownPurpose =
   '[data-kx-clickthrough="disabled"], .kx-clickthrough-disabled, a, button, input, select, textarea, kx-button';
 
 let count = 0;
 
-/** A section that opens below its header. */
+/** A section that expands below its header. */
 export class Collapsible extends BaseComponent<CollapsibleOptions> {
   static override readonly widgetName: string = 'kxCollapsible';
   static override readonly defaults: object = collapsible.defaults;
@@ -78,7 +81,7 @@ export class Collapsible extends BaseComponent<CollapsibleOptions> {
   readonly #icon = document.createElement('button');
   readonly #wrapper = document.createElement('div');
   readonly #content = document.createElement('div');
-  /** What the page put in here. */
+  /** The original children of the element. */
   #nodes: readonly ChildNode[] = [];
   #movement = new AbortController();
   #listening = new AbortController();
@@ -137,7 +140,7 @@ export class Collapsible extends BaseComponent<CollapsibleOptions> {
 
   protected override _ReleaseResources(): void {
     super._ReleaseResources();
-    // Out of the page nothing moves any more.
+    // Transitions don't run outside the page, so the movement must be completed here.
     if (!this.#movement.signal.aborted) {
       this.#movement.abort();
       settle(this.#wrapper, this.#isExpanded);

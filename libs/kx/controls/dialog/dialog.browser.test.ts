@@ -40,7 +40,7 @@ const drag = (target: Element, x: number, y: number) => {
   tell('pointerup', left + 5 + x, top + 5 + y);
 };
 
-it('keeps the Tab key inside, and gives focus and access keys back when it closes', async () => {
+it('kx-dialog keeps the Tab key inside, and restores the focus and the access keys when it closes', async () => {
   const dialog = await open();
   expect([focused(), dialog.isOpen(), dialog.ariaModal]).toEqual(['first', true, 'true']);
   const { violations } = await axe.run(document.body, { rules: { region: { enabled: false } } });
@@ -56,7 +56,7 @@ it('keeps the Tab key inside, and gives focus and access keys back when it close
   expect([dialog.isOpen(), document.activeElement?.textContent, keys()]).toEqual([false, 'New', ['New', 'Save']]);
 });
 
-it('stays as it is when a listener refuses', async () => {
+it('kx-dialog stays open or closed when a listener prevents the change', async () => {
   const dialog = await open();
   const refuse = (event: Event) => event.preventDefault();
   dialog.addEventListener('kxBeforeClose', refuse, { once: true });
@@ -69,12 +69,12 @@ it('stays as it is when a listener refuses', async () => {
   expect([dialog.isOpen(), dialog.checkVisibility()]).toEqual([false, false]);
 });
 
-it('leaves the keys of the page to the outer dialog when an inner one closes', async () => {
+it("kx-dialog when an inner dialog closes, keeps the page's access keys disabled for the outer one", async () => {
   const outer = await open();
   page.host.insertAdjacentHTML('beforeend', markup('', 'inner'));
   await page.settle();
   const key = () => page.find('main > button').accessKey;
-  // The open one stands before it, in its layer.
+  // The open dialog comes first, because its layer is before the page's content.
   const inner = page.find('kx-dialog', 1);
   inner.open();
   await page.settle();
@@ -86,13 +86,13 @@ it('leaves the keys of the page to the outer dialog when an inner one closes', a
   expect(key()).toBe('n');
 });
 
-it('can be left only as the page wants, where the user has no way to', async () => {
+it('kx-dialog, with cancel-behavior="none", ignores Escape and has no close button', async () => {
   const dialog = await open('cancel-behavior="none"');
   await userEvent.keyboard('{Escape}');
   expect([dialog.isOpen(), document.querySelector('.kx-dialog-header-close-wrapper')]).toEqual([true, null]);
 });
 
-it('stands where it was dragged to, but not above the page', async () => {
+it('kx-dialog stays where the user has dragged it, but never above the page', async () => {
   const dialog = await open('drag-affordance="title-bar"');
   const { left } = dialog.getBoundingClientRect();
   drag(page.find('.kx-dialog-header'), 10, -5000);
@@ -101,13 +101,13 @@ it('stands where it was dragged to, but not above the page', async () => {
   expect(dialog.position).toMatchObject({ my: { horizontal: 'left', vertical: 'top' }, offset: { y: 0 } });
 });
 
-it('takes its alignment from attributes with both words', async () => {
+it('kx-dialog reads its alignment from attributes with both words', async () => {
   const dialog = await open('position.my="end bottom" position.at="end bottom"');
   const { right, bottom } = dialog.getBoundingClientRect();
   expect([right, bottom]).toEqual([document.documentElement.clientWidth, innerHeight]);
 });
 
-it('gets another size by its edges, while it is open', async () => {
+it('kx-dialog can be resized at its edges while it is open', async () => {
   const dialog = await open('resize-behavior="resizable"');
   const before = dialog.getBoundingClientRect();
   drag(page.find('.kx-resizable-w'), 40, 0);
@@ -119,7 +119,7 @@ it('gets another size by its edges, while it is open', async () => {
   expect(dialog.getNodeBySubId({ subId: 'kx-resizable-w' })).toBeNull();
 });
 
-it('keeps a field in sight when the keyboard takes half of the window', async () => {
+it('kx-dialog keeps a focused field visible when the keyboard covers half of the window', async () => {
   await page.show(
     `<kx-dialog>${'<p>Text</p>'.repeat(30)}<input class="note"><button slot="footer">Save</button></kx-dialog>`,
   );
@@ -134,7 +134,7 @@ it('keeps a field in sight when the keyboard takes half of the window', async ()
   expect(ends[1]).toBeLessThan(ends[2] ?? 0);
 });
 
-it('can be made of plain elements, and taken away again', async () => {
+it('kx-dialog can be created from plain elements, and restores them when destroyed', async () => {
   await page.show('<div title="Rows"><p>Text</p><div class="kx-dialog-footer"><button>Save</button></div></div>');
   const element = page.find('main > div');
   const before = element.innerHTML;
@@ -151,7 +151,7 @@ it('can be made of plain elements, and taken away again', async () => {
   ]);
 });
 
-it('gives the access keys back also when it is taken away while it opens', async () => {
+it('kx-dialog restores access keys when it is destroyed while opening', async () => {
   await page.show('<button accesskey="n">New</button><div><p>Text</p></div>');
   const dialog = createWidget(Dialog, page.find('main > div'), {});
   dialog.open();
@@ -160,7 +160,7 @@ it('gives the access keys back also when it is taken away while it opens', async
   await expect.poll(() => page.find('button').accessKey).toBe('n');
 });
 
-it('does not open again when its page goes before it has closed', async () => {
+it('kx-dialog does not open again if it is removed from the page before it has closed', async () => {
   await page.show('<div><kx-dialog><p slot="body">Text</p></kx-dialog></div>');
   const dialog = page.find('kx-dialog');
   dialog.open();
@@ -172,7 +172,7 @@ it('does not open again when its page goes before it has closed', async () => {
   expect(document.querySelector('.kx-dialog-layer')).toBe(null);
 });
 
-it('keeps its content bound to the page', async () => {
+it('kx-dialog keeps the bindings of its content', async () => {
   const data = { title: observable('Rows'), hasNote: observable(false), note: observable('') };
   await page.bind(
     `<kx-dialog dialog-title="[[title]]"><kx-bind-if test="[[hasNote]]"><p class="note"><kx-bind-text value="[[note]]"></kx-bind-text></p></kx-bind-if></kx-dialog>`,

@@ -23,8 +23,8 @@ const outside = 'kx-helper-element-with-accesskey';
 const kept = 'data-kxaccesskey';
 
 /**
- * Leaves only the access keys inside a dialog in force. Returns what gives back those that it took: with one dialog above
- * another, each takes what the one below has left.
+ * Disables all access keys outside a dialog. Returns a function that restores them. If dialogs are stacked, each one
+ * disables only the keys that the one below has left.
  */
 function suspendAccessKeys(dialog: Element): () => void {
   const elements = [...document.querySelectorAll('[accesskey]')];
@@ -52,10 +52,10 @@ declare global {
   }
 }
 
-/** What opened or closed a dialog: an event of the user, or the element that they used. */
+/** The event that opened or closed a dialog, or the element that the user pressed. */
 type Cause = Event | Element | null | undefined;
 
-/** A window above the page. On phones it is a sheet at the bottom, unless the page has another place for it. */
+/** A window above the page. On phones it's a sheet at the bottom, unless the application has set another position. */
 export class Dialog extends BaseComponent<DialogOptions> {
   static override readonly widgetName = 'kxDialog';
   static override readonly defaults = kxDialog.defaults;
@@ -65,9 +65,9 @@ export class Dialog extends BaseComponent<DialogOptions> {
   readonly #place = this.#makePlace();
   readonly #events = this.#makeEvents();
   #operation: PopupOperationMediator | undefined;
-  /** Gets the focus back. */
+  /** Finds the element that gets the focus back. */
   #opener: WayBack | undefined;
-  /** Nobody may refuse the closing that is under way, and it takes no time. */
+  /** True when the dialog must close immediately, and listeners can't prevent it. */
   #isForced = false;
   #hadFocus = false;
   #giveBackAccessKeys: (() => void) | undefined;
@@ -88,7 +88,7 @@ export class Dialog extends BaseComponent<DialogOptions> {
     }
     this.#begin('open');
     const launcher = findLauncher(popup, asked instanceof Element ? asked : undefined);
-    // Some browsers give a button that is pressed no focus.
+    // Some browsers don't focus a button that is pressed.
     this.#opener = new WayBack(findLauncher(popup, undefined) ?? launcher);
     this.#isForced = false;
     this.#place.begin();
@@ -174,13 +174,13 @@ export class Dialog extends BaseComponent<DialogOptions> {
     const { element } = this;
     this.uniqueId();
     element.hidden = true;
-    // A press on its title bar or text gives it the focus, and with that the keys.
+    // A press on the title bar or on text focuses the dialog, so that it continues to receive keys.
     element.tabIndex = -1;
     element.classList.add('kx-dialog', 'kx-component');
     this.#fillFrame();
     element.append(this.#frame.container);
     if (this.#frame.titleId) element.setAttribute('aria-labelledby', this.#frame.titleId);
-    // Beside the title that can be seen, a browser would show it as a hint of the whole dialog.
+    // The title is visible in the dialog. The browser would also show the attribute as a tooltip of the whole dialog.
     if (!this._IsCustomElement()) element.removeAttribute('title');
     this.store.write('position', coerceToKestrix(this.option('position')));
     this.#followRole();
@@ -193,13 +193,13 @@ export class Dialog extends BaseComponent<DialogOptions> {
   protected override _AfterCreateEvent(): void {
     super._AfterCreateEvent();
     if (this.option('initialVisibility') !== 'show') return;
-    // The element can move to its layer once it is complete.
+    // The element can't move to its layer before it has been created completely.
     queueMicrotask(() => {
       if (!this.ended.aborted && this.element.isConnected) this.open();
     });
   }
 
-  /** Dialogs move to their layer and back, which is no reason to start over. */
+  /** Dialogs move to their layer and back, which must not initialize them again. */
   protected override _VerifyConnectedForSetup(): boolean {
     return true;
   }
@@ -246,7 +246,7 @@ export class Dialog extends BaseComponent<DialogOptions> {
     return this._GetSavedAttributes(this.element)?.get('title');
   }
 
-  /** Elements say by slots what goes where, and plain widgets by classes. */
+  /** Custom elements assign their content to parts by slots, and plain widgets by classes. */
   #fillFrame(): void {
     const { element } = this;
     const nodes = [...element.childNodes];
@@ -296,7 +296,7 @@ export class Dialog extends BaseComponent<DialogOptions> {
         return this.#isForced ? undefined : this.#animate('close');
       },
       afterClose: ({ context }) => {
-        // Nobody asked for this when the dialog could not open, or was destroyed meanwhile.
+        // Also needed here, because `#close` doesn't run when the dialog fails to open or is destroyed while opening.
         this.#followModality(false);
         this.#giveFocusBack();
         this._trigger('close', context instanceof Event ? context : undefined);
@@ -323,11 +323,11 @@ export class Dialog extends BaseComponent<DialogOptions> {
 
   #finishOpening(): void {
     if (this.ended.aborted) {
-      // Destroyed while it opened. The service closes it once it has finished that.
+      // The dialog was destroyed while it opened. The service must finish opening it before it can close it.
       queueMicrotask(() => this.#service.close({ popup: this.element }));
       return;
     }
-    // An animation may have hidden where it belongs.
+    // The position may have been measured incorrectly during the animation.
     this.#place.update();
     this.#place.followResizeBehavior(true);
     this.#frame.followLength();
@@ -346,7 +346,7 @@ export class Dialog extends BaseComponent<DialogOptions> {
     if (this.#operation?.isOperationPending(again, 'close', 'close', []) || !this.isOpen()) return;
     const layer = getOpenPopupLayer(popup);
     if (layer && !getEvents(layer)) {
-      // Who was just told that it is open wants it closed, and the service has yet to finish the opening.
+      // A listener of the open event wants to close the dialog, but the service hasn't finished opening it yet.
       queueMicrotask(again.close);
       return;
     }
@@ -370,7 +370,7 @@ export class Dialog extends BaseComponent<DialogOptions> {
     opener.stop?.focus({ preventScroll: true });
   }
 
-  /** A modal dialog has the access keys of the page for as long as it is open. */
+  /** While a modal dialog is open, only its own access keys work. */
   #followModality(isShown: boolean): void {
     this.#giveBackAccessKeys?.();
     const isModal = isShown && this.#modality === MODALITY.MODAL;
@@ -396,7 +396,8 @@ export class Dialog extends BaseComponent<DialogOptions> {
   #handleKey(event: KeyboardEvent): void {
     if (event.defaultPrevented || event.isComposing) return;
     if (event.key === 'Escape') {
-      // Also where the user can't leave by it: what lies below must not close in its place.
+      // Must be handled even if the user can't close the dialog with it. Otherwise it would close something below the
+      // dialog.
       event.preventDefault();
       event.stopImmediatePropagation();
       if (this.option('cancelBehavior') !== 'none') this.close(event);

@@ -10,7 +10,7 @@ interface DialogEffects {
   readonly close?: EffectRequest | readonly EffectRequest[];
 }
 
-/** What the theme says of all dialogs. */
+/** The theme's defaults for all dialogs. */
 export interface DialogTheme {
   readonly cancelBehavior?: 'escape' | 'icon' | 'none';
   readonly dragAffordance?: 'none' | 'title-bar';
@@ -24,7 +24,7 @@ const alignments = record({
   horizontal: oneOf('center', 'end', 'left', 'right', 'start'),
   vertical: oneOf('bottom', 'center', 'top'),
 });
-/** Also as a text with both, such as "center top". */
+/** Can also be a text with both values, such as "center top". */
 const point = new Property({ ...alignments.metadata, type: 'object|string' });
 
 const center = { horizontal: 'center', vertical: 'center' } as const;
@@ -34,7 +34,7 @@ export const defaultPosition = { my: center, at: center, offset: { x: 0, y: 0 },
 export const kxDialog = element(
   'kx-dialog',
   {
-    /** How the user can leave the dialog: by its button and Escape, by Escape alone, or only as the page has it. */
+    /** How the user can close the dialog: with the close button and Escape, only with Escape, or not at all. */
     cancelBehavior: oneOf('escape', 'icon', 'none').orFrom(() => getDialogTheme().cancelBehavior ?? 'icon'),
     dialogTitle: string,
     dragAffordance: oneOf('none', 'title-bar').orFrom(() => getDialogTheme().dragAffordance ?? 'none'),
@@ -73,6 +73,6 @@ export const kxDialog = element(
 
 export interface DialogOptions extends OptionsOf<typeof kxDialog> {
   role?: string | null;
-  /** What a plain widget has for `dialogTitle`. */
+  /** Used instead of `dialogTitle` by plain widgets. */
   title?: string | null;
 }

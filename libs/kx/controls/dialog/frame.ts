@@ -4,7 +4,7 @@ import '../button/button2.tsx';
 
 const closeButtonClass = 'kx-dialog-header-close-wrapper';
 
-/** The parts of a dialog by which pages find them, in the order in which a node is tested for them. */
+/** Classes by which applications find the parts of a dialog, in the order in which a node is checked for them. */
 const partClasses = ['kx-dialog-header', 'kx-dialog-footer', 'kx-dialog-content', closeButtonClass] as const;
 
 function makeBox(className: string, ...children: readonly Node[]): HTMLElement {
@@ -16,7 +16,7 @@ function makeBox(className: string, ...children: readonly Node[]): HTMLElement {
 
 const isElement = (node: Node): node is HTMLElement => node instanceof HTMLElement;
 
-/** Sorts the content of a dialog into header, body and footer, and adds a title and a button to close it. */
+/** Distributes the content of a dialog to header, body and footer, and adds a title and a close button. */
 export class DialogFrame {
   readonly header = makeBox('kx-dialog-header');
   readonly content = makeBox('kx-dialog-content');
@@ -27,7 +27,7 @@ export class DialogFrame {
   #hasOwnHeader = false;
   #closeButton: HTMLElement | undefined;
 
-  /** Takes the content over. `getPart` says where a node belongs: "header", "footer" or anywhere else. */
+  /** Moves the content into the frame. `getPart` returns "header" or "footer". Everything else goes into the body. */
   fill(nodes: readonly Node[], getPart: (node: Node) => string): void {
     this.#nodes = nodes;
     const body = makeBox('kx-dialog-body-wrapper');
@@ -57,12 +57,12 @@ export class DialogFrame {
     return this.#closeButton;
   }
 
-  /** A title in the page's own header stays as it is until there is one to put in its place. */
+  /** Keeps the title in the application's own header until there is a text to replace it. */
   showTitle(text: string | null | undefined): void {
     if (this.#title && (text || !this.#hasOwnHeader)) this.#title.textContent = text ?? '';
   }
 
-  /** Makes a text that is too long for the dialog a stop of the Tab key where it holds none: the arrow keys then scroll it. */
+  /** Makes long content focusable if it contains no tab stop, so that the arrow keys can scroll it. */
   followLength(): void {
     const { content } = this;
     content.removeAttribute('tabindex');
@@ -100,7 +100,7 @@ export class DialogFrame {
     this.header.classList.remove('kx-dialog-header-close');
   }
 
-  /** Puts the content back where it was. */
+  /** Moves the content back to its original place. */
   dissolve(): void {
     for (const node of this.#nodes) if (isElement(node)) node.classList.remove('kx-dialog-body', 'kx-dialog-footer');
     this.container.replaceWith(...this.#nodes);

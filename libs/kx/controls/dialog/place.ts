@@ -18,15 +18,17 @@ export interface DialogPlaceOwner {
   readonly titleBar: HTMLElement;
   readonly isDraggable: boolean;
   readonly isResizable: boolean;
-  /** Written when the user has moved the dialog. */
+  /** Changed when the user has moved or resized the dialog. */
   position: KestrixPosition;
   tell(type: string, event: Event, detail: object): void;
 }
 
-/** Lower than this, in pixels, a window has no room to show the page beside a sheet. */
+/** Minimum height of a window that can show a part of the page above a sheet, in pixels. */
 const lowWindow = 480;
 
-/** How high the part of the window is that can be seen, which the style sheet can't know while there is a keyboard. */
+/**
+ * Height of the visible part of the window. The style sheet can't determine it while the on-screen keyboard is open.
+ */
 export const roomProperty = '--kx-dialog-room';
 
 const bottom = { horizontal: 'center', vertical: 'bottom' } as const;
@@ -47,23 +49,25 @@ function getLimits(dialog: HTMLElement): SizeLimits {
   return { minWidth: min(minWidth), minHeight: min(minHeight), maxWidth: max(maxWidth), maxHeight: max(maxHeight) };
 }
 
-/** Where a dialog stands: in the window, where the user put it, or on a phone as a sheet at the bottom. */
+/**
+ * Manages the position of a dialog: in the window, where the user has moved it, or as a sheet at the bottom on phones.
+ */
 export class DialogPlace {
   #isSheet = false;
   #isFullScreen = false;
-  /** The user holds the dialog, which for so long stands where they have it. */
+  /** True while the user drags or resizes the dialog, which must not be repositioned then. */
   #isHeld = false;
   #dragging = new AbortController();
   #resizing = new AbortController();
 
   constructor(private readonly owner: DialogPlaceOwner) {}
 
-  /** Decides how the dialog is displayed this time. */
+  /** Determines how the dialog is displayed until it closes. */
   begin(): void {
     const { element, position: wanted } = this.owner;
     this.#isHeld = false;
     this.#isSheet = Config.getDeviceRenderMode() === 'phone' && compareValues(wanted, coerceToKestrix(defaultPosition));
-    // Decided once: the keyboard on the screen, too, makes the window lower.
+    // Determined only once, because the on-screen keyboard also reduces the height of the window.
     this.#isFullScreen = this.#isSheet && window.innerHeight < lowWindow;
     element.classList.toggle('kx-dialog-sheet', this.#isSheet);
     element.classList.toggle('kx-dialog-full', this.#isFullScreen);
@@ -87,7 +91,7 @@ export class DialogPlace {
     const wanted = this.#isSheet ? sheetPosition : this.owner.position;
     position(element, coerceToEngineForm(normalizeHorizontalAlignment(wanted, getReadingDirection() === 'rtl')));
     const { activeElement } = document;
-    // The keyboard has come up for a field, which must not disappear below the footer.
+    // If the on-screen keyboard has opened for a field, the field must not disappear below the footer.
     if (hasOtherRoom && activeElement !== element && element.contains(activeElement)) {
       activeElement?.scrollIntoView({ block: 'nearest' });
     }
@@ -111,7 +115,7 @@ export class DialogPlace {
     );
   }
 
-  /** Only an open dialog has edges to pull. */
+  /** Adds handles for resizing while the dialog is open. */
   followResizeBehavior(isOpen: boolean): void {
     this.#resizing.abort();
     this.#resizing = new AbortController();
@@ -141,7 +145,7 @@ export class DialogPlace {
     this.#resizing.abort();
   }
 
-  /** The dialog stays where the user let go of it, as far as the window lets it. */
+  /** Stores the position where the user has released the dialog, limited to the window. */
   #release(): void {
     this.#isHeld = false;
     const { left, top } = this.owner.element.getBoundingClientRect();

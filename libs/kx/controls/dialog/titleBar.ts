@@ -4,10 +4,10 @@ import { moveBox } from '../drag/resizeBox.ts';
 
 type Step = 'dragStart' | 'drag' | 'dragStop';
 
-/** What can be pressed in a title bar for itself. */
+/** Controls in a title bar that don't start dragging. */
 const controls = 'a, button, input, select, textarea, kx-button';
 
-/** Lets the user move a dialog by its title bar, but not out of the page, until the signal. */
+/** Lets the user drag a dialog by its title bar within the page, until the signal is aborted. */
 export function dragByTitleBar(
   dialog: HTMLElement,
   bar: HTMLElement,

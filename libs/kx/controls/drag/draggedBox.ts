@@ -2,10 +2,10 @@ import { getCSSLengthAsFloat } from '../../kernel/dom/cssLength.ts';
 import { measureElement } from '../../popup/position/measure.ts';
 import type { Box } from './resizeBox.ts';
 
-/** The box of a positioned element from the press that begins to drag it. It is measured once, and then only written. */
+/** Position and size of a positioned element during a drag. They're measured only once, when the drag starts. */
 export class DraggedBox {
   readonly start: Box;
-  /** What stays inside the page. */
+  /** The area that the element must not leave, which is the whole page. */
   readonly area: Box;
   readonly #origin: { readonly left: number; readonly top: number };
   #box: Box;
@@ -42,7 +42,7 @@ export class DraggedBox {
     this.element.style.height = `${box.height}px`;
   }
 
-  /** Where the element lies in the page now, and where its styles say so. */
+  /** Returns the element's position twice: as the values of its styles, and relative to the page. */
   get places() {
     const { left, top } = this.#box;
     return {

@@ -21,14 +21,14 @@ export interface ResizeDetail {
 }
 
 export interface ResizeOptions {
-  /** Read again for each drag. */
+  /** Called at the start of each drag. */
   readonly getLimits: () => SizeLimits;
   readonly start: (event: Event, detail: ResizeDetail) => void;
   readonly resize: (event: Event, detail: ResizeDetail) => void;
   readonly stop: (event: Event, detail: ResizeDetail) => void;
 }
 
-/** Lets the user pull the edges and corners of a positioned element, until the signal. */
+/** Lets the user resize a positioned element at its edges and corners, until the signal is aborted. */
 export function makeResizable(element: HTMLElement, options: ResizeOptions, signal: AbortSignal): void {
   for (const direction of directions) {
     const handle = document.createElement('div');

@@ -13,11 +13,11 @@ test.each<[ResizeDirection, x: number, y: number, [left: number, top: number, wi
   ['n', 0, -500, [100, 0, 200, 200]],
   ['se', -10, 500, [100, 100, 190, 200]],
   ['nw', -20, 20, [80, 120, 220, 80]],
-])('%s pulled by %i, %i', (direction, x, y, [left, top, width, height]) => {
+])('resizeBox returns the new box when %s is pulled by %i, %i', (direction, x, y, [left, top, width, height]) => {
   expect(resizeBox(box, direction, { x, y }, limits, area)).toEqual({ left, top, width, height });
 });
 
-test('a box that is moved stays in its area, and begins there if it is too large', () => {
+test('moveBox keeps a box in its area, and at the start of the area if the box is too large', () => {
   expect(moveBox(box, { x: -500, y: 500 }, area)).toMatchObject({ left: 0, top: 200 });
   expect(moveBox({ ...box, height: 400 }, { x: 5, y: 5 }, area)).toMatchObject({ left: 105, top: 0 });
 });

@@ -8,20 +8,23 @@ export interface Box {
 export interface SizeLimits {
   readonly minWidth: number;
   readonly minHeight: number;
-  /** Infinity for none. */
+  /** Infinity means no limit. */
   readonly maxWidth: number;
   readonly maxHeight: number;
 }
 
 export const directions = ['n', 'e', 's', 'w', 'se', 'sw', 'ne', 'nw'] as const;
 
-/** The edge or the corner that is pulled, by its point of the compass. */
+/** The pulled edge or corner, as a compass point. */
 export type ResizeDirection = (typeof directions)[number];
 
-/** The smaller size wins where the limits contradict each other, except that nothing goes below its minimum. */
+/** If the limits contradict each other, the smallest size applies, but never less than the minimum. */
 const limit = (size: number, min: number, max: number, room: number) => Math.max(min, Math.min(size, max, room));
 
-/** The box after one of its edges or corners was pulled by this much. It stays in the area, and its other edges stay put. */
+/**
+ * Returns the box after one of its edges or corners was pulled. The box stays in the area, and its other edges don't
+ * move.
+ */
 export function resizeBox(
   { left, top, width, height }: Box,
   direction: ResizeDirection,
@@ -46,7 +49,7 @@ export function resizeBox(
   };
 }
 
-/** Where a box lies that is moved, but not out of the area. */
+/** Returns the box after it was moved within the area. */
 export function moveBox(box: Box, by: { readonly x: number; readonly y: number }, area: Box): Box {
   const keep = (start: number, size: number, areaStart: number, areaSize: number) =>
     Math.max(areaStart, Math.min(start, areaStart + areaSize - size));

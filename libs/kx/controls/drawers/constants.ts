@@ -1,13 +1,13 @@
-/** The edges from which drawers come. */
+/** Edges at which drawers open. */
 export const edges = ['start', 'end', 'bottom'] as const;
 
 export type DrawerEdge = (typeof edges)[number];
 
-/** A drawer takes room beside the content, lies over it, or covers it in its whole width. */
+/** Whether a drawer takes space beside the content, covers a part of it, or covers its full width. */
 export type DrawerMode = 'reflow' | 'overlay' | 'full-overlay';
 
-/** From this width of the window on, in pixels, there is room for drawers beside the content. */
+/** Minimum width of a window with enough room for drawers beside the content, in pixels. */
 export const displayTypeChangeThreshold = 1024;
 
-/** Below this width, drawers cover the content. */
+/** Below this width of the window, in pixels, drawers cover the full width of the content. */
 export const fullWidthDrawerChangeThreshold = 600;

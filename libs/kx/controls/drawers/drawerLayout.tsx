@@ -9,7 +9,7 @@ import { getViewportMode, resolveMode } from './modes.ts';
 import './drawers.css';
 
 const opened = boolean.or(false).writeback();
-/** "auto" goes by the width of the window. */
+/** "auto" depends on the width of the window. */
 const display = oneOf('auto', 'reflow', 'overlay').or('auto');
 
 const drawerLayout = element(
@@ -36,7 +36,7 @@ declare global {
 }
 
 interface Props extends PropsOf<typeof drawerLayout> {
-  /** For each drawer. */
+  /** Role of each drawer. */
   readonly role?: AriaRole;
 }
 
@@ -44,7 +44,7 @@ interface State {
   readonly viewportResolvedDisplayMode: DrawerMode;
 }
 
-/** Content with drawers at its edges, beside or over it. */
+/** Content with drawers at its edges, which open beside the content or above it. */
 export class DrawerLayout extends Component<Props, State> {
   override state: State = { viewportResolvedDisplayMode: getViewportMode(window.innerWidth) };
   readonly #root = createRef<HTMLElement>();
@@ -58,7 +58,7 @@ export class DrawerLayout extends Component<Props, State> {
     this.#ended.abort();
   }
 
-  /** Closes a drawer for the user, unless a listener of "kxBeforeClose" refuses. */
+  /** Closes a drawer for the user, unless a listener of "kxBeforeClose" prevents it. */
   readonly selfClose = async (edge: DrawerEdge): Promise<void> => {
     try {
       await this.props.onKxBeforeClose?.({ edge });

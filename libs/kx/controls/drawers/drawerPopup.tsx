@@ -22,7 +22,7 @@ const drawerPopup = element(
     opened: boolean.or(false).writeback(),
     edge: oneOf(...edges).or('start'),
     modality: oneOf('modal', 'modeless').or('modal'),
-    /** With "focus-loss" the drawer closes when the user turns to something else. */
+    /** With "focus-loss", the drawer closes when the user clicks or focuses something else. */
     autoDismiss: oneOf('focus-loss', 'none').or('focus-loss'),
   },
   {
@@ -45,11 +45,11 @@ interface Props extends PropsOf<typeof drawerPopup> {
 }
 
 interface State {
-  /** As long as it can be seen, closing included. */
+  /** True while the drawer is visible, including its closing animation. */
   readonly isShown: boolean;
 }
 
-/** A drawer that comes in from an edge of the window, over the page. */
+/** A drawer that opens at an edge of the window, above the page. */
 export class DrawerPopup extends Component<Props, State> {
   override state: State = { isShown: false };
   readonly #root = createRef<HTMLElement>();
@@ -149,7 +149,7 @@ export class DrawerPopup extends Component<Props, State> {
     const { current: drawer } = this.#root;
     const layer = drawer && getOpenPopupLayer(drawer);
     if (!layer || !(target instanceof Element) || this.props.autoDismiss === 'none') return;
-    // Popups that were opened from the drawer lie in it, or above it.
+    // Popups that were opened from the drawer are in its layer, or in later ones.
     for (let each: Element | null = layer; each; each = each.nextElementSibling) if (each.contains(target)) return;
     if (type === 'focus' && this.props.modality !== 'modeless') this.#keepFocus(drawer, relatedTarget);
     else void this.#leave();

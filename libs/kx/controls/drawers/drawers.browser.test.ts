@@ -16,7 +16,7 @@ const layout = (
 const isSeen = (selector: string) => document.querySelector(selector)?.checkVisibility() ?? false;
 const focused = () => document.activeElement?.className || document.activeElement?.id;
 
-it('lies over the content or takes room beside it, and changes from one to the other', async () => {
+it('kx-drawer-layout shows drawers above or beside the content, and can change between both', async () => {
   await page.show(layout('end-display="overlay" start-display="reflow" start-opened'));
   const element = page.find('kx-drawer-layout');
   expect([isSeen('.kx-drawer-start'), page.find('.kx-drawer-start').role]).toEqual([true, null]);
@@ -44,7 +44,7 @@ it('lies over the content or takes room beside it, and changes from one to the o
   expect([isSeen('.kx-drawer-end'), focused()]).toEqual([false, 'opener']);
 });
 
-it('closes after it has opened when it is wanted closed meanwhile', async () => {
+it('kx-drawer-layout closes a drawer after opening it, if it was set to closed in the meantime', async () => {
   await page.show(layout('end-display="overlay"'));
   const element = page.find('kx-drawer-layout');
   element.endOpened = true;
@@ -69,7 +69,7 @@ async function openPopup(attributes?: string, content?: string) {
 const pressBeside = () =>
   userEvent.click(page.find('.kx-component-overlay'), { position: { x: window.innerWidth - 20, y: 20 } });
 
-it('keeps the keys in a modal drawer, closes with a press beside it, and gives the focus back', async () => {
+it('kx-drawer-popup keeps the focus inside while modal, closes on a press beside it, and restores the focus', async () => {
   const element = await openPopup();
   expect([isSeen('.in'), focused()]).toEqual([true, 'in']);
   await userEvent.keyboard('{Shift>}{Tab}{/Shift}');
@@ -82,7 +82,7 @@ it('keeps the keys in a modal drawer, closes with a press beside it, and gives t
   expect([isSeen('.in'), focused()]).toEqual([false, 'opener']);
 });
 
-it('stays when only the page may close it, and has the focus itself where it holds nothing', async () => {
+it('with auto-dismiss="none", kx-drawer-popup stays open, and has the focus itself if it contains no controls', async () => {
   const element = await openPopup('auto-dismiss="none"', 'Text');
   await userEvent.keyboard('{Tab}');
   expect(document.activeElement).toBe(element);
@@ -94,7 +94,7 @@ it('stays when only the page may close it, and has the focus itself where it hol
   expect(document.querySelector('.kx-component-overlay, .kx-drawer')).toBeNull();
 });
 
-it('leaves nothing busy when the page goes while it closes', async () => {
+it('kx-drawer-popup ends its busy state when it is removed while closing', async () => {
   const element = await openPopup();
   element.opened = false;
   await Promise.resolve();
@@ -107,7 +107,7 @@ it.each([
   ['at once', 'open'],
   ['later', 'open'],
   ['later', 'still opening'],
-])('opens anew when the page takes it out and puts it back %s: %s', async (when, state) => {
+])('kx-drawer-popup opens again when it is removed and added again %s, while %s', async (when, state) => {
   const element = await openPopup('', '<button class="in">Menu</button>');
   if (state !== 'open') {
     element.opened = false;

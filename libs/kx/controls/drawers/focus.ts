@@ -1,12 +1,17 @@
 import { FocusUtils } from '../../kernel/focus.ts';
 
-/** The focus goes into an open drawer: where the page wants it, to the first thing that can have it, or to the drawer. */
+/**
+ * Moves the focus into an open drawer: to the element with `autofocus`, to the first tab stop, or to the drawer itself.
+ */
 export function focusDrawer(drawer: HTMLElement): void {
   const wanted = drawer.querySelector<HTMLElement>('[autofocus]');
   (wanted ?? FocusUtils.getFirstTabStop(drawer) ?? drawer).focus({ preventScroll: true });
 }
 
-/** Remembers what has the focus now. Returns what gives it back, or to what is around that, which may be gone by then. */
+/**
+ * Remembers the focused element. Returns a function that restores the focus, to an ancestor if the element no longer
+ * exists.
+ */
 export function rememberFocus(): () => void {
   const chain: HTMLElement[] = [];
   for (let { activeElement: each } = document; each && each !== document.body; each = each.parentElement) {

@@ -10,27 +10,27 @@ export interface DrawerLayerOptions {
   readonly edge: DrawerEdge;
   readonly layerSelectors: string;
   readonly modality?: string | undefined;
-  /** Called whenever the page has moved below the drawer. */
+  /** Called when the drawer must be repositioned, because the page was scrolled or resized. */
   readonly place?: () => void;
   readonly autoDismiss?: ((event: DismissalEvent) => void) | undefined;
-  /** The drawer should close, as the user would have it. */
+  /** Called when the drawer should close as if the user had closed it. */
   readonly leave: () => void;
-  /** Called when the page has moved the drawer out of its layer, which is closed by then. */
+  /** Called after the layer has closed because the application moved the drawer out of it. */
   readonly lost: () => void;
 }
 
 const wayIn = { start: 'end', end: 'start', bottom: 'top' } as const;
 
-/** The latest one of each drawer. */
+/** The latest layer of each drawer. */
 const layers = new WeakMap<HTMLElement, DrawerLayer>();
 
-/** A drawer that lies above the page. */
+/** Shows a drawer above the page. */
 export class DrawerLayer {
   readonly #service = PopupService.getInstance();
   readonly #closed = new Deferred<void>();
   readonly #giveFocusBack = rememberFocus();
   #isAbandoned = false;
-  /** The page has taken the drawer out of its layer. */
+  /** True when the application has moved the drawer out of its layer. */
   #isLost = false;
 
   constructor(
@@ -43,12 +43,12 @@ export class DrawerLayer {
     this.#isAbandoned = true;
   }
 
-  /** Settles when the drawer is there and has the focus. */
+  /** Resolves when the drawer is open and has the focus. */
   async open(): Promise<void> {
     const { drawer } = this;
     const before = layers.get(drawer);
     layers.set(drawer, this);
-    // A drawer that has left the page and come back may still have its former layer.
+    // A drawer that was removed from the page and added again may still have its previous layer.
     if (before) await before.#closed.promise;
     if (this.#isAbandoned) this.#closed.resolve();
     else await this.#open();
@@ -94,7 +94,7 @@ export class DrawerLayer {
     });
   }
 
-  /** Settles when the drawer is back in its place, hidden, and the focus where it was before. */
+  /** Resolves when the drawer is hidden, back in its original place, and the focus is restored. */
   async close(): Promise<void> {
     const { drawer: popup } = this;
     const hadFocus = popup.contains(document.activeElement);

@@ -10,17 +10,17 @@ import { DrawerMover } from './mover.ts';
 
 interface LayoutDrawerProps {
   readonly edge: DrawerEdge;
-  /** How the drawer is to be displayed; undefined for not at all. */
+  /** How to display the drawer. Undefined if it should be closed. */
   readonly mode: DrawerMode | undefined;
   readonly role: AriaRole | undefined;
-  /** What overlay drawers lie over. */
+  /** Returns the area that overlay drawers cover. */
   readonly getArea: () => DOMRect | undefined;
   readonly onLeave: (edge: DrawerEdge) => void;
   readonly children?: ComponentChildren;
 }
 
 interface State {
-  /** As long as it is in the page, closing included. */
+  /** The current display mode while the drawer is in the page, including its closing animation. */
   readonly shown?: DrawerMode | undefined;
 }
 
@@ -30,7 +30,7 @@ const modeClasses = {
   'full-overlay': 'kx-drawer-overlay kx-drawer-full-overlay',
 };
 
-/** One drawer of a layout. */
+/** A single drawer of a layout. */
 export class LayoutDrawer extends Component<LayoutDrawerProps, State> {
   override state: State = {};
   readonly #wrapper = createRef<HTMLDivElement>();
@@ -133,7 +133,7 @@ export class LayoutDrawer extends Component<LayoutDrawerProps, State> {
     const [wrapper, drawer] = [this.#wrapper.current, this.#drawer.current];
     if (!wrapper || !drawer) return;
     this.#giveFocusBack = rememberFocus();
-    // It may just have been closed as an overlay.
+    // The drawer may have been hidden when it closed as an overlay.
     drawer.hidden = false;
     drawer.ariaHidden = null;
     subtreeShown(drawer);

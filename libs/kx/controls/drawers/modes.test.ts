@@ -8,6 +8,6 @@ test.each([
   ['reflow', 360, 'reflow'],
   ['overlay', 1200, 'overlay'],
   ['overlay', 360, 'full-overlay'],
-] as const)('%s in a window of %i pixels is %s', (display, width, expected) => {
+] as const)('resolveMode: %s in a window of %i pixels becomes %s', (display, width, expected) => {
   expect(resolveMode(display, getViewportMode(width))).toBe(expected);
 });

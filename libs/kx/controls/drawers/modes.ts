@@ -1,6 +1,6 @@
 import { type DrawerMode, displayTypeChangeThreshold, fullWidthDrawerChangeThreshold } from './constants.ts';
 
-/** How drawers are displayed that leave it to the width of the window. */
+/** Returns the mode of drawers whose display depends on the width of the window. */
 export function getViewportMode(width: number): DrawerMode {
   if (width >= displayTypeChangeThreshold) return 'reflow';
   return width >= fullWidthDrawerChangeThreshold ? 'overlay' : 'full-overlay';

@@ -2,39 +2,42 @@ import { Context } from '../../kernel/busy/context.ts';
 import { Logger } from '../../kernel/logger.ts';
 
 export interface DrawerSteps<Mode> {
-  /** Where it is busy while it moves. */
+  /** The element whose busy context is used during a movement. */
   readonly element: Element | null;
-  /** Settle when the drawer is there, or gone. */
+  /** Both resolve when the movement has ended. */
   open(mode: Mode): Promise<void>;
   close(mode: Mode): Promise<void>;
 }
 
 /**
- * Brings a drawer to where it is wanted, one movement after the other: one that is closed while it opens closes
- * afterwards, and one that gets another mode closes and opens again.
+ * Opens and closes a drawer, one movement after the other. A drawer that should close while it's opening closes
+ * afterwards. When its mode changes, it closes and opens again.
  */
 export class DrawerMover<Mode extends string> {
   #shown: Mode | undefined;
   #wanted: Mode | undefined;
-  /** There while it moves. */
+  /** Defined during a movement. */
   #endBusyState: (() => void) | undefined;
   #isEnded = false;
 
   constructor(private readonly steps: DrawerSteps<Mode>) {}
 
-  /** Without a mode, the drawer is wanted closed. */
+  /** Sets the mode that the drawer should have. Undefined closes it. */
   follow(wanted: Mode | undefined): void {
     this.#wanted = wanted;
     if (!this.#isEnded && !this.#endBusyState && this.#shown !== wanted) void this.#move();
   }
 
-  /** For a drawer that others have closed. It opens again while it is still wanted. */
+  /** Call this when something else has closed the drawer. It opens again if it should still be open. */
   recover(): void {
     this.#shown = undefined;
     this.follow(this.#wanted);
   }
 
-  /** For a component that leaves the page. It renders no more, so a movement that waits for that would never end. */
+  /**
+   * Call this when the component leaves the page. It doesn't render anymore, so a movement that waits for that would
+   * never end.
+   */
   end(): void {
     this.#isEnded = true;
     this.#release();
@@ -57,7 +60,7 @@ export class DrawerMover<Mode extends string> {
         else if (this.#shown) await this.steps.open(this.#shown);
       }
     } catch (error) {
-      Logger.error('A drawer could not move:\n%o', error);
+      Logger.error('Failed to move a drawer:\n%o', error);
     } finally {
       this.#release();
     }

@@ -1,13 +1,13 @@
-/** What is known of a file before it is read. Fingers and mice that drag one tell less. */
+/** Information about a file before it's read. While a file is being dragged, browsers provide less of it. */
 export interface FileDescription {
   readonly name?: string;
   readonly type?: string;
 }
 
-/** MIME types, "image/*", "video/*" and "audio/*" among them, and extensions such as ".pdf". */
+/** MIME types, including "image/*", "video/*" and "audio/*", and extensions such as ".pdf". */
 export type AcceptList = readonly string[] | null | undefined;
 
-/** Whether an entry stands for a file, or for all. */
+/** Whether an entry of the list accepts a file. An empty entry accepts all files. */
 function matches(entry: string, { name, type }: FileDescription): boolean {
   if (!entry) return true;
   if (entry.startsWith('.')) return !name || name.toLowerCase().endsWith(entry.toLowerCase());
@@ -19,12 +19,15 @@ export function isAccepted(accept: AcceptList, file: FileDescription): boolean {
   return !accept?.length || accept.some((entry) => matches(entry.trim(), file));
 }
 
-/** What a user is told of the type of a file; undefined where nothing tells it. */
+/** Returns the type of a file to show to the user. Undefined if it's unknown. */
 export function typeOf({ name = '', type }: FileDescription): string | undefined {
   return type || /\.[^.]*$/.exec(name)?.[0];
 }
 
-/** The types of the files that are not accepted, each once. Files of one type may still differ in their extension. */
+/**
+ * Returns the types of all files that aren't accepted, without duplicates. Files of the same type can have different
+ * extensions.
+ */
 export function findRejectedTypes(accept: AcceptList, files: Iterable<FileDescription>): (string | undefined)[] {
   const rejected = [...files].filter((file) => !isAccepted(accept, file));
   return [...new Set(rejected.map(typeOf))];

@@ -40,7 +40,7 @@ function record(picker: HTMLElement): unknown[] {
   return events;
 }
 
-it('lets the user choose files by a press or a key, and takes those of the right type', async () => {
+it('kx-file-picker opens the file dialog by mouse or keyboard, and accepts only files of the right type', async () => {
   const picker = await page.show('<kx-file-picker accept=\'["image/*"]\' selection-mode="single"></kx-file-picker>');
   const events = record(picker);
   const { violations } = await axe.run(page.host, { rules: { region: { enabled: false } } });
@@ -63,7 +63,7 @@ it('lets the user choose files by a press or a key, and takes those of the right
   expect(dialogs).toHaveLength(2);
 });
 
-it('opens the dialog once for a button of the page, and leaves files where a listener refuses', async () => {
+it("kx-file-picker opens the dialog once for a trigger in its slot, and doesn't select files if a listener refuses", async () => {
   const picker = await page.show('<kx-file-picker><button slot="trigger">Add</button></kx-file-picker>');
   const events = record(picker);
   picker.addEventListener('kxBeforeSelect', (event) => {
@@ -76,7 +76,7 @@ it('opens the dialog once for a button of the page, and leaves files where a lis
   await expect.poll(() => events).toEqual(['Too large']);
 });
 
-it('shows while files are held over it whether it takes them', async () => {
+it('kx-file-picker shows whether it accepts files while they are dragged over it', async () => {
   const picker = await page.show('<kx-file-picker accept=\'["image/*"]\'></kx-file-picker>');
   const events = record(picker);
   const zone = page.find('.kx-filepicker-dropzone');
@@ -98,7 +98,7 @@ it('shows while files are held over it whether it takes them', async () => {
 it.each([
   [{ capture: 'environment', selectionMode: 'multiple' }, ['', true, 'environment']],
   [{ capture: 'none', accept: ['image/*', '.pdf'], selectionMode: 'single' }, ['image/*,.pdf', false, null]],
-] as const)('opens the dialog of the device with %j', (options, expected) => {
+] as const)('pickFiles opens the file dialog with the options %j', (options, expected) => {
   const callback = vi.fn();
   pickFiles(callback, options);
   expect(dialogs.map((input) => [input.accept, input.multiple, input.getAttribute('capture')])).toEqual([expected]);

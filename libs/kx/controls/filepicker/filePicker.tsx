@@ -17,7 +17,7 @@ const translate = (key: string, parameters: object = {}): string =>
 
 const error = (summary: string): FilePickerMessage => ({ severity: 'error', summary });
 
-/** Says why files can't be taken; empty when they can. */
+/** Returns the reasons why files can't be selected. Empty if they can. */
 function findFaults(
   files: Iterable<FileDescription>,
   { accept, isSingle }: { readonly accept: AcceptList; readonly isSingle: boolean },
@@ -38,32 +38,35 @@ declare global {
 }
 
 interface State {
-  /** What the files are that are held over the picker. */
+  /** Whether the files that are being dragged over the picker can be dropped. */
   readonly validity?: 'valid' | 'invalid' | undefined;
 }
 
-/** They open the dialog by a click of their own. */
+/** Elements that the browser clicks when a key is pressed, which already opens the dialog. */
 const pressedByKey = 'a[href], button, input';
 
-/** A list that stays when the event or the input is gone that it came with. */
+/** Copies a list of files, which would otherwise become empty after the event, or with its input. */
 function copyFiles(files: Iterable<File>): FileList {
   const transfer = new DataTransfer();
   for (const file of files) transfer.items.add(file);
   return transfer.files;
 }
 
-/** What a browser tells of files while they are held over the page: no names, and in some browsers no types. */
+/**
+ * Describes the files that are being dragged. Browsers don't provide their names yet, and some don't provide their
+ * types.
+ */
 function describeHeldFiles({ dataTransfer }: DragEvent): readonly FileDescription[] {
   return [...(dataTransfer?.items ?? [])].filter(({ kind }) => kind === 'file').map(({ type }) => ({ type }));
 }
 
-/** Has the user choose files by a dialog of the device, or drop them here. */
+/** Lets the user select files in a dialog of the device, or drop them here. */
 export class FilePicker extends Component<FilePickerProps, State> {
   override state: State = {};
   readonly #root = createRef<HTMLElement>();
   readonly #container = createRef<HTMLDivElement>();
   #endFocusable: (() => void) | undefined;
-  /** Settles when the files that are held over the picker are dropped or taken away. */
+  /** Resolves when the dragged files are dropped or leave the picker. */
   #held: Deferred<void> | undefined;
 
   override componentDidMount(): void {
@@ -86,7 +89,7 @@ export class FilePicker extends Component<FilePickerProps, State> {
     if (activeElement instanceof HTMLElement && this.#container.current?.contains(activeElement)) activeElement.blur();
   }
 
-  /** For tests: does what the choice of these files does. */
+  /** For tests: has the same effect as selecting these files. */
   async _doSelectHelper(files: Iterable<File>): Promise<void> {
     await this.#select(files, null);
   }
@@ -149,7 +152,7 @@ export class FilePicker extends Component<FilePickerProps, State> {
     const { primaryText, secondaryText } = this.props;
     const { isSingle } = this.#rules;
     const textOf = (text: typeof primaryText) => (typeof text === 'function' ? text() : text);
-    // Nobody drops files on a phone.
+    // Users don't drop files on phones.
     const isDropExpected = this.#takesDrops && Config.getDeviceRenderMode() !== 'phone';
     const secondary = textOf(secondaryText) ?? (isDropExpected && translate(isSingle ? 'dropFile' : 'dropFiles'));
     return (
@@ -180,7 +183,7 @@ export class FilePicker extends Component<FilePickerProps, State> {
   readonly #hold = (event: TargetedDragEvent<HTMLElement>): void => {
     const files = describeHeldFiles(event);
     if (files.length === 0) return;
-    // Without this, the browser would leave the page for a file that is dropped.
+    // Otherwise the browser would open the dropped file instead of the page.
     event.preventDefault();
     event.stopPropagation();
     if (this.#held) return;
@@ -235,7 +238,7 @@ export class FilePicker extends Component<FilePickerProps, State> {
     this.props.onKxSelect?.({ files, originalEvent });
   }
 
-  /** `messages` are those of the picker, or what a listener refused with. */
+  /** `messages` come from the picker, or from a listener that has refused the files. */
   #reject(messages: unknown, originalEvent: Event | null, until: Promise<void> | null): void {
     this.props.onKxInvalidSelect?.({ messages, originalEvent, until });
   }

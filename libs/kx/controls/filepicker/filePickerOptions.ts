@@ -8,13 +8,13 @@ const text = either(string, onlyBound<() => string>());
 export const kxFilePicker = element(
   'kx-file-picker',
   {
-    /** MIME types and extensions of the files that can be chosen. */
+    /** MIME types and extensions of the files that can be selected. */
     accept: list(string).or(null),
     capture: oneOf('user', 'environment', 'implementation', 'none').or('none'),
     disabled: boolean.or(false),
     primaryText: text,
     secondaryText: text,
-    /** "auto" means both, or only the press where the page has a trigger of its own. */
+    /** "auto" allows clicking and dropping, or only clicking if the application provides a trigger. */
     selectOn: oneOf('auto', 'click', 'clickAndDrop', 'drop').or('auto'),
     selectionMode: oneOf('multiple', 'single').or('multiple'),
   },
@@ -31,7 +31,7 @@ export interface FilePickerProps extends PropsOf<typeof kxFilePicker> {
   readonly 'aria-label'?: string;
 }
 
-/** Why files were not taken. */
+/** A reason why files weren't accepted. */
 export interface FilePickerMessage {
   readonly severity: 'error';
   readonly summary: string;

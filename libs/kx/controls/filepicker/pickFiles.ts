@@ -3,12 +3,14 @@ import type { AcceptList } from './accept.ts';
 
 export interface PickOptions {
   readonly accept?: AcceptList;
-  /** The camera that a phone opens in place of its files: "user", "environment", "implementation" or "none". */
+  /** The camera that a phone opens instead of its files: "user", "environment", "implementation" or "none". */
   readonly capture?: string | null | undefined;
   readonly selectionMode?: 'multiple' | 'single' | undefined;
 }
 
-/** Of the dialog that was opened last. A browser doesn't tell when the user leaves it without files. */
+/**
+ * Input of the last file dialog. Some browsers don't report when the user cancels the dialog, so it may still be here.
+ */
 let current: HTMLInputElement | undefined;
 
 function drop(): void {
@@ -16,7 +18,10 @@ function drop(): void {
   current = undefined;
 }
 
-/** Has the user choose files of the device. Call it while a press or a key is handled: browsers allow it only then. */
+/**
+ * Lets the user select files of the device. Must be called while a click or a key is being handled, or the browser
+ * blocks the dialog.
+ */
 export function pickFiles(
   callback: (files: FileList) => void,
   { accept, capture, selectionMode }: PickOptions = {},
@@ -29,7 +34,7 @@ export function pickFiles(
   if (accept?.length) input.accept = accept.join(',');
   input.multiple = selectionMode === 'multiple';
   input.hidden = true;
-  // There, an input outside of the page never tells of its files.
+  // On iOS, an input outside the document doesn't report its files.
   if (AgentUtils.getAgentInfo().os === AgentUtils.OS.IOS) document.body.append(input);
   input.addEventListener('change', () => {
     const { files } = input;

@@ -1,6 +1,6 @@
 /**
- * How many columns each field of a form gets, in their order. One that wants more than are left in its row begins the next
- * row, or else makes do with those.
+ * Returns the number of columns for each field of a form. A field that doesn't fit into the rest of its row starts a
+ * new row if `isWrapping` is true. Otherwise it gets the columns that are left.
  */
 export function fitSpans(wanted: readonly number[], columns: number, isWrapping: boolean): readonly number[] {
   let left = columns;
@@ -13,7 +13,7 @@ export function fitSpans(wanted: readonly number[], columns: number, isWrapping:
   });
 }
 
-/** Makes the label of a field that spans several columns as wide as those of fields in one. */
+/** Returns a label width for a field with several columns that matches the labels of fields with one column. */
 export function getLabelWidth(
   labelWidth: string,
   { colspan, columnGap }: { readonly colspan: number; readonly columnGap: string },

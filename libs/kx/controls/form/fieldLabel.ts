@@ -15,7 +15,8 @@ function warnOfMissingLabel(field: BridgedElement): void {
 }
 
 /**
- * Makes the label of a field that leaves it to the form, until the signal; undefined for those that have or need none.
+ * Creates the label of a field that leaves this to the form, until the signal is aborted. Undefined for fields that
+ * show their own label, or have none.
  */
 function makeFieldLabel(field: Element, signal: AbortSignal): HTMLElement | undefined {
   if (!(field instanceof BridgedElement) || !field.getProperty('labelHint')) return undefined;
@@ -32,7 +33,7 @@ function makeFieldLabel(field: Element, signal: AbortSignal): HTMLElement | unde
   hint.textContent = String(field.getProperty('labelHint'));
   label.append(hint);
   const follow = () => {
-    // Otherwise the field says so below itself.
+    // In other densities, the field shows this below itself.
     const bearsAssistance = field.getProperty('userAssistanceDensity') === 'compact';
     const help = (bearsAssistance && field.getProperty('helpHints')) || { definition: '', source: '' };
     if (label instanceof BridgedElement) {
@@ -43,16 +44,19 @@ function makeFieldLabel(field: Element, signal: AbortSignal): HTMLElement | unde
   follow();
   signal.addEventListener('abort', () => {
     label.remove();
-    // The label wrote itself in there.
+    // The label has added its ID to this attribute.
     removeIdReference(field, 'labelled-by', label.id);
   });
   return label;
 }
 
-/** What ends the labelling of a field in the cell that it had before. */
+/** Controllers that end the labeling of a field in its previous cell. */
 const labellings = new WeakMap<Element, AbortController>();
 
-/** Keeps a label before a field in its cell, as long as the field wants one there and gets no other cell. */
+/**
+ * Adds a label before a field in its cell, and updates or removes it when the field's properties change. Ends when the
+ * field moves to another cell.
+ */
 export function labelField(cell: HTMLElement, field: Element): void {
   labellings.get(field)?.abort();
   const labelling = new AbortController();

@@ -7,7 +7,7 @@ import 'kxs/kxlabelvalue';
 
 const page = useTestPage();
 
-it('labels the fields, and those that come later', async () => {
+it('kx-form-layout creates labels for its fields, including those that are added later', async () => {
   const data = { edge: observable('start'), hasMail: observable(false), name: observable('Aoife') };
   await page.bind(
     `<kx-form-layout label-edge="[[edge]]" readonly>
@@ -35,7 +35,7 @@ it('labels the fields, and those that come later', async () => {
   await expect.poll(cells).toBe(before - 1);
 });
 
-it('makes one label for a field, however often that has moved', async () => {
+it('kx-form-layout creates only one label for a field, even if it has moved several times', async () => {
   await page.show(`<kx-form-layout><p>Text</p>
     <kx-input-text label-edge="provided" label-hint="Name"></kx-input-text></kx-form-layout>`);
   const [form, field] = [page.find('.kx-form'), page.find('kx-input-text')];
@@ -51,7 +51,7 @@ it('makes one label for a field, however often that has moved', async () => {
   expect(field.getAttribute('labelled-by')).toBe(field.previousElementSibling?.id);
 });
 
-it('has as many columns as fit', async () => {
+it('kx-form-layout has as many columns as fit', async () => {
   page.host.style.setProperty('--space-4', '16px');
   const markup = '<p>1</p><p>2</p><p>3</p>';
   await page.show(`<kx-form-layout max-columns="4">${markup}</kx-form-layout>`);
@@ -64,7 +64,7 @@ it('has as many columns as fit', async () => {
   expect(columns()).toBe(2);
 });
 
-it('gives a field as many columns as there are, with labels of one width', async () => {
+it('kx-form-layout limits the column span of a field to the available columns, and gives all labels the same width', async () => {
   page.host.style.setProperty('--space-4', '16px');
   page.host.style.width = '650px';
   const markup = `<kx-form-layout max-columns="3" label-edge="start" colspan-wrap="nowrap">

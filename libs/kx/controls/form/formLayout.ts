@@ -9,14 +9,14 @@ import { labelField } from './fieldLabel.ts';
 import './form.css';
 import './labelValue.ts';
 
-/** Fields know only whether somebody else shows their label. */
+/** Fields only need to know that the form provides their label, not where it is. */
 const toField = { transform: { start: 'provided', top: 'provided' } };
 
 const formLayout = element('kx-form-layout', {
-  /** A fixed number of columns; 0 for as many as there is room for. */
+  /** A fixed number of columns. With 0, it depends on the available width. */
   columns: number.or(0),
   maxColumns: number.or(1),
-  /** Whether a field that has no room left in its row for all its columns goes to the next, or takes fewer of them. */
+  /** Whether a field that doesn't fit into its row moves to the next one, or takes fewer columns. */
   colspanWrap: oneOf('wrap', 'nowrap').or('wrap'),
   direction: oneOf('row', 'column').or('row'),
   labelEdge: oneOf('inside', 'start', 'top').or('inside').provides('labelEdge', toField).provides('containerLabelEdge'),
@@ -35,10 +35,10 @@ declare global {
   }
 }
 
-/** Sets fields in columns, each with a label where it shows none by itself. */
+/** Arranges fields in columns, and adds labels to those that don't show their own. */
 class FormLayout implements DefinitionInstance {
   readonly #form = document.createElement('div');
-  /** Conditions and lists of the page show further fields later, and take them out of their cells. */
+  /** The application's bindings can add fields later, and remove them from their cells. */
   readonly #observer = new MutationObserver(() => relocatingSlots(() => this.#wrapFields()));
 
   constructor(private readonly context: DefinitionContext<PropertiesOf<typeof formLayout>>) {}
@@ -53,7 +53,7 @@ class FormLayout implements DefinitionInstance {
     form.append(...root.childNodes);
     root.append(form);
     this.#observer.observe(form, { childList: true });
-    // How many columns there are follows from the width.
+    // The number of columns depends on the width.
     addResizeListener(form, () => this.#fitSpans(), 50, true);
   }
 
@@ -72,7 +72,7 @@ class FormLayout implements DefinitionInstance {
     this.#wrapFields();
   }
 
-  /** Gives each field a cell where it stands, so that bindings find their places again. */
+  /** Wraps each field in a cell at its current place, so that bindings still find their place in the form. */
   #wrapFields(): void {
     for (const child of [...this.#form.children]) {
       if (child.matches('.kx-flex-item')) {
@@ -95,7 +95,7 @@ class FormLayout implements DefinitionInstance {
     const cells = [...form.children].filter((cell) => cell instanceof HTMLElement);
     const wanted = cells.map(wantedSpanOf);
     if (wanted.every((span) => span === 1) || !form.offsetWidth) return;
-    // A span across more columns than there are would add some.
+    // Spans must be reset first: a span with more columns than the form has would add columns.
     for (const { style } of cells) style.gridColumn = '';
     const { gridTemplateColumns, columnGap } = getComputedStyle(form);
     const columns = gridTemplateColumns.split(' ').length;

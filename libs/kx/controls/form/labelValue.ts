@@ -20,7 +20,7 @@ declare global {
   }
 }
 
-/** A label and whatever it belongs to, set like the fields of the form around them. */
+/** A label and its value, arranged like the fields of the surrounding form. */
 class LabelValue implements DefinitionInstance {
   constructor(private readonly context: DefinitionContext<PropertiesOf<typeof labelValue>>) {}
 
@@ -28,7 +28,7 @@ class LabelValue implements DefinitionInstance {
     const { element: root, props } = this.context;
     root.classList.add('kx-label-value');
     root.classList.toggle('kx-label-value-start', props.labelEdge === 'start');
-    // The form around it says so, where it spans several columns.
+    // Set by the surrounding form if the element spans several columns.
     const { kxColspan = '1', kxColumnGap = '0px' } = root.dataset;
     const span = { colspan: Number(kxColspan), columnGap: kxColumnGap };
     root.style.setProperty('--kx-form-label', getLabelWidth(props.labelWidth ?? '33%', span));

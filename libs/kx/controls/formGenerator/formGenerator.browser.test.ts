@@ -15,7 +15,7 @@ async function show(props: FormGeneratorProps) {
   return page.host.querySelector<HTMLElement>('.kx-form') ?? page.host;
 }
 
-it('labels each field where it or the theme wants it', async () => {
+it('VFormGenerator shows each label at the edge that the field or the theme specifies', async () => {
   const form = await show({
     formControls: [
       { content: input(), labelText: 'Name' },
@@ -41,7 +41,7 @@ it('labels each field where it or the theme wants it', async () => {
   expect(share / form.getBoundingClientRect().width).toBeCloseTo(0.4, 1);
 });
 
-it('labels fields that stand together', async () => {
+it('VFormGenerator shows one label for several fields', async () => {
   const content = [input({ key: 'from', labelHint: 'From' }), input({ key: 'to', labelHint: 'To' })];
   const form = await show({ formControls: [{ content, labelText: 'Period', labelEdge: 'top' }] });
   expect(form.querySelector('kx-label')?.textContent).toBe('Period');
@@ -51,7 +51,7 @@ it('labels fields that stand together', async () => {
 it.each([
   [{ columns: 2 }, 2, true],
   [{ columns: 0, maxColumns: 3 }, 3, false],
-])('sets them in the columns of %o', async (props, count, isFixed) => {
+])('VFormGenerator arranges fields in the columns of %o', async (props, count, isFixed) => {
   const formControls = Array.from({ length: 6 }, (_, key) => ({ key, content: input() }));
   for (const direction of ['column', 'row'] as const) {
     const form = await show({ ...props, direction, formControls });
@@ -61,7 +61,7 @@ it.each([
       const { x, y } = field.getBoundingClientRect();
       return direction === 'row' ? x : y;
     });
-    // As many beside each other, or else as many columns with equally many below each other.
+    // Each row has `count` fields, or each column has an equal share of them.
     expect(new Set(places).size).toBe(direction === 'row' ? count : 6 / count);
   }
 });

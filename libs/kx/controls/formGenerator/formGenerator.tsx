@@ -9,10 +9,10 @@ import './formGenerator.css';
 type Content = JSX.Element | readonly JSX.Element[] | null | undefined;
 
 export interface FormControl {
-  /** The field, or a function that returns it at each rendering. */
+  /** The field, or a function that returns it for each render. */
   readonly content: Content | (() => Content);
   readonly labelText?: string | undefined;
-  /** The theme's edge without it. */
+  /** Defaults to the theme's edge. */
   readonly labelEdge?: 'start' | 'top' | 'inside' | 'none' | 'provided' | undefined;
   readonly labelWidth?: string | undefined;
   /** "formLayout" for a form inside the form. */
@@ -22,7 +22,7 @@ export interface FormControl {
 
 interface LayoutProps {
   readonly formControls?: readonly FormControl[];
-  /** 0 for `maxColumns`. */
+  /** With 0, `maxColumns` applies. */
   readonly columns?: number;
   readonly maxColumns?: number;
   readonly colspanWrap?: 'nowrap' | 'wrap';
@@ -50,7 +50,7 @@ function readTheme(): ThemeDefaults {
   };
 }
 
-/** Of a cell, in a row whose columns are equally wide. */
+/** Returns the width of a cell in a row with equal columns. */
 function getWidth(columns: number, columnGap: string): string {
   return columns === 1 ? '100%' : `calc((100% / ${columns}) - (${columnGap} * ${columns - 1} / ${columns}))`;
 }
@@ -74,7 +74,7 @@ function LabelledContent({ content, labelText, labelEdge, labelWidth }: Labelled
     const isInside = labelEdge === 'inside';
     return cloneElement(field, isInside ? { labelEdge, labelHint: labelText } : { labelEdge: 'none' });
   }
-  // Several fields keep their own names below the one that they share.
+  // Several fields share this label, and keep their own names.
   const id = field && (field.props.id ?? ownId);
   const label = h('kx-label', { key: 'label', for: id }, labelText);
   const control = field ? cloneElement(field, { id, labelEdge: 'provided' }) : content;
@@ -89,7 +89,7 @@ function LabelledContent({ content, labelText, labelEdge, labelWidth }: Labelled
   ];
 }
 
-/** Without a field a cell stays away. */
+/** A cell with a field and its label. Without a field, it stays empty. */
 function Cell({ control, theme, totalColumns }: { control: FormControl; theme: ThemeDefaults; totalColumns: number }) {
   const { content, labelText = '', labelEdge = theme.labelEdge, labelWidth = '33%', contentType } = control;
   const nested = contentType === 'formLayout' ? ' kx-formlayout-nested-formlayout' : '';
@@ -104,7 +104,7 @@ function Cell({ control, theme, totalColumns }: { control: FormControl; theme: T
   );
 }
 
-/** The cells of a form, and the classes of what holds them. */
+/** Base class that renders the cells of a form and their container. */
 abstract class Layout extends Component<LayoutProps> {
   protected readonly theme = readTheme();
 
@@ -175,7 +175,7 @@ class RowLayout extends Layout {
   }
 }
 
-/** Sets the fields of a list in columns, with their labels. */
+/** Renders a list of fields in columns, with their labels. */
 export class VFormGenerator extends Component<FormGeneratorProps> {
   override render({ direction, ...props }: FormGeneratorProps) {
     return direction === 'column' ? <ColumnLayout {...props} /> : <RowLayout {...props} />;

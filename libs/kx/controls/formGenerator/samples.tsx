@@ -16,7 +16,10 @@ const address: readonly FormControl[] = [
   { content: field('Ireland'), labelText: 'Country' },
 ];
 
-/** Forms made from lists of fields, on a page that brings the fields' elements. Returns what ends them. */
+/**
+ * Shows sample forms that are generated from lists of fields. The page must register the fields' elements. Returns a
+ * function that removes the forms.
+ */
 export function showForms(host: HTMLElement): () => void {
   render(
     <>

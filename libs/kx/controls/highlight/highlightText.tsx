@@ -7,7 +7,7 @@ export interface HighlightTextProps {
   readonly matchText?: string;
 }
 
-/** A text in which all is marked that somebody looks for. */
+/** Shows a text and highlights all matches of a search. */
 export const HighlightText = registerCustomElement<HighlightTextProps>(
   'kx-highlight-text',
   ({ text = '', matchText = '' }) =>

@@ -1,6 +1,6 @@
 import { validateURL } from '../../kernel/dom/validateUrl.ts';
 
-/** Throws unless the address may lead from a field to a page of help. */
+/** Throws unless the URL is allowed for the help page of a field. */
 export function checkSource(source: string): void {
   try {
     validateURL(source);

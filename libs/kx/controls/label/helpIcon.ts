@@ -9,28 +9,28 @@ import { checkSource } from './checkSource.ts';
 
 export interface Help {
   readonly definition?: string | null;
-  /** Address of a page with more. */
+  /** URL of a page with more information. */
   readonly source?: string | null;
 }
 
-/** How long the mouse may be between the icon and its popup, in milliseconds. */
+/** Time that the mouse can take to move between the icon and its popup, in milliseconds. */
 const closeDelay = 200;
 
-/** An icon that tells more about a field, to the mouse, the keyboard and the finger, and may lead to a page of help. */
+/** An icon that shows help for a field to mouse, keyboard and touch users, and can link to a help page. */
 export class HelpIcon {
   readonly element = document.createElement('span');
   readonly #anchor = document.createElement('a');
   readonly #ended = new AbortController();
   #popup: Popup | undefined;
   #cancelClosing: (() => void) | undefined;
-  /** There while the finger that opened the popup must not follow the link. */
+  /** Defined while the finger that has opened the popup must not also follow the link. */
   #held: AbortController | undefined;
 
   constructor(
     id: string,
     private readonly text: string,
     source: string | null | undefined,
-    /** The label: it holds the popup. */
+    /** The label, which contains the popup. */
     private readonly root: HTMLElement,
   ) {
     const anchor = this.#anchor;
@@ -70,7 +70,7 @@ export class HelpIcon {
       for (const type of ['focusin', 'mouseenter']) on(type, () => this.#open());
       return;
     }
-    // A touch brings these events, too.
+    // A touch also triggers these events.
     for (const type of ['focusin', 'mouseenter']) on(type, () => this.#open(!recentTouchStart()));
     attachGestures(this.element, { press: PRESS_HOLD_THRESHOLD, tap: isTapFree });
     on('tap', () => this.#open());
@@ -92,7 +92,7 @@ export class HelpIcon {
     const content = document.createElement('div');
     content.className = 'kx-label-help-popup-container';
     content.textContent = this.text;
-    // The icon is named with this text already.
+    // The icon already has this text as its accessible name.
     content.ariaHidden = 'true';
     const popup = document.createElement('div');
     popup.id = getUniqueId();

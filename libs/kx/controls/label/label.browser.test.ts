@@ -10,7 +10,7 @@ import { afterEach, describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import 'kxs/kxinputtext';
 
-/** A set of choices, which names its buttons after its labels. */
+/** A set of choices that passes its labels on to its buttons. */
 Composite.register('test-label-set', {
   view: '<i role="group"></i>',
   viewModel: {},
@@ -34,8 +34,8 @@ function set(id: string, name: string, value: unknown): void {
 
 const attributes = (id: string, ...names: readonly string[]) => names.map((name) => find(id).getAttribute(name));
 
-describe('a label', () => {
-  it('stands for a native input, and for a component by its own means', async () => {
+describe('kx-label', () => {
+  it('labels native inputs with "for", and components with their own attributes', async () => {
     await page.show(`<kx-label id="l1" for="c1" show-required>Name</kx-label><input id="c1">
       <kx-label id="l2" for="c2" help.definition="Only yours">Sizes</kx-label><test-label-set id="c2" labelled-by="other"></test-label-set>
       <test-label-set id="c3"></test-label-set>`);
@@ -51,7 +51,7 @@ describe('a label', () => {
     expect(attributes('c3', 'described-by')).toEqual([null]);
   });
 
-  it('stands for its field again when it was gone for a while', async () => {
+  it('labels its field again after it was removed and added again', async () => {
     const isShown = observable(true);
     const markup = `<kx-bind-if test="[[isShown]]"><kx-label id="l1" for="c1">Name</kx-label></kx-bind-if>
       <kx-input-text id="c1"></kx-input-text>`;
@@ -63,7 +63,7 @@ describe('a label', () => {
     expect(find('l1').querySelector('label')?.control).toBe(page.find('input'));
   });
 
-  it('describes a set that chose it', async () => {
+  it('describes a set that refers to it', async () => {
     await page.show(`<kx-label id="ab" show-required>One</kx-label><kx-label id="abc">Two</kx-label>
       <test-label-set id="c1"></test-label-set>`);
     const group = find('c1').firstElementChild;
@@ -79,7 +79,7 @@ describe('a label', () => {
     expect([attributes('ab', 'data-kx-set-id'), attributes('abc', 'data-kx-set-id')]).toEqual([[null], ['c1']]);
   });
 
-  it('shows its help while the mouse or the keyboard is there', async () => {
+  it('shows its help while the mouse or the keyboard focus is on the icon', async () => {
     await page.show('<kx-label id="l1" help.definition="<b>Only</b> yours">Name</kx-label><p>Below</p><input id="c1">');
     const shown = () => document.querySelector('.kx-popup-layer .kx-label-help-popup')?.textContent;
     const icon = find('l1|label_helpIcon');
@@ -97,7 +97,7 @@ describe('a label', () => {
     expect(ZOrderUtils.hasPopupsOpen()).toBe(false);
   });
 
-  it('lets its help lead to pages only', () => {
+  it('allows only safe protocols in help links', () => {
     const label = () => {
       page.host.innerHTML = '<label class="own">Name</label>';
       return page.host.querySelector('label') ?? page.host;

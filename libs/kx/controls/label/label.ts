@@ -10,7 +10,7 @@ import { HelpIcon } from './helpIcon.ts';
 import { CUSTOM_LABEL_ELEMENT_ID, setIdAttribute } from './labelledByUtils.ts';
 import './label.css';
 
-/** The id of a control's own input, which browsers let a native label stand for. */
+/** Attribute with the ID of a control's inner input, which a native label can refer to. */
 const inputIdAttribute = 'data-kx-input-id';
 
 const watchedAttributes = [inputIdAttribute, setIdAttribute];
@@ -18,12 +18,12 @@ const watchedAttributes = [inputIdAttribute, setIdAttribute];
 export const kxLabel = element(
   'kx-label',
   {
-    /** The id of the control to label. */
+    /** ID of the control to label. */
     for: string,
     showRequired: boolean.or(false),
-    /** The source is the address of a page with more. */
+    /** `source` is the URL of a page with more information. */
     help: record({ definition: string, source: string }),
-    /** The id of the native label. */
+    /** ID of the native label. */
     labelId: string,
     translations: object(),
   },
@@ -43,7 +43,7 @@ declare global {
 
 const isCustom = (element: Element) => element.localName.includes('-');
 
-/** Names a form control, marks it as required and offers help, for everybody who sees the label or hears of it. */
+/** Names a form control, marks it as required and offers help, both visually and for screen readers. */
 export class Label extends BaseComponent<LabelOptions> {
   static override readonly widgetName = 'kxLabel';
   static override readonly defaults = kxLabel.defaults;
@@ -52,7 +52,7 @@ export class Label extends BaseComponent<LabelOptions> {
   #root = this.element;
   #helpIcon: HelpIcon | undefined;
   #requiredMark: HTMLElement | undefined;
-  /** The control that is described by what the label shows. */
+  /** The control that the label's help and required mark describe. */
   #target: Element | null = null;
 
   override widget(): HTMLElement {
@@ -153,7 +153,7 @@ export class Label extends BaseComponent<LabelOptions> {
     return `${this.element.id}_requiredIcon`;
   }
 
-  /** Runs something once the rest of the page, and what labels need of it, is there. */
+  /** Runs `work` after the current task, when the rest of the page exists. The page is busy until then. */
   #soon(description: string, work: () => void): void {
     const endBusyState = Context.getContext(this.#root).getBusyContext().addBusyState({ description });
     queueMicrotask(() => {
@@ -183,7 +183,8 @@ export class Label extends BaseComponent<LabelOptions> {
       this.#labelInput(id);
       return;
     }
-    // It may still name a label that stood here before, and take no notice of the same id again.
+    // The control may still refer to a previous label with the same ID, and wouldn't notice if the value stays the
+    // same.
     removeIdReference(control, 'labelled-by', this.#root.id);
     addIdReference(control, 'labelled-by', this.#root.id);
   }
@@ -192,10 +193,10 @@ export class Label extends BaseComponent<LabelOptions> {
     this.#describe(this.#target, true);
   }
 
-  /** Has a control described by the mark and the help that the label shows now, or no longer. */
+  /** Adds the visible required mark and help to a control's descriptions, or removes them. */
   #describe(control: Element | null | '', isWanted: boolean): void {
     if (!control) return;
-    // Components hand on what they have in an attribute of their own.
+    // Components pass on the value of their own attribute.
     const attribute = isCustom(control) ? 'described-by' : 'aria-describedby';
     const change = (id: string, isShown: boolean) =>
       (isShown ? addIdReference : removeIdReference)(control, attribute, id);

@@ -1,12 +1,12 @@
 import { addIdReference, removeIdReference } from '../../widget/idReferences.ts';
 
-/** Ends the id of the native label inside a `kx-label`, whose own id comes before it. */
+/** Suffix for the ID of the native label inside a `kx-label`. The ID of the `kx-label` comes before it. */
 export const CUSTOM_LABEL_ELEMENT_ID = '|label';
 
-/** On the label of a set, such as a group of radio buttons: the id of that. */
+/** Attribute of labels that belong to a set, such as a group of radio buttons. It contains the ID of the set. */
 export const setIdAttribute = 'data-kx-set-id';
 
-/** What form controls are asked. The functions below run as their methods. */
+/** Methods of form controls that are needed here. The functions below are called as methods of a control. */
 interface LabelledControl {
   _IsCustomElement(): boolean;
   _GetContentElement(): Element;
@@ -17,7 +17,7 @@ type Elements = Iterable<Element>;
 
 const split = (ids: Ids): readonly string[] => ids?.match(/\S+/g) ?? [];
 
-/** Follows a list of ids from one text to the next. */
+/** Calls `remove` and `add` for the differences between two lists of IDs. */
 export function _byUpdatedTemplate(before: Ids, after: Ids, remove: (id: string) => void, add: (id: string) => void) {
   const [old, current] = [split(before), split(after)];
   for (const id of old) if (!current.includes(id)) remove(id);
@@ -37,7 +37,7 @@ export function _removeAriaLabelledBy(elements: Elements, id: string): void {
   _addRemoveAriaBy(elements, 'aria-labelledby', id, false);
 }
 
-/** A label that belongs to a set already stays with that. */
+/** Does nothing if the label already belongs to a set. */
 export function _addSetIdOnLabel(labelId: string, setId: string): void {
   const label = document.getElementById(labelId);
   if (label && !label.hasAttribute(setIdAttribute)) label.setAttribute(setIdAttribute, setId);
@@ -47,7 +47,7 @@ export function _removeSetIdOnLabel(labelId: string): void {
   document.getElementById(labelId)?.removeAttribute(setIdAttribute);
 }
 
-/** For a set of controls: names its elements after the `kx-label`s in "labelled-by". */
+/** Makes the `kx-label` elements in "labelled-by" name the elements of a set. */
 export function _labelledByUpdatedForSet(
   this: Pick<LabelledControl, '_IsCustomElement'>,
   componentId: string,
@@ -68,7 +68,7 @@ export function _labelledByUpdatedForSet(
   _byUpdatedTemplate(before, after, remove, add);
 }
 
-/** Has a control's field described by what "described-by" names. */
+/** Makes the elements in "described-by" describe the field of a control. */
 export function _describedByUpdated(
   this: Pick<LabelledControl, '_GetContentElement'>,
   before: Ids,

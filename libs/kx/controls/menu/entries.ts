@@ -1,13 +1,13 @@
 import { BridgedElement } from '../../elements/bridgedElement.ts';
 import { getSubmenu } from '../../widget/contextMenu/submenu.ts';
 
-/** One line of a menu. */
+/** An entry of a menu. */
 export interface MenuEntry {
   /** The `kx-option`, or the list item. */
   readonly item: HTMLElement;
-  /** What has the focus: of a list item, the link in it. */
+  /** The element that gets the focus. In a list item, this is its link. */
   readonly target: HTMLElement;
-  /** Holds further entries, which the user opens below this one. */
+  /** Contains more entries, which open below this one. */
   readonly submenu: HTMLElement | null;
 }
 
@@ -20,7 +20,7 @@ function isDisabled(item: HTMLElement): boolean {
 
 const isEmpty = (item: HTMLElement) => !item.firstElementChild && !item.textContent?.trim();
 
-/** Turns the options or list items of a menu into lines, and returns those that can be chosen. */
+/** Prepares the options or list items of a menu, and returns the entries that the user can choose. */
 export function prepareEntries(menu: HTMLElement): readonly MenuEntry[] {
   const items = menu.querySelectorAll<HTMLElement>(menu.localName === 'kx-menu' ? 'kx-option' : 'li');
   return [...items].flatMap((item) => {

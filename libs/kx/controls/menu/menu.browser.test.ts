@@ -14,7 +14,7 @@ beforeEach(() => {
   steps.length = 0;
 });
 
-describe('a menu element', () => {
+describe('kx-menu', () => {
   let menu: HTMLElementTagNameMap['kx-menu'];
 
   beforeEach(async () => {
@@ -33,7 +33,7 @@ describe('a menu element', () => {
     await page.settle();
   });
 
-  it('is operated by keys, and gives the focus back', async () => {
+  it('can be used with the keyboard, and restores the focus', async () => {
     expect(document.activeElement).toBe(menu);
     const seen: unknown[] = [];
     for (const keys of ['{ArrowDown}', '{ArrowDown}', '{ArrowDown}', '{End}']) {
@@ -51,7 +51,7 @@ describe('a menu element', () => {
     ]);
   });
 
-  it('takes a press on a command that there is, and goes on one beside it', async () => {
+  it('chooses an enabled command when it is pressed, and closes when the user presses beside the menu', async () => {
     await userEvent.click(page.find('kx-option[disabled]'), { force: true });
     expect(ZOrderUtils.hasPopupsOpen()).toBe(true);
     await userEvent.click(page.find('[data-kx-command=call]'));
@@ -64,7 +64,7 @@ describe('a menu element', () => {
   });
 });
 
-it('makes a menu of a plain list', async () => {
+it('Menu can be created from a plain list', async () => {
   await page.show('<button id="launcher">More</button><ul><li><a href="#">One</a></li><li></li></ul>');
   const list = page.find('ul');
   const chosen: unknown[] = [];
@@ -90,7 +90,7 @@ describe.each([
     `<ul><li id="sort"><a href="#">Sort</a><ul><li id="up"><a href="#">Up</a></li><li id="down" class="kx-disabled">Down</li></ul></li>
       <li id="size"><a href="#">Size</a></li></ul>`,
   ],
-])('an entry with others below it, in a menu of %s', (_name, html) => {
+])('an entry with a submenu, in a menu of %s', (_name, html) => {
   const chosen: string[] = [];
   let menu: Pick<Menu, 'open' | 'close'>;
   const isShown = (id: string) => page.find(`#${id}`).checkVisibility();
@@ -113,7 +113,7 @@ describe.each([
     await page.settle();
   });
 
-  it('shows them by keys, and goes back', async () => {
+  it('opens and closes the submenu with keys', async () => {
     const seen: unknown[] = [];
     for (const keys of ['{ArrowDown}', '{ArrowRight}', '{ArrowDown}', '{ArrowUp}', '{Escape}', '{Enter}']) {
       await userEvent.keyboard(keys);
@@ -129,7 +129,7 @@ describe.each([
     expect([chosen, focus()]).toEqual([['up'], 'launcher']);
   });
 
-  it('shows them by a press, and stays open for the next one', async () => {
+  it('opens the submenu on a press, and stays open for the next one', async () => {
     const press = (id: string) => page.find(`#${id}`).querySelector(':scope > a') ?? page.find(`#${id}`);
     press('sort').dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true }));
     press('down').dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true }));

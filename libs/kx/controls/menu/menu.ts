@@ -25,7 +25,7 @@ declare global {
   }
 }
 
-/** How a menu comes and goes, by where it is shown. */
+/** Animations for opening and closing a menu, by display mode. */
 const effects = {
   dropDown: { open: 'fadeIn', close: 'fadeOut' },
   sheet: { open: { effect: 'slideIn', direction: 'top' }, close: { effect: 'slideOut', direction: 'bottom' } },
@@ -34,7 +34,7 @@ const effects = {
 const layerSelectors = 'kx-menu-layer';
 const sheetClass = 'kx-menu-sheet';
 
-/** Commands to choose from: the options of a `kx-menu`, or the links of a plain list. */
+/** A menu of commands: the options of a `kx-menu`, or the links of a plain list. */
 export class Menu extends BaseComponent<MenuOptions> {
   static override readonly widgetName = 'kxMenu';
   static override readonly defaults = kxMenu.defaults;
@@ -46,7 +46,7 @@ export class Menu extends BaseComponent<MenuOptions> {
   #wayBack: WayBack | undefined;
   #operation: PopupOperationMediator | undefined;
 
-  /** The event is the one that asked for the menu. */
+  /** `event` is the event that requested the menu. */
   open(event?: Event | null, given: MenuOpenOptions = {}): void {
     const { element: popup } = this;
     const again = { open: () => this.open(event, given) };
@@ -82,7 +82,7 @@ export class Menu extends BaseComponent<MenuOptions> {
     this.#close(() => this.#animate('close'));
   }
 
-  /** Takes over entries that came, changed or went. */
+  /** Call this after entries were added, changed or removed. */
   override refresh(): void {
     super.refresh();
     this.#entries = prepareEntries(this.element);
@@ -107,12 +107,12 @@ export class Menu extends BaseComponent<MenuOptions> {
     this.refresh();
   }
 
-  /** Menus move to their layer and back, which is no reason to start over. */
+  /** Menus move to their layer and back, which must not initialize them again. */
   protected override _VerifyConnectedForSetup(): boolean {
     return true;
   }
 
-  /** What was not said comes from the menu's own options. */
+  /** Adds the menu's own options where no others are given. */
   #complete(given: MenuOpenOptions, launcher: Launcher | undefined): MenuOpenOptions {
     const own = this.option('openOptions') ?? {};
     const place = { ...defaultPosition, ...own.position, ...given.position };
@@ -127,7 +127,7 @@ export class Menu extends BaseComponent<MenuOptions> {
   #show(): Promise<unknown> {
     const { element } = this;
     element.hidden = false;
-    // The page may have hidden the menu in this way.
+    // The application may have hidden the menu with this style.
     element.style.display = '';
     element.classList.toggle(sheetClass, this.#options.display === 'sheet');
     this.#place();
@@ -136,7 +136,7 @@ export class Menu extends BaseComponent<MenuOptions> {
 
   #place(): void {
     if (this.#options.display === 'sheet') {
-      // The style sheet says where, and what is left from other places must not.
+      // The style sheet positions sheets, so values from other positions must be removed.
       Object.assign(this.element.style, { top: '', bottom: '', left: '', right: '' });
       return;
     }
@@ -150,7 +150,7 @@ export class Menu extends BaseComponent<MenuOptions> {
 
   #finishOpening(event: Event | null | undefined): void {
     if (this.ended.aborted) {
-      // Destroyed while it opened. The service closes it once it has finished that.
+      // The menu was destroyed while it opened. The service must finish opening it before it can close it.
       queueMicrotask(() => this.#service.close({ popup: this.element }));
       return;
     }
@@ -161,7 +161,7 @@ export class Menu extends BaseComponent<MenuOptions> {
     this._trigger('open', event);
   }
 
-  /** Without a way to leave, it is gone at once. */
+  /** Closes the menu, immediately if there is no closing animation. */
   #close(leave?: () => Promise<unknown>): void {
     const { element: popup } = this;
     const again = { close: () => this.#close(leave) };
@@ -182,7 +182,7 @@ export class Menu extends BaseComponent<MenuOptions> {
     if (!isOurs) this.close();
   }
 
-  /** Menus in another one leave all to it. */
+  /** Submenus leave all events to the outer menu. */
   get #isInner(): boolean {
     return this.element.classList.contains('kx-submenu');
   }
@@ -193,7 +193,7 @@ export class Menu extends BaseComponent<MenuOptions> {
     return this.#entries.find(isAt);
   }
 
-  /** Shows what is below an entry, and closes all that does not lead to it. */
+  /** Opens the submenu of an entry, and closes all others that don't contain the entry. */
   #expand(entry: MenuEntry | undefined): void {
     for (const each of this.#entries) {
       showSubmenu(each, entry !== undefined && (each === entry || each.submenu?.contains(entry.item) === true));
@@ -220,12 +220,12 @@ export class Menu extends BaseComponent<MenuOptions> {
       else if (key === 'Escape' || key === 'Tab') this.close();
       else return;
     }
-    // From the launcher, the Tab key leads on.
+    // The Tab key continues from the launcher.
     if (key !== 'Tab') event.preventDefault();
     event.stopPropagation();
   }
 
-  /** Opens what is below an entry, or goes back from there. Returns whether the key means that. */
+  /** Opens the submenu of an entry, or returns from it. Returns whether the key has this effect. */
   #goIntoOrOut(current: MenuEntry, key: string): boolean {
     const isRtl = getReadingDirection() === 'rtl';
     const [into, out] = isRtl ? ['ArrowLeft', 'ArrowRight'] : ['ArrowRight', 'ArrowLeft'];
@@ -242,7 +242,7 @@ export class Menu extends BaseComponent<MenuOptions> {
     return true;
   }
 
-  /** Listeners still see the menu open, but a dialog that they open keeps the focus. */
+  /** The focus returns before listeners run, so that a dialog that they open keeps it. The menu closes after that. */
   #choose(entry: MenuEntry, originalEvent: Event): void {
     const { item, target, submenu } = entry;
     if (submenu) {

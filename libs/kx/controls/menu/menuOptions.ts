@@ -8,21 +8,21 @@ import type { WidgetCallback } from '../../widget/events.ts';
 
 export const defaultPosition = { my: 'start top', at: 'start bottom', of: 'launcher', collision: 'flipfit' };
 
-/** What a menu is opened with. */
+/** Options for opening a menu. */
 const openOptions = record({
-  /** A "sheet" comes up from the lower edge of the window. */
+  /** A "sheet" opens at the bottom of the window. */
   display: oneOf('dropDown', 'sheet'),
   initialFocus: oneOf('none', 'menu', 'firstItem'),
-  /** Gets the focus back. */
+  /** The element that gets the focus back. */
   launcher: either(string, object()).as<LauncherRequest>(),
-  /** Where a "dropDown" goes. Its `of` may be "launcher", or the event that asked for the menu. */
+  /** Position of a "dropDown". `of` can be "launcher", or the event that requested the menu. */
   position: position.as<PositionRequest>(),
 });
 
 export const kxMenu = element(
   'kx-menu',
   {
-    /** Stand for what `open` is not told. */
+    /** Defaults for the options of `open`. */
     openOptions: openOptions.or({ position: defaultPosition, initialFocus: 'menu', display: 'dropDown' }),
     disabled: boolean,
   },

@@ -10,6 +10,6 @@ test.each([
   ['abc', 'b', 'End', 'c'],
   ['abc', 'b', 'Enter', undefined],
   ['', undefined, 'ArrowDown', undefined],
-])('among "%s", from %s, %s leads to %s', (entries, current, key, expected) => {
+])('among the entries "%s", from %s, the key %s leads to %s', (entries, current, key, expected) => {
   expect(nextEntry([...entries], current, key)).toBe(expected);
 });

@@ -1,4 +1,7 @@
-/** The entry that a key leads to, going round at both ends. Undefined for other keys, and when there is none. */
+/**
+ * Returns the entry that a key leads to. After the last entry comes the first. Undefined for other keys, or if there
+ * are no entries.
+ */
 export function nextEntry<Entry>(
   entries: readonly Entry[],
   current: Entry | undefined,

@@ -2,7 +2,7 @@ import { Component, type ComponentChildren, createRef } from 'preact';
 import { menuPositions, openContextMenu } from '../../widget/contextMenu/menu.ts';
 import type { MenuGesture } from '../../widget/gestures/contextMenuGesture.ts';
 
-/** What the user asked for a menu with. */
+/** The event and the gesture with which the user has requested a menu. */
 export interface MenuTrigger {
   readonly event: Event;
   readonly eventType?: MenuGesture | undefined;
@@ -12,11 +12,11 @@ export interface VMenuProps {
   readonly eventObj: MenuTrigger;
   readonly launcherElement: Element;
   readonly onCloseCallback?: (event: Event) => void;
-  /** The menu. */
+  /** The menu element. */
   readonly children?: ComponentChildren;
 }
 
-/** Opens a menu as soon as it is rendered, and again for another event. */
+/** Opens a menu when it's rendered, and again when the event changes. */
 export class VMenu extends Component<VMenuProps> {
   readonly #block = createRef<HTMLDivElement>();
   #menu: Element | null | undefined;

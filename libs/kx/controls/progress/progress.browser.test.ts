@@ -5,7 +5,7 @@ import { expect, it } from 'vitest';
 const page = useTestPage();
 
 it.each(['kx-progress-bar', 'kx-progress-circle'] as const)(
-  '%s tells readers how far it is, as long as anybody knows',
+  '%s reports its progress to screen readers, unless it is unknown',
   async (tag) => {
     await page.show(`<${tag} value="33.4" aria-label="Sync"></${tag}>`);
     const element = page.find(tag);

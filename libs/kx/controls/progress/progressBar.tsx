@@ -11,7 +11,7 @@ declare global {
   }
 }
 
-/** A line that fills from its start. */
+/** A bar that fills from its start. */
 export const ProgressBar = defineComponent(kxProgressBar, ({ value = 0 }) =>
   progressRoot({
     class: 'kx-progress-bar',

@@ -15,7 +15,7 @@ declare global {
   }
 }
 
-/** A ring that fills from its top. Without a value, a part of it goes round. */
+/** A ring that fills clockwise from the top. If the progress is unknown, a part of the ring rotates. */
 export const ProgressCircle = defineComponent(kxProgressCircle, ({ value = 0, size = 'md' }) =>
   progressRoot({
     class: 'kx-progress-circle',

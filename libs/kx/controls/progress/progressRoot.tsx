@@ -3,7 +3,7 @@ import { number } from '../../elements/property.ts';
 import { Root } from '../../vdom/root.ts';
 
 export const progressProperties = {
-  /** In percent. Below 0, the progress is unknown. */
+  /** In percent. Negative if the progress is unknown. */
   value: number.or(0),
 };
 
@@ -13,7 +13,7 @@ interface ProgressRootProps {
   readonly children: ComponentChildren;
 }
 
-/** The element as screen readers know it. */
+/** Renders the element with its attributes for screen readers. */
 export function progressRoot({ class: className, value, children }: ProgressRootProps) {
   const isKnown = value >= 0;
   return (

@@ -6,7 +6,7 @@ const initialIcon = 'kx-pulltorefresh-icon-initial';
 
 export interface PanelTexts {
   readonly primaryText?: string | undefined;
-  /** Shown only below a primary one. */
+  /** Shown only if there is a primary text. */
   readonly secondaryText?: string | undefined;
 }
 
@@ -17,7 +17,7 @@ function makeBox(className: string, content?: string | Node): HTMLElement {
   return box;
 }
 
-/** What comes out above the content when the user pulls. */
+/** The panel that appears above the content when the user pulls it down. */
 export class PullPanel {
   readonly element = makeBox('kx-pulltorefresh-content');
   readonly #circle: HTMLElementTagNameMap['kx-progress-circle'] | undefined;
@@ -44,12 +44,12 @@ export class PullPanel {
     if (secondaryText) panel.append(makeBox('kx-pulltorefresh-secondary-text', secondaryText));
   }
 
-  /** As high as its content wants it to be. */
+  /** Height of the panel when all its content is visible. */
   get openHeight(): number {
     return [...this.element.children].reduce((sum, { clientHeight }) => sum + clientHeight, 0);
   }
 
-  /** Follows the finger. `share` tells how far it is to where letting go refreshes. */
+  /** Follows the finger. `share` is the pulled part of the distance after which releasing refreshes. */
   pullTo(height: number, share: number): void {
     this.element.style.height = `${height}px`;
     if (this.#circle) this.#circle.value = Math.round(100 * Math.min(share, 1));
@@ -63,7 +63,7 @@ export class PullPanel {
 
   async glideTo(height: number): Promise<void> {
     const { element } = this;
-    // The look at it also tells the browser where it starts from.
+    // Reading the height also makes the browser apply the start position of the transition.
     if (element.offsetHeight === height) return;
     element.classList.add('kx-pulltorefresh-transition');
     element.style.height = `${height}px`;

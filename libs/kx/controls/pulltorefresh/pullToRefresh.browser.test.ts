@@ -36,7 +36,7 @@ function pull(...ways: readonly (readonly [x: number, y: number])[]): void {
   tell('touchend', 0, 0);
 }
 
-it('refreshes when it was pulled far enough, and is busy until the panel has closed', async () => {
+it('PullToRefresh refreshes when it was pulled far enough, and stays busy until the panel has closed', async () => {
   let finish = () => {};
   refresh.mockReturnValue(new Promise((resolve) => (finish = resolve)));
   pull([0, 30], [0, 200]);
@@ -64,13 +64,13 @@ it.each([
       [0, 200],
     ],
   ],
-] as const)('does nothing when the finger goes %s', async (_way, ways) => {
+] as const)('PullToRefresh does nothing when the finger moves %s', async (_way, ways) => {
   pull(...ways);
   await expect.poll(() => panel().offsetHeight).toBe(0);
   expect(refresh).not.toHaveBeenCalled();
 });
 
-it('can be refreshed by a key, and closes without a word when that fails', async () => {
+it('PullToRefresh can be refreshed with the keyboard, and closes silently if that fails', async () => {
   refresh.mockRejectedValue(new Error('offline'));
   await userEvent.tab();
   expect(document.activeElement?.textContent).toBe('Refresh');

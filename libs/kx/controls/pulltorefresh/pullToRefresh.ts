@@ -5,19 +5,19 @@ import { type PanelTexts, PullPanel } from './panel.ts';
 import './pullToRefresh.css';
 
 export interface PullOptions extends PanelTexts {
-  /** How far the user has to pull, in pixels; as far as the panel is high, without. */
+  /** Distance that the user has to pull, in pixels. Defaults to the height of the panel. */
   readonly threshold?: number;
-  /** Whose busy context the refresh belongs to, if not the host's. */
+  /** Element whose busy context is used for the refresh. Defaults to the host. */
   readonly refresher?: Element;
 }
 
-/** Gets what is newer. It may fail: the panel then closes without a word, and the caller tells the user. */
+/** Fetches new data. If it rejects, the panel closes silently, and the caller must notify the user. */
 export type Refresh = () => Promise<unknown>;
 
-/** The panel comes a part of the way that the finger goes, as if it were held by a spring. */
+/** Share of the finger's movement by which the panel opens. It feels as if a spring were holding it. */
 const resistance = 0.5;
 
-/** A finger that goes less far has chosen no direction yet. */
+/** Movement after which the direction of a finger is known, in pixels. */
 const slack = 6;
 
 const hiddenClass = 'kx-helper-hidden-accessible';
@@ -30,10 +30,10 @@ class Puller {
   readonly #region = document.createElement('div');
   readonly #panel: PullPanel;
   readonly #ended = new AbortController();
-  /** Where the finger came down that may pull, or pulls. */
+  /** Where the current touch began. Undefined if it can't pull. */
   #start: { readonly x: number; readonly y: number } | undefined;
   #isPulling = false;
-  /** From the release until the panel has closed. */
+  /** True from the release until the panel has closed. */
   #isRefreshing = false;
 
   constructor(
@@ -65,7 +65,7 @@ class Puller {
     return this.options.threshold ?? this.#panel.openHeight;
   }
 
-  /** Those who can't pull have a link, which is seen while it has the focus. */
+  /** Adds a link for users who can't pull. It's visible only while it has the focus. */
   #makeAccessible(): void {
     const link = this.#link;
     link.href = '#';
@@ -94,7 +94,7 @@ class Puller {
     const [x, y] = [touch.clientX - this.#start.x, touch.clientY - this.#start.y];
     if (!this.#isPulling) {
       if (Math.hypot(x, y) < slack) return;
-      // Up or to a side, it scrolls the content or does something in there.
+      // Other directions scroll the content, or belong to an element inside it.
       if (y < Math.abs(x) || !event.cancelable) {
         this.#start = undefined;
         return;
@@ -144,7 +144,7 @@ class Puller {
       await this.refresh();
       return true;
     } catch (error) {
-      Logger.info('PullToRefresh: the refresh has failed.\n%o', error);
+      Logger.info('PullToRefresh: Failed to refresh:\n%o', error);
       return false;
     }
   }
@@ -153,8 +153,8 @@ class Puller {
 const pullers = new WeakMap<HTMLElement, Puller>();
 
 /**
- * Lets the user pull down the content of a scrolling element to refresh it. The element tells "release" when that begins,
- * and "complete" when it has succeeded.
+ * Lets the user refresh a scrolling element by pulling down its content. The element fires "release" when the refresh
+ * begins, and "complete" when it has succeeded.
  */
 function attach(host: HTMLElement, refresh: Refresh, options: PullOptions = {}): void {
   detach(host);

@@ -5,7 +5,7 @@ import 'kxs/kxswitcher';
 
 const page = useTestPage();
 
-it('shows one slot, and tells what is in there', async () => {
+it('kx-switcher shows the content of one slot, and notifies the widgets in it', async () => {
   const steps: string[] = [];
   class Note extends BaseComponent {
     override _NotifyShown(): void {
@@ -27,7 +27,7 @@ it('shows one slot, and tells what is in there', async () => {
   expect([shown(), steps]).toEqual([['a'], ['a shown', 'b hidden']]);
 });
 
-it('follows content that comes and goes, and gives it back as it was', async () => {
+it('kx-switcher handles added and removed children, and restores their display style', async () => {
   const switcher = await page.show('<kx-switcher><p>Rest</p></kx-switcher>');
   const [late, other] = [document.createElement('p'), document.createElement('p')];
   late.style.display = 'none';

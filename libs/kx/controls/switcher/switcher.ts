@@ -8,7 +8,7 @@ import { subtreeHidden, subtreeShown } from '../../widget/subtrees.ts';
 const switcher = element(
   'kx-switcher',
   {
-    /** The slot whose content is shown. */
+    /** Name of the slot whose content is shown. */
     value: string.or(''),
   },
   { methods: ['refresh', 'getNodeBySubId', 'getSubIdByNode'], extension: { _CONTROLS_SUBTREE_HIDDEN: true } },
@@ -20,9 +20,9 @@ declare global {
   }
 }
 
-/** Shows the content of one slot and hides that of all others. */
+/** Shows the content of one slot, and hides all other content. */
 class Switcher implements DefinitionInstance {
-  /** What the page itself says of how its content is displayed. */
+  /** The `display` styles that the application has set on its content. */
   readonly #ownDisplay = new WeakMap<HTMLElement, string>();
   #isInitial = true;
 

@@ -34,8 +34,8 @@ async function press(...keys: readonly string[]): Promise<unknown[]> {
   return seen;
 }
 
-describe('a toolbar', () => {
-  it('is one stop of the Tab key, and arrow keys go through its buttons', async () => {
+describe('kx-toolbar', () => {
+  it('is a single tab stop, and lets arrow keys move between its buttons', async () => {
     await page.show(`<div>${markup}<button id="next"></button></div>`);
     expect(stops()).toEqual(['Call']);
     expect(await press('Tab', 'ArrowRight', 'ArrowDown', 'ArrowRight', 'ArrowDown', 'ArrowRight', 'ArrowLeft')).toEqual(
@@ -50,7 +50,7 @@ describe('a toolbar', () => {
     expect(focused()).toBe('Week');
   });
 
-  it('turns with the reading direction', async () => {
+  it('follows the reading direction', async () => {
     document.documentElement.dir = 'rtl';
     try {
       await page.show(markup);
@@ -60,7 +60,7 @@ describe('a toolbar', () => {
     }
   });
 
-  it('keeps its stop on a button that can be used', async () => {
+  it('moves its tab stop to an enabled button', async () => {
     await page.show(markup);
     const [first, second] = page.host.querySelectorAll('kx-button');
     if (first) first.disabled = true;
@@ -72,7 +72,7 @@ describe('a toolbar', () => {
     await expect.poll(stops).toEqual([]);
   });
 
-  it('says how much its buttons stand out', async () => {
+  it('sets the chroming of buttons that have none of their own', async () => {
     await page.bind(
       '<kx-toolbar><kx-button>Call</kx-button><kx-button chroming="danger">Delete</kx-button></kx-toolbar>',
       {},
@@ -81,7 +81,7 @@ describe('a toolbar', () => {
     expect(looks).toEqual(['borderless', 'danger']);
   });
 
-  it('knows buttons that the page made into widgets', async () => {
+  it('includes native buttons that the application has turned into widgets', async () => {
     const host = await page.show('<div><button>Call</button> <button>Mail</button> <button>Log</button></div>');
     const [call, mail] = [...host.children].map((child) =>
       createWidget(Button, page.find('button', [...host.children].indexOf(child)), {}),
@@ -95,8 +95,8 @@ describe('a toolbar', () => {
   });
 });
 
-describe('buttons in one piece', () => {
-  it('are pressed one at a time', async () => {
+describe('kx-buttonset', () => {
+  it('lets only one button be pressed at a time in kx-buttonset-one', async () => {
     const set = await page.show(
       '<kx-buttonset-one><kx-option value="a">A</kx-option><kx-option value="b">B</kx-option></kx-buttonset-one>',
     );
@@ -115,7 +115,7 @@ describe('buttons in one piece', () => {
     ]);
   });
 
-  it('are pressed and released one by one, and follow the options of the page', async () => {
+  it('lets each button be pressed separately in kx-buttonset-many, and shows added and removed options', async () => {
     const set = await page.show(
       '<kx-buttonset-many><kx-option value="a">A</kx-option><kx-option value="b">B</kx-option></kx-buttonset-many>',
       { value: ['b'] },

@@ -8,7 +8,7 @@ import './toolbar.css';
 const toolbar = element(
   'kx-toolbar',
   {
-    /** Of the buttons inside that have none of their own. */
+    /** Chroming of the buttons inside that have none of their own. */
     chroming: oneOf(...chromings)
       .or('borderless')
       .provides('containerChroming', { default: 'borderless' }),
@@ -24,7 +24,7 @@ declare global {
   }
 }
 
-/** What takes the focus for a button. */
+/** Returns the element that gets the focus for a button. */
 const focusElementOf = (button: HTMLElement): HTMLElement =>
   button.matches('button, input, a') ? button : (button.querySelector<HTMLElement>('button, input') ?? button);
 
@@ -33,12 +33,12 @@ const isRadio = (element: HTMLElement): element is HTMLInputElement =>
 
 const canBeUsed = (button: HTMLElement) => !button.classList.contains('kx-disabled') && button.checkVisibility();
 
-/** Buttons and sets of buttons that are one stop of the Tab key. Arrow keys go from one to the next. */
+/** Buttons and sets of buttons that share a single tab stop. Arrow keys move between them. */
 export class Toolbar extends BaseComponent<ToolbarOptions> {
   static override readonly widgetName: string = 'kxToolbar';
   static override readonly defaults: object = toolbar.defaults;
 
-  /** The button that the user turned to last. The Tab key leads back there. */
+  /** The button that was used last. The Tab key returns to it. */
   #last: HTMLElement | undefined;
 
   override GetFocusElement(): HTMLElement {
@@ -63,7 +63,7 @@ export class Toolbar extends BaseComponent<ToolbarOptions> {
     };
     element.addEventListener('focusin', stopAt, { signal });
     element.addEventListener('focusout', () => this.#followButtons(), { signal });
-    // In Safari a press on a button does not give it the focus.
+    // Safari doesn't focus buttons when they're pressed.
     element.addEventListener('click', stopAt, { signal });
     element.addEventListener('keydown', (event) => this.#handleKey(event), { signal });
   }
@@ -71,7 +71,7 @@ export class Toolbar extends BaseComponent<ToolbarOptions> {
   protected override _SetupResources(): void {
     super._SetupResources();
     this.#followButtons();
-    // Buttons come and go, and are disabled, without a word to the toolbar.
+    // The toolbar isn't notified when buttons are added, removed or disabled.
     const observer = new MutationObserver(() => this.#followButtons());
     const attributeFilter = ['class', 'hidden'];
     observer.observe(this.element, { childList: true, subtree: true, attributes: true, attributeFilter });
@@ -87,7 +87,7 @@ export class Toolbar extends BaseComponent<ToolbarOptions> {
     return button && this.element.contains(button) ? button : undefined;
   }
 
-  /** The browser lets the Tab key into a group of radio buttons at its checked one. */
+  /** In a group of radio buttons, the browser lets the Tab key focus only the checked one. */
   #tabbableOf(button: HTMLElement): HTMLElement {
     const own = focusElementOf(button);
     if (!isRadio(own) || own.checked || !own.name) return own;
@@ -103,7 +103,8 @@ export class Toolbar extends BaseComponent<ToolbarOptions> {
 
   #followButtons(): void {
     const elements = this.#buttons.map(focusElementOf);
-    // From a radio button that is not checked, the Tab key must not lead to the checked one.
+    // Otherwise the Tab key would move from an unchecked radio button to the checked one, instead of leaving the
+    // toolbar.
     const stop = elements.find((element) => element === document.activeElement) ?? this.#tabStop;
     for (const element of elements) element.tabIndex = element === stop ? 0 : -1;
   }

@@ -19,7 +19,7 @@ beforeEach(() => {
 const shown = () => [...document.querySelectorAll('kx-message')].filter((message) => message.checkVisibility());
 const texts = () => shown().map((message) => message.querySelector('.kx-message-text')?.textContent);
 
-describe('an area for messages of a list', () => {
+describe('kx-messages with a list of messages', () => {
   const markup = `<div id="spacer"></div><input id="field">
     <kx-messages messages="[[messages]]" position="[[position]]" display="notification">
       <template slot="messageTemplate" data-kx-as="item">
@@ -38,7 +38,7 @@ describe('an area for messages of a list', () => {
     return { messages, place };
   }
 
-  it('lies above the page only while there are messages, and each is read to the user once', async () => {
+  it('floats above the page only while there are messages, and announces each message once', async () => {
     const { messages } = await showList();
     expect(ZOrderUtils.hasPopupsOpen()).toBe(false);
     messages.push({ detail: 'Not saved' }, { severity: 'confirmation', summary: 'Called', detail: 'Ann' });
@@ -57,7 +57,7 @@ describe('an area for messages of a list', () => {
     await vi.waitFor(() => expect(ZOrderUtils.hasPopupsOpen()).toBe(false));
   });
 
-  it('shows the newest of more messages than the window holds, and the others by scrolling', async () => {
+  it("shows the newest messages if they don't all fit, and scrolls to the others", async () => {
     await showList(...Array.from({ length: 40 }, (_, at) => ({ summary: `Message ${at}` })));
     await vi.waitFor(() => expect(shown().length).toBe(40));
     await page.settle();
@@ -71,7 +71,7 @@ describe('an area for messages of a list', () => {
     expect([first, last].map(isInSight)).toEqual([true, false]);
   });
 
-  it('leads the focus from message to message, and back to where the user was', async () => {
+  it('moves the focus from message to message, then back to where it was', async () => {
     await showList({ summary: 'a' }, { summary: 'b' }, { summary: 'c' });
     const field = document.getElementById('field');
     field?.focus();
@@ -94,7 +94,7 @@ describe('an area for messages of a list', () => {
     ]);
   });
 
-  it('leaves the focus alone once the user has turned to the page', async () => {
+  it('leaves the focus alone after the user has pressed elsewhere on the page', async () => {
     const { messages } = await showList({ summary: 'a' });
     page.find('#field').focus();
     const message = page.find('.kx-message-container');
@@ -106,7 +106,7 @@ describe('an area for messages of a list', () => {
     expect(document.activeElement).toBe(document.body);
   });
 
-  it('can stand in the page from one moment to the next', async () => {
+  it('moves between the page and the floating layer when its position changes', async () => {
     const { place } = await showList({ summary: 'a' });
     place.value = null;
     await vi.waitFor(() => expect(ZOrderUtils.hasPopupsOpen()).toBe(false));
@@ -121,8 +121,8 @@ describe('an area for messages of a list', () => {
   });
 });
 
-describe('an area with messages written in it', () => {
-  it('opens them together, and refuses anything else', async () => {
+describe('kx-messages with messages in its markup', () => {
+  it('opens its messages together, and removes other elements', async () => {
     const error = vi.spyOn(Logger, 'error').mockImplementation(() => {});
     const markup = `<kx-messages><kx-message message.summary="a"></kx-message><i>b</i>
       <kx-bind-if test="[[isLate]]"><kx-message message.summary="c"></kx-message></kx-bind-if></kx-messages>`;

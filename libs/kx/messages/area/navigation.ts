@@ -6,18 +6,21 @@ import type { Announcement } from './properties.ts';
 
 const { IOS, ANDROID } = AgentUtils.OS;
 
-/** What to tell somebody who can't see the messages: how to get there, or back. Fingers need no way back. */
+/**
+ * Returns the announcement that tells screen reader users how to reach the messages, or how to return. Touch users
+ * don't need a way to return.
+ */
 export function findAnnouncement(isFromKeyboard: boolean, os: string): Announcement | undefined {
   const isTouch = os === IOS || os === ANDROID;
   if (isFromKeyboard) return isTouch ? undefined : 'navigationFromKeyboard';
   return isTouch ? 'navigationToTouch' : 'navigationToKeyboard';
 }
 
-/** Leads the keyboard into the messages and back by F6, for as long as there are any. */
+/** Moves the keyboard focus into the messages and back with F6, until `end` is called. */
 export class MessagesNavigation {
   readonly #ended = new AbortController();
   readonly #liveRegion = new PopupLiveRegion();
-  /** Where the user was before. */
+  /** Element that had the focus before the messages. */
   #origin: HTMLElement | undefined;
 
   constructor(
@@ -31,7 +34,7 @@ export class MessagesNavigation {
     this.#announce(false);
   }
 
-  /** Puts the focus on a message. */
+  /** Focuses the first control of a message, or the message itself. */
   enter(message: Element | undefined): void {
     if (!message) return;
     const [control] = getFocusableElementsInNode(message);
@@ -47,7 +50,7 @@ export class MessagesNavigation {
     if (activeElement === body || this.container.contains(activeElement)) this.#goBack();
   }
 
-  /** Keeps the Tab key in the messages, which lie far from where they seem to be. */
+  /** Keeps the Tab key within the messages, because their place in the document is far from where they appear. */
   keepTab(event: KeyboardEvent): void {
     if (event.key !== 'Tab' || event.defaultPrevented) return;
     const stops = getFocusableElementsInNode(this.container);
@@ -59,11 +62,14 @@ export class MessagesNavigation {
   }
 
   #handleFocus({ relatedTarget }: FocusEvent): void {
-    // From a message that has just gone, the focus comes from nowhere.
+    // The related target is null if the focus comes from a message that was just removed.
     if (relatedTarget instanceof HTMLElement && !this.container.contains(relatedTarget)) this.#origin = relatedTarget;
   }
 
-  /** Users who turn to the page stay there. On a phone, a field that gets the focus back would bring up the keyboard. */
+  /**
+   * Forgets the previous element when the user presses elsewhere on the page. On a phone, restoring the focus to a
+   * field would open the keyboard.
+   */
   #handlePress({ target }: PointerEvent): void {
     if (!(target instanceof Node && this.container.contains(target))) this.#origin = undefined;
   }

@@ -14,11 +14,14 @@ const announcements = record({
 export const kxMessages = element(
   'kx-messages',
   {
-    /** The template in the slot "messageTemplate" shows each of them. Without this, the area shows what is written in it. */
+    /**
+     * Messages to show with the template in the slot "messageTemplate". Without them, the area shows the messages in
+     * its markup.
+     */
     messages: list(object<MessageItem>()),
-    /** "notification" for cards of their own, "general" for bars across the area. */
+    /** "notification" for separate cards, "general" for bars across the area. */
     display: oneOf('general', 'notification').or('general'),
-    /** Where the messages lie above the page. Without it they stand in the page. */
+    /** Position above the page. Without it, the messages are shown within the page. */
     position: record({
       my: alignment,
       at: alignment,

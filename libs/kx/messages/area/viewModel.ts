@@ -27,24 +27,26 @@ const service = PopupService.getInstance();
 const isMessage = (node: unknown): node is HTMLElement =>
   node instanceof HTMLElement && node.localName === 'kx-message';
 
-/** Shows messages where they were written, or above the page at a position, for as long as there are any. */
+/**
+ * Shows messages within the page, or floating above it at a position. The area is hidden when there are no messages.
+ */
 export class MessagesViewModel implements ViewModel<AreaProperties> {
   readonly containerId: string;
   readonly containerClasses = computed(() => `kx-messages-container kx-messages-${this.context.properties.display}`);
   readonly label = computed(() => this.context.properties.translations?.labelLandmark || getText('labelLandmark'));
 
   #isNew = true;
-  /** There as long as the area shows messages. */
+  /** Defined while the area shows messages. */
   #navigation: MessagesNavigation | undefined;
 
   constructor(private readonly context: ViewModelContext<AreaProperties>) {
     this.containerId = `${context.uniqueId}_mc`;
-    // Messages on their way in and out would make a page of this system scroll.
+    // On iOS, messages that open or close would otherwise make the page scroll.
     if (AgentUtils.getAgentInfo().os === AgentUtils.OS.IOS) context.element.style.overflow = 'hidden';
   }
 
   connected(): void {
-    // The first time, the content is bound right after this.
+    // On the first call, the content isn't bound yet.
     if (this.#isNew) queueMicrotask(() => void this.#openInline());
     else if (this.#messages.length > 0) this.#show();
     this.#isNew = false;
@@ -52,7 +54,7 @@ export class MessagesViewModel implements ViewModel<AreaProperties> {
 
   disconnected(): void {
     queueMicrotask(() => {
-      // It may just have moved into its layer, or out of it.
+      // The element may only have moved between the page and its layer.
       if (!this.context.element.isConnected) this.#hide();
     });
   }
@@ -68,7 +70,7 @@ export class MessagesViewModel implements ViewModel<AreaProperties> {
     }
   }
 
-  /** Closes the messages that say this. */
+  /** Closes all messages with this content. */
   close(wanted: MessageItem): void {
     for (const message of this.#messages) {
       if (compareValues(getComponentOption(message, 'message'), wanted)) callComponentMethod(message, 'close');
@@ -103,7 +105,7 @@ export class MessagesViewModel implements ViewModel<AreaProperties> {
     if (this.#isFloating) this.#navigation?.keepTab(event);
   };
 
-  /** Moves the messages to where they belong, after their size or that place has changed. */
+  /** Repositions floating messages after their size or the position has changed. */
   readonly place = (): void => {
     if (this.#isFloating) position(this.context.element, this.#position);
   };
@@ -120,7 +122,7 @@ export class MessagesViewModel implements ViewModel<AreaProperties> {
     return getStatus(this.context.element) === STATUS.OPEN;
   }
 
-  /** Messages have to be seen, even where their place is scrolled out of sight. */
+  /** Keeps the messages in the window, even if the element that they're positioned at is scrolled out of view. */
   get #position(): EnginePosition {
     const wanted = coerceToKestrix(this.context.properties.position, { collision: 'fit', of: 'window' });
     return coerceToEngineForm(normalizeHorizontalAlignment(wanted, getReadingDirection() === 'rtl'));

@@ -1,18 +1,21 @@
 import { Message, type MessageRecord, type SeverityType } from '../../locale/message.ts';
 
-/** What a message element shows. All texts come from outside and are shown as text. */
+/** Content of a message element. The texts are untrusted, and always shown as plain text. */
 export interface MessageItem extends MessageRecord {
-  /** An ISO date and time. */
+  /** ISO date and time. */
   readonly timestamp?: string | null;
-  /** Address of an image in the place of the severity's own icon. */
+  /** URL of an image that replaces the severity's icon. */
   readonly icon?: string | null;
   /** Replaces the name of the severity. */
   readonly category?: string | null;
-  /** After how many milliseconds the message closes by itself. Without it, it stays. */
+  /** Milliseconds until the message closes by itself. By default, it stays open. */
   readonly autoTimeout?: number | string | null;
-  /** "defaults" unless given: the user can close the message. With any other text only the page can. */
+  /**
+   * With "defaults", which is the default, the user can close the message. With any other text, only the application
+   * can.
+   */
   readonly closeAffordance?: string | null;
-  /** "defaults" for a short beep, or the address of a sound. */
+  /** "defaults" for a short beep, or the URL of a sound. */
   readonly sound?: string | null;
 }
 
@@ -33,12 +36,12 @@ export function severityOf({ severity }: MessageRecord): SeverityType {
   }
 }
 
-/** What the look knows: it makes no difference between errors. */
+/** Returns the severity's name in CSS classes, which don't distinguish fatal errors from other errors. */
 export function styleOf(severity: SeverityType): string {
   return severity === 'fatal' ? 'error' : severity;
 }
 
-/** In milliseconds; undefined where the message stays. */
+/** Returns milliseconds. Undefined if the message stays open. */
 export function closingDelayOf({ autoTimeout }: MessageItem): number | undefined {
   const delay = Number(autoTimeout ?? 0);
   return delay > 0 && Number.isFinite(delay) ? delay : undefined;

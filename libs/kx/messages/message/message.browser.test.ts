@@ -19,18 +19,18 @@ const show = (message: MessageItem, properties: Partial<HTMLElementTagNameMap['k
 
 const textIn = (element: Element, part: string) => element.querySelector(`.kx-message-${part}`)?.textContent;
 
-describe('a message', () => {
+describe('kx-message', () => {
   it.each<[MessageItem, object, string | undefined]>([
     [{}, {}, 'Error'],
     [{ severity: 'info' }, {}, 'Information'],
     [{ severity: 4, category: '' }, { translations: { categories: { error: 'Failed' } } }, 'Failed'],
     [{ category: 'Own' }, { translations: { categories: { error: 'Failed' } } }, 'Own'],
     [{ category: 'Own' }, { displayOptions: { category: 'none' } }, undefined],
-  ])('%o, %o is called %s', async (message, properties, expected) => {
+  ])('with the message %o and the properties %o, shows the category %s', async (message, properties, expected) => {
     expect(textIn(await show(message, properties), 'category')).toBe(expected);
   });
 
-  it('opens where the phone plays no sound', async () => {
+  it("opens even if the device can't play sounds", async () => {
     vi.stubGlobal('AudioContext', function refuse() {
       throw new DOMException('No output', 'NotSupportedError');
     });
@@ -39,7 +39,7 @@ describe('a message', () => {
     expect(events).toEqual(['kxBeforeOpen', 'kxOpen']);
   });
 
-  it('has room for details that the page shows later', async () => {
+  it('shows details that are added after it has opened', async () => {
     const hasMore = observable(false);
     const markup = '<kx-message><kx-bind-if test="[[hasMore]]"><p slot="detail">More</p></kx-bind-if></kx-message>';
     await page.bind(markup, { hasMore });
@@ -48,9 +48,9 @@ describe('a message', () => {
   });
 
   it.each([
-    ['its own text', '<kx-message message="[[message]]"></kx-message>'],
-    ["the page's", '<kx-message><p slot="detail">Try again.</p></kx-message>'],
-  ])('ends an English sentence with its full stop from right to left, too: %s', async (_, markup) => {
+    ['in its message', '<kx-message message="[[message]]"></kx-message>'],
+    ['in its slot', '<kx-message><p slot="detail">Try again.</p></kx-message>'],
+  ])('shows the period at the end of an English sentence in right-to-left pages: %s', async (_, markup) => {
     page.host.dir = 'rtl';
     await page.bind(markup, { message: { detail: 'Try again.' } });
     const texts = document.createTreeWalker(page.host, NodeFilter.SHOW_TEXT);
@@ -65,7 +65,7 @@ describe('a message', () => {
     page.host.removeAttribute('dir');
   });
 
-  it('follows what changes in it', async () => {
+  it('shows changes of its message', async () => {
     const element = await show({ severity: 'warning', summary: 'a' });
     element.setProperty('message.severity', 'confirmation');
     element.setProperty('message.detail', 'b');
@@ -76,7 +76,7 @@ describe('a message', () => {
     expect([element.querySelector('button'), textIn(element, 'detail')]).toEqual([null, undefined]);
   });
 
-  it('tells when it came, with the date of another day', async () => {
+  it('shows its time, and the date unless that is today', async () => {
     const today = new Date();
     today.setHours(15, 7);
     expect(textIn(await show({ timestamp: today.toISOString() }), 'timestamp')).toMatch(/^03:07\sPM$/);
@@ -87,7 +87,7 @@ describe('a message', () => {
     info.mockRestore();
   });
 
-  it('closes once, also when it is asked twice or while it opens', async () => {
+  it('closes once, even if close is called twice or while it opens', async () => {
     const first = await show({ summary: 'a' });
     first.close();
     first.close();
@@ -105,7 +105,7 @@ describe('a message', () => {
     await vi.waitFor(() => expect(events).toEqual(['kxBeforeOpen', 'kxOpen', 'kxClose']));
   });
 
-  it('closes by itself after its time, and not while somebody holds it', async () => {
+  it('closes after its timeout, but not while the user is touching it', async () => {
     const element = await show({ autoTimeout: 80 });
     const container = element.firstElementChild;
     const point = (type: string) => container?.dispatchEvent(new PointerEvent(type, { pointerType: 'touch' }));
@@ -123,7 +123,7 @@ describe('a message', () => {
     ['rtl', 'left', 'touch', true],
     ['rtl', 'up', 'touch', true],
     ['ltr', 'up', 'mouse', false],
-  ] as const)('in %s, a swipe to the %s by %s closes it: %s', async (dir, direction, pointerType, expected) => {
+  ] as const)('in %s, a swipe %s by %s closes it: %s', async (dir, direction, pointerType, expected) => {
     document.documentElement.dir = dir;
     const element = await show({ summary: 'a' });
     const originalEvent = new PointerEvent('pointerup');

@@ -1,13 +1,13 @@
 import { startAnimation } from '../../kernel/animation/startAnimation.ts';
 import { subtreeHidden, subtreeShown } from '../../widget/subtrees.ts';
 
-/** Lets the content of a message come, and others beside it make room. */
+/** Shows a message with an animation that gradually makes room for it. */
 export async function openContent(content: HTMLElement): Promise<void> {
   content.hidden = false;
   subtreeShown(content);
   await startAnimation(content, 'open', [{ effect: 'expand' }, { effect: 'fadeIn' }]);
   const detail = content.querySelector<HTMLElement>('.kx-message-detail');
-  // A long one scrolls, for which the keyboard has to get there.
+  // Long details scroll, so they must be reachable by keyboard.
   if (detail && detail.scrollHeight > detail.clientHeight) detail.tabIndex = 0;
 }
 

@@ -1,6 +1,6 @@
 /**
- * Calls back once an element was left alone for some time. It starts over after a finger or the mouse was on the element,
- * the keyboard was in it, or nobody could see the page.
+ * Calls back when an element has been left alone for some time. The time starts again after a pointer was on the
+ * element, the keyboard focus was in it, or the page was hidden.
  */
 export class PatientTimer {
   readonly #ended = new AbortController();
@@ -13,11 +13,11 @@ export class PatientTimer {
     private readonly callback: () => void,
   ) {
     const { signal } = this.#ended;
-    // Fingers enter as they come down, and leave as they go up.
+    // Fingers enter when they go down, and leave when they're lifted.
     element.addEventListener('pointerenter', () => this.#hold('pointer'), { signal });
     element.addEventListener('pointerleave', () => this.#release('pointer'), { signal });
     const holdKeyboard = ({ target }: Event) => {
-      // A control keeps the focus long after a finger pressed it.
+      // A control keeps the focus long after it was tapped.
       if (target instanceof Element && target.matches(':focus-visible')) this.#hold('keyboard');
     };
     element.addEventListener('focusin', holdKeyboard, { signal });

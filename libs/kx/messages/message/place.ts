@@ -1,13 +1,13 @@
 import { getElementState } from '../../elements/registry.ts';
 
-/** Areas that show messages above the page do so in a layer with this class. */
+/** Class of the layer in which areas show messages above the page. */
 export const layerClass = 'kx-messages-layer';
 
 export function isFloating(message: Element): boolean {
   return message.closest(`.${layerClass}`) !== null;
 }
 
-/** Whether the page wrote a message into an area, which then opens it together with the others. */
+/** Whether the message is in the markup of an area, which then opens all its messages together. */
 export function isInline(message: Element): boolean {
   const area = message.closest('kx-messages');
   const slotMap = area && getElementState(area)?.getSlotMap();

@@ -22,7 +22,7 @@ export const kxMessage = element(
     })
       .as<MessageItem>()
       .or({}),
-    /** With the category "none" a message does not say what kind it is. */
+    /** The category "none" hides the message's category. */
     displayOptions: record({ category: string }).or({}),
     translations: translations.or({}),
   },

@@ -4,8 +4,8 @@ import { MessageViewModel } from './viewModel.ts';
 import './message.css';
 
 /**
- * Of blocks, since screen readers would join texts that stand side by side. The time may come after the rest, which must
- * not be read again for it.
+ * Uses block elements, because screen readers join adjacent inline texts. The timestamp can appear later than the rest,
+ * and must not make screen readers repeat the message.
  */
 const view = `
 <div :id="[[containerId]]" :class="[[containerClasses]]" :role="[[role]]" hidden tabindex="-1"

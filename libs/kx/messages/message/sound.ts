@@ -1,6 +1,6 @@
 import { Logger } from '../../kernel/logger.ts';
 
-/** Browsers allow a page only a few. */
+/** Shared by all messages, because browsers allow only a few for each page. */
 let audioContext: AudioContext | undefined;
 
 function beep(): void {
@@ -17,7 +17,10 @@ function beep(): void {
   oscillator.stop(audioContext.currentTime + 0.01);
 }
 
-/** Plays "defaults", a short beep, or what is found at an address. A message without its sound is still a message. */
+/**
+ * Plays a short beep for "defaults", or the sound at a URL. Failures are only logged, because the message is useful
+ * without its sound.
+ */
 export function playSound(sound: string): void {
   if (sound === 'defaults') {
     try {

@@ -16,7 +16,9 @@ import { playSound } from './sound.ts';
 
 const isToday = (timestamp: string) => new Date(timestamp).toDateString() === new Date().toDateString();
 
-/** The time of a message as the user reads it, with the date on other days than today; empty for a text that is none. */
+/**
+ * Formats the time of a message, with the date unless that is today. Returns an empty text if the timestamp is invalid.
+ */
 async function formatTimeStamp(timestamp: string): Promise<string> {
   const { IntlDateTimeConverter } = await import('../../locale/dates/intlDateTimeConverter.ts');
   try {
@@ -35,7 +37,9 @@ const operationTexts = {
     "Kestrix %s: invoked a '%s' operation while pending animation of a '%s' operation. The second request will be invoked after the pending operation completes.",
 };
 
-/** One message to the user: it opens when it comes into the page, and goes when the user or its time says so. */
+/**
+ * A message to the user. It opens when it's added to the page, and closes when the user closes it or its time is up.
+ */
 export class MessageViewModel implements ViewModel<MessageProperties> {
   readonly containerId: string;
   readonly createdAt = new Date().toLocaleTimeString([], { hour: '2-digit', minute: '2-digit' });
@@ -57,19 +61,19 @@ export class MessageViewModel implements ViewModel<MessageProperties> {
       : `kx-message-status-icon vkm-icon kx-message-${styleOf(this.severity.value)}-icon`,
   );
   readonly iconStyle = computed(() => ({ backgroundImage: imageAt(this.#message.icon) }));
-  /** What goes by itself need not ask to be closed. */
+  /** Messages that close by themselves have a less prominent close button. */
   readonly closeClasses = computed(() =>
     this.closingDelay.value
       ? 'vkm-icon-button kx-message-close kx-message-close-quiet'
       : 'vkm-icon-button kx-message-close',
   );
-  /** Errors are read to the user at once, the rest when there is time. */
+  /** Screen readers read errors and warnings immediately, and other messages when they're idle. */
   readonly role = computed(() => (['confirmation', 'info'].includes(this.severity.value) ? 'status' : 'alert'));
 
   #state: 'new' | 'opening' | 'open' | 'closed' = 'new';
   #operation: PopupOperationMediator | undefined;
   #timer: PatientTimer | undefined;
-  /** End what the message does only while it is open and in the page. */
+  /** Functions that stop everything that runs only while the message is open and in the page. */
   #ends: (() => void)[] = [];
   #endTimeStamp: (() => void) | undefined;
 
@@ -80,7 +84,7 @@ export class MessageViewModel implements ViewModel<MessageProperties> {
   connected(): void {
     this.#endTimeStamp = watch(() => void this.#showTimeStamp(this.#message.timestamp));
     if (this.#state === 'open') this.#attend();
-    // The first time, the content is bound right after this.
+    // On the first call, the content isn't bound yet.
     if (this.#state === 'new') queueMicrotask(() => void this.#open());
   }
 
@@ -192,7 +196,7 @@ export class MessageViewModel implements ViewModel<MessageProperties> {
     this.context.element.dispatchEvent(new CustomEvent(type, { bubbles: true, detail }));
   }
 
-  /** Begins to wait for the user, and for the time to close. */
+  /** Starts the closing timer and the detection of swipes. */
   #attend(): void {
     this.#leave();
     this.#ends = [watch(() => this.#followDelay()), watch(() => this.#followClosable())];
@@ -217,7 +221,7 @@ export class MessageViewModel implements ViewModel<MessageProperties> {
     if (!container) return;
     detachGestures(container);
     if (!isClosable || !isTouchSupported()) return;
-    // Fingers that begin on a message within the page can still scroll that.
+    // Users can still scroll the page with a finger that starts on a message within it.
     const touchAction = isFloating(container) ? {} : { touchAction: 'pan-y pinch-zoom' };
     attachGestures(container, { swipe: 'any', ...touchAction });
   }
@@ -227,7 +231,7 @@ function getText(key: string): string {
   return Translations.getTranslatedString(`kx-kxMessage.${key}`);
 }
 
-/** The address may hold anything, and has to stay inside its quotation marks. */
+/** Escapes characters that could end the quoted URL. */
 function imageAt(address: string | null | undefined): string {
   return address ? `url("${address.replace(/["\\\n]/g, encodeURIComponent)}")` : '';
 }

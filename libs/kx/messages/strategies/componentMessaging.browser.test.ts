@@ -17,7 +17,7 @@ interface FieldOptions extends BaseOptions {
   labelHint?: string;
 }
 
-/** What strategies and controls were asked for. */
+/** Calls to strategies and controls. */
 const calls: string[] = [];
 
 class Field extends BaseComponent<FieldOptions> implements MessagedControl {
@@ -78,7 +78,7 @@ afterEach(() => {
 
 const { ERROR, WARNING } = Message.SEVERITY_LEVEL;
 
-it('marks a field by the worst message that is shown', () => {
+it('marks a field by its most severe visible message', () => {
   const field = createWidget(Field, input, {});
   const messaging = new ComponentMessaging(field);
   const validityState = new ComponentValidity([]);
@@ -101,7 +101,7 @@ it('marks a field by the worst message that is shown', () => {
   expect([input.className, input.ariaInvalid]).toEqual(['kx-component-initnode', null]);
 });
 
-it('shows the hint of the converter as a placeholder, and leaves the last one when there is none', () => {
+it("shows the converter's hint as the placeholder, and keeps it when there is no hint anymore", () => {
   const field = createWidget(Field, input, { displayOptions: { converterHint: 'placeholder' } });
   const messaging = new ComponentMessaging(field);
   messaging.activate(input, [input], { converterHint: 'dd.mm.yy' });
@@ -110,7 +110,7 @@ it('shows the hint of the converter as a placeholder, and leaves the last one wh
   expect(field.option('placeholder')).toBe('dd.mm.yy');
 });
 
-it('follows new options with the strategies that they need', () => {
+it('changes its strategies when the options change', () => {
   const field = createWidget(Field, input, { displayOptions: { messages: 'none' } });
   const messaging = new ComponentMessaging(field);
   const validityState = new ComponentValidity([new Message('Wrong')]);

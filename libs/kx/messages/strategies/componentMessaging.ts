@@ -17,8 +17,8 @@ function createStrategy(type: StrategyType, parts: readonly string[]): Messaging
 }
 
 /**
- * Shows what a form control has to say: messages, hints, help, and its label where that stands inside. It finds out
- * which strategies do that for this control, and keeps them up to date.
+ * Shows the assistance of a form control: messages, hints, help, and the label if it's inside the control. Chooses the
+ * strategies for this control, and keeps them up to date.
  */
 export class ComponentMessaging<Control extends MessagedControl = MessagedControl> {
   static readonly _STRATEGY_TYPE = STRATEGY_TYPE;
@@ -35,7 +35,10 @@ export class ComponentMessaging<Control extends MessagedControl = MessagedContro
     for (const [type, parts] of this.#plan(control)) this.#strategies.set(type, createStrategy(type, parts));
   }
 
-  /** Has a class serve a type, for all controls made from now on. Returns a function that restores the one before. */
+  /**
+   * Sets the strategy class of a type for all controls that are created from now on. Returns a function that restores
+   * the previous class.
+   */
   static registerMessagingStrategy(type: StrategyType, strategyClass: MessagingStrategyClass): () => void {
     const before = strategyClasses.get(type);
     strategyClasses.set(type, strategyClass);
@@ -46,8 +49,8 @@ export class ComponentMessaging<Control extends MessagedControl = MessagedContro
   }
 
   /**
-   * Begins to show the assistance, or takes over new options of the control. The launcher is the element beside which
-   * popups open, and the content elements hold the value.
+   * Starts showing the assistance, or applies changed options of the control. Popups open beside the launcher, and the
+   * content elements hold the value.
    */
   activate(launcher: HTMLElement | null, contentElements: readonly HTMLElement[], content: MessagingContent): void {
     this.#launcher = launcher;
@@ -107,7 +110,7 @@ export class ComponentMessaging<Control extends MessagedControl = MessagedContro
     return this.#content;
   }
 
-  /** Takes over what is new, without telling the strategies. */
+  /** Merges new content into the current content, without notifying the strategies. */
   _setMessagingContent(content: MessagingContent): void {
     this.#content = { ...this.#content, ...content };
   }

@@ -1,6 +1,6 @@
 import { ComponentMessage, Message, type MessageRecord } from '../../locale/message.ts';
 
-/** What strategies know of the validity of a control. Messages that the control still holds back don't count. */
+/** Validity of a control, for messaging strategies. Messages that the control doesn't show yet are ignored. */
 export class ComponentValidity {
   #messages: readonly MessageRecord[] = [];
 

@@ -1,7 +1,7 @@
 import { Message } from '../../locale/message.ts';
 import { MessagingStrategy } from './messagingStrategy.ts';
 
-/** Shows no text, only that the control is invalid or has warnings. */
+/** Shows no text, but marks controls that are invalid or have warnings. */
 export class DefaultMessagingStrategy extends MessagingStrategy {
   override update(): void {
     if (!this.GetLauncher()) return;

@@ -1,7 +1,7 @@
 import type { OptionFlags } from '../../widget/options/flags.ts';
 import type { ComponentValidity } from './componentValidity.ts';
 
-/** What there is to show. Controls hand over what is new, and the rest stays. */
+/** Content to show. Controls pass only changed members, and the others keep their values. */
 export interface MessagingContent {
   readonly validityState?: ComponentValidity;
   readonly converterHint?: string;
@@ -10,15 +10,15 @@ export interface MessagingContent {
   readonly hasNoValueToggled?: boolean;
 }
 
-/** What the messaging needs of its form control. */
+/** Members that messaging needs from its form control. */
 export interface MessagedControl {
   /** "displayOptions", "compact", or a density of the theme. */
   _getResolvedUserAssistance(): string;
   _ResolveLabelEdgeStrategyType(): string;
   _getValidatorHintsMC(): MessagingContent;
-  /** Fetches the hints of asynchronous validators, which come with a later update. */
+  /** Requests the hints of asynchronous validators, which arrive with a later update. */
   _initAsyncValidatorMessagingHint(): void;
-  /** The outermost element of the control. */
+  /** Returns the outermost element of the control. */
   widget(): HTMLElement;
   readOption(path: string): unknown;
   writeOption(path: string, value: unknown, flags?: OptionFlags): unknown;

@@ -7,13 +7,13 @@ import type { MessagedControl, MessagingContent } from './messagingContent.ts';
 
 let idCount = 0;
 
-/** One way to show a form control's assistance. What it does at each step is up to the classes below this one. */
+/** One way to show the assistance of a form control. Subclasses decide what happens in each step. */
 export class MessagingStrategy<Control extends MessagedControl = MessagedControl> {
   #parts: readonly string[];
   #messaging: ComponentMessaging<Control> | undefined;
   #hasRequestedHints = false;
 
-  /** The parts of the assistance that it shows, such as "messages" and "converterHint". */
+  /** `parts` lists the parts of the assistance to show, such as "messages" and "converterHint". */
   constructor(parts: readonly string[]) {
     this.#parts = parts;
   }
@@ -22,7 +22,7 @@ export class MessagingStrategy<Control extends MessagedControl = MessagedControl
     this.#messaging = messaging;
   }
 
-  /** Shows other parts from now on. */
+  /** Changes the parts to show. */
   reactivate(parts: readonly string[]): void {
     this.#parts = parts;
   }
@@ -31,19 +31,19 @@ export class MessagingStrategy<Control extends MessagedControl = MessagedControl
 
   close(): void {}
 
-  /** The control came back into the page. */
+  /** Called when the control has returned to the page. */
   setupResources(): void {}
 
   releaseResources(): void {}
 
-  /** Whether it has to do with what is new. */
+  /** Whether the strategy needs an update for this new content. */
   shouldUpdate(_content: MessagingContent): boolean {
     return true;
   }
 
   update(): void {}
 
-  /** What it shows, for strategies that make others. */
+  /** Parts of the assistance to show, for strategies that create other strategies. */
   protected get parts(): readonly string[] {
     return this.#parts;
   }
@@ -56,7 +56,7 @@ export class MessagingStrategy<Control extends MessagedControl = MessagedControl
     return this.#messaging?._getLauncher() ?? null;
   }
 
-  /** The elements that hold the value: one field, or the buttons of a set. */
+  /** Elements that hold the value: one field, or the buttons of a set. */
   protected GetContentElement(): readonly HTMLElement[] {
     return this.#messaging?._getContentElement() ?? [];
   }
@@ -106,7 +106,7 @@ export class MessagingStrategy<Control extends MessagedControl = MessagedControl
     return converterHint ? [converterHint] : [];
   }
 
-  /** Controls gather these only when somebody wants to show them. */
+  /** Requests the hints on the first call, because controls gather them only when needed. */
   protected GetValidatorHints(): readonly string[] {
     const control = this.GetComponent();
     if (control && !this.#hasRequestedHints) {
@@ -127,7 +127,7 @@ export class MessagingStrategy<Control extends MessagedControl = MessagedControl
     idCount += 1;
   }
 
-  /** Has screen readers read an element with the field. */
+  /** Makes screen readers read an element together with the field. */
   protected AddAriaDescribedByForInlineMessaging(node: Element): void {
     node.id ||= getUniqueId();
     for (const element of this.GetContentElement()) addIdReference(element, 'aria-describedby', node.id);
@@ -137,7 +137,7 @@ export class MessagingStrategy<Control extends MessagedControl = MessagedControl
     for (const element of this.GetContentElement()) removeIdReference(element, 'aria-describedby', node.id);
   }
 
-  /** The same for a custom element, which hands on what it has in this attribute. */
+  /** Does the same for a custom element, which passes the value of this attribute on. */
   protected AddDescribedByToElement(element: Element, id: string): void {
     addIdReference(element, 'described-by', id);
   }

@@ -2,7 +2,7 @@ import type { ComponentMessaging } from './componentMessaging.ts';
 import type { MessagingContent } from './messagingContent.ts';
 import { MessagingStrategy } from './messagingStrategy.ts';
 
-/** Shows the hint of the converter where the value will stand. */
+/** Shows the converter's hint as the placeholder of the control. */
 export class PlaceholderMessagingStrategy extends MessagingStrategy {
   override activate(messaging: ComponentMessaging): void {
     super.activate(messaging);
@@ -26,7 +26,7 @@ export class PlaceholderMessagingStrategy extends MessagingStrategy {
   #show(): void {
     const [hint] = this.GetConverterHint();
     if (!hint || !this.ShowConverterHint() || !this.GetLauncher()) return;
-    // The control has to know that this is no placeholder of the page.
+    // Lets the control distinguish this placeholder from one that the application has set.
     this.GetComponent()?.writeOption('placeholder', hint, { _context: { internalMessagingSet: true } });
   }
 }

@@ -28,7 +28,7 @@ function showsSummaries(): boolean {
   );
 }
 
-/** A text that may be markup, as it may enter the page. */
+/** Creates a node from plain text or from markup, which is sanitized. */
 export function renderText(text: string): Node {
   return isHTMLContent(text) ? cleanHtml(text) : document.createTextNode(text);
 }
@@ -40,19 +40,21 @@ function renderMessage({ summary, detail, severity }: MessageRecord): HTMLElemen
   icon.role = 'img';
   icon.title = title;
   const content = make('span', 'kx-message-content');
-  // Without a detail nothing else would tell what is wrong.
+  // Without a detail, only the summary can say what is wrong.
   if (showsSummaries() || !detail) content.append(make('div', 'kx-message-summary', summary || title));
   if (detail) content.append(make('div', 'kx-message-detail', renderText(detail)));
   return make('div', `kx-message kx-message-${look}`, icon, content);
 }
 
-/** The messages of a form control, the worst first. */
+/** Renders the messages of a form control, most severe first. */
 export function renderMessages(messages: readonly MessageRecord[]): readonly HTMLElement[] {
   const levelOf = ({ severity }: MessageRecord) => Message.getSeverityLevel(severity);
   return messages.toSorted((one, other) => levelOf(other) - levelOf(one)).map(renderMessage);
 }
 
-/** Whether an element has this content already. Screen readers would read it again if it was written again. */
+/**
+ * Whether an element already has this content. Replacing it with the same content would make screen readers repeat it.
+ */
 export function hasContent({ childNodes }: Element, content: readonly Node[]): boolean {
   return childNodes.length === content.length && content.every((node, at) => node.isEqualNode(childNodes[at] ?? null));
 }

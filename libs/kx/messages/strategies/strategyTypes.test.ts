@@ -11,7 +11,7 @@ const settings: AssistanceSettings = {
 
 it.each<[string, Partial<AssistanceSettings>, Record<string, string>]>([
   [
-    'the first way that suits each part',
+    'the first suitable strategy for each part',
     {
       displayOptions: {
         messages: 'inline',
@@ -23,23 +23,27 @@ it.each<[string, Partial<AssistanceSettings>, Record<string, string>]>([
     { placeholder: 'converterHint', inline: 'messages', none: 'validatorHint title labelEdge' },
   ],
   [
-    'no placeholder in place of that of the page',
+    'no placeholder strategy if the application has set a placeholder',
     { displayOptions: { converterHint: ['placeholder', 'notewindow'] }, hasPlaceholder: true },
     { notewindow: 'converterHint', none: 'labelEdge' },
   ],
   [
-    'the label inside, which leaves no room for a placeholder',
+    'the label inside the field instead of a placeholder',
     { displayOptions: { converterHint: 'placeholder' }, labelEdge: 'inside' },
     { inside: 'labelEdge', none: '' },
   ],
-  ['no label without a text', { labelEdge: 'insideformcontrol', hasLabelHint: false }, { none: 'labelEdge' }],
   [
-    'a note window for all but the help, where there is little room',
+    'no label strategy without a label text',
+    { labelEdge: 'insideformcontrol', hasLabelHint: false },
+    { none: 'labelEdge' },
+  ],
+  [
+    'a note window for everything except the help in compact mode',
     { mode: 'compact', displayOptions: { messages: 'inline', helpInstruction: 'none' } },
     { notewindow: 'messages validatorHint converterHint', none: 'helpInstruction labelEdge' },
   ],
   [
-    'all below the field, where the theme wants it so',
+    'everything below the field if the theme requires it',
     { mode: 'reflow', displayOptions: { messages: 'notewindow', converterHint: 'none', title: ['none'] } },
     { userassistanceinline: 'messages title', none: 'converterHint labelEdge' },
   ],

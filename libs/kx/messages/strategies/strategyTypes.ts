@@ -1,13 +1,13 @@
-/** The ways to show the parts of a control's assistance. */
+/** Ways to show the parts of a control's assistance. */
 export const STRATEGY_TYPE = {
-  /** Nothing but that the control is invalid. */
+  /** Only marks the control as invalid. */
   NONE: 'none',
   NOTEWINDOW: 'notewindow',
   PLACEHOLDER: 'placeholder',
   INLINE: 'inline',
-  /** The label stands inside a text field. */
+  /** Shows the label inside a text field. */
   LABEL_EDGE_INSIDE: 'inside',
-  /** The label stands inside a control that is no text field. */
+  /** Shows the label inside a control that isn't a text field. */
   LABEL_EDGE_INSIDE_FORM_CNTRL: 'insideformcontrol',
   USER_ASSISTANCE_INLINE: 'userassistanceinline',
 } as const;
@@ -24,13 +24,16 @@ const {
   USER_ASSISTANCE_INLINE,
 } = STRATEGY_TYPE;
 
-/** What decides how the assistance is shown. */
+/** Settings that determine how the assistance is shown. */
 export interface AssistanceSettings {
-  /** "displayOptions", "compact", or a density of the theme, in which all stands below the field. */
+  /** "displayOptions", "compact", or a density of the theme, which shows everything below the field. */
   readonly mode: string;
-  /** By part of the assistance, such as "messages" or "converterHint", a strategy type or several, the best first. */
+  /**
+   * Maps parts of the assistance, such as "messages" or "converterHint", to a strategy type, or to several in order of
+   * preference.
+   */
   readonly displayOptions: Readonly<Record<string, unknown>>;
-  /** The strategy type wanted for the label. */
+  /** Preferred strategy type for the label. */
   readonly labelEdge: string;
   readonly hasPlaceholder: boolean;
   readonly hasLabelHint: boolean;
@@ -65,7 +68,7 @@ function wantedTypes({ mode, displayOptions }: AssistanceSettings): Readonly<Rec
   );
 }
 
-/** In this order strategies are made, and hear of what happens. */
+/** Order in which strategies are created and notified. */
 const order = [
   NOTEWINDOW,
   PLACEHOLDER,
@@ -75,7 +78,7 @@ const order = [
   LABEL_EDGE_INSIDE_FORM_CNTRL,
 ] as const;
 
-/** The strategies that a control needs, each with the parts that it shows. "none" is always among them. */
+/** Returns the strategies that a control needs, each with the parts that it shows. "none" is always included. */
 export function planStrategies(settings: AssistanceSettings): ReadonlyMap<StrategyType, readonly string[]> {
   const partsByType = new Map<string, string[]>();
   for (const [part, wanted] of Object.entries({ ...wantedTypes(settings), labelEdge: settings.labelEdge })) {
@@ -89,7 +92,7 @@ export function planStrategies(settings: AssistanceSettings): ReadonlyMap<Strate
     const parts = partsByType.get(type);
     if (parts) plan.set(type, parts);
   }
-  // A label inside the field stands where the placeholder would, and takes care of it.
+  // A label inside the field takes the place of the placeholder, and manages the placeholder itself.
   if (plan.has(LABEL_EDGE_INSIDE)) plan.delete(PLACEHOLDER);
   return plan.set(NONE, partsByType.get(NONE) ?? []);
 }

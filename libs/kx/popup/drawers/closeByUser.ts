@@ -7,7 +7,7 @@ import type { Direction } from '../../widget/gestures/stroke.ts';
 import { hasModalDialogOpen } from '../modality.ts';
 import type { DrawerOptions, Edge } from './drawerOptions.ts';
 
-/** Where a drawer goes out. */
+/** Returns the direction in which a drawer closes. */
 export function outwards(edge: Edge, isRtl: boolean): Direction {
   if (edge === 'top') return 'up';
   if (edge === 'bottom') return 'down';
@@ -15,8 +15,8 @@ export function outwards(edge: Edge, isRtl: boolean): Direction {
 }
 
 /**
- * Closes a drawer that is on its way in. Some have the focus only at the end of it, so that Escape counts wherever it is
- * pressed. Returns a function that ends it.
+ * Closes a drawer on Escape while it's still opening. Some drawers get the focus only at the end, so the key works
+ * anywhere on the page. Returns a function that removes the listener.
  */
 export function closeByEscape({ autoDismiss }: DrawerOptions, close: () => void): () => void {
   const ended = new AbortController();
@@ -27,7 +27,10 @@ export function closeByEscape({ autoDismiss }: DrawerOptions, close: () => void)
   return () => ended.abort();
 }
 
-/** Closes an open drawer on a swipe, on Escape and when the user turns elsewhere. Returns a function that ends it. */
+/**
+ * Closes an open drawer on a swipe, on Escape, or when the user clicks or focuses something else. Returns a function
+ * that removes the listeners.
+ */
 export function closeByUser(
   drawer: HTMLElement,
   { edge = 'start', autoDismiss }: DrawerOptions,

@@ -18,12 +18,12 @@ import {
 } from './drawerOptions.ts';
 import { type DrawerPlace, findPlace, homeOf, type Movement, movementsOf } from './movement.ts';
 
-/** Lets elements glide to their new places, or puts them there. */
+/** Moves elements to their new positions, with or without an animation. */
 async function slide(movements: readonly Movement[], isAnimated: boolean, alongWith?: () => void): Promise<void> {
   const elements = movements.map(({ element }) => element);
   if (isAnimated) {
     for (const element of elements) {
-      // The browser has to know where it starts from.
+      // Makes the browser apply the current position, where the transition starts.
       element.getBoundingClientRect();
       element.classList.add(TRANSITION_SELECTOR);
     }
@@ -35,7 +35,7 @@ async function slide(movements: readonly Movement[], isAnimated: boolean, alongW
   for (const { classList } of elements) classList.remove(TRANSITION_SELECTOR);
 }
 
-/** Lies between a modal drawer and what that keeps the user from. */
+/** Covers the content that a modal drawer blocks. */
 class GlassPane {
   readonly #pane = document.createElement('div');
 
@@ -45,7 +45,7 @@ class GlassPane {
   }
 
   set isDim(isDim: boolean) {
-    // Where it starts from has to be known to the browser.
+    // Makes the browser apply the current color, where the transition starts.
     this.#pane.getBoundingClientRect();
     this.#pane.classList.toggle(GLASSPANE_DIM_SELECTOR, isDim);
   }
@@ -55,17 +55,17 @@ class GlassPane {
   }
 }
 
-/** A drawer that is not closed. */
+/** State of a drawer that isn't closed. */
 interface Shown {
   readonly options: DrawerOptions;
   readonly place: DrawerPlace;
   readonly glassPane: GlassPane | undefined;
-  /** To where the user was before. */
+  /** Finds the element that gets the focus back. */
   readonly wayBack: WayBack;
   endHandlers?: () => void;
 }
 
-/** Content can do with less width, but hardly with less height. */
+/** Vertical drawers can't use the mode "reflow": content can adapt to less width, but hardly to less height. */
 function withPossibleMode(options: DrawerOptions): DrawerOptions {
   const isVertical = options.edge === 'top' || options.edge === 'bottom';
   return options.displayMode === 'reflow' && isVertical ? { ...options, displayMode: 'push' } : options;
@@ -73,7 +73,9 @@ function withPossibleMode(options: DrawerOptions): DrawerOptions {
 
 const drawers = new WeakMap<Element, Drawer>();
 
-/** Comes in from an edge of the page, and goes out again. Who asks for what is under way already joins that. */
+/**
+ * Slides in from an edge of the page, and out again. Calls during an animation return the promise of that animation.
+ */
 export class Drawer {
   #shown: Shown | undefined;
   #opening: Promise<true> | undefined;
@@ -108,12 +110,12 @@ export class Drawer {
     return this.goOut(isAnimated);
   }
 
-  /** False when a listener prevented the event's default. */
+  /** Returns false if a listener prevented the default action. */
   tell(type: string, detail: object): boolean {
     return this.element.dispatchEvent(new CustomEvent(type, { detail, bubbles: true, cancelable: true }));
   }
 
-  /** Has the drawer wait beyond its edge, where it can be seen coming. */
+  /** Shows the drawer outside its edge, from where it can slide in. */
   show(options: DrawerOptions, place = findPlace(options)): void {
     const { element } = this;
     const { edge = 'start', modality, displayMode } = options;
@@ -129,7 +131,9 @@ export class Drawer {
     subtreeShown(element);
   }
 
-  /** Settles when the drawer is where it belongs. One that a finger has pulled gets its size back on the way. */
+  /**
+   * Resolves when the drawer is open. If the user has pulled it in, `pulledSize` is the full size that it gets back.
+   */
   comeIn(pulledSize?: string): Promise<true> {
     this.#opening = this.#busyWhile('open', async (shown) => {
       const { place, glassPane } = shown;
@@ -137,7 +141,7 @@ export class Drawer {
       const isFocusedFirst = options.edge !== 'end' && options.edge !== 'bottom';
       if (isFocusedFirst) this.#takeFocus();
       if (glassPane) glassPane.isDim = true;
-      // A listener may refuse.
+      // A listener may prevent closing.
       const close = () => void this.close().catch(() => {});
       shown.endHandlers = closeByEscape(options, close);
       await slide(movementsOf(place, options), options.animate !== false, () => {
@@ -151,7 +155,7 @@ export class Drawer {
     return this.#opening;
   }
 
-  /** Settles when the drawer is closed. */
+  /** Resolves when the drawer is closed. */
   goOut(isAnimated = true): Promise<true> {
     const opening = this.#opening;
     this.#closing = this.#busyWhile('close', async (shown) => {
@@ -167,7 +171,7 @@ export class Drawer {
     return this.#closing;
   }
 
-  /** A finger holds the drawer, and has pulled it in that far. */
+  /** Shows as much of the drawer as the user has pulled in with a finger. */
   pullTo(pixels: number): void {
     if (!this.#shown) return;
     const { options, place } = this.#shown;
@@ -189,7 +193,7 @@ export class Drawer {
     this.tell('kxclose', options);
   }
 
-  /** The glass pane stops fingers; keys and readers have to be kept out as well. */
+  /** The glass pane only stops pointers. The keyboard and screen readers must be kept out too. */
   #blockContent(isBlocked: boolean): void {
     const { place, glassPane } = this.#shown ?? {};
     if (glassPane && place?.pushed && !place.isWrapped) place.pushed.inert = isBlocked;

@@ -1,7 +1,7 @@
-/** The keys of `DrawerOptions` under which the elements are found. */
+/** Keys of `DrawerOptions` that refer to elements. */
 export const SELECTOR_KEY = 'selector';
 export const CONTENT_KEY = 'content';
-/** With false under this key nothing moves. */
+/** Key of the option that turns off animations with the value false. */
 export const ANIMATE_KEY = 'animate';
 
 export const EDGE_START = 'start';
@@ -28,17 +28,20 @@ export type Edge = (typeof edges)[number];
 export interface DrawerOptions {
   /** The drawer, or a selector that finds it. */
   readonly selector: string | HTMLElement;
-  /** What lies beside the drawer. Without it, both stand in an element with the class "kx-offcanvas-inner-wrapper". */
+  /**
+   * The content beside the drawer. Must be omitted if both are in an element with the class
+   * "kx-offcanvas-inner-wrapper".
+   */
   readonly content?: string | HTMLElement;
-  /** Where the drawer comes from: the start edge. */
+  /** Edge at which the drawer opens. Defaults to "start". */
   readonly edge?: Edge;
-  /** Whether the drawer pushes the content aside, lies over it, or has it do with less width. */
+  /** Whether the drawer pushes the content aside, covers it, or reduces its width. */
   readonly displayMode?: typeof DISPLAY_MODE_PUSH | typeof DISPLAY_MODE_OVERLAY | typeof DISPLAY_MODE_REFLOW;
-  /** How far it comes in, as a length; all of it, without. */
+  /** Visible size of the open drawer, as a CSS length. Defaults to its full size. */
   readonly size?: string;
-  /** A modal drawer keeps the user from the content. */
+  /** A modal drawer blocks the content. */
   readonly modality?: 'modal' | 'modeless';
-  /** With "focusLoss" it closes when the user turns to something else. */
+  /** With "focusLoss", the drawer closes when the user clicks or focuses something else. */
   readonly autoDismiss?: 'focusLoss' | 'none';
   readonly animate?: boolean;
 }

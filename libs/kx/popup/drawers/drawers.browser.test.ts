@@ -29,10 +29,10 @@ beforeEach(() => {
   }
 });
 
-describe('a drawer', () => {
+describe('OffcanvasUtils', () => {
   const options: DrawerOptions = { selector: '#drawer', content: '#content' };
 
-  it('pushes the content aside, has the focus, and gives both back', async () => {
+  it('opens a drawer that pushes the content aside and takes the focus, and restores both when it closes', async () => {
     find('#menu').focus();
     const opening = OffcanvasUtils.open(options);
     expect([OffcanvasUtils.open(options) === opening, isPageReady()]).toEqual([true, false]);
@@ -51,7 +51,7 @@ describe('a drawer', () => {
     ['start', [100, 200]],
     ['end', [0, 200]],
     ['top', [0, 300]],
-  ] as const)('leaves the content less width, when it comes from the %s', async (edge, content) => {
+  ] as const)('in reflow mode, adapts the width of the content to a drawer at the %s edge', async (edge, content) => {
     const main = find('#content');
     await OffcanvasUtils.open({ ...options, edge, displayMode: 'reflow' });
     expect([leftOf('#content'), main.offsetWidth]).toEqual(content);
@@ -59,7 +59,7 @@ describe('a drawer', () => {
     expect([leftOf('#content'), main.offsetWidth, main.getAttribute('style')]).toEqual([0, 300, '']);
   });
 
-  it('goes again when Escape is pressed while it comes', async () => {
+  it('closes a drawer when Escape is pressed while it opens', async () => {
     find('#menu').focus();
     const opening = OffcanvasUtils.open({ ...options, edge: 'end' });
     find('#menu').dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }));
@@ -75,7 +75,7 @@ describe('a drawer', () => {
   it.each([
     ['open', 'VETO_BEFOREOPEN_MSG'],
     ['close', 'VETO_BEFORECLOSE_MSG'],
-  ] as const)('stays as it is when a listener refuses to %s it', async (operation, message) => {
+  ] as const)('leaves a drawer as it is when a listener refuses to %s it', async (operation, message) => {
     if (operation === 'close') await OffcanvasUtils.open(options);
     const before = leftOf('#drawer');
     page.host.addEventListener(`kxbefore${operation}`, (event) => event.preventDefault(), { once: true });
@@ -84,7 +84,7 @@ describe('a drawer', () => {
     await OffcanvasUtils._close('#drawer', false);
   });
 
-  it('goes when the user turns to the content that it lies over', async () => {
+  it('closes a drawer when the user clicks the content below it', async () => {
     await OffcanvasUtils.open({ ...options, displayMode: 'overlay', edge: 'end', size: '60px' });
     expect([leftOf('#drawer'), leftOf('#content')]).toEqual([240, 0]);
     await userEvent.click(find('#drawer'));
@@ -93,7 +93,7 @@ describe('a drawer', () => {
     await expect.poll(() => steps.at(-1)).toBe('close');
   });
 
-  it('moves together with the content where one element holds both', async () => {
+  it('moves the drawer together with the content if both are in a wrapper', async () => {
     const wrapper = document.createElement('div');
     wrapper.className = 'kx-offcanvas-inner-wrapper';
     wrapper.append(...page.host.childNodes);
@@ -107,7 +107,7 @@ describe('a drawer', () => {
   it.each([
     [false, 'open', 100],
     [true, 'close', 0],
-  ])('comes in with a finger, unless a listener wants it back: %s', async (isRefused, last, place) => {
+  ])('opens a drawer that follows a finger, unless a listener refuses: %s', async (isRefused, last, place) => {
     const own = { ...options };
     OffcanvasUtils.setupPanToReveal(own);
     OffcanvasUtils.setupPanToReveal(own);

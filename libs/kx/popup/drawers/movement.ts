@@ -3,18 +3,18 @@ import type { DrawerOptions, Edge } from './drawerOptions.ts';
 
 const innerWrapperClass = 'kx-offcanvas-inner-wrapper';
 
-/** The elements that a drawer has to do with. */
+/** Elements that are involved when a drawer opens. */
 export interface DrawerPlace {
   readonly drawer: HTMLElement;
-  /** Goes aside for the drawer. */
+  /** Moves aside for the drawer. */
   readonly pushed: HTMLElement | undefined;
-  /** The drawer goes along with it, since it stands beside the content in there. */
+  /** Whether the pushed element contains the drawer, which then moves with it. */
   readonly isWrapped: boolean;
-  /** Holds all of this, and shows nothing of what is beyond its edges. */
+  /** Contains the drawer and the content, and clips them at its edges. */
   readonly outer: HTMLElement;
 }
 
-/** Where an element goes while the drawer is open. Closed, it is where the style sheet has it. */
+/** Styles that move an element while the drawer is open. When it's closed, the style sheet determines the position. */
 export interface Movement {
   readonly element: HTMLElement;
   readonly styles: Readonly<Partial<Record<'transform' | 'marginInlineStart' | 'marginInlineEnd', string>>>;
@@ -38,7 +38,7 @@ export function findPlace({ selector, content }: Pick<DrawerOptions, 'selector' 
   return { drawer, pushed, isWrapped: !content, outer: (wrapper ?? drawer).parentElement ?? document.body };
 }
 
-/** How far a drawer comes in when it comes in whole. */
+/** Returns the space that a fully open drawer needs, as a CSS length. */
 export function measure(drawer: HTMLElement, edge: Edge): string {
   const { marginLeft, marginRight, marginTop, marginBottom } = getComputedStyle(drawer);
   const isVertical = edge === 'top' || edge === 'bottom';
@@ -47,7 +47,7 @@ export function measure(drawer: HTMLElement, edge: Edge): string {
   return `${margins.reduce((sum, margin) => sum + Number.parseFloat(margin), size)}px`;
 }
 
-/** Away from an edge by a length. */
+/** Returns the transform that moves an element away from an edge. */
 export function shiftFrom(edge: Edge, size: string, isRtl: boolean): string {
   const sign = edge === 'top' || edge === (isRtl ? 'end' : 'start') ? 1 : -1;
   const shift = `calc(${sign} * (${size}))`;
@@ -61,7 +61,7 @@ export function movementsOf(
   const isRtl = getReadingDirection() === 'rtl';
   const whole = { element: drawer, styles: { transform: 'translate3d(0px, 0px, 0px)' } };
   if (displayMode === 'overlay' || !pushed) {
-    // It waits beyond the edge by its whole width or height.
+    // The style sheet shifts a closed drawer outside the edge by its full width or height.
     return [size ? { element: drawer, styles: { transform: shiftFrom(edge, `${size} - 100%`, isRtl) } } : whole];
   }
   const room = size ?? measure(drawer, edge);
@@ -73,7 +73,7 @@ export function movementsOf(
   return isWrapped ? [aside] : [whole, aside];
 }
 
-/** Where the style sheet has them. */
+/** Returns movements that reset the styles to those of the style sheet. */
 export const homeOf = (movements: readonly Movement[]): readonly Movement[] =>
   movements.map(({ element, styles }) => ({
     element,

@@ -8,7 +8,7 @@ export { setupPanToReveal } from './panToReveal.ts';
 
 const drawerOf = (selector: DrawerOptions['selector']) => Drawer.of(findPlace({ selector }).drawer);
 
-/** Settles when the drawer is open. It fails when a listener of "kxbeforeopen" refuses. */
+/** Resolves when the drawer is open. Rejects if a listener of "kxbeforeopen" prevents that. */
 export function open(options: DrawerOptions): Promise<true> {
   try {
     return drawerOf(options.selector).open(options);
@@ -17,7 +17,7 @@ export function open(options: DrawerOptions): Promise<true> {
   }
 }
 
-/** Settles when the drawer is closed, as it may be already. */
+/** Resolves when the drawer is closed, immediately if it already was. */
 export function _close(selector: DrawerOptions['selector'], isAnimated = true): Promise<true> {
   try {
     return drawerOf(selector).close(isAnimated);

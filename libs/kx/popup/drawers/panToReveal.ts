@@ -6,17 +6,17 @@ import { Drawer } from './drawer.ts';
 import type { DrawerOptions } from './drawerOptions.ts';
 import { type DrawerPlace, findPlace, measure } from './movement.ts';
 
-/** Where a finger goes that moves horizontally. */
+/** Returns the horizontal direction of a gesture. */
 function directionOf({ deltaX }: Gesture): 'start' | 'end' {
   return deltaX < 0 === (getReadingDirection() === 'ltr') ? 'start' : 'end';
 }
 
-/** Lets a finger that moves over the content pull the drawer in. */
+/** Lets the user pull in a drawer with a finger that moves over the content. */
 class PanToReveal {
   readonly #drawer: Drawer;
   readonly #options: DrawerOptions & { readonly edge: 'start' | 'end' };
   #isPulling = false;
-  /** Of the drawer when it is open, once that is known. */
+  /** Size of the open drawer. Undefined until it has been measured. */
   #size: string | undefined;
   #pulledPixels = 0;
 
@@ -49,7 +49,7 @@ class PanToReveal {
     event.stopPropagation();
     this.#isPulling = true;
     this.#drawer.show(this.#options, place);
-    // What is in the drawer may only come now that it is shown.
+    // Components in the drawer may create their content only after it's shown.
     await Context.getContext(place.outer).getBusyContext().whenReady();
     if (this.#isPulling) this.#size = size ?? measure(place.drawer, edge);
   }
@@ -79,7 +79,7 @@ class PanToReveal {
 
 const prepared = new WeakSet<DrawerOptions>();
 
-/** Lets fingers pull a drawer in from an edge, step by step. The same record does it once. */
+/** Lets the user pull in a drawer with a finger. Repeated calls with the same object have no effect. */
 export function setupPanToReveal(options: DrawerOptions): void {
   if (prepared.has(options)) return;
   prepared.add(options);

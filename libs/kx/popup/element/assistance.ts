@@ -3,13 +3,13 @@ import { PopupLiveRegion } from '../support/liveRegion.ts';
 import { PopupSkipLink } from '../support/skipLink.ts';
 import type { OpenPopupOwner } from './openPopup.ts';
 
-/** Phones have no keys to get into a popup and out of it: links that only screen readers meet stand for them. */
+/** Phones have no keys for entering and leaving a popup. They get links instead, which only screen readers see. */
 function isTouchPlatform(): boolean {
   const { os } = AgentUtils.getAgentInfo();
   return os === AgentUtils.OS.IOS || os === AgentUtils.OS.ANDROID;
 }
 
-/** Tells users of screen readers that a popup is open, and leads them there and back, until it is destroyed. */
+/** Announces an open popup to screen readers, and helps their users to enter and leave it, until it's destroyed. */
 export class PopupAssistance {
   readonly #liveRegion = new PopupLiveRegion();
   readonly #enterLink: PopupSkipLink | undefined;
@@ -31,7 +31,7 @@ export class PopupAssistance {
     return this.#leaveLink?.getLink();
   }
 
-  /** Whether a node is the link into the popup, which stands outside it. */
+  /** Whether a node is in the link that leads into the popup. The link itself is outside the popup. */
   isWayIn(node: Node): boolean {
     return this.#enterLink?.getLink().contains(node) ?? false;
   }

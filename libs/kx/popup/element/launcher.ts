@@ -2,7 +2,7 @@ import { FocusUtils } from '../../kernel/focus.ts';
 
 export type Launcher = HTMLElement | SVGElement;
 
-/** Who opens a popup: an element, a selector that finds it, or several elements of which one counts. */
+/** The element that opens a popup, a selector for it, or several candidates. */
 export type LauncherRequest = string | Element | Iterable<Element> | null | undefined;
 
 const isLauncher = (element: Element | null): element is Launcher =>
@@ -13,7 +13,7 @@ function candidatesOf(request: LauncherRequest): readonly Launcher[] {
   return [...(typeof request === 'string' ? document.querySelectorAll(request) : (request ?? []))].filter(isLauncher);
 }
 
-/** The element beside which a popup opens: where the user is, if nobody names one. Undefined when that is nowhere. */
+/** Returns the element beside which a popup opens. Defaults to the focused element. Undefined if there is none. */
 export function findLauncher(popup: Element, request: LauncherRequest): Launcher | undefined {
   const candidates = candidatesOf(request);
   const launcher = candidates.find((candidate) => !popup.contains(candidate)) ?? candidates[0];
@@ -21,9 +21,9 @@ export function findLauncher(popup: Element, request: LauncherRequest): Launcher
   return launcher ?? (isLauncher(activeElement) && activeElement !== body ? activeElement : undefined);
 }
 
-/** Remembers where the focus goes back to when something closes that was opened from there. */
+/** Finds the element that gets the focus when something closes that was opened from there. */
 export class WayBack {
-  /** The launcher and all that it stands in. */
+  /** The launcher and its ancestors. */
   readonly #places: readonly Launcher[];
 
   constructor(launcher: Launcher | undefined) {
@@ -38,7 +38,7 @@ export class WayBack {
     const [launcher] = this.#places;
     if (launcher?.isConnected)
       return FocusUtils.isFocusable(launcher) ? launcher : FocusUtils.getFirstTabStop(launcher);
-    // Its row was drawn again, or has gone. The list around knows which one is the current one now.
+    // The launcher's row was rendered again or removed. The surrounding list knows which row is current.
     return this.#places.find((place) => place.isConnected && FocusUtils.isFocusable(place));
   }
 }

@@ -8,7 +8,9 @@ import { type Launcher, WayBack } from './launcher.ts';
 import type { InitialFocus } from './popupElementOptions.ts';
 import { nextTabStop } from './tabStops.ts';
 
-/** Who wants a popup closed: somebody whom listeners may refuse, something that leaves no choice, or the next launcher. */
+/**
+ * Why a popup closes: on a request that listeners can refuse, unconditionally, or because it moves to another launcher.
+ */
 export type Closing = 'asked' | 'forced' | 'moving';
 
 export interface OpenPopupOwner {
@@ -24,12 +26,15 @@ export interface OpenPopupOwner {
 }
 
 /**
- * Where the focus goes as the popup closes: back, back during a press beside the popup, back without the page following it
- * there, or nowhere else than it is.
+ * Where the focus goes when the popup closes: to the launcher, to the launcher during a press beside the popup, to the
+ * launcher without scrolling to it, or nowhere.
  */
 type FocusAfter = 'launcher' | 'launcherDespitePress' | 'launcherOutOfSight' | 'anywhere';
 
-/** Focuses an element during a press beside it, whose own effect is still to come and would take the focus away again. */
+/**
+ * Focuses an element during a press beside it. The browser handles the press later, and would take the focus away
+ * again.
+ */
 function focusDespitePress(element: Launcher): void {
   element.focus();
   const listener = (event: Event) => {
@@ -38,7 +43,7 @@ function focusDespitePress(element: Launcher): void {
   element.addEventListener('blur', listener, { once: true, signal: AbortSignal.timeout(500) });
 }
 
-/** Keeps the focus, the keys and the place of a popup in order while it is open. */
+/** Manages the focus, the keys and the position of an open popup. */
 export class OpenPopup {
   readonly #ended = new AbortController();
   readonly #assistance: PopupAssistance;
@@ -48,13 +53,13 @@ export class OpenPopup {
   constructor(private readonly owner: OpenPopupOwner) {
     this.#wayBack = new WayBack(owner.launcher);
     this.#assistance = new PopupAssistance(owner, () => this.focusElement.focus());
-    // It also tells of the size at the start, which an animation may have changed.
+    // The observer also reports the initial size, which an animation may have changed.
     const observer = new ResizeObserver(() => owner.place());
     observer.observe(owner.popup);
     this.#ended.signal.addEventListener('abort', () => observer.disconnect());
   }
 
-  /** Where the focus goes when it goes into the popup. */
+  /** The element that gets the focus when the focus moves into the popup. */
   get focusElement(): HTMLElement {
     const { popup, content, initialFocus } = this.owner;
     const { activeElement } = document;
@@ -63,7 +68,7 @@ export class OpenPopup {
     return first instanceof HTMLElement ? first : (this.#assistance.closeLink ?? popup);
   }
 
-  /** Takes over the focus, unless that stays where it is, and the keys. */
+  /** Moves the focus into the popup, unless it should stay outside, and starts handling keys. */
   begin(): void {
     const { popup, launcher, initialFocus } = this.owner;
     const { signal } = this.#ended;
@@ -75,17 +80,17 @@ export class OpenPopup {
     for (const target of [popup, launcher]) target?.addEventListener('keydown', listener, { signal });
   }
 
-  /** Closes the popup when the user turned to something else. */
+  /** Closes the popup when the user clicks or focuses something outside it. */
   handleOutside({ target, type }: DismissalEvent): void {
     const { popup, launcher } = this.owner;
     if (!(target instanceof Element) || this.#assistance.isWayIn(target)) return;
     if (launcher?.contains(target) || getOpenPopupLayer(popup)?.contains(target)) return;
-    // An alert that came over it has a layer elsewhere, and took the focus without the user.
+    // An alert that was opened from the popup has its layer elsewhere, and took the focus without the user's action.
     if (isLogicalAncestorOrSelf(popup, target)) return;
     const isPress = type === 'mousedown' || type === 'touchstart';
     const takesFocus = FocusUtils.isFocusable(target) && target.getAttribute('tabindex') !== '-1';
     if (takesFocus && isPress) {
-      // The focus closes the popup, and some browsers give buttons none.
+      // The focus event usually closes the popup, but some browsers don't focus buttons that are pressed.
       const { signal } = this.#ended;
       target.addEventListener('click', () => this.close('asked', 'anywhere'), { capture: true, once: true, signal });
     } else if (takesFocus) {
@@ -111,7 +116,7 @@ export class OpenPopup {
     const { popup, initialFocus } = this.owner;
     const { activeElement, body } = document;
     const isInside = getOpenPopupLayer(popup)?.contains(activeElement);
-    // What had the focus in here may be gone.
+    // The focused element in the popup may have been removed.
     const isLost = activeElement === body && initialFocus !== 'none';
     if (this.#focusAfter === 'anywhere' || !(isInside || isLost)) return;
     const target = this.#wayBack.stop;

@@ -33,8 +33,8 @@ function makePopup(options: PopupWidgetOptions = {}, content = '<input id="a"><i
 
 const focused = () => document.activeElement?.id;
 
-describe('a popup', () => {
-  it('stands beside its launcher, keeps the focus inside, and gives it back', async () => {
+describe('Popup', () => {
+  it('opens beside its launcher, keeps the focus inside, and restores it when it closes', async () => {
     const popup = makePopup();
     find('#first').focus();
     popup.open();
@@ -59,7 +59,7 @@ describe('a popup', () => {
   it.each([
     ['#second', 'second'],
     ['p', 'first'],
-  ])('goes when the user presses %s, and the focus is then on %s', async (pressed, expected) => {
+  ])('closes when the user presses %s, and leaves the focus on %s', async (pressed, expected) => {
     const popup = makePopup();
     popup.open('#first');
     await userEvent.click(find('#first'));
@@ -69,7 +69,7 @@ describe('a popup', () => {
     await vi.waitFor(() => expect([popup.isOpen(), focused()]).toEqual([false, expected]));
   });
 
-  it('keeps the user from the page when it is modal, also from one moment to the next', async () => {
+  it('blocks the page while it is modal, even if its modality changes while it is open', async () => {
     const popup = makePopup({ initialFocus: 'none' });
     find('#first').focus();
     popup.open('#first');
@@ -86,7 +86,7 @@ describe('a popup', () => {
   });
 
   it.each(['modal', 'modeless'] as const)(
-    'still hears keys when the focused control is disabled or gone, as a %s one',
+    'still handles keys after the focused control is disabled or removed (%s)',
     async (modality) => {
       const popup = makePopup({ modality }, '<input id="a"><button id="b">Save</button>');
       popup.open('#first');
@@ -105,13 +105,13 @@ describe('a popup', () => {
     },
   );
 
-  it('takes no Tab key from a user who was never in it', async () => {
+  it('ignores the Tab key if the focus was never inside', async () => {
     makePopup({ initialFocus: 'none' }).open('#second');
     await userEvent.keyboard('{Tab}');
     expect(focused()).toBe('first');
   });
 
-  it('asks before it closes, except when it moves to the next launcher', () => {
+  it('lets listeners prevent closing, except when it moves to another launcher', () => {
     const popup = makePopup({ beforeClose: () => false }, 'Hello');
     popup.open('#first', { my: 'start top', at: 'end top' });
     popup.close();
@@ -124,7 +124,7 @@ describe('a popup', () => {
     expect(ZOrderUtils.hasPopupsOpen()).toBe(false);
   });
 
-  it('stands beside the launcher of each time, also after its alignment was changed', () => {
+  it('opens beside the current launcher, even after its alignment has changed', () => {
     const popup = makePopup({}, 'Hello');
     popup.open('#first');
     popup.option('position', { my: 'start top', at: 'end top' });
@@ -134,7 +134,7 @@ describe('a popup', () => {
     popup.close();
   });
 
-  it('stays below an alert that comes over it, which stays when the popup goes', async () => {
+  it('stays below an alert, which remains open when the popup closes', async () => {
     page.host.append(Object.assign(document.createElement('div'), { id: 'alert', textContent: 'Offline' }));
     const popup = makePopup({ modality: 'modal' });
     const alert = createWidget(Popup, find('#alert'), { modality: 'modal', layerLevel: 'topLevel', animation: null });
@@ -147,7 +147,7 @@ describe('a popup', () => {
     alert.close();
   });
 
-  it('leaves the Escape key to the input method while that composes a word', () => {
+  it('ignores Escape while an input method composes a word', () => {
     const popup = makePopup();
     popup.open('#first');
     const press = (isComposing: boolean) =>
@@ -158,7 +158,7 @@ describe('a popup', () => {
     expect(popup.isOpen()).toBe(false);
   });
 
-  it('does one thing after the other while it moves', async () => {
+  it('while opening, ignores another open request and queues a close request', async () => {
     const effects = { effect: 'fadeIn', duration: '50ms' };
     const popup = makePopup({ animation: { open: effects, close: { ...effects, effect: 'fadeOut' } } });
     popup.open('#first');
@@ -171,7 +171,7 @@ describe('a popup', () => {
     await vi.waitFor(() => expect(ZOrderUtils.hasPopupsOpen()).toBe(false));
   });
 
-  it('can be opened after a selector that is none', async () => {
+  it('can be opened after an invalid selector has caused an error', async () => {
     const popup = makePopup();
     expect(() => popup.open('#1')).toThrow();
     await page.settle();
@@ -179,7 +179,7 @@ describe('a popup', () => {
     expect(popup.isOpen()).toBe(true);
   });
 
-  it('can be closed by whoever hears that it is open', async () => {
+  it('can be closed by a listener of its open event', async () => {
     const popup = makePopup({ open: () => popup.close() });
     popup.open('#first');
     await page.settle();
@@ -201,7 +201,7 @@ describe('a popup', () => {
     popup.close();
   });
 
-  it('goes when its launcher is out of sight', async () => {
+  it('closes when its launcher is no longer visible', async () => {
     const popup = makePopup();
     popup.open('#first');
     find('#first').hidden = true;
@@ -210,7 +210,7 @@ describe('a popup', () => {
     expect(popup.isOpen()).toBe(false);
   });
 
-  it('gives the focus back to a launcher that was scrolled away, and leaves it there', async () => {
+  it('restores the focus to a launcher that was scrolled out of view, without scrolling back', async () => {
     page.host.style.cssText = 'block-size: 100px; overflow: auto';
     const below = document.createElement('div');
     below.style.blockSize = '400px';
@@ -223,7 +223,7 @@ describe('a popup', () => {
     expect([popup.isOpen(), focused(), page.host.scrollTop]).toEqual([false, 'first', 200]);
   });
 
-  it('takes its alignment from an attribute, in whole or in part', async () => {
+  it('reads its alignment from attributes, for all or some of its parts', async () => {
     const popup = await page.show('<kx-popup position.my="end bottom" position.at.horizontal="end"></kx-popup>');
     expect(popup.position).toMatchObject({
       my: { horizontal: 'end', vertical: 'bottom' },
@@ -231,7 +231,7 @@ describe('a popup', () => {
     });
   });
 
-  it('is an element of the page, too', async () => {
+  it('works as a custom element', async () => {
     page.host.innerHTML = '<button id="first">First</button><kx-popup id="popup" tail="simple"><b>Hello</b></kx-popup>';
     await page.settle();
     const element = find('kx-popup');
@@ -243,7 +243,7 @@ describe('a popup', () => {
     call('open', '#first');
     await vi.waitFor(() => expect([call('isOpen'), heard.mock.calls.length]).toEqual([true, 1]));
     expect([element.checkVisibility(), element.textContent]).toEqual([true, 'Hello']);
-    // Its place in the page goes, and it goes along.
+    // When its original place is removed from the page, the popup closes.
     page.host.replaceChildren();
     await vi.waitFor(() => expect(ZOrderUtils.hasPopupsOpen()).toBe(false));
   });

@@ -36,7 +36,10 @@ declare global {
 
 const layerClass = 'kx-popup-layer';
 
-/** Content that opens beside a launcher, with a pointer to it if wanted, and goes when the user turns away. */
+/**
+ * Content that opens beside a launcher, optionally with a tail that points to it. It closes when the user clicks or
+ * focuses something else.
+ */
 export class Popup extends BaseComponent<PopupWidgetOptions> {
   static override readonly widgetName = 'kxPopup';
   static override readonly defaults = kxPopup.defaults;
@@ -46,10 +49,10 @@ export class Popup extends BaseComponent<PopupWidgetOptions> {
   readonly #events = this.#makeEvents();
   readonly #owner = this.#makeOwner();
   #tail: Tail | undefined;
-  /** The page gave the element a role, which stays. */
+  /** True when the application gave the element a role, which must stay. */
   #hasOwnRole = false;
   #launcher: Launcher | undefined;
-  /** The target in the stored position is only the launcher of that time. */
+  /** True when the stored position has no target of its own, only the launcher from the last opening. */
   #isBesideLauncher = false;
   #operation: PopupOperationMediator | undefined;
   #opened: OpenPopup | undefined;
@@ -126,7 +129,7 @@ export class Popup extends BaseComponent<PopupWidgetOptions> {
     this.#hasOwnRole = this._IsCustomElement() && element.hasAttribute('role');
     element.hidden = true;
     element.ariaHidden = 'true';
-    // What the user presses in here keeps the focus in here, and with it the keys.
+    // A press inside the popup keeps the focus there, so that the popup continues to receive keys.
     element.tabIndex = -1;
     element.classList.add('kx-popup', 'kx-component');
     this.#content.className = 'kx-popup-content';
@@ -139,7 +142,7 @@ export class Popup extends BaseComponent<PopupWidgetOptions> {
     this.store.write('position', this.#position);
   }
 
-  /** Popups move to their layer and back, which is no reason to start over. */
+  /** Popups move to their layer and back, which must not initialize them again. */
   protected override _VerifyConnectedForSetup(): boolean {
     return true;
   }
@@ -175,7 +178,7 @@ export class Popup extends BaseComponent<PopupWidgetOptions> {
     return this.option('modality') === 'modal' ? MODALITY.MODAL : MODALITY.MODELESS;
   }
 
-  /** Who can't reach the page any more has to be in the popup. */
+  /** If the user can't reach the page, the focus must be in the popup. */
   get #initialFocus(): InitialFocus {
     const wanted = this.option('initialFocus') ?? 'none';
     return wanted === 'none' && this.#modality === MODALITY.MODAL ? 'popup' : wanted;
@@ -198,7 +201,7 @@ export class Popup extends BaseComponent<PopupWidgetOptions> {
       close: () => this.#close('forced'),
       remove: () => this.#close('forced'),
       refresh: () => this.#place(),
-      // The service takes a popup with this callback for one that goes by itself.
+      // If this callback exists, the service assumes that the user can leave the popup.
       get autoDismiss() {
         if (widget.option('autoDismiss') !== 'focusLoss') return undefined;
         return (event: DismissalEvent) => widget.#opened?.handleOutside(event);
@@ -238,7 +241,7 @@ export class Popup extends BaseComponent<PopupWidgetOptions> {
     this.#tail = name && name !== 'none' ? new Tail(this.element, name, this._GetSubId('tail')) : undefined;
   }
 
-  /** Has the popup describe its launcher where the focus stays there, or no longer. */
+  /** Adds the popup to the descriptions of its launcher, or removes it. */
   #describeLauncher(change: typeof addIdReference): void {
     if (this.#launcher) change(this.#launcher, 'aria-describedby', this.element.id);
   }
@@ -247,7 +250,7 @@ export class Popup extends BaseComponent<PopupWidgetOptions> {
     this.#operation = new PopupOperationMediator(this.element, operation, this.widgetName, this._IsCustomElement());
   }
 
-  /** A position without a target means one beside the launcher, whichever that is each time. */
+  /** Without a target, the popup is positioned at its current launcher. */
   #choosePosition(wanted: PositionRequest | string | null | undefined): void {
     const current = this.#position;
     const chosen = wanted ? coerceToKestrix(wanted, current) : current;
@@ -257,7 +260,7 @@ export class Popup extends BaseComponent<PopupWidgetOptions> {
     this.store.write('position', { ...chosen, of });
   }
 
-  /** Returns what the rest of the opening has to wait for. */
+  /** Returns a promise if the rest of the opening must wait for it. */
   #show(): Promise<unknown> | undefined {
     this.element.hidden = false;
     this.#place();
@@ -276,7 +279,7 @@ export class Popup extends BaseComponent<PopupWidgetOptions> {
 
   #finishOpening(): void {
     if (this.ended.aborted) {
-      // Destroyed while it opened. The service closes it once it has finished that.
+      // The popup was destroyed while it opened. The service must finish opening it before it can close it.
       queueMicrotask(() => this.#service.close({ popup: this.element }));
       return;
     }
@@ -292,7 +295,7 @@ export class Popup extends BaseComponent<PopupWidgetOptions> {
     if (this.#operation?.isOperationPending(again, 'close', 'close', []) || !this.isOpen()) return;
     const layer = getOpenPopupLayer(popup);
     if (layer && !getEvents(layer)) {
-      // Who was just told that it is open wants it closed, and the service has yet to finish the opening.
+      // A listener of the open event wants to close the popup, but the service hasn't finished opening it yet.
       queueMicrotask(again.close);
       return;
     }
@@ -324,7 +327,7 @@ export class Popup extends BaseComponent<PopupWidgetOptions> {
     if (this.option('autoDismiss') === 'focusLoss' && isAligningPositionClipped(feedback)) this.#closeSoon();
   }
 
-  /** What the popup stands beside has gone out of sight. */
+  /** Closes the popup because its target is no longer visible. */
   #closeSoon(): void {
     if (this.#cancelClosure) return;
     const description = () => `kxPopup identified by '${this.element.id}' is pending implicit closure.`;

@@ -6,19 +6,19 @@ import type { LayerLevel } from '../popupOptions.ts';
 import type { PositionRequest } from '../position/types.ts';
 
 export interface PopupAnimation {
-  /** Stands before "open" and "close" in the names under which listeners hear of the animations. */
+  /** Prefix for the names "open" and "close", with which animations are reported to listeners. */
   readonly actionPrefix?: string;
   readonly open?: EffectRequest | readonly EffectRequest[];
   readonly close?: EffectRequest | readonly EffectRequest[];
 }
 
-/** Also as a text with both, such as "start bottom". */
+/** Can also be a text with both values, such as "start bottom". */
 const alignment = new Property({
   ...record({ horizontal: string, vertical: string }).metadata,
   type: 'object|string',
 });
 
-/** Of popups and menus. */
+/** Position of popups and menus. */
 export const position = record({
   my: alignment,
   at: alignment,
@@ -32,19 +32,22 @@ const initialFocus = oneOf('none', 'firstFocusable', 'popup');
 export const kxPopup = element(
   'kx-popup',
   {
-    /** Where it goes. Without `of` it stands beside its launcher. */
+    /** Position of the popup. Without `of`, it opens beside its launcher. */
     position: position.as<PositionRequest | string>().or({
       my: { horizontal: 'start', vertical: 'top' },
       at: { horizontal: 'start', vertical: 'bottom' },
       collision: 'flipfit',
     }),
-    /** With "focusLoss" it closes when the user turns to another part of the page, or scrolls its target away. */
+    /**
+     * With "focusLoss", the popup closes when the user clicks or focuses something else, or scrolls its target out of
+     * view.
+     */
     autoDismiss: oneOf('focusLoss', 'none').or('focusLoss'),
     modality: oneOf('modeless', 'modal').or('modeless'),
     initialFocus: initialFocus.or('firstFocusable'),
-    /** A pointer to the target: "none", or the name of its look. */
+    /** Pointer to the target: "none", or the name of its style. */
     tail: string.or('none'),
-    /** "default" is a card; with "none" there is only the content. */
+    /** "default" shows a card, "none" only the content. */
     chrome: string.or('default'),
     animation: object<PopupAnimation>().or({ open: { effect: 'fadeIn' }, close: { effect: 'fadeOut' } }),
     translations: object(),
@@ -59,6 +62,6 @@ export type InitialFocus = ValueOf<typeof initialFocus>;
 
 export interface PopupWidgetOptions extends OptionsOf<typeof kxPopup> {
   role?: string | null;
-  /** "topLevel" for a popup that has to outlive the one from which it was opened. */
+  /** "topLevel" if the popup must stay open when the one from which it was opened closes. */
   layerLevel?: LayerLevel;
 }

@@ -10,6 +10,6 @@ test.each([
   ['a', 'a', false, 'popup'],
   ['a', 'a', true, 'popup'],
   ['a', 'popup', true, 'a'],
-])('among %s, Tab on %s (back: %s) leads to %s', (stops, active, isBackwards, expected) => {
+])('among the stops %s, Tab on %s (backwards: %s) moves to %s', (stops, active, isBackwards, expected) => {
   expect(nextTabStop([...stops], active, isBackwards)).toBe(expected);
 });

@@ -1,6 +1,6 @@
 /**
- * Where Tab leads inside a popup that keeps it inside: to a stop, or to the popup itself. Undefined where the browser
- * moves the focus by itself.
+ * Returns the next stop of the Tab key in a popup that keeps the focus inside. This can be the popup itself. Undefined
+ * if the browser moves the focus by itself.
  */
 export function nextTabStop<Stop>(
   stops: readonly Stop[],

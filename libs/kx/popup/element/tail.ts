@@ -9,7 +9,10 @@ export interface Place {
   readonly top: number;
 }
 
-/** At which side of its popup a tail stands: that of the target. Beside a mere point, the popup's own alignment says it. */
+/**
+ * Returns the side of the popup at which the tail is shown, which is the side of the target. If the target is only a
+ * point, the popup's alignment determines the side.
+ */
 function sideOf({ target, horizontal, vertical }: PositionFeedback, my: AlignmentPoint): Side {
   if (target.width !== 0 || target.height !== 0) return { horizontal, vertical };
   return {
@@ -20,14 +23,14 @@ function sideOf({ target, horizontal, vertical }: PositionFeedback, my: Alignmen
 
 const classOf = ({ horizontal, vertical }: Side) => `kx-popup-tail-${horizontal}-${vertical}`;
 
-/** On a tail that stands at the left or right edge although its target lies higher or lower. */
+/** Added when the target is to the left or right of the popup, even if it's higher or lower too. */
 const besideClass = 'kx-popup-tail-beside';
 
 const across = ({ left, width }: Box) => ({ start: left, size: width });
 const down = ({ top, height }: Box) => ({ start: top, size: height });
 const middle = (size: number, whole: number) => `${Math.round(((whole / 2 - size / 2) / whole) * 100)}%`;
 
-/** The pointer from a popup to its target. */
+/** A pointer from a popup to its target. */
 export class Tail {
   readonly #element = document.createElement('div');
   readonly #nameClass: string;
@@ -51,7 +54,7 @@ export class Tail {
     return this.#nameClass;
   }
 
-  /** Turns to the target. Returns the place at which the popup leaves room for that. */
+  /** Points the tail at the target. Returns the popup's new position, which leaves room for the tail. */
   align(place: Place, feedback: PositionFeedback, my: AlignmentPoint): Place {
     const side = sideOf(feedback, my);
     const { target, element: popup } = feedback;
@@ -91,7 +94,7 @@ export class Tail {
     this.#sideClasses = sideClasses;
   }
 
-  /** Moves the popup away by what the tail sticks out, less what it may overlap the target. */
+  /** Moves the popup away by the length of the tail, minus the part that may overlap the target. */
   #leaveRoom({ horizontal, vertical }: Side, { left, top }: Place): Place {
     const styles = getComputedStyle(this.#element);
     const room = (edge: 'left' | 'right' | 'top' | 'bottom') => -getCSSLengthAsInt(styles[edge]) - 2;

@@ -1,13 +1,13 @@
 import { expect, test } from 'vitest';
 import { aimTail } from './tailAim.ts';
 
-/** A popup from 100 to 300. */
+/** The popup extends from 100 to 300. */
 test.each([
-  ['in its middle', 180, 40, 200, 0],
-  ['at its beginning', 100, 40, 120, 0],
-  ['pushed from under it', 290, 40, 282, 17],
-  ['that ends where it begins', 20, 80, 118, -27],
-  ['much wider than it', 0, 900, 282, 0],
-])('a tail points to a target %s', (_case, start, size, at, move) => {
+  ['in the middle of the popup', 180, 40, 200, 0],
+  ['at the start of the popup', 100, 40, 120, 0],
+  ['that extends beyond the end of the popup', 290, 40, 282, 17],
+  ['that ends where the popup starts', 20, 80, 118, -27],
+  ['that is much wider than the popup', 0, 900, 282, 0],
+])('aims the tail at a target %s', (_case, start, size, at, move) => {
   expect(aimTail({ start, size }, { start: 100, size: 200 })).toEqual({ at: at - 100, move });
 });

@@ -1,17 +1,17 @@
-/** The extent of something along one direction of the page. */
+/** Extent along one axis of the page. */
 export interface Span {
   readonly start: number;
   readonly size: number;
 }
 
-/** Half a tail and the round corner beside it, in pixels. */
+/** Half the size of a tail plus the rounded corner beside it, in pixels. */
 const corner = 18;
 
 const clamp = (value: number, least: number, most: number) => Math.min(Math.max(value, least), Math.max(least, most));
 
 /**
- * Where along the edge of a popup the middle of its tail points to the target, and how far the popup has to move for
- * that where they only touch at a corner.
+ * Returns the position of the tail's center along the edge of the popup. `move` is the distance that the popup has to
+ * move for the tail to hit the target, if they only touch at a corner.
  */
 export function aimTail(target: Span, popup: Span): { readonly at: number; readonly move: number } {
   const start = target.start - popup.start;

@@ -1,9 +1,9 @@
-/** Where a point lies in the extent of a box: at its left or top end, in the middle, or at the other end. */
+/** Position of a point along one axis of a box: at the left or top end, in the middle, or at the other end. */
 export type Side = 'near' | 'center' | 'far';
 
 export interface AxisPoint {
   readonly side: Side;
-  /** In pixels, or in hundredths of the box. */
+  /** In pixels, or as a percentage of the box. */
   readonly offset: number;
   readonly isPercentage: boolean;
 }
@@ -27,7 +27,7 @@ function readPart(part: string, sides: ReadonlyMap<string, Side>): AxisPoint {
   return { side: sides.get(wordOf(part)) ?? 'center', offset: Number(offset ?? 0), isPercentage: percent === '%' };
 }
 
-/** Reads an alignment such as "left+10 bottom". What it does not name, is the middle. */
+/** Parses an alignment such as "left+10 bottom". A missing direction is centered. */
 export function readAlignment(text = ''): readonly [horizontal: AxisPoint, vertical: AxisPoint] {
   const [first = '', second] = text.trim().split(/\s+/);
   if (second !== undefined) return [readPart(first, horizontals), readPart(second, verticals)];

@@ -6,7 +6,7 @@ import type { Box, EnginePosition, PositionFeedback } from './types.ts';
 const across = ({ left, width }: Box): Span => ({ start: left, end: left + width });
 const down = ({ top, height }: Box): Span => ({ start: top, end: top + height });
 
-/** How large a popup may become where the last positioning has put it. */
+/** Returns the maximum size of a popup at its last position. */
 export function calcAvailablePopupSize(
   _position: EnginePosition | null | undefined,
   { element, target }: PositionFeedback,

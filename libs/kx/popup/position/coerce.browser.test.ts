@@ -6,7 +6,7 @@ const { coerceToEngineForm, coerceToKestrix, isAligningPositionClipped } = Posit
 
 const page = useTestPage();
 
-test('positions of a page are completed from those that a component has', () => {
+test('coerceToKestrix adds the defaults of a component to a position', () => {
   const none = { my: {}, at: {}, offset: { x: 0, y: 0 } };
   const my = { horizontal: 'end', vertical: 'top' };
   expect(coerceToKestrix(null)).toEqual(none);
@@ -35,18 +35,18 @@ test.each([
   ],
   [{}, 'window'],
   [Object.assign(document.createElement('i'), { id: 'a.b' }), '#a\\.b'],
-])('the target %s is kept as %o', (of, expected) => {
+])('coerceToKestrix converts the target %s to %o', (of, expected) => {
   expect(coerceToKestrix({ of }, { of: 'window' }).of).toEqual(expected);
 });
 
-test('a target is found again, even if others have its id', () => {
+test('coerceToKestrix returns a selector that finds the target, even if other elements have the same ID', () => {
   page.host.innerHTML = '<button id="edit">1</button><button id="edit">2</button>';
   for (const button of page.host.children) {
     expect(document.querySelector(String(coerceToKestrix({ of: button }).of))).toBe(button);
   }
 });
 
-test('the position engine gets texts, without the words that it does not know', () => {
+test('coerceToEngineForm converts positions to texts for the position engine', () => {
   const my = { horizontal: 'left', vertical: 'top' } as const;
   expect(coerceToEngineForm({ my, at: { vertical: 'bottom' }, offset: { x: 10, y: -5.5 }, of: 'window' })).toEqual({
     my: 'left+10 top-6',
@@ -59,7 +59,7 @@ test('the position engine gets texts, without the words that it does not know', 
   });
 });
 
-test('a popup beside a point of the page stands right there', () => {
+test('position moves a popup exactly to a point of the page', () => {
   page.host.style.position = 'absolute';
   PositionUtils.position(page.host, {
     my: 'left top',
@@ -70,7 +70,7 @@ test('a popup beside a point of the page stands right there', () => {
   expect([left, top]).toEqual([30, 40]);
 });
 
-test('what a popup stands beside can go out of sight', () => {
+test('isAligningPositionClipped detects targets that are no longer visible', () => {
   page.host.innerHTML = '<div><p></p><button>A</button><p></p></div>';
   const [list, space, button, last] = ['div', 'p', 'button', 'p:last-child'].map((name) =>
     page.host.querySelector<HTMLElement>(name),

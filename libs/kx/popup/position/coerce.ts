@@ -12,7 +12,7 @@ const isVertical = (word: string): word is Vertical => /^(top|center|bottom)$/.t
 const isRecord = (value: unknown): value is Readonly<Record<string, unknown>> =>
   typeof value === 'object' && value !== null;
 
-/** Attributes of an element hold records as JSON text. Other text stays. */
+/** Attributes contain objects as JSON. Other text is returned unchanged. */
 function parse(value: unknown): unknown {
   if (typeof value !== 'string' || !value.startsWith('{')) return value;
   try {
@@ -22,7 +22,7 @@ function parse(value: unknown): unknown {
   }
 }
 
-/** Splits "end+5". */
+/** Splits a text such as "end+5" into its word and its offset. */
 function readWord(part: unknown): { readonly word: string; readonly offset: number | undefined } {
   const [, word = '', offset] = /^([a-z]+)([+-]\d+)?/.exec(typeof part === 'string' ? part : '') ?? [];
   return { word, offset: offset === undefined ? undefined : Number(offset) };
@@ -69,7 +69,7 @@ function selectorOf(element: Element): string {
   const selector = `#${CSS.escape(element.id)}`;
   const found = document.querySelector(selector);
   if (!found || found === element) return selector;
-  // Rows of a list may all have the id that stands in their template.
+  // All items of a list may have the same ID from their template.
   const mark = 'data-kx-target';
   if (!element.hasAttribute(mark)) element.setAttribute(mark, getUniqueId());
   return `[${mark}="${element.getAttribute(mark)}"]`;
@@ -85,7 +85,7 @@ function coerceTarget(given: unknown, fallback: KestrixPosition['of']): KestrixP
   return { x: readLength(target.x, getCSSLengthAsFloat), y: readLength(target.y, getCSSLengthAsFloat) };
 }
 
-/** Completes a position that a page gave, from the one that a component has. */
+/** Completes a position from the application with the defaults of a component. */
 export function coerceToKestrix(
   position: PositionRequest | string | null | undefined,
   defaults: Partial<KestrixPosition> = {},
@@ -107,7 +107,7 @@ export function coerceToKestrix(
   };
 }
 
-/** "+10", "-6" or nothing. */
+/** Returns a text such as "+10" or "-6", which is empty if there is no offset. */
 function writeOffset(offset = 0): string {
   const whole = Math.floor(offset);
   if (!offset) return '';
@@ -117,13 +117,16 @@ function writeOffset(offset = 0): string {
 const writeAlignment = ({ horizontal = 'center', vertical = 'center' }: AlignmentPoint, x?: number, y?: number) =>
   `${horizontal}${writeOffset(x)} ${vertical}${writeOffset(y)}`;
 
-/** An event at a point of the page, wherever that is scrolled to. */
+/** Creates an event at a point of the page, regardless of the scroll position. */
 function eventAt({ x, y }: PagePoint): MouseEvent {
   const event = new MouseEvent('click', { clientX: x, clientY: y, screenX: x, screenY: y });
   return Object.defineProperties(event, { pageX: { value: x }, pageY: { value: y } });
 }
 
-/** What the position engine takes. It knows no "start" and "end". */
+/**
+ * Converts a position for the position engine. "start" and "end" must be replaced first, because the engine doesn't
+ * know them.
+ */
 export function coerceToEngineForm(position: Partial<KestrixPosition>): EnginePosition {
   const { my, at, offset, of, collision, using } = position;
   const target = of === 'window' ? window : of;

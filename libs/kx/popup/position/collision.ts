@@ -1,20 +1,20 @@
 import type { Side } from './alignment.ts';
 
-/** How a popup lies along one direction of the page. All values are in pixels of the page. */
+/** Position of a popup along one axis of the page. All values are in pixels of the page. */
 export interface Axis {
   readonly targetSize: number;
   readonly size: number;
   readonly nearMargin: number;
-  /** The popup with its margins, and the scroll bar of the area. */
+  /** Size of the popup with its margins, plus the scroll bar of the area. */
   readonly collisionSize: number;
   readonly offset: number;
   readonly my: Side;
   readonly at: Side;
   readonly area: {
-    /** Where it begins. */
+    /** Start of the area. */
     readonly near: number;
     readonly size: number;
-    /** Where it would begin if its own content were not scrolled. */
+    /** Start of the area if its own content weren't scrolled. */
     readonly scrolledNear: number;
   };
   readonly isVertical: boolean;
@@ -22,7 +22,7 @@ export interface Axis {
 
 type Rule = (position: number, axis: Axis) => number;
 
-/** How far the popup sticks out at either end; less than 0 is room. */
+/** Returns how far the popup extends beyond each end of the area. Negative values are free space. */
 function overflow(position: number, { nearMargin, collisionSize, area }: Axis): { near: number; far: number } {
   const edge = position - nearMargin;
   return { near: area.near - edge, far: edge + collisionSize - area.size - area.near };
@@ -36,7 +36,7 @@ const flip: Rule = (position, axis) => {
   const flipped = position + bySide(at, targetSize) - bySide(my, size) - 2 * axis.offset;
   if (near > 0) {
     const nextFar = flipped + collisionSize - area.size - area.scrolledNear;
-    // Above its target, it comes down only where there is more room.
+    // A popup above its target moves below it only if there is more room.
     return nextFar < near && (!isVertical || (far < 0 && -near > far)) ? flipped : position;
   }
   const nextNear = area.near - (flipped - nearMargin);
@@ -60,7 +60,7 @@ const sticksOut = (position: number, axis: Axis) => {
   return near > 0 || far > 0;
 };
 
-/** Covers the target where neither side of it has room enough. */
+/** Covers the target if there isn't enough room on either side. */
 const flipCenter: Rule = (position, axis) => {
   const flipped = flip(position, axis);
   if (!sticksOut(flipped, axis)) return flipped;
@@ -77,7 +77,7 @@ const rules: ReadonlyMap<string, Rule> = new Map<string, Rule>([
   ['flipcenter', flipCenter],
 ]);
 
-/** Moves a popup that has no room. Without such a rule it stays. */
+/** Moves a popup that doesn't fit into its area. Without a known rule, the position stays the same. */
 export function avoidCollision(rule: string, position: number, axis: Axis): number {
   return rules.get(rule)?.(position, axis) ?? position;
 }

@@ -3,18 +3,18 @@ import { getScrollBarWidth } from '../../kernel/dom/scrollBar.ts';
 import type { Area, PopupSize } from './place.ts';
 import type { Box, EnginePosition, PageEvent } from './types.ts';
 
-/** What the user can see of the page now. The keyboard on the screen covers a part of the window. */
+/** Returns the visible part of the page. The on-screen keyboard covers a part of the window. */
 export function measureWindow(): Box {
   const { clientWidth, clientHeight } = document.documentElement;
   const view = window.visualViewport;
-  // Who zooms in with two fingers still wants things where they are.
+  // Popups must stay in place when the user zooms in with two fingers.
   if (!view || Math.abs(view.scale - 1) > 0.01) {
     return { left: window.scrollX, top: window.scrollY, width: clientWidth, height: clientHeight };
   }
   return { left: view.pageLeft, top: view.pageTop, width: clientWidth, height: view.height };
 }
 
-/** Where an element lies in the page. */
+/** Returns the position and size of an element in pixels of the page. */
 export function measureElement(element: Element): Box {
   const { left, top, width, height } = element.getBoundingClientRect();
   return { left: left + window.scrollX, top: top + window.scrollY, width, height };
@@ -34,7 +34,7 @@ export function measureTarget(target: Exclude<NonNullable<EnginePosition['of']>,
   return target instanceof Element ? measureElement(target) : undefined;
 }
 
-/** The widths of the scroll bars that an element shows, 0 where it has none. */
+/** Returns the widths of an element's visible scroll bars, or 0. */
 export function measureBars(element: Element): { readonly vertical: number; readonly horizontal: number } {
   const { overflowX, overflowY } = getComputedStyle(element);
   const { clientWidth, clientHeight, scrollWidth, scrollHeight } = element;

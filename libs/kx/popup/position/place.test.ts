@@ -17,21 +17,21 @@ const phone: Area = {
 const noMargins = { left: 0, top: 0, right: 0, bottom: 0 };
 const below = { my: 'left top', at: 'left bottom' };
 
-/** A popup of 200 x 100 and a button of 80 x 40. */
+/** The popup has 200 x 100 pixels, its button 80 x 40. */
 test.each<[string, Request, [x: number, y: number], Partial<Area>, [left: number, top: number]]>([
-  ['stands below its button', below, [20, 100], {}, [20, 140]],
-  ['keeps its distance', { my: 'left+5 top-6', at: 'left bottom+25%' }, [20, 100], {}, [25, 144]],
-  ['has its middle where it is told nothing', { my: 'top', at: 'right' }, [100, 100], {}, [80, 120]],
-  ['goes above where there is no room below', below, [20, 740], {}, [20, 640]],
-  ['takes its distance along', { my: 'left top+10', at: 'left bottom' }, [20, 740], {}, [20, 630]],
-  ['stays below where there is even less room above', below, [20, 60], { height: 190 }, [20, 100]],
-  ['goes to the other end of its button', below, [300, 100], {}, [180, 140]],
+  ['opens below its button', below, [20, 100], {}, [20, 140]],
+  ['keeps its offset', { my: 'left+5 top-6', at: 'left bottom+25%' }, [20, 100], {}, [25, 144]],
+  ['is centered in directions that are not given', { my: 'top', at: 'right' }, [100, 100], {}, [80, 120]],
+  ['moves above its button if there is no room below', below, [20, 740], {}, [20, 640]],
+  ['keeps its offset when it moves above', { my: 'left top+10', at: 'left bottom' }, [20, 740], {}, [20, 630]],
+  ['stays below if there is even less room above', below, [20, 60], { height: 190 }, [20, 100]],
+  ['moves to the other end of its button', below, [300, 100], {}, [180, 140]],
   ['follows the scrolled page', below, [20, 1740], { top: 1000 }, [20, 1640]],
   ['is pushed into view', { ...below, collision: 'fit' }, [300, 740], {}, [200, 700]],
-  ['never begins before the page', { ...below, collision: 'fit' }, [-50, -90], {}, [0, 0]],
-  ['shows its beginning where it is too large', { ...below, collision: 'fit' }, [90, 60], { height: 90 }, [90, 0]],
+  ['never starts outside the page', { ...below, collision: 'fit' }, [-50, -90], {}, [0, 0]],
+  ['shows its start if it is too large', { ...below, collision: 'fit' }, [90, 60], { height: 90 }, [90, 0]],
   [
-    'is pushed where turning it over did not help',
+    'is pushed into view if flipping it is not enough',
     { ...below, collision: 'flipfit' },
     [90, 20],
     { width: 220 },
@@ -45,20 +45,20 @@ test.each<[string, Request, [x: number, y: number], Partial<Area>, [left: number
     [100, 100],
   ],
   [
-    'lies over its button where nothing else fits',
+    'covers its button if it fits nowhere else',
     { ...below, collision: 'flipcenter' },
     [20, 60],
     { height: 160 },
     [20, 30],
   ],
-  ['may have a rule for each direction', { ...below, collision: 'none fit' }, [300, 740], {}, [300, 700]],
+  ['can have a rule for each direction', { ...below, collision: 'none fit' }, [300, 740], {}, [300, 700]],
 ])('a popup %s', (_case, request, [left, top], area, expected) => {
   const target = { left, top, width: 80, height: 40 };
   const placed = place(request, target, { width: 200, height: 100, margins: noMargins }, { ...phone, ...area });
   expect([placed.left, placed.top]).toEqual(expected);
 });
 
-test('margins and scroll bars count where a popup has to fit', () => {
+test('a popup that must fit needs room for margins and scroll bars', () => {
   const margins = { left: 5, top: 5, right: 5, bottom: 5 };
   const target = { left: 390, top: 790, width: 0, height: 0 };
   const request = { my: 'left top', at: 'left top', collision: 'fit' };
@@ -76,7 +76,7 @@ test.each([
     { my: 'center bottom', at: 'center top' },
     { horizontal: 'center', vertical: 'bottom', important: 'vertical' },
   ],
-])('a popup placed by %o knows the side of its target', (request, expected) => {
+])('for a popup placed by %o, returns the side of its target', (request, expected) => {
   const target = { left: 250, top: 300, width: 20, height: 40 };
   const popup = { width: 100, height: 100, margins: noMargins };
   expect(place(request, target, popup, phone)).toMatchObject(expected);
@@ -86,14 +86,14 @@ test.each([
   ['start bottom', 'left bottom', 'right bottom'],
   ['start>40 center', 'left+40 center', 'right-40 center'],
   ['end<5 top', 'right-5 top', 'left+5 top'],
-])('"%s" follows the reading direction', (text, ltr, rtl) => {
+])('"%s" depends on the reading direction', (text, ltr, rtl) => {
   const given = { my: { horizontal: text }, at: text };
   expect(normalizeHorizontalAlignment(given, false)).toEqual({ my: { horizontal: ltr }, at: ltr });
   expect(normalizeHorizontalAlignment(given, true)).toEqual({ my: { horizontal: rtl }, at: rtl });
   expect(given.my.horizontal).toBe(text);
 });
 
-/** In a window from 0 to 100, with a target from 40 to 60. */
+/** The window extends from 0 to 100, the target from 40 to 60. */
 test.each([
   [10, 40, 40, 40],
   [30, 60, 60, 60],
@@ -102,7 +102,7 @@ test.each([
   [50, 60, 20, 20],
   [50, 70, 60, 60],
   [60, 90, 40, 40],
-])('a popup from %d to %d may grow to %d across and %d down', (start, end, across, down) => {
+])('a popup from %d to %d can grow to %d horizontally and %d vertically', (start, end, across, down) => {
   const spans = [
     { start, end },
     { start: 40, end: 60 },
@@ -130,6 +130,6 @@ test.each<[x: number, y: number, Partial<Clipping>, boolean]>([
   [90, 50, {}, false],
   [90, 50, { isRtl: true }, true],
   [-10, 50, { isRtl: true }, false],
-])('an element of 20 x 20 at %d, %d in a list that has %o can be seen: %s', (left, top, clipping, expected) => {
+])('an element of 20 x 20 at %d, %d in a list with %o is visible: %s', (left, top, clipping, expected) => {
   expect(isSeenIn({ left, right: left + 20, top, bottom: top + 20 }, { ...list, ...clipping })).toBe(expected);
 });

@@ -2,12 +2,12 @@ import { type AxisPoint, offsetIn, readAlignment } from './alignment.ts';
 import { type Axis, avoidCollision } from './collision.ts';
 import type { Box, PositionFeedback } from './types.ts';
 
-/** Where popups have to stay, in pixels of the page. */
+/** Area in which popups must stay, in pixels of the page. */
 export interface Area extends Box {
-  /** How far its own content is scrolled; the window counts as scrolled by nothing. */
+  /** Scroll position of the area's own content. 0 for the window. */
   readonly scrollLeft: number;
   readonly scrollTop: number;
-  /** The width of its scroll bars, 0 for those that it does not show. */
+  /** Widths of the visible scroll bars, or 0. */
   readonly verticalBar: number;
   readonly horizontalBar: number;
 }
@@ -44,7 +44,7 @@ function placeAlong(
   return avoidCollision(rule, position, { ...axis, my: my.side, at: at.side, offset });
 }
 
-/** Finds the place for a popup beside its target. */
+/** Calculates the position of a popup beside its target. */
 export function place(request: Request, target: Box, popup: PopupSize, area: Area): Placement {
   const [myAcross, myDown] = readAlignment(request.my);
   const [atAcross, atDown] = readAlignment(request.at);
@@ -69,7 +69,7 @@ export function place(request: Request, target: Box, popup: PopupSize, area: Are
   return { left, top, ...relate(target, { left, top, width: popup.width, height: popup.height }) };
 }
 
-/** Says on which side of a popup its target lies. */
+/** Returns the side of a popup on which its target is. */
 function relate(target: Box, popup: Box): Pick<PositionFeedback, 'horizontal' | 'vertical' | 'important'> {
   const left = target.left - popup.left;
   const right = left + target.width - popup.width;

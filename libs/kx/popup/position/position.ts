@@ -3,7 +3,7 @@ import { isPageEvent, measureArea, measureElement, measurePopup, measureTarget }
 import { place } from './place.ts';
 import type { EnginePosition } from './types.ts';
 
-/** Moves a popup beside its target. Without a target that is in the page, it stays where it is. */
+/** Moves a popup beside its target. Does nothing if there is no target, or if it isn't in the page. */
 export function position(popup: HTMLElement, wanted: EnginePosition): void {
   const { of, using } = wanted;
   const target = typeof of === 'string' ? (document.querySelector(of) ?? undefined) : of;

@@ -5,7 +5,7 @@ interface Aligned {
   readonly at?: Alignment | null | undefined;
 }
 
-/** The words that follow the reading direction, with what they mean from left to right and from right to left. */
+/** Texts that depend on the reading direction, with their replacements for left-to-right and right-to-left. */
 const words = [
   ['start', 'left', 'right'],
   ['end', 'right', 'left'],
@@ -23,7 +23,7 @@ function resolve(alignment: Alignment, isRtl: boolean): Alignment {
   return Object.fromEntries(texts);
 }
 
-/** A copy of a position in which left and right stand for "start" and "end". */
+/** Returns a copy of a position with left and right instead of "start" and "end". */
 export function normalizeHorizontalAlignment<Position extends Aligned>(position: Position, isRtl: boolean): Position {
   const { my, at } = position;
   return { ...position, ...(my && { my: resolve(my, isRtl) }), ...(at && { at: resolve(at, isRtl) }) };

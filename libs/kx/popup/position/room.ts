@@ -1,10 +1,10 @@
-/** What something takes of one direction of the page. */
+/** Extent along one axis of the page. */
 export interface Span {
   readonly start: number;
   readonly end: number;
 }
 
-/** The room for a popup on the side of its target where it stands now. */
+/** Returns the room for a popup on the side of its target where it is now. */
 export function roomAlong(popup: Span, target: Span, area: Span, isVertical: boolean): number {
   if (popup.start < target.start) {
     if (popup.end <= target.start) return target.start - area.start;

@@ -3,7 +3,7 @@ import type { PositionFeedback } from './types.ts';
 
 const origins = new WeakMap<Element, string>();
 
-/** Remembers which corner of a popup is next to its target, for animations that let it grow out of there. */
+/** Stores which corner of a popup is next to its target, for animations that grow from there. */
 export function captureTransformOriginAnimationEffectsOption(
   popup: Element,
   { horizontal, vertical }: Pick<PositionFeedback, 'horizontal' | 'vertical'>,
@@ -11,7 +11,7 @@ export function captureTransformOriginAnimationEffectsOption(
   origins.set(popup, `${horizontal} ${vertical === 'middle' ? 'center' : vertical}`);
 }
 
-/** Animation effects that begin or end there, where they do not say otherwise. */
+/** Adds the stored corner to animation effects that don't define their own. */
 export function addTransformOriginAnimationEffectsOption(
   popup: Element,
   effects: EffectRequest | readonly EffectRequest[],

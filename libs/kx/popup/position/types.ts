@@ -1,13 +1,16 @@
-/** A point of the page. */
+/** A point in pixels of the page. */
 export interface PagePoint {
   readonly x: number;
   readonly y: number;
 }
 
-/** How a point of a popup or of its target is named: "start top", or the two words apart. */
+/** Alignment of a popup or its target: a text such as "start top", or an object with the two words. */
 export type Alignment = string | { readonly horizontal?: string; readonly vertical?: string };
 
-/** Where components let a page say that a popup goes. Every member, and the whole, may also be JSON text. */
+/**
+ * The position of a popup, as an application can pass it to a component. Each member, and the whole object, can also be
+ * JSON text.
+ */
 export interface PositionRequest {
   readonly my?: Alignment | null | undefined;
   readonly at?: Alignment | null | undefined;
@@ -22,7 +25,7 @@ export interface AlignmentPoint {
   readonly vertical?: 'top' | 'center' | 'bottom';
 }
 
-/** The same, with all that a component has to know: the value of its `position` option. */
+/** A complete position, as components store it in their `position` option. */
 export interface KestrixPosition {
   readonly my: AlignmentPoint;
   readonly at: AlignmentPoint;
@@ -33,17 +36,20 @@ export interface KestrixPosition {
   readonly using?: PositionCallback;
 }
 
-/** What the position engine takes: "left+10 top" and its like, with left and right only. */
+/**
+ * A position for the position engine, with texts such as "left+10 top". It must use left and right instead of "start"
+ * and "end".
+ */
 export interface EnginePosition {
   readonly my?: string;
   readonly at?: string;
-  /** A selector, an element, the window, or an event that tells a point of the page. Without it, nothing is moved. */
+  /** A selector, an element, the window, or an event with a point of the page. Without a target, nothing is moved. */
   readonly of?: string | Element | Window | Document | PageEvent | undefined;
-  /** One rule for both directions, or the horizontal and the vertical one: "flip", "fit", "flipfit", "flipcenter". */
+  /** One rule for both directions, or a horizontal and a vertical one: "flip", "fit", "flipfit", "flipcenter". */
   readonly collision?: string;
-  /** Where the popup has to stay, if not in the window. */
+  /** Element in which the popup must stay. Defaults to the window. */
   readonly within?: Element;
-  /** Moves the element in place of the engine. */
+  /** Called to move the element. The engine then doesn't move it. */
   readonly using?: PositionCallback;
 }
 
@@ -59,7 +65,7 @@ export interface Box {
   readonly height: number;
 }
 
-/** How a popup came to stand to its target. */
+/** Result of positioning a popup at its target. */
 export interface PositionFeedback {
   readonly target: Box & { readonly element: EnginePosition['of'] };
   readonly element: Box & { readonly element: HTMLElement };
@@ -68,7 +74,7 @@ export interface PositionFeedback {
   readonly important: 'horizontal' | 'vertical';
 }
 
-/** Gets the values for the element's styles `left` and `top`, in pixels. */
+/** Receives the values for the element's styles `left` and `top`, in pixels. */
 export type PositionCallback = (
   position: { readonly left: number; readonly top: number },
   feedback: PositionFeedback,

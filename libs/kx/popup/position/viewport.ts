@@ -14,7 +14,7 @@ export interface Clipping {
   readonly isRtl: boolean;
 }
 
-/** Whether anything of an element can be seen in what clips it. */
+/** Whether any part of an element is visible inside an ancestor that clips it. */
 export function isSeenIn(element: Edges, clipping: Clipping): boolean {
   const { edges, clipsAcross, clipsDown, verticalBar, horizontalBar, isRtl } = clipping;
   const left = edges.left + (isRtl ? verticalBar : 0);
@@ -24,7 +24,10 @@ export function isSeenIn(element: Edges, clipping: Clipping): boolean {
   return !(clipsAcross && isOutAcross) && !(clipsDown && isOutDown);
 }
 
-/** The elements around one that clip it, and not only what is between them and it. */
+/**
+ * Returns the ancestors that clip an element. Some ancestors only clip their other content, because the element is
+ * positioned outside them.
+ */
 function* findClippings(element: Element): Iterable<Clipping> {
   let { position } = getComputedStyle(element);
   for (let around = element.parentElement; around && around !== document.body; around = around.parentElement) {
@@ -41,7 +44,7 @@ function* findClippings(element: Element): Iterable<Clipping> {
   }
 }
 
-/** Whether the surroundings of an element let it be seen. */
+/** Whether an element is visible inside all ancestors that clip it. */
 export function isWithinViewport(element: Element | Window | null | undefined): boolean {
   if (!(element instanceof Element)) return element === window;
   const edges = element.getBoundingClientRect();
@@ -49,7 +52,10 @@ export function isWithinViewport(element: Element | Window | null | undefined): 
   return true;
 }
 
-/** While the user types on a phone, the keyboard and not the user may have moved the lower part of the page out of sight. */
+/**
+ * While the user types on a phone, the keyboard may have moved the lower part of the page out of view, rather than the
+ * user.
+ */
 function isTyping(): boolean {
   return isTouchSupported() && !!document.activeElement?.matches('input, textarea, [contenteditable]');
 }
@@ -60,7 +66,7 @@ function isInWindow(element: Element): boolean {
   return right > 0 && left < clientWidth && bottom > 0 && (top < clientHeight || isTyping());
 }
 
-/** Whether what a popup stands beside has gone: removed, hidden, or scrolled out of sight. */
+/** Whether a popup's target is no longer visible: removed, hidden, or scrolled out of view. */
 export function isAligningPositionClipped({ target }: Pick<PositionFeedback, 'target'>): boolean {
   const { element } = target;
   if (!(element instanceof Element)) return false;

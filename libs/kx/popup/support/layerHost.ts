@@ -6,10 +6,12 @@ import { PopupService } from '../service.ts';
 
 const rootHostId = '__root_layer_host';
 
-/** The id for the host of an element's layers, for as long as the element lives. */
+/** IDs for the layer hosts of elements. An element keeps its ID when the host is removed. */
 const hostIds = new WeakMap<Element, string>();
 
-/** Components can be told to show their popups beside another element than their own. */
+/**
+ * Returns the element beside which a component shows its popups. Components can choose another element than their own.
+ */
 function anchorOf(element: Element): Element {
   const reference = 'anchorRef' in element ? element.anchorRef : undefined;
   const anchor = typeof reference === 'object' && reference && 'current' in reference ? reference.current : undefined;
@@ -19,7 +21,8 @@ function anchorOf(element: Element): Element {
 function createHost(id: string): HTMLElement {
   const host = document.createElement('div');
   host.id = id;
-  // Elements that components show in here have their properties from them, and wait for no bindings of the page.
+  // Components set the properties of the elements that they show here. These elements must not wait for the
+  // application's bindings.
   host.dataset.kxBindingProvider = 'vdom';
   return host;
 }
@@ -53,8 +56,8 @@ function getRootHost(): HTMLElement {
 }
 
 /**
- * The element in which the component of an element shows its popups: one for the whole page or, inside a popup, one that
- * lies above that popup and closes with it.
+ * Returns the element in which a component shows its popups. All components share one, except those inside a popup.
+ * Their host is above that popup, and closes with it.
  */
 export function getLayerHost(element: Element): HTMLElement {
   const id = hostIds.get(element) ?? `__v_layer_host_${getUniqueId()}`;

@@ -1,10 +1,15 @@
 import '../../kernel/theme/index.css';
 
 const id = '__kx_popup_liveregion';
-/** Screen readers miss texts that come together with their region, in milliseconds. */
+/**
+ * Delay before a text is added, in milliseconds. Screen readers miss texts that are added together with their region.
+ */
 const delay = 100;
 
-/** Lets popups tell screen readers of themselves. All of them share one region, which is there as long as one needs it. */
+/**
+ * Lets popups announce themselves to screen readers. All popups share one region, which exists only while one of them
+ * needs it.
+ */
 export class PopupLiveRegion {
   static readonly #users = new Set<PopupLiveRegion>();
 
@@ -22,7 +27,7 @@ export class PopupLiveRegion {
     document.body.append(region);
   }
 
-  /** Has a text read once, after what is being read now. */
+  /** Makes screen readers read a text once, when they have finished the current one. */
   announce(message: string): void {
     clearTimeout(this.#timer);
     this.#timer = setTimeout(() => {

@@ -4,7 +4,7 @@ import { Logger } from '../../kernel/logger.ts';
 
 export type PopupOperation = 'open' | 'close';
 
-/** What is logged of a second request, with the name of the widget and the operations in their places. */
+/** Messages to log for a second request. The placeholders are the name of the widget and the operations. */
 interface Texts {
   readonly ignored: string;
   readonly queued: string;
@@ -18,8 +18,8 @@ const popupTexts: Texts = {
 };
 
 /**
- * Stands for the opening or closing of a popup until its element tells that this has happened. For so long the page is
- * busy, and what else is asked of the popup waits or is dropped.
+ * Tracks the opening or closing of a popup until its element fires the event for it. Until then, the page is busy, and
+ * other requests for the popup are queued or ignored.
  */
 export class PopupOperationMediator {
   readonly #completed = new Deferred<void>();
@@ -41,7 +41,7 @@ export class PopupOperationMediator {
       this.#completed.resolve();
     };
     element.addEventListener(eventTypeOf(operation, isCustomElement), complete, { signal });
-    // A popup that could not open has closed again.
+    // A popup that failed to open is closed again.
     element.addEventListener(eventTypeOf('close', isCustomElement), complete, { signal });
     const description = () => `${widgetName} identified by '${element.id}' is busy with: ${operation}`;
     const endBusyState = Context.getContext(element).getBusyContext().addBusyState({ description });
@@ -52,12 +52,15 @@ export class PopupOperationMediator {
     return this.#pending;
   }
 
-  /** Kept when the operation has completed. */
+  /** Resolves when the operation has completed. */
   get whenReady(): Promise<void> {
     return this.#completed.promise;
   }
 
-  /** Whether a request has to be dropped by its caller. If it is not the same again, the method is called later. */
+  /**
+   * Whether the caller must not handle a request now, because an operation is pending. If the request is for the other
+   * operation, the method is called again later.
+   */
   isOperationPending<Name extends string, Parameters extends readonly unknown[]>(
     component: { readonly [name in Name]: (...parameters: Parameters) => unknown },
     operation: PopupOperation,
@@ -72,20 +75,20 @@ export class PopupOperationMediator {
     }
     Logger.info(this.texts.queued, this.widgetName, operation, pending);
     void this.#completed.promise.then(() => {
-      // The page may have gone meanwhile, and its popup must not come up over another one.
+      // The user may have left the page in the meantime. Its popup must not open above another page.
       if (operation === 'close' || this.element.isConnected) component[methodName](...parameters);
     });
     return true;
   }
 
-  /** Stops, as when the popup is destroyed. What waits is dropped. */
+  /** Stops tracking, such as when the popup is destroyed. Queued requests are dropped. */
   destroy(): void {
     this.#pending = 'none';
     this.#ended.abort();
   }
 }
 
-/** "kxOpen" of elements and "kxopen" of plain widgets. */
+/** Returns "kxOpen" for custom elements and "kxopen" for other widgets. */
 function eventTypeOf(operation: PopupOperation, isCustomElement: boolean): string {
   const [first = '', ...rest] = operation;
   return `kx${isCustomElement ? first.toUpperCase() : first}${rest.join('')}`;

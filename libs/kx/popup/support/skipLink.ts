@@ -1,13 +1,13 @@
 import '../../kernel/theme/index.css';
 
 interface SkipLinkOptions {
-  /** Whether the link comes before the element that it belongs to, and not after it. */
+  /** Whether the link comes before the element that it belongs to, instead of after it. */
   readonly insertBefore?: boolean;
-  /** Whether the keys pressed on it are kept from what it stands in. */
+  /** Whether to hide keys that are pressed on the link from its ancestors. */
   readonly preventKeyEvents?: boolean;
 }
 
-/** A link for screen readers alone, which leads into a popup or out of it. */
+/** A link that only screen readers see. It leads into a popup or out of it. */
 export class PopupSkipLink {
   readonly #link: HTMLAnchorElement;
   readonly #ended = new AbortController();

@@ -20,7 +20,7 @@ registerCustomElement('test-popup-hint', () => 'Hint', 'Hint', {}, {});
 
 const page = useTestPage();
 
-test('a popup that is opening drops a second opening, and closes afterwards when asked', async () => {
+test('PopupOperationMediator ignores a second open request and queues a close request while a popup opens', async () => {
   const messages: unknown[][] = [];
   const { level } = Logger.option();
   Logger.option({ level: Logger.LEVEL_INFO, writer: { info: (...message) => messages.push(message) } });
@@ -45,7 +45,7 @@ test('a popup that is opening drops a second opening, and closes afterwards when
   }
 });
 
-test('a component in the page and one in a popup show their own popups at different heights', async () => {
+test('getLayerHost returns different hosts for components in the page and in a popup', async () => {
   page.host.innerHTML = '<b></b><div><i></i></div>';
   const [inPage, popup, inPopup] = ['b', 'div', 'i'].map((tag) => page.host.querySelector<HTMLElement>(tag));
   if (!inPage || !popup || !inPopup) throw new Error('The markup is not complete.');
@@ -64,7 +64,7 @@ test('a component in the page and one in a popup show their own popups at differ
   root.remove();
 });
 
-test('content of a virtual-DOM popup floats as long as it is rendered', () => {
+test('VPopup shows its content as a popup while it is rendered', () => {
   const autoDismiss = vi.fn();
   const show = (id: string | undefined, left: number) => {
     const props: VPopupProps = {
@@ -93,7 +93,7 @@ test.each([
   ['a p z', 'a p b z'],
   ['a p z', 'p z a'],
   ['a p z', 'a z'],
-])('a renderer that made %s, with the popup p, can go on to %s', async (before, after) => {
+])('a renderer can change the elements %s to %s while the element p is open as a popup', async (before, after) => {
   const show = (keys: string) =>
     render(
       keys.split(' ').map((key) => h('i', { key, id: key })),
@@ -111,7 +111,7 @@ test.each([
   expect(shown()).toBe(after);
 });
 
-test('screen readers hear of a popup and find the way into it', async () => {
+test('PopupLiveRegion announces a popup, and PopupSkipLink leads into it', async () => {
   const enter = vi.fn();
   const heard = vi.fn();
   page.host.innerHTML = '<button>Filter</button>';

@@ -8,16 +8,16 @@ import { PopupService } from '../service.ts';
 import { Surrogate } from '../surrogate.ts';
 
 export interface VPopupProps {
-  /** May say "start" and "end". */
+  /** Can contain "start" and "end". */
   readonly position: EnginePosition;
   /** Classes of the layer. */
   readonly layerSelectors: string;
   readonly autoDismiss?: (event: DismissalEvent) => void;
-  /** The first element becomes the popup. */
+  /** The first child element becomes the popup. */
   readonly children?: ComponentChildren;
 }
 
-/** Shows its content as a popup for as long as it is rendered. */
+/** Shows its content as a popup while it's rendered. */
 export class VPopup extends Component<VPopupProps> {
   readonly #place = createRef<HTMLElement>();
   #popup: HTMLElement | undefined;
@@ -42,7 +42,7 @@ export class VPopup extends Component<VPopupProps> {
     return normalizeHorizontalAlignment(this.props.position, getReadingDirection() === 'rtl');
   }
 
-  /** The content may be another element than before, or none any more. */
+  /** The content may have changed to another element, or may be empty now. */
   #update(): void {
     const launcher = this.#place.current;
     const next = [...(launcher?.children ?? [])].find((child) => !(child instanceof Surrogate));
