@@ -4,7 +4,7 @@ import { createWidget, removeNode } from '../widget/elementWidgets.ts';
 export interface MenuLine {
   readonly label: string;
   readonly isDisabled?: boolean;
-  /** How far it is moved in. */
+  /** Indentation level. */
   readonly depth?: number;
   choose(event: Event): void;
 }
@@ -24,7 +24,7 @@ function makeLine({ label, isDisabled = false, depth = 0 }: MenuLine): HTMLEleme
   return line;
 }
 
-/** A menu that a navigation list fills by itself, each time that it opens. */
+/** Menu of a navigation list, created again each time it opens. */
 export class ListMenu {
   #element: HTMLElement | undefined;
   #isOpen = false;

@@ -6,17 +6,17 @@ import { getReadingDirection } from '../kernel/dom/readingDirection.ts';
 import { addRemoveIcon, adoptLink, labelOf } from './navLink.ts';
 import { classesOf, type NavOwner } from './navOwner.ts';
 
-/** Both can be set by the page on an item, or on what it draws of one. */
+/** The application can set these on an item, or on an element that it renders inside the item. */
 const [removableClass, disabledClass] = ['kx-removable', 'kx-disabled'];
 
 export const isRemovable = ({ element }: ListItem): boolean => element.classList.contains(removableClass);
 
-/** The list view keeps them on the item's own element. Of a group that is drawn again, they are on its former link. */
+/** The list view sets these on the item's own element, or on the previous link of a group that is rendered again. */
 const states = ['aria-expanded', 'aria-selected', 'aria-level'];
 
-/** Links from top to bottom. */
+/** Vertical list of links, and base of the other forms. */
 export class NavForm extends ListForm {
-  /** What leaves each link as the page drew it. Those of items that are gone go with them. */
+  /** Functions that restore each link as the application rendered it. Weak, so that removed items can be freed. */
   readonly #restorations = new WeakMap<HTMLElement, () => void>();
 
   constructor(
@@ -40,7 +40,7 @@ export class NavForm extends ListForm {
     return 'vertical';
   }
 
-  /** Of the links. */
+  /** Role of the links. */
   protected get itemRole(): string {
     return 'tab';
   }
@@ -49,17 +49,17 @@ export class NavForm extends ListForm {
     return 'tablist';
   }
 
-  /** Whether a key is that of an item which the list has made itself. */
+  /** Whether the key belongs to an item that the list itself has added, such as the overflow button. */
   isOwn(_key: unknown): boolean {
     return false;
   }
 
-  /** Does what a click or a key on an item means, unless that is the list view's matter. */
+  /** Handles a click or key press on an item. Returns false to leave it to the list view. */
   press(_item: ListItem, _event: Event): boolean {
     return false;
   }
 
-  /** Returns to the level above, where the list shows one at a time. */
+  /** Goes back to the parent level, in lists that show one level at a time. Returns false if there is none. */
   goBack(_event: Event): boolean {
     return false;
   }
@@ -67,7 +67,7 @@ export class NavForm extends ListForm {
   override finish(item: ListItem): ListItem {
     const { element, content, children, focusElement: drawn } = item;
     const { isTabBar, isReorderable, display } = this.owner.settings;
-    // Only fingers need to be told: others find cut and paste in the menu.
+    // Only touch users need a hint. Others find cut and paste in the context menu.
     const cues = isReorderable && isTouchSupported() ? ['accessibleReorderTouchInstructionText'] : [];
     const { link, restore } = adoptLink(content);
     this.#restorations.set(link, restore);
@@ -101,11 +101,11 @@ export class NavForm extends ListForm {
   }
 }
 
-/** In both reading directions, groups are closed by the arrow that points to where they begin. */
+/** Swaps the left and right arrow keys in right-to-left pages, since they collapse and expand groups. */
 export const toGroupKey = (key: string): string =>
   getReadingDirection() === 'rtl' ? ({ ArrowLeft: 'ArrowRight', ArrowRight: 'ArrowLeft' }[key] ?? key) : key;
 
-/** Groups of links that open in their place. */
+/** Tree of links, whose groups expand in place. */
 export class CollapsibleForm extends NavForm {
   override toListKey(key: string): string {
     return toGroupKey(key);

@@ -4,7 +4,7 @@ const iconClass = 'kx-navigationlist-item-icon';
 const labelClass = 'kx-navigationlist-item-label';
 const removeIconClass = 'kx-tabbar-remove-icon';
 
-/** Draws an icon of the app's font, which says nothing to screen reader users. */
+/** Creates an icon from the application's icon font, hidden from screen readers. */
 export function makeIcon(name: string, className: string): HTMLElement {
   const icon = document.createElement('span');
   icon.className = `${className} vkm-icon`;
@@ -13,7 +13,7 @@ export function makeIcon(name: string, className: string): HTMLElement {
   return icon;
 }
 
-/** Finds the link that the page drew for an item. What is no link becomes one that leads nowhere. */
+/** Finds the link that the application rendered for an item. Other content is wrapped in a link without a target. */
 function findLink(content: HTMLElement): HTMLElement {
   const known = content.querySelector<HTMLElement>('a');
   if (known) return known;
@@ -28,7 +28,7 @@ const isIconOfGroup = (node: Node) => node instanceof Element && node.classList.
 const isIcon = (node: Node): node is HTMLElement =>
   node instanceof HTMLElement && (node.classList.contains(iconClass) || node.classList.contains('vkm-icon'));
 
-/** Tells icon and label of an item's link apart. Returns the link, and what leaves it as it was. */
+/** Separates the icon and the label in an item's link. `restore` undoes all changes to the link. */
 export function adoptLink(content: HTMLElement): { readonly link: HTMLElement; restore(): void } {
   const link = findLink(content);
   const nodes = [...link.childNodes];
@@ -38,14 +38,14 @@ export function adoptLink(content: HTMLElement): { readonly link: HTMLElement; r
   if (icon) icon.ariaHidden = 'true';
   const label = document.createElement('span');
   label.className = labelClass;
-  // A name in another script than the page's is cut at its own end.
+  // Truncates a name at the end of its own script, which may run in the other direction than the page.
   label.dir = 'auto';
   label.append(...nodes.filter((node) => node !== icon));
   link.replaceChildren(...(icon ? [icon] : []), label);
-  // Without an address, it could not take the focus.
+  // Links without an address can't get the focus.
   if (!link.hasAttribute('href')) link.setAttribute('href', '#');
   link.classList.add('kx-navigationlist-item-content', 'kx-navigationlist-focused-element');
-  // The browser would drag its address, and not the item.
+  // Otherwise the browser would drag the link's address instead of the item.
   link.draggable = false;
   return {
     link,
@@ -60,13 +60,13 @@ export const findLabel = (link: Element): HTMLElement | null => link.querySelect
 
 export const labelOf = (link: Element): string => findLabel(link)?.textContent.trim() ?? '';
 
-/** Puts the sign by which a tab is removed behind its link. It is for pointers; others have a key and the context menu. */
+/** Adds the remove icon after a tab's link. It's only for pointers: others use the Delete key or the context menu. */
 export const addRemoveIcon = (link: HTMLElement): void => link.after(makeIcon('close', removeIconClass));
 
 export const isRemoveIcon = (target: EventTarget | null): boolean =>
   target instanceof Element && target.closest(`.${removeIconClass}`) !== null;
 
-/** The address that a link leads to. Undefined where it has none, or "#" stands for none. */
+/** Returns the address that a link leads to. Undefined if it has none, or only "#". */
 export function targetOf(link: Element): string | undefined {
   const address = link.getAttribute('href');
   return address && address !== '#' && link instanceof HTMLAnchorElement ? link.href : undefined;

@@ -1,6 +1,6 @@
 import type { ListItem } from '../collections/listview/listItems.ts';
 
-/** What the forms of a navigation list go by. A change of these makes a new form. */
+/** Options that determine the form of a navigation list. Changing one of them creates a new form. */
 export interface NavSettings {
   readonly isTabBar: boolean;
   readonly isReorderable: boolean;
@@ -15,20 +15,19 @@ export interface NavSettings {
   readonly hierarchyMenuThreshold: number;
 }
 
-/** What the forms ask of their widget. */
+/** Members of the navigation list that its forms use. */
 export interface NavOwner {
   readonly settings: NavSettings;
-  /** The key of the item on which the user was last, also while something else stands for it. */
+  /** Key of the last focused item, even if the overflow button now stands for it. */
   getCurrentKey(): unknown;
   select(item: ListItem, event: Event): void;
-  /** Closes a group, unless a listener objects. */
+  /** Collapses a group, unless a listener objects. */
   collapse(item: ListItem, event: Event): Promise<void>;
 }
 
 export const isHorizontal = ({ drillMode, edge }: NavSettings): boolean =>
   drillMode === 'none' && (edge === 'top' || edge === 'bottom');
 
-/** By which the style sheet knows how the list looks. */
 export function classesOf(settings: NavSettings): readonly string[] {
   const { isTabBar, drillMode, navigationLevel, edge, display, layout } = settings;
   const isApplication = !isTabBar || navigationLevel === 'application';

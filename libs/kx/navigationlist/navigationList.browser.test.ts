@@ -17,7 +17,7 @@ type List = HTMLElementTagNameMap['kx-navigation-list'];
 const bar =
   '<kx-tab-bar><ul><li id="a"><a href="#a">Aran</a></li><li id="b"><a href="#b">Burren</a></li><li id="c"><a href="#">Clare</a></li></ul></kx-tab-bar>';
 
-/** Records events, and where links lead, without going there. */
+/** Records events and the addresses of clicked links, without following the links. */
 function record(list: HTMLElement, ...types: readonly string[]): unknown[] {
   const heard: unknown[] = [];
   for (const type of types) {
@@ -42,7 +42,7 @@ const linkOf = (name: string) => {
 const findBarriers = async () => (await axe.run(page.host)).violations.map(({ id }) => id);
 
 describe('a tab', () => {
-  it('is selected by a click, and its link followed, unless a listener objects', async () => {
+  it('is selected by a click, which also follows its link, unless a listener objects', async () => {
     const tabs = await page.show(bar);
     const heard = record(tabs, 'kxBeforeSelect', 'kxBeforeDeselect', 'kxDeselect', 'selectionChanged');
     const items: unknown[] = [];
@@ -74,7 +74,7 @@ describe('a tab', () => {
     expect(await findBarriers()).toEqual([]);
   });
 
-  it('is left to the browser when a key asks for a new window', async () => {
+  it('leaves clicks with the Ctrl key to the browser if it has an address', async () => {
     const tabs = await page.show(bar);
     const heard = record(tabs);
     linkOf('Burren').dispatchEvent(new MouseEvent('click', { ctrlKey: true, bubbles: true, cancelable: true }));
@@ -83,7 +83,7 @@ describe('a tab', () => {
     expect([heard, tabs.selection]).toEqual([['#b'], 'c']);
   });
 
-  it('is selected by the page, too', async () => {
+  it('can be selected through the `selection` property, unless it is not selectable or a listener objects', async () => {
     const tabs = await page.show(bar, { item: { selectable: ({ key }) => key !== 'a' } });
     page.find('#c').classList.add('kx-disabled');
     tabs.refresh();
@@ -100,7 +100,7 @@ describe('a tab', () => {
     expect([tabs.selection, page.host.querySelector('.kx-selected')]).toEqual([null, null]);
   });
 
-  it('is not selected again by a key that only looks the same', async () => {
+  it('is not selected again by an equal key', async () => {
     const tabs = await page.show(bar);
     const heard = record(tabs, 'kxBeforeSelect', 'kxDeselect');
     tabs.selection = ['region', 7];
@@ -108,7 +108,7 @@ describe('a tab', () => {
     expect(heard).toEqual([['kxBeforeSelect', ['region', 7]]]);
   });
 
-  it('is reached and selected by keys', async () => {
+  it('can be reached and selected with the keyboard', async () => {
     const tabs = await page.show(bar);
     const heard = record(tabs, 'selectionChanged');
     await userEvent.tab();
@@ -122,7 +122,7 @@ describe('a tab', () => {
     expect(tabs.contains(document.activeElement)).toBe(false);
   });
 
-  it('is removed by its icon and the Delete key, unless a listener objects', async () => {
+  it('is removed by its icon or the Delete key, unless a listener objects', async () => {
     const rows = observableArray(['Aran', 'Burren', 'Clare'].map((id) => ({ id })));
     const renderer = ({ data, parentElement }: { data: unknown; parentElement: HTMLElement }) => {
       const { id } = Object(data);
@@ -154,7 +154,7 @@ describe('a tab', () => {
   });
 });
 
-it('groups open and close by their links and by keys', async () => {
+it('expands and collapses groups with clicks and keys', async () => {
   const list: List = await page.show(
     '<kx-navigation-list><ul><li id="a"><a href="#">Aran</a><ul><li id="b"><a href="#">Burren</a></li></ul></li></ul></kx-navigation-list>',
     { drillMode: 'collapsible' },
@@ -174,7 +174,7 @@ it('groups open and close by their links and by keys', async () => {
   expect([seen, list.expanded?.has('a')]).toEqual([[false, true, false, true, false, true], true]);
 });
 
-it('leaves a plain list as it was', () => {
+it('restores a plain list when it is destroyed', () => {
   page.host.innerHTML = '<div><ul><li id="a"><a href="#a"><b class="vkm-icon">home</b> Aran</a></li></ul></div>';
   const before = page.host.innerHTML;
   const list = createWidget(NavigationList, page.find('ul'), {});

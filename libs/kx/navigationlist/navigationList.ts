@@ -24,12 +24,12 @@ import { HorizontalForm } from './overflow/horizontalForm.ts';
 import { readSettings } from './settings.ts';
 import './navigationList.css';
 
-/** The command of a page's menu that removes the tab for which it was opened. */
+/** Command in the application's context menu that removes the tab for which the menu was opened. */
 class RemoveCommand {
-  /** Ends when the menu closes. */
+  /** Aborted when the menu closes. */
   #opening = new AbortController();
 
-  /** Called before the menu opens. Without `remove`, the tab has to stay. */
+  /** Call this before the menu opens. Without `remove`, the command is hidden. */
   offer(menu: HTMLElement, label: string, remove: ((event: Event) => void) | undefined): void {
     this.#opening.abort();
     this.#opening = new AbortController();
@@ -50,7 +50,7 @@ class RemoveCommand {
   }
 }
 
-/** Shows the whole text of a label that is cut while the mouse is on it, unless the page has a tooltip there. */
+/** Shows the full text of a truncated label as a tooltip on hover, unless the application has set a tooltip. */
 function showCutLabels(list: HTMLElement, signal: AbortSignal): void {
   let titled: Element | undefined;
   const hide = () => {
@@ -84,17 +84,17 @@ const isCondition = (value: unknown): value is Condition => typeof value === 'fu
 
 const hasModifier = ({ shiftKey, ctrlKey, metaKey }: MouseEvent | KeyboardEvent) => shiftKey || ctrlKey || metaKey;
 
-/** Links to parts of an application or a page, one of which is selected: a list, a tree, or tabs side by side. */
+/** Links to parts of an application or a page, one of which is selected. Shown as a list, a tree or horizontal tabs. */
 export class NavigationList extends ListView {
   static override readonly widgetName: string = 'kxNavigationList';
   static override readonly defaults: object = { ...kxTabBar.defaults, ...kxNavigationList.defaults };
 
-  /** Set each time that the list takes up its data. */
+  /** Replaced each time `_CreateForm` is called. */
   #form: NavForm | undefined;
   #items: ListHost['items'] | undefined;
   #selected: KeySet = new KeySetImpl();
   readonly #removeCommand = new RemoveCommand();
-  /** A link is followed by a click of the list's own. */
+  /** True while the list itself clicks a link to follow it. */
   #isFollowing = false;
 
   override HandleMouseClick(event: MouseEvent): void {
@@ -108,7 +108,7 @@ export class NavigationList extends ListView {
       this.#remove(item, event);
       return;
     }
-    // The browser opens it in a new tab or window.
+    // The browser opens the link in a new tab or window.
     if (address && hasModifier(event)) return;
     const isOnLink = target instanceof Node && link.contains(target);
     if (!this.#form?.press(item, event)) {
@@ -131,7 +131,7 @@ export class NavigationList extends ListView {
       case 'Escape':
         return this.#form?.goBack(event) ?? false;
       case 'F2':
-        // Most items have no controls beside their link.
+        // F2 enters the controls of an item. Most items have none besides their link.
         return getActionableElementsInNode(item.content).length > 1 && super.HandleKeyDown(event);
       case 'Enter':
         if (hasModifier(event)) return false;
@@ -143,7 +143,7 @@ export class NavigationList extends ListView {
         if (item.children) this.#toggle(item.element, event);
         return true;
       default:
-        // Nothing else scrolls while the keys mean groups.
+        // Left and right arrow keys expand and collapse groups, so they must never scroll.
         return super.HandleKeyDown(event) || (this.#isDrilling && (key === 'ArrowLeft' || key === 'ArrowRight'));
     }
   }
@@ -228,7 +228,7 @@ export class NavigationList extends ListView {
     super._NotifyContextMenuGesture(known, event, gesture);
   }
 
-  /** The page selects an item: listeners may object, and the item's link is followed. */
+  /** When the application selects an item, listeners can object, and the item's link is followed. */
   protected override _setOptions(values: readonly (readonly [string, unknown])[], flags: OptionFlags): void {
     const [, key] = values.find(([name]) => name === 'selection') ?? [];
     const item = this.#items?.get(key);
@@ -254,7 +254,7 @@ export class NavigationList extends ListView {
     return !this.#isTabBar && this.readOption('drillMode') !== 'none';
   }
 
-  /** The same set as long as the selection is the same. */
+  /** Returns the same set until the selection changes. */
   get #keys(): KeySet {
     const key = this.readOption('selection');
     const isKnown = key === null ? KeySetUtils.toArray(this.#selected).length === 0 : this.#selected.has(key);
@@ -279,7 +279,7 @@ export class NavigationList extends ListView {
     if (previous !== null) this._trigger('deselect', originalEvent, this.#describe(previous));
   }
 
-  /** Unlike Enter, it also takes the selection back. */
+  /** Unlike Enter, Space can also deselect the item. */
   #selectBySpace(item: ListItem, event: KeyboardEvent): void {
     const wasSelected = this.#isSelected(item);
     super.HandleKeyDown(event);
@@ -297,7 +297,7 @@ export class NavigationList extends ListView {
     void (this.GetState(element) === 'expanded' ? this.CollapseItem(element, event) : this.ExpandItem(element, event));
   }
 
-  /** The page takes the tab out of its data. */
+  /** Only notifies listeners: the application removes the tab from its data. */
   #remove(item: ListItem, event: Event): boolean {
     if (!isRemovable(item)) return false;
     const detail = this.#describe(item.key);
@@ -305,7 +305,10 @@ export class NavigationList extends ListView {
     return true;
   }
 
-  /** By a click, so that the page's own router hears of it. Where the user is already, nothing would happen but a reload. */
+  /**
+   * Clicks the link, so that the application's router handles it. A link to the current address would only reload the
+   * page.
+   */
   #follow({ focusElement: link }: ListItem): void {
     const address = targetOf(link);
     if (!address || address === location.href) return;

@@ -7,26 +7,26 @@ import type { OptionsOf } from '../widget/bridge/defineWidget.ts';
 type Condition = (context: ItemContext) => boolean;
 
 const properties = {
-  /** A data provider, flat or a tree. Without it, the list shows the markup inside. */
+  /** Flat or hierarchical data provider. Without one, the list shows the markup inside the element. */
   data: anything(),
-  /** Under which name templates see what they draw. */
+  /** Name of the variable through which templates access their item. */
   as: string.or(''),
   selection: anything().or(null).writeback(),
   currentItem: anything().or(null).writeback(),
   display: oneOf('all', 'icons', 'stacked').or('all'),
-  /** On which side of the page it stands. At the top and at the bottom, it is a horizontal bar. */
+  /** Side of the page on which the list is shown. At the top and bottom, it becomes a horizontal bar. */
   edge: oneOf('bottom', 'end', 'start', 'top').or('start'),
   item: record({
-    /** Appends a link to the context's `parentElement`, or returns what to insert. */
+    /** Appends a link to the context's `parentElement`, or returns the content to insert. */
     renderer: onlyBound<(context: ItemContext) => unknown>(),
     selectable: either(boolean, object()).as<boolean | Condition>(),
     focusable: onlyBound<Condition>(),
   }).or({ selectable: true }),
-  /** Whether the tabs of a horizontal bar share its width. */
+  /** With "stretch", the tabs of a horizontal bar fill its width. With "condense", they keep their own. */
   layout: oneOf('condense', 'stretch').or('stretch'),
-  /** What becomes of tabs that find no room. */
+  /** With "popup", tabs that don't fit move into a menu. */
   overflow: oneOf('hidden', 'popup').or('hidden'),
-  /** Whether labels shrink before tabs find no room. */
+  /** With "progressive", labels are truncated before tabs overflow. */
   truncation: oneOf('none', 'progressive').or('none'),
 };
 
@@ -48,7 +48,7 @@ export const kxTabBar = element(
   'kx-tab-bar',
   {
     ...properties,
-    /** Whether the user may ask for another order, which the page gives the tabs in its data. */
+    /** Whether users can reorder tabs. The list only emits `kxReorder`: the application reorders its data. */
     reorderable: oneOf('disabled', 'enabled').or('disabled'),
     translations: record({
       ...texts,
@@ -69,14 +69,14 @@ export const kxNavigationList = element(
   'kx-navigation-list',
   {
     ...properties,
-    /** Groups open in their place, or take the place of the whole list. */
+    /** With "collapsible", groups expand in place. With "sliding", an expanded group replaces the whole list. */
     drillMode: oneOf('none', 'collapsible', 'sliding').or('none'),
     expanded: object<KeySet>().or(new ExpandedKeySet()).writeback(),
-    /** Whether it leads through the application or through a page. */
+    /** Whether the links lead through the application or within a page. */
     navigationLevel: oneOf('application', 'page').or('page'),
-    /** From how many levels down a sliding list offers a menu of those above. Never, if that is less than 0. */
+    /** Depth from which a sliding list offers a menu of the levels above. A negative number disables the menu. */
     hierarchyMenuThreshold: number.or(2).asOption('hierarchyMenuDisplayThresholdLevel'),
-    /** Names the uppermost level of a sliding list. */
+    /** Title of the top level of a sliding list. */
     rootLabel: string.or(''),
     translations: record({ ...texts, hierMenuBtnLabel: string, previousIcon: string }).or({}),
   },

@@ -1,11 +1,11 @@
 import type { NavSettings } from './navOwner.ts';
 
-/** Reads a choice of fixed texts; the first one stands for whatever is no choice. */
+/** Returns the value if it's one of the known choices, or the first choice otherwise. */
 function choose<const Known extends string>(value: unknown, ...known: readonly [Known, ...Known[]]): Known {
   return known.find((each) => each === value) ?? known[0];
 }
 
-/** Collects the options by which a navigation list takes its form. */
+/** Reads the options that determine the form of a navigation list. */
 export function readSettings(isTabBar: boolean, read: (name: string) => unknown): NavSettings {
   return {
     isTabBar,

@@ -3,7 +3,7 @@ import { ListViewDndContext } from '../../collections/listview/dnd/listViewDndCo
 import type { ListItem } from '../../collections/listview/listItems.ts';
 import { _registerLegacyNamespaceProp } from '../../kernel/namespace.ts';
 
-/** Lets users move the tabs of a bar one by one, by dragging them or by cutting and pasting. */
+/** Lets users reorder the tabs of a bar one at a time, by drag and drop or by cutting and pasting. */
 export class NavigationListDndContext extends ListViewDndContext {
   override GetDragAffordanceClass(): string {
     return 'kx-tabbar-drag-handle';
@@ -43,7 +43,7 @@ export class NavigationListDndContext extends ListViewDndContext {
     return 'text/kxnavigationlist-items-data';
   }
 
-  /** The button for tabs without room is none of them. */
+  /** Excludes the overflow button. */
   override IsRow({ element }: ListItem): boolean {
     return !element.classList.contains('kx-navigationlist-overflow-item');
   }

@@ -34,7 +34,7 @@ async function show(properties: Partial<Bar> = {}): Promise<{ readonly bar: Bar;
 
 const handleIn = (bar: Bar, name: string) => bar.querySelector(`#${name} b`) ?? bar;
 
-it('a tab is dragged to another place, in its own bar alone and only where the page wants it', async () => {
+it('reorders tabs by drag and drop, but only if `reorderable` is enabled', async () => {
   const { bar, orders } = await show();
   const drag = (x: number) => {
     const finger = putFingerDown(handleIn(bar, 'Aran'));
@@ -54,7 +54,7 @@ it('a tab is dragged to another place, in its own bar alone and only where the p
   expect(orders).toHaveLength(2);
 });
 
-it('no tab is put beside the button for those without room, which stays where it is', async () => {
+it('never cuts the overflow button or pastes and drops tabs beside it', async () => {
   const { bar, orders } = await show({ overflow: 'popup' });
   page.find('#Clare').style.width = '300px';
   bar.style.width = '350px';
@@ -71,7 +71,7 @@ it('no tab is put beside the button for those without room, which stays where it
   expect(orders).toEqual([['Aran', 'after', 'Burren']]);
 });
 
-it('a tab has its label again after the drag, also where labels are cut', async () => {
+it('shows a truncated label again after its tab was dragged', async () => {
   const { bar } = await show({ truncation: 'progressive' });
   bar.style.width = '150px';
   for (const item of bar.querySelectorAll('li')) item.style.paddingInline = '10px';
@@ -85,7 +85,7 @@ it('a tab has its label again after the drag, also where labels are cut', async 
   await expect.poll(() => label?.clientWidth).toBeGreaterThan(20);
 });
 
-it('a tab is cut and pasted by keys, and by the menu of the tab that is meant', async () => {
+it('cuts and pastes tabs with the keyboard and the context menu', async () => {
   const { bar, orders } = await show();
   await userEvent.tab();
   await userEvent.keyboard('{Control>}v{/Control}{Control>}x{/Control}{End}{Control>}v{/Control}');

@@ -12,7 +12,7 @@ function makeButton(className: string, label: string, icon: string): HTMLButtonE
   return button;
 }
 
-/** Stands above a list that shows one level at a time: says which, and leads back. */
+/** Header of a list that shows one level at a time, with the name of the level and a back button. */
 export class LevelHeader {
   readonly #element = document.createElement('div');
   readonly #title = document.createElement('span');
@@ -33,13 +33,13 @@ export class LevelHeader {
     this.#element.append(this.#back, previous, this.#levels);
     host.list.before(this.#element);
     const menu = new ListMenu(host.root, signal);
-    // Users who point at the name of the level mean the way back as well.
+    // Clicking the name of the level also goes back.
     for (const part of [this.#back, previous]) part.addEventListener('click', goBack);
     this.#levels.addEventListener('click', (event) => menu.open(this.#lines, this.#levels, event));
     signal.addEventListener('abort', () => this.#element.remove());
   }
 
-  /** `lines` are the levels above this one, the uppermost first. */
+  /** `lines` are the levels above this one, starting at the top. */
   show(title: string, lines: readonly MenuLine[], hasMenu: boolean): void {
     this.#lines = lines;
     this.#title.textContent = title;

@@ -12,11 +12,11 @@ const pathTo = (item: ListItem | undefined): readonly ListItem[] => (item ? [...
 
 const labelOfItem = ({ focusElement }: ListItem) => labelOf(focusElement);
 
-/** Shows one level of links at a time. A group that opens slides in as the new one. */
+/** Shows one level of links at a time. When a group expands, its links slide in. */
 export class SlidingForm extends NavForm {
   readonly #header: LevelHeader;
   readonly #selectedLabel = document.createElement('span');
-  /** The groups that are open, from the uppermost one on. The links of the last one are on show. */
+  /** Expanded groups that lead to the visible level, starting at the top. */
   #path: readonly ListItem[] = [];
 
   constructor(host: ListHost, owner: NavOwner, signal: AbortSignal) {
@@ -60,7 +60,7 @@ export class SlidingForm extends NavForm {
     return parent === this.#path.at(-1);
   }
 
-  /** Menus have no states for any of it. */
+  /** The menu role has no ARIA state for the selection mode. */
   override showSelectionMode(): void {
     this.host.list.ariaMultiSelectable = null;
   }
@@ -73,13 +73,13 @@ export class SlidingForm extends NavForm {
 
   override handleRendered(): void {
     const { items } = this.host;
-    // The page may have taken the level on show out of its data.
+    // The application may have removed the visible level from its data.
     const gone = this.#path.findIndex((group) => items.get(group.key) !== group);
     if (gone >= 0) this.#path = this.#path.slice(0, gone);
     this.#arrange();
   }
 
-  /** Pages can have several groups open, of which only one is on show. */
+  /** Enters a group that's already expanded. The application can expand several groups, but only one is visible. */
   override press(group: ListItem, _event: Event): boolean {
     if (!group.element.classList.contains('kx-expanded')) return false;
     this.#enter(group);
@@ -93,7 +93,7 @@ export class SlidingForm extends NavForm {
   }
 
   override async animateGroup(group: ListItem, action: 'expand' | 'collapse'): Promise<void> {
-    // The level above comes back before it slides in.
+    // The parent level must be visible before it slides in.
     if (action === 'collapse') this.#leave(group);
     const [name, direction] = action === 'expand' ? ['sliderExpand', 'start'] : ['sliderCollapse', 'end'];
     await this.host.animate(this.host.list, name, { effect: 'slideIn', direction });
@@ -104,7 +104,7 @@ export class SlidingForm extends NavForm {
     else this.#leave(group);
   }
 
-  /** Groups beside the way to this one stay open unseen. */
+  /** Other expanded groups stay expanded, but hidden. */
   #enter(group: ListItem): void {
     const path = pathTo(group);
     if (!path.every(({ element }) => element.classList.contains('kx-expanded'))) return;
@@ -113,7 +113,7 @@ export class SlidingForm extends NavForm {
     this.#path = path;
     host.items.forgetOrder();
     const first = host.items.shown.find(({ isFocusable }) => isFocusable);
-    // The link that has the focus is about to go.
+    // The link that has the focus is about to be hidden.
     if (hadFocus && first) host.focus(first);
     this.#arrange();
   }
@@ -134,7 +134,7 @@ export class SlidingForm extends NavForm {
     const path = this.#path;
     for (const item of items.all()) {
       const isDrilled = path.includes(item);
-      // What is below a closed group goes with it.
+      // Items below other groups are hidden together with their group.
       const isAside = !isDrilled && item.parent !== path.at(-1) && (!item.parent || path.includes(item.parent));
       item.element.hidden = isAside;
       item.element.classList.toggle(drilledClass, isDrilled);
@@ -154,7 +154,7 @@ export class SlidingForm extends NavForm {
     this.#header.show(title(path.length), lines, threshold >= 0 && path.length >= threshold);
   }
 
-  /** Closes a group and all that are open below it, as long as no listener objects. */
+  /** Collapses a group and all expanded groups below it, until a listener objects. */
   async #goBackOver(group: ListItem, event: Event): Promise<void> {
     await this.host.tasks.during('going back several levels', async () => {
       let last = this.#path.at(-1);

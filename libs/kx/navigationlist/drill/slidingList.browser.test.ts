@@ -37,7 +37,7 @@ const press = async (keys: string) => {
   await settle();
 };
 
-it('shows one level at a time, and leads back level by level', async () => {
+it('shows one level at a time, and goes back level by level', async () => {
   const list = await show();
   expect(seenIn(list)).toEqual(['World', 'Europe']);
   await userEvent.tab();
@@ -55,7 +55,7 @@ it('shows one level at a time, and leads back level by level', async () => {
   expect([seenIn(list), document.activeElement?.textContent]).toEqual([['World', 'Europe'], 'Europe']);
 });
 
-it('leads back over several levels at once, as long as no listener objects', async () => {
+it('goes back several levels at once, until a listener objects', async () => {
   const list = await show();
   for (const group of ['Europe', 'Ireland', 'Munster']) {
     await userEvent.click(page.find(`#${group} a`));
@@ -79,7 +79,7 @@ it('leads back over several levels at once, as long as no listener objects', asy
   expect(seenIn(list)).toEqual(['World', 'Europe']);
 });
 
-it('follows rows of data, and begins at the level that the page has opened', async () => {
+it('follows changes of its data, and starts at the level that the application has expanded', async () => {
   interface Row {
     readonly id: string;
     readonly children?: readonly Row[];

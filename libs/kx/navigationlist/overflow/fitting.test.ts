@@ -2,10 +2,10 @@ import { expect, it } from 'vitest';
 import { countFitting, shareBar, shareWidth } from './fitting.ts';
 
 it.each([
-  ['short labels lend room to long ones', [40, 60, 200], 300, [40, 60, 140]],
-  ['long ones share it by their length', [40, 100, 300], 300, [40, 90, 110]],
-  ['labels that fit stay as they are', [40, 50, 60], 300, [40, 50, 60]],
-  ['none is cut too short', [100, 100, 100], 90, [25, 25, 25]],
+  ['gives unused width of short labels to long ones', [40, 60, 200], 300, [40, 60, 140]],
+  ['divides unused width in proportion to the length of labels', [40, 100, 300], 300, [40, 90, 110]],
+  ['leaves labels that fit unchanged', [40, 50, 60], 300, [40, 50, 60]],
+  ['keeps the minimum width of labels', [100, 100, 100], 90, [25, 25, 25]],
 ])('%s', (_, labels, width, expected) => {
   expect(shareWidth(labels, { width, besideLabel: 20, minimum: 25 })).toEqual(expected);
 });
@@ -15,15 +15,15 @@ it.each([
   [299, 2],
   [239, 1],
   [139, 0],
-])('of three tabs of 100 px, in %i px with a button of 40 px, %i fit', (width, count) => {
+])('with three tabs of 100 px and a button of 40 px, %i px fit %i tabs', (width, count) => {
   expect(countFitting([100, 100, 100], width, 40)).toBe(count);
 });
 
 it.each([
-  ['all fit', 600, undefined],
+  ['all tabs fit', 600, undefined],
   ['labels shrink', 400, [50, 115, 115]],
-  ['the last one goes', 300, [50, 120, 95]],
-])('of tabs with 50, 200 and 200 px of text: %s in %i px', (_, width, expected) => {
+  ['the last tab overflows', 300, [50, 120, 95]],
+])('with labels of 50, 200 and 200 px, %s in %i px', (_, width, expected) => {
   const tabs = [50, 200, 200].map((label) => ({ label, width: label + 40 }));
   expect(shareBar(tabs, width, 50)?.map(Math.round)).toEqual(expected);
 });

@@ -1,18 +1,18 @@
-/** No label is cut below this, in pixels. */
+/** Minimum width of a truncated label, in pixels. */
 const minimumLabel = 80;
 
 export interface TabSize {
-  /** Of the whole tab. */
+  /** Width of the whole tab, in pixels. */
   readonly width: number;
-  /** Of its text, uncut. */
+  /** Width of its full label, in pixels. */
   readonly label: number;
 }
 
 const sum = (numbers: readonly number[]) => numbers.reduce((total, each) => total + each, 0);
 
 /**
- * Divides a bar among labels that don't fit, and returns the width that each gets. Those that are shorter than their share
- * lend the rest to the longer ones, in proportion to their length.
+ * Divides a bar among labels that don't fit, and returns the width of each. Labels shorter than an equal share give the
+ * rest to the longer ones, in proportion to their length.
  */
 export function shareWidth(
   labels: readonly number[],
@@ -25,8 +25,8 @@ export function shareWidth(
 }
 
 /**
- * Returns the widths of the labels of a bar. Undefined where all tabs have room. If even short labels leave no room for all
- * tabs, those that stay share what there is beside the button for the others.
+ * Returns the label widths with which the tabs fit into a bar, or undefined if they fit anyway. If even truncated
+ * labels don't fit, the remaining tabs share the space beside the overflow button.
  */
 export function shareBar(tabs: readonly TabSize[], width: number, button: number): readonly number[] | undefined {
   const isWhole =
@@ -46,9 +46,9 @@ export function shareBar(tabs: readonly TabSize[], width: number, button: number
   return labels.map((label, index) => Math.min(label, staying[index] ?? shares[index] ?? 0));
 }
 
-/** Returns how many tabs find room in a bar. Where that is not all, the button for the others needs some of it. */
+/** Returns how many tabs fit into a bar. Unless all do, the overflow button takes up some of the width. */
 export function countFitting(tabs: readonly number[], width: number, button: number): number {
-  // Browsers round what they lay out.
+  // Allows for the rounding of widths by the browser.
   if (sum(tabs) <= width + 0.5) return tabs.length;
   let left = width - button;
   const first = tabs.findIndex((tab) => {

@@ -9,7 +9,7 @@ import type { NavOwner } from '../navOwner.ts';
 import { countFitting, shareBar } from './fitting.ts';
 import { OverflowItem } from './overflowItem.ts';
 
-/** Everything in the bar has its own width, whether there is room or not. */
+/** Gives all tabs their natural width while they're measured. */
 const measuredClass = 'kx-navigationlist-measured';
 const lastClass = 'kx-navigationlist-last-item';
 
@@ -20,14 +20,14 @@ const keys: Readonly<Record<'ltr' | 'rtl', Readonly<Record<string, string>>>> = 
   rtl: { ArrowLeft: 'ArrowDown', ArrowRight: 'ArrowUp' },
 };
 
-/** Tabs side by side. Where they find no room, their labels shrink, and the last ones go into a menu. */
+/** Horizontal tabs. If they don't fit, their labels are truncated or the last tabs move into a menu. */
 export class HorizontalForm extends NavForm {
   readonly #menu: ListMenu;
   readonly #overflow: OverflowItem | undefined;
   readonly #fitting = collapse(() => this.#fit(), 25);
-  /** Of the bar and its tabs, which change with what the page draws in them. */
+  /** Observes the bar and its tabs, whose sizes depend on the content that the application renders. */
   readonly #sizes = new ResizeObserver(() => this.#fitting.call(0, 0));
-  /** The tabs in the menu. */
+  /** Tabs in the overflow menu. */
   #hidden: readonly ListItem[] = [];
 
   constructor(host: ListHost, owner: NavOwner, signal: AbortSignal) {
@@ -50,7 +50,7 @@ export class HorizontalForm extends NavForm {
     return this.#tabs.length === 0;
   }
 
-  /** The button only where no tab is left in the bar. */
+  /** Returns the overflow button only if no tab is left in the bar. */
   override findNeighbour(item: ListItem, isGoing: (item: ListItem) => boolean): ListItem | undefined {
     const button = this.#overflow?.item;
     return super.findNeighbour(item, (each) => each === button || isGoing(each)) ?? super.findNeighbour(item, isGoing);
@@ -106,11 +106,11 @@ export class HorizontalForm extends NavForm {
     this.#menu.open(lines, launcher, event);
   }
 
-  /** Decides again which tabs fit. All sizes are read before any is changed. */
+  /** Recalculates which tabs fit. Reads all sizes before changing any. */
   #fit(): void {
     const tabs = this.#tabs;
     const { root } = this.host;
-    // A tab that is being dragged has no size until it is back.
+    // A dragged tab is hidden, and can't be measured until the drag ends.
     const isDragged = tabs.some(({ element }) => element.style.display === 'none');
     if (tabs.length === 0) this.#show(tabs, 0);
     if (tabs.length === 0 || isDragged || !root.checkVisibility()) return;
@@ -154,7 +154,7 @@ export class HorizontalForm extends NavForm {
     if (!isSame && this.#menu.isOpen) this.#renewMenu();
   }
 
-  /** Its lines stand for tabs that may be in the bar by now, or gone. */
+  /** Updates the open menu, or closes it if all tabs fit again. */
   #renewMenu(): void {
     if (this.#hidden.length > 0) {
       this.#open();
@@ -165,7 +165,7 @@ export class HorizontalForm extends NavForm {
     if (current) this.host.focus(current);
   }
 
-  /** It goes from a tab that disappears to the button that stands for it, and back. */
+  /** Moves the focus to the overflow button when the focused tab moves into the menu, and back when the tab returns. */
   #moveFocus(tabs: readonly ListItem[], before: readonly ListItem[]): void {
     const { activeElement } = document;
     const hidden = this.#hidden;
@@ -177,7 +177,7 @@ export class HorizontalForm extends NavForm {
     const currentKey = this.owner.getCurrentKey();
     const current = tabs.find(({ key }) => equals(key, currentKey));
     const wasRemoved = !current && currentKey !== null;
-    // The user may be on the button for its menu.
+    // The focus only follows a tab that was in the menu. Otherwise the user may be on the button to open the menu.
     const isBack = current && !hidden.includes(current) && before.includes(current);
     const next = isGone || isBack || wasRemoved ? (current ?? tabs[tabs.length - hidden.length - 1]) : undefined;
     if (next) this.host.focus(next);
@@ -187,7 +187,7 @@ export class HorizontalForm extends NavForm {
     this.#overflow?.showSelected(this.#hidden.some(({ element }) => element.classList.contains('kx-selected')));
   }
 
-  /** Leaves the tabs as they were. */
+  /** Undoes all changes to the tabs. */
   #release(): void {
     for (const { element, focusElement } of this.#tabs) {
       element.hidden = false;

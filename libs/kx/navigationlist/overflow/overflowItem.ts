@@ -3,7 +3,7 @@ import { itemClass, type ListItem } from '../../collections/listview/listItems.t
 import { getUniqueId } from '../../elements/uniqueId.ts';
 import { makeIcon } from '../navLink.ts';
 
-/** The last tab of a bar, which stands for those that find no room. */
+/** Button at the end of a bar, which stands for the tabs that don't fit. */
 export class OverflowItem {
   readonly item: ListItem;
 
@@ -16,7 +16,7 @@ export class OverflowItem {
     element.className = `${itemClass} kx-navigationlist-item-element kx-navigationlist-item kx-navigationlist-overflow-item`;
     element.role = 'presentation';
     link.className = 'kx-navigationlist-item-content kx-navigationlist-focused-element';
-    // A tab, like all that is in the bar.
+    // All items of a tab list must have this role.
     link.role = 'tab';
     link.ariaHasPopup = 'menu';
     link.href = '#';
@@ -45,7 +45,7 @@ export class OverflowItem {
     return this.item.element.isConnected && !this.item.element.hidden;
   }
 
-  /** Puts it behind the last tab. */
+  /** Shows the button after the last tab. */
   show(): void {
     const { element } = this.item;
     element.hidden = false;
@@ -62,7 +62,7 @@ export class OverflowItem {
     this.item.element.remove();
   }
 
-  /** Whether the selected tab is among those that it stands for. */
+  /** Marks the button as selected when the selected tab is in the menu. */
   showSelected(isSelected: boolean): void {
     this.item.focusElement.ariaSelected = `${isSelected}`;
     this.item.element.classList.toggle('kx-selected', isSelected);

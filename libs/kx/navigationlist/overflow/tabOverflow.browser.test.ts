@@ -15,7 +15,7 @@ type Bar = HTMLElementTagNameMap['kx-tab-bar'];
 
 const names = ['Aran', 'Burren', 'Clare', 'Dingle', 'Ennis'];
 
-/** Tabs of 100 px each. The button for the others is wider, since it has no icon here but its name. */
+/** Shows tabs of 100 px each. The overflow button is wider, since it shows the name of its icon as text here. */
 async function show(width: number, properties: Partial<Bar> = {}): Promise<Bar> {
   const items = names.map((name) => `<li id="${name}"><a href="#">${name}</a></li>`).join('');
   page.host.innerHTML = `<kx-tab-bar><ul>${items}</ul></kx-tab-bar>`;
@@ -34,7 +34,7 @@ const seenIn = (bar: Bar) =>
 const more = 'overflow_horizontalMore';
 const buttonIn = (bar: Bar) => [...bar.querySelectorAll<HTMLElement>('[role=tab]')].find((tab) => tab.ariaHasPopup);
 
-it('tabs without room stand in a menu, which keys reach', async () => {
+it('moves tabs that do not fit into a menu that the keyboard can reach', async () => {
   const bar = await show(450);
   expect(seenIn(bar)).toEqual(['Aran', 'Burren', more]);
   await userEvent.tab();
@@ -51,7 +51,7 @@ it('tabs without room stand in a menu, which keys reach', async () => {
   expect([document.activeElement?.textContent, page.find('.kx-selected').id]).toEqual(['Aran', 'Dingle']);
 });
 
-it('the focus goes to the button when its tab finds no room any more, and back', async () => {
+it('moves the focus to the overflow button when the focused tab no longer fits, and back', async () => {
   const bar = await show(500);
   await userEvent.tab();
   await userEvent.keyboard('{End}');
@@ -62,7 +62,7 @@ it('the focus goes to the button when its tab finds no room any more, and back',
   expect(bar.currentItem).toBe('Ennis');
 });
 
-it('the menu closes when all tabs find room again', async () => {
+it('closes the menu when all tabs fit again', async () => {
   const bar = await show(350);
   await userEvent.tab();
   await userEvent.keyboard('{End}{Enter}');
@@ -73,7 +73,7 @@ it('the menu closes when all tabs find room again', async () => {
   expect(document.querySelector('.kx-menu-item')).toBe(null);
 });
 
-it('tabs are closed one after the other, also those that come out of the menu, until there are none', async () => {
+it('lets the user remove all tabs one by one, including those from the menu', async () => {
   const rows = observableArray(names.map((id) => ({ id })));
   const renderer = ({ data, parentElement }: { data: unknown; parentElement: HTMLElement }) => {
     const link = Object.assign(document.createElement('a'), {
@@ -105,7 +105,7 @@ it('tabs are closed one after the other, also those that come out of the menu, u
 it.each([
   ['ltr', '{ArrowRight}{ArrowRight}{ArrowLeft}{ArrowDown}', 'Clare'],
   ['rtl', '{ArrowLeft}{ArrowLeft}{ArrowRight}{ArrowUp}', 'Aran'],
-])('in %s, %s lead to %s', async (dir, keys, expected) => {
+])('follows the reading direction: in %s, %s leads to %s', async (dir, keys, expected) => {
   document.documentElement.dir = dir;
   const bar = await show(500);
   await userEvent.tab();
@@ -113,7 +113,7 @@ it.each([
   expect(bar.currentItem).toBe(expected);
 });
 
-it('labels that are cut are shown whole under the mouse', async () => {
+it('shows the full text of truncated labels on hover', async () => {
   const bar = await show(500, { overflow: 'hidden', truncation: 'progressive' });
   const [first, second] = bar.querySelectorAll('a');
   if (!first || !second) throw new Error('There are no tabs');
