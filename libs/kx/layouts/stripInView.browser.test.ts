@@ -16,7 +16,7 @@ const view = `
   </kx-film-strip>
   <kx-paging-control data="[[paging]]" page-options.type="dots"></kx-paging-control>`;
 
-it('pages through what a view lists, also when the list changes', async () => {
+it('pages through the items of a bound list, even when the list changes', async () => {
   const reports = observable<readonly string[]>([]);
   const paging = observable<FilmStripPagingModel | null>(null);
   await page.bind(view, { reports, paging });

@@ -9,7 +9,7 @@ export interface CurrentItem {
 
 type Items = readonly Element[];
 
-/** An id or an index alone will do. */
+/** Also accepts an id or an index alone. */
 export function toCurrentItem(value: unknown): CurrentItem | null {
   if (typeof value === 'string') return { id: value };
   if (typeof value === 'number') return { index: value };
@@ -21,20 +21,20 @@ export function toCurrentItem(value: unknown): CurrentItem | null {
   };
 }
 
-/** The index of the item that has this id, or has something with it inside. */
+/** Returns the index of the item that has this id or contains the element with it, or -1. */
 function indexOfId(items: Items, id: string | undefined): number {
   if (!id) return -1;
   const selector = `#${CSS.escape(id)}`;
   return items.findIndex((item) => item.id === id || item.querySelector(selector) !== null);
 }
 
-/** An item that is gone leaves its place to the one that has it now. -1 when there is none. */
+/** Falls back to the stored index if the item with this id is gone. Returns -1 if there is no item. */
 export function indexOfItem(items: Items, item: CurrentItem | null): number {
   const known = indexOfId(items, item?.id);
   return known >= 0 ? known : Math.min(item?.index ?? -1, items.length - 1);
 }
 
-/** Fails for an item that does not exist, as far as there are any yet. */
+/** Throws if the item doesn't exist. Accepts any item while there are none yet. */
 export function checkCurrentItem(items: Items, item: CurrentItem | null): void {
   if (!item || items.length === 0) return;
   const { id = '', index = 0 } = item;

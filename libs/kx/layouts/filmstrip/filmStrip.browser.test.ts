@@ -48,7 +48,7 @@ it.each([
   [350, 5, 3, 116.67],
   [350, 2, 2, 175],
   [80, 0, 1, 80],
-])('divides %i px among items of 100 px, at most %i a page', async (width, maxItemsPerPage, count, length) => {
+])('divides %i px among items of 100 px, with at most %i per page', async (width, maxItemsPerPage, count, length) => {
   const strip = await show(10, { maxItemsPerPage }, width);
   const [first] = strip.querySelectorAll('.kx-filmstrip-item-container');
   expect(seen(strip).length).toBe(count);
@@ -56,7 +56,7 @@ it.each([
   expect(strip.getPagingModel().getPageCount()).toBe(Math.ceil(10 / count));
 });
 
-it('leaves room for arrows beside its pages, which lead to the next ones', async () => {
+it('leaves room beside its pages for arrows, which turn the page', async () => {
   page.host.style.setProperty('--target', '44px');
   const strip = await show(3, { arrowVisibility: 'visible' }, 250);
   const arrow = (edge: string) => strip.getNodeBySubId({ subId: `kx-filmstrip-${edge}-arrow` });
@@ -87,7 +87,7 @@ describe('keys', () => {
     expect(seen(strip)).toEqual([expected]);
   });
 
-  it('in items are theirs, and the focus goes with the page', async () => {
+  it('do not turn the page inside an item, and the focus moves along when the page turns', async () => {
     const strip = await show(3, { maxItemsPerPage: 1 });
     page.find('#item0').focus();
     await press('{ArrowRight}');
@@ -104,7 +104,7 @@ describe('a finger', () => {
     target.dispatchEvent(new PointerEvent(`pointer${type}`, { ...init, bubbles: true, cancelable: true }));
   };
 
-  /** Drags by this distance from where the drag is recognised. */
+  /** Drags by this distance, measured from where the drag is recognized. */
   const drag = async (distance: number) => {
     const way = Math.sign(distance);
     const item = page.find('.kx-filmstrip-page:not([hidden]) .kx-filmstrip-item');
@@ -123,14 +123,17 @@ describe('a finger', () => {
     ['ltr', 'page', 2, -99, '0'],
     ['ltr', 'page', 0, 99, '2'],
     ['rtl', 'off', 0, 99, '1'],
-  ] as const)('in %s with looping %s: from page %i by %i px to page %s', async (dir, looping, from, by, expected) => {
-    document.documentElement.dir = dir;
-    const strip = await show(3, { looping, maxItemsPerPage: 1, currentItem: from });
-    await drag(by);
-    expect([seen(strip), page.find('.kx-filmstrip-page:not([hidden])').style.transform]).toEqual([[expected], '']);
-  });
+  ] as const)(
+    'in %s with looping %s, drags from page %i by %i px to page %s',
+    async (dir, looping, from, by, expected) => {
+      document.documentElement.dir = dir;
+      const strip = await show(3, { looping, maxItemsPerPage: 1, currentItem: from });
+      await drag(by);
+      expect([seen(strip), page.find('.kx-filmstrip-page:not([hidden])').style.transform]).toEqual([[expected], '']);
+    },
+  );
 
-  it('takes the neighbour along, and leaves the page to scroll', async () => {
+  it('shows the neighboring page during a drag, and leaves vertical movements to scrolling', async () => {
     const strip = await show(3, { maxItemsPerPage: 1, looping: 'page' });
     const item = page.find('#item0');
     touch(item, 'down', 200);
@@ -155,7 +158,7 @@ describe('a finger', () => {
 });
 
 describe('its current item', () => {
-  it('is the first one of a new page, and leads to its page', async () => {
+  it('is the first item of a new page, and its page is shown when it is set', async () => {
     const strip = await show(5, { maxItemsPerPage: 2, currentItem: 'item3' });
     expect([seen(strip), strip.currentItem]).toEqual([['2', '3'], { id: 'item3', index: 3 }]);
     await strip.getPagingModel().setPage(2);
@@ -167,7 +170,7 @@ describe('its current item', () => {
     expect(() => strip.setProperty('currentItem', { index: 7 })).toThrow('No such item exists: {"index":7}');
   });
 
-  it('stays in view when the page changes the items', async () => {
+  it('stays visible when the application changes the items', async () => {
     vi.spyOn(Logger, 'warn').mockReturnValue();
     const strip = await show(0, { maxItemsPerPage: 1 });
     const paging = strip.getPagingModel();
@@ -186,7 +189,7 @@ describe('its current item', () => {
   });
 });
 
-it('is laid out once it can be seen, and anew with its size', async () => {
+it('arranges its items when it becomes visible, and again when it is resized', async () => {
   page.host.hidden = true;
   const strip = await show(4);
   expect(strip.getPagingModel().getPage()).toBe(-1);
@@ -196,7 +199,7 @@ it('is laid out once it can be seen, and anew with its size', async () => {
   await expect.poll(() => seen(strip)).toEqual(['0', '1']);
 });
 
-it('moves until its page has arrived, whatever moves inside', async () => {
+it('finishes turning when the page arrives, not when a transition inside an item ends', async () => {
   page.host.style.setProperty('--motion-enter', '1000s');
   const strip = await show(2, { maxItemsPerPage: 1 });
   void strip.getPagingModel().setPage(1);
@@ -209,7 +212,7 @@ it('moves until its page has arrived, whatever moves inside', async () => {
   expect(seen(strip)).toEqual(['1']);
 });
 
-it('leaves a plain element as it was', () => {
+it('restores a plain element when it is destroyed', () => {
   const list = document.createElement('div');
   list.append(makeItem(0), 'between', makeItem(1));
   page.host.append(list);
@@ -220,7 +223,7 @@ it('leaves a plain element as it was', () => {
   expect(list.outerHTML.replaceAll(' class=""', '')).toBe(before);
 });
 
-it('says which values it does not know', async () => {
+it('rejects unsupported values with an error message', async () => {
   const strip = await show(1);
   expect(() => Object.assign(strip, { looping: 'items' })).toThrow(
     "Kestrix FilmStrip: Unsupported value set as 'looping' property: items",

@@ -27,7 +27,7 @@ declare global {
   }
 }
 
-/** What the strip builds around its items. */
+/** Everything that the strip creates around its items. */
 interface Layout {
   readonly pages: StripPages;
   readonly slide: PageSlide;
@@ -35,7 +35,7 @@ interface Layout {
   readonly information: HTMLElement;
 }
 
-/** Shows its children page by page. Its paging model tells which page that is, and turns to others. */
+/** Shows its children page by page. Its paging model reports the current page and turns to others. */
 export class FilmStrip extends BaseComponent<FilmStripOptions> implements Draggable {
   static override readonly widgetName: string = 'kxFilmStrip';
   static override readonly defaults: object = filmStrip.defaults;
@@ -43,9 +43,9 @@ export class FilmStrip extends BaseComponent<FilmStripOptions> implements Dragga
   readonly #model = new FilmStripPagingModel();
   readonly #drag = new PageDrag(this.element, this, this.ended);
   #layout: Layout | undefined;
-  /** Of an item by itself; 0 while that is not known. */
+  /** Natural length of an item, in pixels. 0 until it's measured. */
   #itemLength = 0;
-  /** The strip waits until it can be measured. */
+  /** True while the strip is hidden and can't be measured. */
   #isSetUpDue = false;
   #isResizeDue = false;
   #isFitting = false;
@@ -55,7 +55,7 @@ export class FilmStrip extends BaseComponent<FilmStripOptions> implements Dragga
     return this.#model;
   }
 
-  /** Lays the strip out again, after its children have changed. */
+  /** Call this after adding or removing children. */
   override refresh(): void {
     super.refresh();
     this.#setUp();
@@ -120,7 +120,7 @@ export class FilmStrip extends BaseComponent<FilmStripOptions> implements Dragga
 
   release(): void {
     const { slide } = this.#layout ?? {};
-    // A page that is on its way already takes the dragged ones along.
+    // A page turn that's already in progress moves the dragged pages along.
     if (!slide || slide.isMoving) return;
     this.#beginScrolling();
     slide.goBack();
@@ -172,7 +172,7 @@ export class FilmStrip extends BaseComponent<FilmStripOptions> implements Dragga
     if (name === 'maxItemsPerPage' || name === 'translations' || checkedOptions.includes(name)) this.#setUp();
   }
 
-  /** A strip can't be disabled, and must not look so. */
+  /** A strip can't be disabled, so it must not get the styles of a disabled component. */
   protected override _OptionStored(name: string, value: unknown): void {
     if (name !== 'disabled') super._OptionStored(name, value);
   }
@@ -181,7 +181,7 @@ export class FilmStrip extends BaseComponent<FilmStripOptions> implements Dragga
     return this._GetSubId('page');
   }
 
-  /** The children that are no part of the strip itself. */
+  /** The children of the application, without the context menu. */
   get #items(): readonly HTMLElement[] {
     if (this.#layout) return this.#layout.pages.items;
     return [...this.element.children].filter(
@@ -206,8 +206,8 @@ export class FilmStrip extends BaseComponent<FilmStripOptions> implements Dragga
     try {
       await this.#model.setPage(page, { loopDirection });
     } catch (error) {
-      // Without a reason, a listener keeps the page.
-      if (error !== undefined) Logger.error('The film strip could not turn the page:', error);
+      // The promise is rejected without a reason if a listener keeps the current page.
+      if (error !== undefined) Logger.error('Failed to turn the page of the film strip:', error);
       this.#settle();
     }
   }
@@ -294,7 +294,7 @@ export class FilmStrip extends BaseComponent<FilmStripOptions> implements Dragga
     else this.#rearrange(() => this.#fit());
   };
 
-  /** Divides the strip among its items as they fit now. */
+  /** Distributes the items over pages that match the current size. */
   #fit(): void {
     const { isVertical, element } = this;
     const { pages, arrows } = this.#layout ?? {};
@@ -307,10 +307,10 @@ export class FilmStrip extends BaseComponent<FilmStripOptions> implements Dragga
     pages.arrange(length, pageSize);
     this.#isFitting = true;
     try {
-      // Listeners are called before it returns, and may keep the page.
+      // `setPage` notifies listeners before it returns, and is rejected if one of them keeps the current page.
       if (pages.items.length > 0) {
         this.#model.setPage(Math.floor(Math.max(current, 0) / pageSize), { pageSize }).catch((error: unknown) => {
-          if (error !== undefined) Logger.error('The film strip could not show its page:', error);
+          if (error !== undefined) Logger.error('Failed to show the page of the film strip:', error);
         });
       }
     } finally {
@@ -343,7 +343,7 @@ export class FilmStrip extends BaseComponent<FilmStripOptions> implements Dragga
       .addBusyState({ description: () => `The film strip id='${this.element.id}' is scrolling.` });
   }
 
-  /** Nothing moves any more: the page of the model stands there alone. */
+  /** Ends all movement, and shows only the model's current page. */
   #settle(): void {
     const { pages, arrows, information } = this.#layout ?? {};
     if (pages && information) {
@@ -371,7 +371,7 @@ export class FilmStrip extends BaseComponent<FilmStripOptions> implements Dragga
     return indexOfItem(this.#items, toCurrentItem(this.readOption('currentItem')));
   }
 
-  /** Tells the page about the item that the strip keeps in view: the first one when the last one has gone out of it. */
+  /** Updates `currentItem`. If the last one isn't on this page, the first item of the page replaces it. */
   #followCurrentItem({ items, itemsPerPage }: StripPages, page: number): void {
     const current = this.#currentIndex;
     const index = Math.floor(current / itemsPerPage) === page ? current : page * itemsPerPage;

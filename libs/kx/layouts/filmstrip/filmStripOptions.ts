@@ -3,20 +3,20 @@ import { anything, boolean, number, record, string } from '../../elements/proper
 import type { OptionsOf } from '../../widget/bridge/defineWidget.ts';
 import type { CurrentItem } from './currentItem.ts';
 
-// Their values are checked by the widget, which says in its own words what is wrong.
+// The widget checks the values of string options itself, with its own error messages.
 export const filmStrip = element(
   'kx-film-strip',
   {
     orientation: string.as<'horizontal' | 'vertical'>().or('horizontal'),
-    /** Below 1, a page holds as many items as fit. */
+    /** Below 1, a page contains as many items as fit. */
     maxItemsPerPage: number.or(0),
-    /** Beside the pages, or over them. */
+    /** Shows the arrows beside the pages, or on top of them. */
     arrowPlacement: string.as<'adjacent' | 'overlay'>().or('adjacent'),
-    /** With "auto", arrows beside the pages are always there, and those over them come with the mouse. */
+    /** With "auto", arrows beside the pages are always visible, and those on top of them appear on hover. */
     arrowVisibility: string.as<'visible' | 'hidden' | 'hover' | 'auto'>().or('auto'),
     /** With "page", the first page follows the last one. */
     looping: string.as<'off' | 'page'>().or('off'),
-    /** An id or an index alone will do. */
+    /** Also accepts an id or an index alone. */
     currentItem: anything<CurrentItem | string | number>().writeback(),
     disabled: boolean.or(false),
     translations: record({
@@ -39,7 +39,7 @@ const supported: Readonly<Record<string, readonly unknown[]>> = {
   looping: ['off', 'page'],
 };
 
-/** The options that have a fixed set of values. */
+/** Options with a fixed set of values. */
 export const checkedOptions = Object.keys(supported);
 
 export function checkOption(name: string, value: unknown): void {

@@ -1,30 +1,30 @@
 import { followPointer } from '../../widget/gestures/followPointer.ts';
 
-/** What a drag moves. */
+/** Members of the film strip that its drags use. */
 export interface Draggable {
   readonly isVertical: boolean;
-  /** Whether the next page lies to the left. */
+  /** Whether the next page is on the left. */
   readonly isMirrored: boolean;
-  /** Gets the strip ready; false when nothing can be dragged now. */
+  /** Prepares the strip for a drag. Returns false if nothing can be dragged now. */
   begin(): boolean;
-  /** Moves the pages by this many pixels, if there is one that way. */
+  /** Moves the pages by this many pixels, if there is a page in that direction. */
   follow(isForward: boolean, distance: number): void;
-  /** Turns the page; false when there is none that way. */
+  /** Turns the page. Returns false if there is none in that direction. */
   turn(isForward: boolean): boolean;
-  /** The pointer let go before the page turned. */
+  /** Called when the user releases the pages before one has turned. */
   release(): void;
 }
 
-/** Beyond this many pixels the pages follow a pointer. */
+/** Distance in pixels after which a movement becomes a drag. */
 const slack = 3;
 
-/** A finger that only taps can drag the pages this far, too. */
+/** Maximum distance in pixels of a drag that still counts as a tap. */
 const tapSlack = 8;
 
-/** What is dragged for purposes of its own. */
+/** Elements that handle drags themselves. */
 const ownDrag = 'input, textarea, select, [contenteditable], .kx-slider, .kx-filmstrip-arrow, .kx-filmstrip';
 
-/** How far the pages follow a pointer before one turns: a third of the strip, and 100 pixels at most. */
+/** Returns the distance after which a dragged page turns: a third of the strip, but at most 100 pixels. */
 export function turnDistance(length: number): number {
   return Math.min((33 * length) / 100, 100);
 }
@@ -35,7 +35,7 @@ interface Press {
   isDrag: boolean;
 }
 
-/** Lets a finger or the mouse drag the pages of a strip. */
+/** Lets users drag the pages of a strip with a finger or the mouse. */
 export class PageDrag {
   #press: Press | undefined;
   #stopFollowing: (() => void) | undefined;
@@ -49,7 +49,7 @@ export class PageDrag {
     const options = { capture: true, signal: ended };
     strip.addEventListener('pointerdown', (event) => this.#start(event), options);
     strip.addEventListener('click', (event) => this.#spendClick(event), options);
-    // The browser would take links and pictures along.
+    // Otherwise the browser would drag links and images.
     strip.addEventListener('dragstart', (event) => this.#press && event.preventDefault(), options);
   }
 
@@ -57,7 +57,7 @@ export class PageDrag {
     return this.#press?.isDrag ?? false;
   }
 
-  /** Leaves the pages where they are. */
+  /** Ends the drag, and leaves the pages where they are. */
   stop(): void {
     this.#press = undefined;
     this.#stopFollowing?.();
@@ -66,7 +66,7 @@ export class PageDrag {
 
   #start(event: PointerEvent): void {
     this.#isClickSpent = false;
-    // A second finger makes it something else.
+    // A second finger starts another gesture.
     this.#end();
     const { target } = event;
     if (!event.isPrimary || event.button !== 0 || !(target instanceof Element)) return;
@@ -84,7 +84,7 @@ export class PageDrag {
       event.preventDefault();
       this.#drag(along);
     } else if (Math.abs(across) > Math.abs(along)) {
-      // The page scrolls.
+      // The user is scrolling the document.
       this.stop();
     } else if (Math.abs(along) > slack) {
       this.#recognize(press, event);
@@ -118,7 +118,7 @@ export class PageDrag {
     if (wasDrag) this.pages.release();
   }
 
-  /** A pointer that dragged presses nothing. Keys click without a pointer. */
+  /** Cancels the click that follows a drag. Clicks from the keyboard have a `detail` of 0. */
   #spendClick(event: MouseEvent): void {
     if (!this.#isClickSpent || event.detail === 0) return;
     this.#isClickSpent = false;

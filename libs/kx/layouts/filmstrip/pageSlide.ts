@@ -3,16 +3,19 @@ import type { StripPages, Turn } from './stripPages.ts';
 
 const transition = 'kx-filmstrip-transition';
 
-/** In milliseconds: what the page does about its new content is over by then, and can't make the slide stutter. */
+/**
+ * Delay before a slide, in milliseconds. It lets the application react to the new page first, which could otherwise
+ * make the animation stutter.
+ */
 const delay = 25;
 
-/** Slides the pages of a strip, one movement at a time. */
+/** Animates the pages of a strip, one movement at a time. */
 export class PageSlide {
   #movement: AbortController | undefined;
 
   constructor(
     private readonly pages: StripPages,
-    /** Called at the end of each movement, also of one that is cut short. */
+    /** Called at the end of each movement, even if it's cut short. */
     private readonly settle: () => void,
   ) {}
 
@@ -20,7 +23,7 @@ export class PageSlide {
     return this.#movement !== undefined;
   }
 
-  /** Slides one page out and another one in, from where a finger may have left them. */
+  /** Slides one page out and another one in, starting from where a drag may have left them. */
   turn(turn: Turn): void {
     this.finish();
     const { pages } = this;
@@ -41,7 +44,7 @@ export class PageSlide {
     });
   }
 
-  /** Lets pages that a finger has moved glide back. */
+  /** Slides dragged pages back into place. */
   goBack(): void {
     this.finish();
     void this.#move(() => {
@@ -50,7 +53,7 @@ export class PageSlide {
     });
   }
 
-  /** Whatever moves is at its end at once. */
+  /** Completes the current movement immediately. */
   finish(): void {
     if (!this.#movement) return;
     this.#movement.abort();
@@ -63,7 +66,7 @@ export class PageSlide {
     this.#movement = movement;
     await pause(delay, movement.signal);
     if (movement.signal.aborted) return;
-    // Pages that were never drawn where they begin would not move.
+    // Forces a layout. Otherwise the browser would skip the transition.
     void this.pages.root.offsetWidth;
     begin();
     await this.#arrival(movement.signal);
@@ -76,16 +79,16 @@ export class PageSlide {
     const arrived = new AbortController();
     const stop = () => arrived.abort();
     signal.addEventListener('abort', stop, { once: true });
-    // Transitions inside the items bubble up to here.
+    // Ignores transitions inside the items, whose events bubble up to the page.
     const listener = ({ target }: Event) => target === page && stop();
     page.addEventListener('transitionend', listener, { signal: arrived.signal });
-    // Of a page that is not drawn, or has nowhere to go, the browser tells no end.
+    // Browsers don't fire `transitionend` if the page isn't rendered or doesn't move.
     await pause(timeOfStyles(getComputedStyle(page)) + 100, arrived.signal);
     stop();
   }
 }
 
-/** Ends early when the signal is aborted. */
+/** Resolves after this time, or as soon as the signal is aborted. */
 function pause(milliseconds: number, signal: AbortSignal): Promise<void> {
   return new Promise((resolve) => {
     const finish = () => {

@@ -12,7 +12,7 @@ async function model(totalSize: number, pageSize: number) {
   return { paging, heard };
 }
 
-it('knows its items by page', async () => {
+it('reports the items of a page, and notifies listeners only of changes', async () => {
   const { paging, heard } = await model(10, 3);
   await paging.setPage('3', { loopDirection: 'prev' });
   expect([paging.getPageCount(), paging.getStartItemIndex(), paging.getEndItemIndex()]).toEqual([4, 9, 9]);
@@ -30,13 +30,13 @@ it('knows its items by page', async () => {
   ]);
 });
 
-it.each([4, -1, 'next'])('refuses the page %s, which does not exist', async (page) => {
+it.each([4, -1, 'next'])('rejects page %s, which does not exist', async (page) => {
   const { paging, heard } = await model(10, 3);
   await expect(paging.setPage(page)).rejects.toThrow(`Kestrix FilmStrip: Invalid 'page' set: ${page}`);
   expect([paging.getPage(), heard]).toEqual([0, []]);
 });
 
-it('lets a listener keep the page', async () => {
+it('stays on its page if a listener returns false', async () => {
   const { paging } = await model(10, 3);
   const turned = vi.fn();
   paging.on('page', turned);

@@ -1,7 +1,7 @@
 import { EventSourceBase } from '../../kernel/eventSource.ts';
 import type { PagingModel, SetPageOptions } from '../../providers/paging/pagingModel.ts';
 
-/** Which way a strip went round its end. */
+/** Direction in which a strip continued past its last or first page. */
 export type LoopDirection = 'next' | 'prev';
 
 export interface FilmStripPageOptions extends SetPageOptions {
@@ -10,27 +10,27 @@ export interface FilmStripPageOptions extends SetPageOptions {
 
 export interface FilmStripPageChange {
   readonly page: number;
-  /** -1 before the first page. */
+  /** -1 if no page was shown before. */
   readonly previousPage: number;
   readonly loopDirection?: LoopDirection;
 }
 
 export interface FilmStripPagingEvents {
-  /** A listener that returns false keeps the page. */
+  /** A listener can return false to keep the current page. */
   readonly beforePage: Omit<FilmStripPageChange, 'loopDirection'>;
   readonly pageCount: { readonly pageCount: number; readonly previousPageCount: number };
   readonly page: FilmStripPageChange;
 }
 
-/** Knows which page of a film strip is shown. Setting another one turns the strip. */
+/** Paging model of a film strip. Setting a page also turns the strip. */
 export class FilmStripPagingModel extends EventSourceBase<FilmStripPagingEvents> implements PagingModel {
   #page = -1;
   #pageSize = -1;
   #totalSize = 0;
 
   /**
-   * Listeners are called before this returns. Rejects for a page that does not exist and, without a reason, when a
-   * listener keeps the page.
+   * Notifies listeners before it returns. Rejects if the page doesn't exist, or, without a reason, if a listener keeps
+   * the current page.
    */
   async setPage(page: number | string, { pageSize, loopDirection }: FilmStripPageOptions = {}): Promise<null> {
     const [previousPage, previousPageCount] = [this.#page, this.getPageCount()];
@@ -49,12 +49,12 @@ export class FilmStripPagingModel extends EventSourceBase<FilmStripPagingEvents>
     return null;
   }
 
-  /** -1 before the first page. */
+  /** -1 until the first page is shown. */
   getPage(): number {
     return this.#page;
   }
 
-  /** -1 before the first page. */
+  /** -1 until the first page is shown. */
   getPageSize(): number {
     return this.#pageSize;
   }
@@ -67,7 +67,7 @@ export class FilmStripPagingModel extends EventSourceBase<FilmStripPagingEvents>
     return this.#page < 0 ? 0 : this.#page * this.#pageSize;
   }
 
-  /** -1 while there is nothing to show. */
+  /** -1 until the first page is shown. */
   getEndItemIndex(): number {
     return this.#page < 0 ? -1 : Math.min(this.getStartItemIndex() + this.#pageSize, this.#totalSize) - 1;
   }
@@ -80,7 +80,7 @@ export class FilmStripPagingModel extends EventSourceBase<FilmStripPagingEvents>
     return 'actual';
   }
 
-  /** Only the strip itself calls this. */
+  /** Only the film strip itself may call this. */
   setTotalSize(count: number): void {
     const previousPageCount = this.getPageCount();
     this.#totalSize = count;

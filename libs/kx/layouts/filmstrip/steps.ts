@@ -5,7 +5,9 @@ export interface Step {
   readonly loopDirection?: LoopDirection;
 }
 
-/** How to get to a page, which may be one before the first or one after the last; undefined when nothing is there. */
+/**
+ * Finds the way to a page, which may be one before the first or one after the last. Undefined if there is no such page.
+ */
 export function stepTo(page: number, pageCount: number, isLooping: boolean): Step | undefined {
   if (page >= 0 && page < pageCount) return { page };
   if (!isLooping || pageCount < 2) return undefined;
@@ -13,13 +15,13 @@ export function stepTo(page: number, pageCount: number, isLooping: boolean): Ste
   return page === -1 ? { page: pageCount - 1, loopDirection: 'prev' } : undefined;
 }
 
-/** How many items of this length share a page. One whose length is not known yet has it for itself. */
+/** Returns how many items of this length fit on a page. Items of unknown length get a page each. */
 export function countItemsPerPage(length: number, itemLength: number, maximum: number): number {
   const fitting = itemLength > 0 ? Math.max(Math.floor(length / itemLength), 1) : 1;
   return maximum < 1 ? fitting : Math.min(Math.floor(maximum), fitting);
 }
 
-/** The page that a key leads to. */
+/** Returns the page that a key leads to, even if it doesn't exist. Undefined for other keys. */
 export function pageForKey(key: string, page: number, pageCount: number, isRtl: boolean): number | undefined {
   switch (key) {
     case 'ArrowRight':

@@ -4,17 +4,17 @@ import { makeBox } from './stripPages.ts';
 export interface StripArrowsOptions {
   readonly isVertical: boolean;
   readonly placement: 'adjacent' | 'overlay';
-  /** Whether they come with the mouse. */
+  /** Whether the arrows appear only on hover. */
   readonly isOnHover: boolean;
-  /** Names the element that says which page is shown. */
+  /** Id of the element that tells which page is shown. */
   readonly informationId: string;
   translate(key: string): string;
   turn(isForward: boolean): void;
 }
 
-/** The two arrows of a film strip. */
+/** The previous and next arrows of a film strip. */
 export class StripArrows {
-  /** Previous, next. */
+  /** The previous arrow comes first. */
   readonly arrows: readonly [HTMLElement, HTMLElement];
   readonly #containers: readonly [HTMLElement, HTMLElement];
 
@@ -32,13 +32,13 @@ export class StripArrows {
     strip.append(last);
   }
 
-  /** What an arrow takes from the strip. */
+  /** Returns how much of the strip's length an arrow takes up, in pixels. */
   measure(isVertical: boolean): number {
     const { width, height } = this.#containers[0].getBoundingClientRect();
     return isVertical ? height : width;
   }
 
-  /** An arrow that leads nowhere is not shown. */
+  /** Hides arrows that lead nowhere. */
   follow(hasPrevious: boolean, hasNext: boolean): void {
     this.arrows[0].hidden = !hasPrevious;
     this.arrows[1].hidden = !hasNext;
@@ -63,9 +63,9 @@ export class StripArrows {
     icon.classList.add('kx-filmstrip-arrow-icon', direction, 'kx-component-icon');
     arrow.append(icon);
     arrow.addEventListener('click', () => options.turn(isForward));
-    // It goes at the end of the strip, and must not take the focus along.
+    // The arrow is hidden at the end of the strip. If it had the focus, the focus would be lost.
     arrow.addEventListener('mousedown', (event) => event.preventDefault());
-    // Their listeners are the arrow's own, and go with it.
+    // Their listeners are on the arrow itself, so they need no cleanup.
     makeHoverable({ element: arrow });
     makeActiveable({ element: arrow });
     return arrow;

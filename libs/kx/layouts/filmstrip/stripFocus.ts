@@ -5,14 +5,14 @@ function focusedIn(strip: HTMLElement): HTMLElement | undefined {
   return focused instanceof HTMLElement && focused !== strip && strip.contains(focused) ? focused : undefined;
 }
 
-/** Runs what moves items. The one that has the focus loses it on the way, and gets it back. */
+/** Runs a function that moves items in the document, and restores the focus that an item loses by it. */
 export function restoringFocus(strip: HTMLElement, move: () => void): void {
   const focused = focusedIn(strip);
   move();
   if (focused && document.activeElement !== focused) focused.focus({ preventScroll: true });
 }
 
-/** Runs what turns to a page. The focus goes there, too, when it was on something that vanishes. */
+/** Runs a function that turns to a page. Moves the focus to this page if the focused element is hidden by it. */
 export function takingFocusAlong(strip: HTMLElement, page: HTMLElement | undefined, turn: () => void): void {
   const focused = focusedIn(strip);
   turn();

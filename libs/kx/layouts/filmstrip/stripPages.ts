@@ -1,7 +1,7 @@
 import { leavePlace } from '../../elements/leftPlaces.ts';
 import { subtreeAttached, subtreeDetached, subtreeHidden, subtreeShown } from '../../widget/subtrees.ts';
 
-/** Two pages side by side, of which one takes the place of the other. */
+/** A change from one page to another, which are side by side until it's complete. */
 export interface Turn {
   readonly from: number;
   readonly to: number;
@@ -19,13 +19,13 @@ export function makeBox(...names: readonly string[]): HTMLElement {
   return box;
 }
 
-/** Wraps the items of a film strip and groups them into pages, until it is taken down. */
+/** Wraps the items of a film strip and groups them into pages. `takeDown` undoes this. */
 export class StripPages {
   readonly #container = makeBox('kx-filmstrip-pages-container', 'kx-filmstrip-container');
-  /** Around the container where arrows stand beside it, so that pages vanish before they reach these. */
+  /** Clips the pages, so that they don't slide over the arrows. Undefined unless the arrows are beside the pages. */
   readonly #content: HTMLElement | undefined;
   readonly #boxes: readonly HTMLElement[];
-  /** One for each item, where the page had put it. */
+  /** Mark the original place of each item in the document. */
   readonly #places: readonly Comment[];
   #pages: readonly HTMLElement[] = [];
   #length = 0;
@@ -67,7 +67,7 @@ export class StripPages {
     return this.#pages;
   }
 
-  /** Puts the items back to where they were. Those that the page took out in the meantime stay out. */
+  /** Moves the items back to where they were. Items that the application has removed in the meantime stay removed. */
   takeDown(): void {
     subtreeDetached(this.#container);
     for (const [index, place] of this.#places.entries()) {
@@ -81,7 +81,7 @@ export class StripPages {
     }
   }
 
-  /** How long an item is by itself. */
+  /** Returns the natural length of an item, in pixels. */
   measureItem(index: number): number {
     const box = this.#boxes[index];
     if (!box) return 0;
@@ -99,7 +99,7 @@ export class StripPages {
     if (this.#content) this.#setLength(this.#content, length);
   }
 
-  /** Shows one page and nothing of what moved it. */
+  /** Shows only one page, and removes all traces of movements. */
   showOnly(index: number): void {
     this.#showPages([index]);
     for (const page of this.#pages) {
@@ -111,7 +111,7 @@ export class StripPages {
     this.#setOffset(0);
   }
 
-  /** Shows two pages side by side, of which the first one is in view. */
+  /** Shows two pages side by side, with the first one in view. */
   showBoth({ from, to, isForward }: Turn): void {
     this.#showPages([from, to]);
     for (const page of this.#pages) page.classList.remove(asFirst, asLast);
@@ -121,7 +121,7 @@ export class StripPages {
     this.#setOffset(isForward ? 0 : -this.#length);
   }
 
-  /** Moves what is shown away from its place, in pixels on the screen. */
+  /** Moves the visible pages away from their place by this many pixels. */
   shift(distance: number): void {
     const [x, y] = this.isVertical ? [0, distance] : [distance, 0];
     for (const page of this.#pages) {
@@ -172,7 +172,7 @@ export class StripPages {
   }
 }
 
-/** What an element has for its content, with fractions of pixels. */
+/** Returns the length of an element's content box, including fractions of pixels. */
 export function innerLength(element: HTMLElement, isVertical: boolean): number {
   const style = getComputedStyle(element);
   const sizes = isVertical

@@ -11,14 +11,14 @@ export interface Size {
 export interface Grid {
   readonly columnCount: number;
   readonly cell: Size;
-  /** Where the first cell begins inside the borders of the layout. */
+  /** Distance of the first cell from the inner edge of the layout's borders, in pixels. */
   readonly start: number;
   readonly top: number;
 }
 
 const lengthOf = (value: string) => Number.parseFloat(value) || 0;
 
-/** Unlike a box on the screen, this has its fractions, and nothing of what an animation does. */
+/** Returns the size of a tile with its margins. Computed styles include fractions of pixels and ignore transforms. */
 function outerSizeOf(tile: HTMLElement): Size {
   const { width, height, marginLeft, marginRight, marginTop, marginBottom } = getComputedStyle(tile);
   return {
@@ -27,10 +27,10 @@ function outerSizeOf(tile: HTMLElement): Size {
   };
 }
 
-/** Takes the size of a cell from a tile, so that style sheets have the say. Undefined when no tile can tell. */
+/** Derives the size of a cell from a tile, so that style sheets can set it. Undefined if no tile can be measured. */
 function measureCell(tiles: readonly HTMLElement[]): Size | undefined {
   const known = tiles.filter((tile) => !isResizing(tile)).map((tile) => [tile, getSpan(tile)] as const);
-  // Wide tiles may have had to become narrower than their cells.
+  // Wide tiles may have been shrunk to the width of the layout.
   const [narrowest] = known.toSorted(([, first], [, second]) => first.columns - second.columns);
   if (!narrowest) return undefined;
   const [tile, span]: readonly [HTMLElement, Span] = narrowest;
@@ -43,7 +43,7 @@ export function measureGrid(root: HTMLElement, tiles: readonly HTMLElement[], pr
   const start = lengthOf(style.paddingInlineStart);
   const cell = measureCell(tiles) ?? previous?.cell ?? { width: 1, height: 1 };
   const inner = root.clientWidth - start - lengthOf(style.paddingInlineEnd);
-  // A pixel more, for the browser rounds the width of the layout.
+  // Allows for one more pixel, since the browser rounds the width of the layout.
   const columnCount = Math.max(Math.floor((inner + 1) / cell.width), 1);
   return { columnCount, cell, start, top: lengthOf(style.paddingBlockStart) };
 }

@@ -10,7 +10,7 @@ import { userEvent } from 'vitest/browser';
 type Layout = HTMLElementTagNameMap['kx-masonry-layout'];
 
 const page = useTestPage();
-/** What the layout told, without what an event has besides. */
+/** Events of the layout, each with the id of its tile and the other details. */
 const told: string[] = [];
 
 beforeEach(() => {
@@ -25,7 +25,7 @@ afterEach(() => {
 const makeTile = (id: string, size: string) =>
   `<div id="${id}" class="kx-masonrylayout-tile-${size}"><button>${id}</button></div>`;
 
-/** Three columns of 100 px; `tiles` such as "a 2x1, b 1x1". */
+/** Shows a layout with three columns of 100 px. `tiles` is a list such as "a 2x1, b 1x1". */
 async function show(tiles: string, more = ''): Promise<Layout> {
   const markup = tiles.split(', ').map((tile) => makeTile(tile.slice(0, 1), tile.slice(2)));
   const layout = await page.show(`<kx-masonry-layout>${markup.join('')}${more}</kx-masonry-layout>`, {
@@ -52,7 +52,7 @@ async function show(tiles: string, more = ''): Promise<Layout> {
   return layout;
 }
 
-/** The tiles as the Tab key reaches them, each with its column and row. */
+/** Returns the tiles in tab order, each with its column and row. */
 const places = (layout: Layout) =>
   [...layout.querySelectorAll<HTMLElement>('.kx-masonrylayout-tile')]
     .map(
@@ -63,26 +63,29 @@ const places = (layout: Layout) =>
 
 const animated = () => vi.spyOn(Config, 'getAutomationMode').mockReturnValue('disabled');
 
-it.each(['ltr', 'rtl'])('places tiles where they fit, and goes by its width: %s', async (direction) => {
-  document.documentElement.dir = direction;
-  const layout = await show('a 2x1, b 2x2, c 1x1, d 1x1');
-  expect(places(layout)).toBe('a00 c20 b01 d21');
-  const [first, second] = ['#a', '#c'].map((id) => page.find(id).getBoundingClientRect().left);
-  expect(Number(first) < Number(second)).toBe(direction === 'ltr');
-  expect(layout.offsetHeight).toBe(300);
-  layout.style.width = '210px';
-  await expect.poll(() => places(layout)).toBe('a00 b01 c03 d13');
-  layout.style.setProperty('--kx-masonrylayout-cell-height', '200px');
-  await expect.poll(() => places(layout)).toBe('a00 b02 c06 d16');
-  const { violations } = await axe.run(page.host);
-  expect(violations.map(({ id }) => id)).toEqual([]);
-});
+it.each(['ltr', 'rtl'])(
+  'places tiles where they fit, and rearranges them when sizes change, in %s',
+  async (direction) => {
+    document.documentElement.dir = direction;
+    const layout = await show('a 2x1, b 2x2, c 1x1, d 1x1');
+    expect(places(layout)).toBe('a00 c20 b01 d21');
+    const [first, second] = ['#a', '#c'].map((id) => page.find(id).getBoundingClientRect().left);
+    expect(Number(first) < Number(second)).toBe(direction === 'ltr');
+    expect(layout.offsetHeight).toBe(300);
+    layout.style.width = '210px';
+    await expect.poll(() => places(layout)).toBe('a00 b01 c03 d13');
+    layout.style.setProperty('--kx-masonrylayout-cell-height', '200px');
+    await expect.poll(() => places(layout)).toBe('a00 b02 c06 d16');
+    const { violations } = await axe.run(page.host);
+    expect(violations.map(({ id }) => id)).toEqual([]);
+  },
+);
 
 it.each([
   ['b', 'c', 'a00 c10 d20'],
   ['d', 'c', 'a00 b10 c20'],
   ['a', 'b', 'b00 c10 d20'],
-])('closes up when %s goes, and its focus goes to %s', async (removed, focused, expected) => {
+])('closes the gap when %s is removed, and moves its focus to %s', async (removed, focused, expected) => {
   animated();
   const layout = await show('a 1x1, b 1x1, c 1x1, d 1x1');
   page.find(`#${removed} button`).focus();
@@ -96,7 +99,7 @@ it.each([
   ]);
 });
 
-it('takes in new tiles, and finishes one change before it begins the next', async () => {
+it('inserts new tiles, and finishes each change before it starts the next', async () => {
   animated();
   const layout = await show('a 1x1, b 1x1');
   page.host.insertAdjacentHTML('beforeend', makeTile('c', '2x1') + makeTile('d', '1x1'));
@@ -117,7 +120,7 @@ it('takes in new tiles, and finishes one change before it begins the next', asyn
   expect(page.find('#d').getAnimations()).toEqual([]);
 });
 
-it('takes another change from a listener that hears of the last one', async () => {
+it('accepts another change from a listener of the previous one', async () => {
   const layout = await show('a 1x1, b 1x1, c 1x1');
   animated();
   layout.addEventListener('kxResize', () => layout.removeTile('#a'), { once: true });
@@ -128,7 +131,7 @@ it('takes another change from a listener that hears of the last one', async () =
   expect(places(layout)).toBe('c00');
 });
 
-it('moves nothing where the user wants no motion', async () => {
+it('does not animate tiles if the user prefers reduced motion', async () => {
   const layout = await show('a 1x1, b 1x1');
   animated();
   vi.spyOn(window, 'matchMedia').mockReturnValue({ ...matchMedia('all'), matches: true });
@@ -136,7 +139,7 @@ it('moves nothing where the user wants no motion', async () => {
   expect([places(layout), page.find('#b').getAnimations()]).toEqual(['b00', []]);
 });
 
-it('leaves everything as it was when a listener objects, or nothing is found', async () => {
+it('changes nothing if a listener objects or no tile matches', async () => {
   const layout = await show('a 1x1, b 1x1');
   layout.addEventListener('kxBeforeRemove', (event) => event.preventDefault());
   layout.removeTile('#a');
@@ -159,7 +162,7 @@ describe('the user moves tiles', () => {
     await page.settle();
   };
 
-  it('by keys alone', async () => {
+  it('with the keyboard', async () => {
     const layout = await show('a 1x1, b 1x1, c 1x1', menu);
     await choose('a', '{ArrowDown}');
     expect(page.find('#kxmasonrylayoutcut').textContent).toBe('Cut');
@@ -175,7 +178,7 @@ describe('the user moves tiles', () => {
     ['ltr', 'c', 80, 'b00 c10 a20', 2],
     ['ltr', 'c', 10, 'b00 a10 c20', 1],
     ['rtl', 'c', 10, 'b00 c10 a20', 2],
-  ] as const)('by the mouse, in %s onto %s at %i px', async (direction, over, x, expected, toIndex) => {
+  ] as const)('with the mouse, in %s onto %s at %i px', async (direction, over, x, expected, toIndex) => {
     animated();
     document.documentElement.dir = direction;
     const layout = await show('a 1x1, b 1x1, c 1x1');
@@ -185,7 +188,7 @@ describe('the user moves tiles', () => {
     expect([places(layout), told]).toEqual([expected, ['kxBeforeReorder a 0', `kxReorder a 0 ${toIndex}`]]);
   });
 
-  it('by a finger that rests on a handle first', async () => {
+  it('with a long press on a handle', async () => {
     const layout = await show('a 1x1, b 1x1, c 1x1');
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
     const finger = putFingerDown(page.find('#a button'));
@@ -198,7 +201,7 @@ describe('the user moves tiles', () => {
     expect([places(layout), told.at(-1)]).toEqual(['b00 c10 a20', 'kxReorder a 0 2']);
   });
 
-  it('but not to the place of one without a handle', async () => {
+  it('but not onto a tile without a handle', async () => {
     const layout = await show('a 1x1, b 1x1, c 1x1');
     page.find('#c button').remove();
     await userEvent.dragAndDrop(page.find('#a button'), page.find('#c'));
@@ -206,7 +209,7 @@ describe('the user moves tiles', () => {
     expect([places(layout), told.at(-1)]).toEqual(['a00 b10 c20', 'kxReorder a 0 0']);
   });
 
-  it('and lets go of one elsewhere, so that it goes back', async () => {
+  it('and a tile that is dropped outside returns to its place', async () => {
     const layout = await show('a 1x1, b 1x1, c 1x1');
     page.host.append(document.createElement('hr'));
     await userEvent.dragAndDrop(page.find('#b button'), page.find('hr'));
@@ -216,7 +219,7 @@ describe('the user moves tiles', () => {
   });
 });
 
-it('takes a plain list as its menu', async () => {
+it('accepts a plain list as its context menu', async () => {
   page.host.innerHTML = `<div>${makeTile('a', '1x1')}${makeTile('b', '1x1')}</div>
     <ul><li data-kx-command="cut"></li><li data-kx-command="pasteAfter"></li><li><a href="#">Print</a></li></ul>`;
   const list = page.find('main > div');
@@ -239,7 +242,7 @@ it('takes a plain list as its menu', async () => {
   layout.destroy();
 });
 
-it('leaves a plain element as it was', () => {
+it('restores a plain element when it is destroyed', () => {
   page.host.innerHTML = `<div>${makeTile('a', '2x1')}${makeTile('b', '3x1')}${makeTile('c', '1x1')}</div>`;
   const list = page.find('main > div');
   const before = list.outerHTML;

@@ -30,12 +30,12 @@ declare global {
 
 const tileClass = 'kx-masonrylayout-tile';
 
-/** Packs its children, which have different sizes, on a grid. The user may change their order. */
+/** Packs children of different sizes into a grid. Users can reorder them. */
 export class MasonryLayout extends BaseComponent<MasonryLayoutOptions> {
   static override readonly widgetName: string = 'kxMasonryLayout';
   static override readonly defaults: object = masonryLayout.defaults;
 
-  /** In the order in which they are placed. That of the document follows from where they have found room. */
+  /** In placement order. The order in the document depends on where each tile fitted. */
   #tiles: readonly HTMLElement[] = [];
   readonly #engine = new MasonryLayoutEngine(this.element, () => this.#tiles);
   readonly #host: TileHost = {
@@ -57,7 +57,7 @@ export class MasonryLayout extends BaseComponent<MasonryLayoutOptions> {
   readonly #drag = new TileDrag(this.#host, this.ended);
   readonly #menu = new TileMenu(this.#host, (key) => this.getTranslatedString(key));
 
-  /** Takes an element of the page in as a tile. Without an index it comes last. */
+  /** Moves an element from anywhere in the document into the layout. Without an index, it becomes the last tile. */
   insertTile(selector: string, given?: number): void {
     this.#settle();
     const tile = document.querySelector<HTMLElement>(selector);
@@ -101,7 +101,7 @@ export class MasonryLayout extends BaseComponent<MasonryLayoutOptions> {
     });
   }
 
-  /** Takes over children that came or went. New ones are placed last. */
+  /** Call this after adding or removing children. New ones are placed last. */
   override refresh(): void {
     super.refresh();
     this.#settle();
@@ -151,7 +151,7 @@ export class MasonryLayout extends BaseComponent<MasonryLayoutOptions> {
     super._setOption(name, value, flags);
   }
 
-  /** A layout can't be disabled, and must not look so. */
+  /** A layout can't be disabled, so it must not get the styles of a disabled component. */
   protected override _OptionStored(name: string, value: unknown): void {
     if (name !== 'disabled') super._OptionStored(name, value);
   }
@@ -175,7 +175,7 @@ export class MasonryLayout extends BaseComponent<MasonryLayoutOptions> {
     this.#engine.setup();
   }
 
-  /** Nothing moves any more, and no tile is in the user's hand. */
+  /** Cancels a drag, and completes running animations. */
   #settle(): void {
     this.#drag.cancel();
     this.#engine.finishLayoutCycle();
@@ -205,11 +205,11 @@ export class MasonryLayout extends BaseComponent<MasonryLayoutOptions> {
     return [];
   }
 
-  /** On the tile that closes up, or else on the one before. */
+  /** Focuses the tile that fills the gap, or the one before it. */
   #focusNear(index: number): void {
     const places = [this.#tiles[index], this.#tiles[index - 1], this.element];
     const stop = places.map((each) => each && FocusUtils.getFirstTabStop(each)).find((each) => each !== undefined);
-    // Where it stands before it moves says nothing about where the page should scroll.
+    // The tile hasn't moved to its new position yet, so the page must not scroll to it.
     stop?.focus({ preventScroll: true });
   }
 }

@@ -12,35 +12,38 @@ import { getSpan } from './tileSizes.ts';
 
 const showFromClass = 'kx-masonrylayout-tile-transition-show-from';
 
-/** One cycle of the layout: a tile goes, the others take their new places, another one comes. */
+/** One cycle of the layout: a tile disappears, the others move to their new positions, and another one appears. */
 export interface LayoutChange {
   readonly leaving?: HTMLElement;
   readonly entering?: HTMLElement;
-  /** Changes the tiles once `leaving` is out of sight. May return motions besides those of tiles with a new place. */
+  /**
+   * Changes the tiles once `leaving` is invisible. Can return motions in addition to those of tiles with a new
+   * position.
+   */
   apply?(): readonly Motion[];
-  /** Called when nothing moves any more. */
+  /** Called when all tiles have stopped moving. */
   end?(): void;
 }
 
-/** From the edges at which a line of text and the page begin. */
+/** Distance from the start and top edges of the layout, in pixels. */
 interface Position {
   readonly x: number;
   readonly y: number;
 }
 
-/** Places tiles on a grid of equal cells, and moves them there. */
+/** Positions tiles on a grid of equal cells, and animates their moves. */
 export class MasonryLayoutEngine {
   #positions = new Map<HTMLElement, Position>();
   #grid: Grid | undefined;
   #height = 0;
   #watched: HTMLElement | undefined;
-  /** Leads to the next phase of the running cycle. */
+  /** Starts the next phase of the running cycle. */
   #goOn: (() => void) | undefined;
   #isHurrying = false;
   #isLayoutDue = false;
   #endBusyState: (() => void) | undefined;
 
-  /** `getTiles` returns the tiles in the order in which they are placed. */
+  /** `getTiles` returns the tiles in placement order. */
   constructor(
     private readonly root: HTMLElement,
     private readonly getTiles: () => readonly HTMLElement[],
@@ -55,13 +58,15 @@ export class MasonryLayoutEngine {
     return isWanted && !this.#isHurrying && this.root.checkVisibility();
   }
 
-  /** Lays the tiles out again, after the running cycle if there is one. */
+  /** Lays out the tiles again, but lets a running cycle finish first. */
   setup(): void {
     if (this.isInLayoutCycle()) this.#isLayoutDue = true;
     else this.change({});
   }
 
-  /** Finishes the running cycle, and begins another one. Without animation it is over when this returns. */
+  /**
+   * Completes the running cycle and starts another one. Without animations, the new one is complete when this returns.
+   */
   change({ leaving, entering, apply, end }: LayoutChange): void {
     this.finishLayoutCycle();
     this.#endBusyState = Context.getContext(this.root)
@@ -78,9 +83,9 @@ export class MasonryLayoutEngine {
     });
   }
 
-  /** Brings the running cycle to its end at once. */
+  /** Completes the running cycle immediately. */
   finishLayoutCycle(): void {
-    // Listeners for the end may begin another cycle, which is then over at once, too.
+    // Listeners may start another cycle at the end of this one. It's then also completed immediately.
     const wasHurrying = this.#isHurrying;
     this.#isHurrying = true;
     try {
@@ -90,13 +95,13 @@ export class MasonryLayoutEngine {
     }
   }
 
-  /** Has a tile take the place of another, but begin its next move this far away from it. */
+  /** Puts a tile into the place of another one. Its next move starts this many pixels away from there. */
   takeOver(tile: HTMLElement, other: HTMLElement, left: number, top: number): void {
     const { x, y } = this.#positions.get(other) ?? { x: 0, y: 0 };
     this.#positions.set(tile, { x: x + (this.#isMirrored ? -left : left), y: y + top });
   }
 
-  /** The cell at a place in the window. */
+  /** Returns the cell at these window coordinates. */
   cellAt(clientX: number, clientY: number): Cell {
     const box = this.root.getBoundingClientRect();
     const { cell, start, top } = this.#grid ?? measureGrid(this.root, [], undefined);
@@ -104,13 +109,13 @@ export class MasonryLayoutEngine {
     return { column: Math.floor((x - start) / cell.width), row: Math.floor((clientY - box.top - top) / cell.height) };
   }
 
-  /** Ends what it does by itself, until the next `setup`. */
+  /** Completes the running cycle, and ignores size changes until the next `setup`. */
   stop(): void {
     this.finishLayoutCycle();
     this.#watch(undefined);
   }
 
-  /** Leaves the tiles as they were before they were placed. */
+  /** Removes the positions from all tiles. */
   destroy(): void {
     this.stop();
     for (const tile of this.#positions.keys()) clearPlace(tile);
@@ -124,7 +129,7 @@ export class MasonryLayoutEngine {
 
   #animate(motions: readonly Motion[], next: () => void): void {
     const goOn = () => {
-      // The cycle may have been finished in the meantime.
+      // The cycle may have been completed in the meantime.
       if (this.#goOn !== goOn) return;
       this.#goOn = undefined;
       try {
@@ -152,7 +157,7 @@ export class MasonryLayoutEngine {
     this.#endBusyState = undefined;
   }
 
-  /** Writes the new places, and returns the moves of the tiles that stood elsewhere. */
+  /** Sets the new positions, and returns the moves of tiles that had another position before. */
   #layOut(): readonly Motion[] {
     if (!this.root.checkVisibility()) return [];
     const tiles = this.getTiles().filter((tile) => tile.checkVisibility());
@@ -176,7 +181,7 @@ export class MasonryLayoutEngine {
     });
     for (const tile of previous.keys()) if (tile.parentElement !== this.root) clearPlace(tile);
     const height = rowCount * grid.cell.height;
-    // Tiles on their way up are still in the rows that go.
+    // Tiles that move up are still in the rows that will be removed.
     this.#showHeight(Math.max(this.#height, height));
     this.#height = height;
     this.#arrangeDocument(placed.toSorted((a, b) => compareCells(a.cell, b.cell)).map(({ tile }) => tile));
@@ -185,7 +190,7 @@ export class MasonryLayoutEngine {
 
   readonly #followSize = (): void => this.setup();
 
-  /** Tiles can change their size while the layout keeps its own, as they do when the user wants larger text. */
+  /** Observes a tile, since tiles can change their size while the layout doesn't, for example with larger text. */
   #watch(tile: HTMLElement | undefined): void {
     if (tile === this.#watched) return;
     if (this.#watched) removeResizeListener(this.#watched, this.#followSize);
@@ -197,7 +202,7 @@ export class MasonryLayoutEngine {
     this.root.style.setProperty('--kx-masonrylayout-height', `${height}px`);
   }
 
-  /** The Tab key and screen readers go through the tiles as the user sees them. */
+  /** Puts the tiles into their visual order in the document, which the Tab key and screen readers follow. */
   #arrangeDocument(tiles: readonly HTMLElement[]): void {
     const wanted = new Set<Element>(tiles);
     const present = [...this.root.children].filter((child) => wanted.has(child));

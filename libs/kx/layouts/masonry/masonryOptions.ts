@@ -5,7 +5,7 @@ import type { OptionsOf } from '../../widget/bridge/defineWidget.ts';
 export const masonryLayout = element(
   'kx-masonry-layout',
   {
-    /** Selects what in a tile the user takes hold of to move it. Without it, tiles keep their order. */
+    /** Selector of the element in a tile that users drag to move it. Without one, tiles can't be reordered. */
     reorderHandle: string,
     disabled: boolean.or(false),
     translations: record({ labelCut: string, labelPasteBefore: string, labelPasteAfter: string }).or({}),

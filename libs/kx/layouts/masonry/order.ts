@@ -1,9 +1,9 @@
-/** The list with this item at an index of what the others are. It need not have been there. */
+/** Returns the list with the item at this index. The item can be new, or already in the list. */
 export function place<Item>(items: readonly Item[], item: Item, index: number): readonly Item[] {
   return items.filter((other) => other !== item).toSpliced(index, 0, item);
 }
 
-/** The list with this item beside another one. */
+/** Returns the list with the item directly before or after another one. */
 export function placeBeside<Item>(
   items: readonly Item[],
   item: Item,

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { pack } from './packing.ts';
 
-/** Draws the grid: each tile by its number, free cells as dots. */
+/** Draws the grid: each tile as its index, and free cells as dots. */
 function draw(sizes: string, columnCount: number): string {
   const spans = sizes.split(' ').map((size) => ({ columns: Number(size[0]), rows: Number(size[2]) }));
   const { cells, rowCount } = pack(spans, columnCount);
@@ -20,6 +20,6 @@ it.each([
   ['2x2 1x1 1x3 1x1', 3, '001 002 3.2 ..2'],
   ['1x1 3x1 1x1', 2, '02 11'],
   ['2x2 1x1', 1, '0 0 1'],
-])('packs %s in %i columns', (sizes, columnCount, expected) => {
+])('packs %s into %i columns', (sizes, columnCount, expected) => {
   expect(draw(sizes, columnCount)).toBe(expected);
 });

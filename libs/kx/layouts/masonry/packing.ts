@@ -1,4 +1,4 @@
-/** How many cells something covers. */
+/** Number of cells that a tile covers. */
 export interface Span {
   readonly columns: number;
   readonly rows: number;
@@ -10,17 +10,17 @@ export interface Cell {
 }
 
 export interface Packing {
-  /** The first cell of each tile, in the order of the spans. */
+  /** Top cell at the start of each tile, in the order of the spans. */
   readonly cells: readonly Cell[];
   readonly rowCount: number;
 }
 
 /**
- * Puts one tile after the other into the first place where it fits, searched row by row. Later tiles so fill the gaps
- * that earlier ones left. Tiles wider than the grid cover all its columns.
+ * Puts each tile into the first place where it fits, searching row by row. So later tiles fill gaps that earlier ones
+ * left. Tiles wider than the grid cover all its columns.
  */
 export function pack(spans: readonly Span[], columnCount: number): Packing {
-  // Cells are numbered along the rows.
+  // Cells are numbered row by row.
   const taken = new Set<number>();
   let firstFree = 0;
   let rowCount = 0;

@@ -9,19 +9,19 @@ import { getSizeStyleClass } from './tileSizes.ts';
 
 interface Drag {
   readonly tile: HTMLElement;
-  /** Keeps the place among the other tiles where the dragged one would go. */
+  /** Placeholder that shows where the dragged tile will be dropped. */
   readonly site: HTMLElement;
   readonly fromIndex: number;
-  /** From the corner of the tile to where the pointer holds it. */
+  /** Distance of the pointer from the corner of the tile, in pixels. */
   readonly holdX: number;
   readonly holdY: number;
   readonly endHiding: () => void;
   isOutside: boolean;
-  /** The last tile that made way, and where the pointer was then. */
+  /** The last tile that made room, and the cell where the pointer was at that time. */
   passed?: { readonly tile: HTMLElement; readonly cell: Cell };
 }
 
-/** Moves tiles by drag and drop. */
+/** Lets users move tiles by drag and drop. */
 export class TileDrag {
   #drag: Drag | undefined;
 
@@ -32,7 +32,7 @@ export class TileDrag {
     const { root } = host;
     root.addEventListener('pointerdown', (event) => this.#prepareHandle(event), { signal });
     root.addEventListener('dragstart', (event) => this.#begin(event), { signal });
-    // Chromium drops nothing where a drag has come to another tile and this was not answered.
+    // Without this, Chromium rejects a drop after the drag has entered another tile.
     root.addEventListener('dragenter', (event) => this.#drag && event.preventDefault(), { signal });
     root.addEventListener('dragover', (event) => this.#follow(event), { signal });
     root.addEventListener('dragleave', (event) => this.#leave(event), { signal });
@@ -46,7 +46,7 @@ export class TileDrag {
     followTouchDrags(root, { getStart, arm }, signal);
   }
 
-  /** Puts the tile back where it came from. */
+  /** Puts the dragged tile back. */
   cancel(): void {
     const drag = this.#drag;
     if (!drag) return;
@@ -55,7 +55,7 @@ export class TileDrag {
     this.host.arrange(drag.tile.parentElement === this.host.root ? place(others, drag.tile, drag.fromIndex) : others);
   }
 
-  /** A finger that rests on a handle asks for the menu, which a drag of the browser would prevent. */
+  /** A long press on a handle opens the menu. The browser's own drag would prevent this, so it's off for touch. */
   #prepareHandle({ target, pointerType }: PointerEvent): void {
     const handle = this.host.getHandle(target);
     if (handle) handle.draggable = pointerType !== 'touch';
@@ -65,7 +65,7 @@ export class TileDrag {
     const { host } = this;
     const tile = host.getHandle(event.target) && host.getTile(event.target);
     if (!tile || !event.dataTransfer) return;
-    // Browsers don't tell of the end of a drag when its tile has left the page.
+    // Browsers don't report the end of a drag if the tile has been removed from the document.
     this.cancel();
     if (!host.askToReorder(tile, event)) {
       event.preventDefault();
@@ -92,7 +92,10 @@ export class TileDrag {
     host.arrange(tiles.map((other) => (other === tile ? site : other)));
   }
 
-  /** The browser takes its picture of the tile after the event, and ends drags of what is hidden before. */
+  /**
+   * Hides the tile after the event. If it were hidden earlier, the browser would cancel the drag and have no drag
+   * image.
+   */
   #hideSoon(tile: HTMLElement): () => void {
     const busyContext = Context.getContext(this.host.root).getBusyContext();
     const release = busyContext.addBusyState({ description: 'Wait for dragStartHideTile timeout' });
@@ -132,7 +135,7 @@ export class TileDrag {
     }
     if (!host.hasHandle(over)) return;
     const cell = host.engine.cellAt(clientX, clientY);
-    // A tile that slid below a resting pointer must not send the others back.
+    // A tile that has moved under a resting pointer must not move the others back.
     const { passed } = drag;
     if (passed && passed.tile !== over && passed.cell.column === cell.column && passed.cell.row === cell.row) return;
     const box = over.getBoundingClientRect();
@@ -149,7 +152,7 @@ export class TileDrag {
     if (drag && !drag.isOutside && isLeaving(this.host.root, event)) this.#setOutside(drag, true);
   }
 
-  /** While the pointer is elsewhere, the others close up. */
+  /** Hides the placeholder while the pointer is outside the layout, so that the other tiles close the gap. */
   #setOutside(drag: Drag, isOutside: boolean): void {
     drag.isOutside = isOutside;
     drag.site.style.display = isOutside ? 'none' : '';

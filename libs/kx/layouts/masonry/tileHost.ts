@@ -1,20 +1,20 @@
 import type { MasonryLayoutEngine } from './masonryLayoutEngine.ts';
 
-/** What the ways to reorder tiles need of the layout. */
+/** Members of the layout that dragging and the context menu use. */
 export interface TileHost {
   readonly root: HTMLElement;
   readonly engine: MasonryLayoutEngine;
-  /** In the order in which they are placed. */
+  /** In placement order. */
   getTiles(): readonly HTMLElement[];
-  /** Lays out the tiles in this order, and calls back when they have arrived. */
+  /** Lays out the tiles in this order. `end` is called when they have stopped moving. */
   arrange(tiles: readonly HTMLElement[], end?: () => void): void;
-  /** The tile that holds this. */
+  /** Returns the tile that contains the target. */
   getTile(target: EventTarget | null): HTMLElement | undefined;
-  /** The reorder handle that holds this. */
+  /** Returns the reorder handle that contains the target. */
   getHandle(target: EventTarget | null): HTMLElement | undefined;
-  /** Users can't move tiles without one, nor put others in their place. */
+  /** Tiles without a handle can't be moved, and others can't be put in their place. */
   hasHandle(tile: HTMLElement): boolean;
-  /** False when a listener wants the tile to stay. */
+  /** Returns false if a listener objects. */
   askToReorder(tile: HTMLElement, event: Event): boolean;
   tellReordered(tile: HTMLElement, fromIndex: number, event: Event): void;
 }

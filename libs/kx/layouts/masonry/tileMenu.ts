@@ -5,10 +5,10 @@ import type { TileHost } from './tileHost.ts';
 
 const cutClass = 'kx-masonrylayout-tile-cut';
 
-/** Moves tiles by the commands of a menu, which fingers and keys reach as well. */
+/** Moves tiles with the commands of a context menu, for touch and keyboard users. */
 export class TileMenu {
   #cut: HTMLElement | undefined;
-  /** Ends with the menu that is open. */
+  /** Aborted when the menu opens again. */
   #opening = new AbortController();
 
   constructor(
@@ -16,7 +16,7 @@ export class TileMenu {
     private readonly translate: (key: string) => string,
   ) {}
 
-  /** Offers what can be done with a tile, and nothing without one. Returns whether the menu has anything to show. */
+  /** Updates the commands for a tile, or hides them without one. Returns whether the menu has any visible items. */
   prepare(menu: HTMLElement, tile: HTMLElement | undefined): boolean {
     const items = fillCommands(menu, 'kx-masonrylayout-', {
       cut: this.translate('labelCut'),

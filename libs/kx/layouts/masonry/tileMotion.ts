@@ -1,7 +1,7 @@
 import { fadeIn, fadeOut, slideIn, zoomIn, zoomOut } from '../../kernel/animation/animationUtils.ts';
 import { entering, play } from '../../kernel/animation/play.ts';
 
-/** Begins to move a tile. Settles when the tile has arrived. */
+/** Starts to move a tile. The promise settles when the tile has arrived. */
 export type Motion = () => Promise<unknown>;
 
 export const appear = (tile: HTMLElement) => Promise.all([fadeIn(tile), zoomIn(tile)]);
@@ -9,15 +9,15 @@ export const appear = (tile: HTMLElement) => Promise.all([fadeIn(tile), zoomIn(t
 export const vanish = (tile: HTMLElement) => Promise.all([fadeOut(tile), zoomOut(tile)]);
 
 /**
- * Moves a tile to where it stands from where it stood before, `x` and `y` away. A tile that is still on its way goes on
- * from where the user sees it, since such moves add up.
+ * Moves a tile to its current position from the previous one, which was `x` and `y` pixels away. A tile that's still
+ * moving continues from where the user sees it, since such moves add up.
  */
 export const moveFrom = (tile: HTMLElement, x: number, y: number) =>
   slideIn(tile, { offsetX: `${x}px`, offsetY: `${y}px` });
 
 const resizing = new WeakSet<HTMLElement>();
 
-/** Whether a tile is on its way to another size, so that its own can't be measured. */
+/** Whether the size of a tile is being animated, and so can't be measured. */
 export const isResizing = (tile: HTMLElement): boolean => resizing.has(tile);
 
 const growFrom = (width: number, height: number) =>
@@ -27,7 +27,7 @@ const growFrom = (width: number, height: number) =>
     return play(tile, frames, options);
   });
 
-/** Lets a tile grow or shrink from the size it has now to the one it has when the motion begins. */
+/** Animates a tile from its size now to the size that it has when the motion starts. */
 export function resizeFromNow(tile: HTMLElement): Motion {
   const { offsetWidth, offsetHeight } = tile;
   return async () => {

@@ -2,12 +2,12 @@ import type { Span } from './packing.ts';
 
 type Length = 1 | 2 | 3;
 
-/** Columns by rows. The style sheet has the sizes. */
+/** Columns by rows. The style sheet defines the actual sizes. */
 export type SizeStyleClass = `kx-masonrylayout-tile-${Length}x${Length}`;
 
 const pattern = /^kx-masonrylayout-tile-([1-3])x([1-3])$/;
 
-/** Empty for tiles that were given none; they are one cell large. */
+/** Returns "" for tiles without a size class. They cover one cell. */
 export function getSizeStyleClass(tile: Element): string {
   return [...tile.classList].find((name) => pattern.test(name)) ?? '';
 }

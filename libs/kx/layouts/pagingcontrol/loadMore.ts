@@ -2,7 +2,7 @@ import type { PageFacts } from './pagedData.ts';
 import type { Translate } from './pagingControlOptions.ts';
 import { RangeText } from './rangeText.ts';
 
-/** The link by which a list grows, or why it does not any more. */
+/** Link that loads more items, or a text that the maximum is reached. */
 export class LoadMore {
   readonly element = document.createElement('div');
   readonly link = document.createElement('a');
@@ -37,7 +37,7 @@ export class LoadMore {
     const content = loaded < maxCount ? [link, range.element] : [maxRows];
     const isSame =
       content.every((part) => part.parentElement === element) && content.length === element.childElementCount;
-    // What has the focus keeps it.
+    // Replacing the link would remove the focus from it.
     if (!isSame) element.replaceChildren(...(count > 0 ? content : []));
   }
 }

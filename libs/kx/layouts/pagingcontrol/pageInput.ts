@@ -4,7 +4,7 @@ import { NumberRangeValidator } from '../../locale/validation/numberRangeValidat
 import type { PageFacts } from './pagedData.ts';
 import type { Translate } from './pagingControlOptions.ts';
 
-/** Lets the user type the number of a page. */
+/** Input for a page number. */
 export class PageInput {
   readonly section = document.createElement('div');
   readonly input = document.createElement('kx-input-text');
@@ -18,7 +18,7 @@ export class PageInput {
     const { section, input, maximum } = this;
     section.className = 'kx-pagingcontrol-nav-input-section';
     maximum.className = 'kx-pagingcontrol-nav-input-max kx-label-inline';
-    // Without the mark the page never gets ready.
+    // Without this, the input would wait for bindings that never come, and the page would stay busy.
     input.dataset.kxBindingProvider = 'none';
     Object.assign(input, {
       converter: new IntlNumberConverter(),
@@ -30,7 +30,7 @@ export class PageInput {
       const page = Number(event.detail.value);
       if (page >= 1) turn(page - 1);
     });
-    // It would send the form around the control.
+    // Otherwise Enter would submit the surrounding form.
     input.addEventListener('keydown', (event) => event.key === 'Enter' && event.preventDefault());
     section.append(input, maximum);
   }

@@ -1,11 +1,11 @@
 import { isFull, type PageFacts } from './pagedData.ts';
 
-/** A page to link to, or a gap between such pages. */
+/** A page to link to, or a gap between two links. */
 export type PageLink = number | 'gap';
 
 /**
- * The pages around the current one with the first and, where it is known, the last one. There are no more than `limit`,
- * which is 5 or more.
+ * Chooses the pages around the current one, plus the first and, if it's known, the last. Returns at most `limit` pages,
+ * which must be 5 or more.
  */
 export function choosePageLinks(facts: PageFacts, limit: number): readonly PageLink[] {
   const { page, pageCount, confidence } = facts;

@@ -18,7 +18,7 @@ export interface NavigationOptions {
   move(to: ArrowName): void;
 }
 
-/** The attribute that says to which page a link leads. */
+/** Attribute with the page that a link leads to. */
 export const pageAttribute = 'data-kx-pagenum';
 
 const arrowTexts: Readonly<Record<ArrowName, readonly [label: string, tip: string]>> = {
@@ -28,10 +28,10 @@ const arrowTexts: Readonly<Record<ArrowName, readonly [label: string, tip: strin
   last: ['labelAccNavLastPage', 'tipNavLastPage'],
 };
 
-/** Where the focus goes when its arrow leads nowhere any more. */
+/** The arrow that gets the focus when the focused one is disabled. */
 const otherArrow = { first: 'next', previous: 'next', next: 'previous', last: 'previous' } as const;
 
-/** The arrows, links and field by which the user turns pages. With dots, there are only links and the two middle arrows. */
+/** Arrows, links and an input for turning pages. With dots, there are only links and the previous and next arrows. */
 export class PageNavigation {
   readonly element = document.createElement('div');
   readonly links = document.createElement('div');
@@ -39,7 +39,7 @@ export class PageNavigation {
   readonly input: PageInput | undefined;
   readonly arrows: ReadonlyMap<ArrowName, HTMLElement>;
   readonly #options: NavigationOptions;
-  /** What the links were made of, so that they stay while nothing changes. */
+  /** The current page and links, so that the links are only replaced if something changes. */
   #shown = '';
 
   constructor(options: NavigationOptions) {
@@ -75,7 +75,7 @@ export class PageNavigation {
     if (focused instanceof HTMLElement) this.#keepFocus(focused);
   }
 
-  /** Leaves out what is too wide. */
+  /** Hides parts that don't fit into this width. */
   fit(width: number): void {
     const { links, input, summary } = this;
     const arrows = [...this.arrows.values()];
@@ -164,7 +164,7 @@ export class PageNavigation {
     return arrow;
   }
 
-  /** The focus stays near where it was when its link has become the current page, or its arrow leads nowhere. */
+  /** Keeps the focus nearby when the focused link has become the current page, or the focused arrow is disabled. */
   #keepFocus(focused: HTMLElement): void {
     const page = focused.getAttribute(pageAttribute);
     if (page !== null && !focused.isConnected) {
@@ -185,7 +185,7 @@ function makeAnchor(): HTMLElement {
   anchor.href = '#';
   anchor.tabIndex = 0;
   anchor.addEventListener('contextmenu', (event) => event.preventDefault());
-  // Their listeners are the link's own, and go with it.
+  // Their listeners are on the link itself, so they need no cleanup.
   makeHoverable({ element: anchor });
   makeFocusable({ element: anchor, applyHighlight: true });
   return anchor;

@@ -1,6 +1,6 @@
 import { Logger } from '../../kernel/logger.ts';
 
-/** Turns to the last one of the pages that are asked for in one go. */
+/** Combines page requests from the same task, and turns only to the last page. */
 export class PageRequests {
   #latest = 0;
   #pending: Promise<boolean> | undefined;
@@ -8,20 +8,20 @@ export class PageRequests {
 
   constructor(private readonly turn: (page: number) => Promise<unknown>) {}
 
-  /** Whether the data went there. A failure is logged. */
+  /** Resolves to true if the data turned to the page. Never rejects: errors are logged. */
   request(page: number): Promise<boolean> {
     this.#latest = page;
     this.#pending ??= this.#run();
     return this.#pending;
   }
 
-  /** Leaves the next request without effect. */
+  /** Ignores the next request. */
   dropNext(): void {
     this.#isDropped = true;
   }
 
   async #run(): Promise<boolean> {
-    // Others may follow in the same task.
+    // More requests may follow in the same task.
     await Promise.resolve();
     this.#pending = undefined;
     const isDropped = this.#isDropped;
@@ -31,8 +31,8 @@ export class PageRequests {
       await this.turn(this.#latest);
       return true;
     } catch (error) {
-      // Without a reason, a listener keeps the page.
-      if (error !== undefined) Logger.error('The paging control could not turn the page:', error);
+      // The promise is rejected without a reason if a listener keeps the current page.
+      if (error !== undefined) Logger.error('Failed to turn the page of the paging control:', error);
       return false;
     }
   }

@@ -2,10 +2,10 @@ import type { PagingModel } from '../../providers/paging/pagingModel.ts';
 
 type Listener = (payload: unknown) => void;
 
-/** What a paging control can move. Data providers have the listeners of the one kind, paging models those of the other. */
+/** Data that a paging control can page through. Data providers have `addEventListener`, and paging models have `on`. */
 export interface PagedData extends PagingModel {
   getPageSize?(): number;
-  /** Of older data sources: brings further rows. */
+  /** Loads more rows. Only older data sources have this. */
   fetch?(options: { readonly startIndex: number; readonly pageSize: number }): Promise<unknown>;
   on?(type: never, listener: (payload: never) => unknown): unknown;
   off?(type: never, listener: (payload: never) => unknown): unknown;
@@ -22,14 +22,17 @@ export const isProvider = (data: object): boolean => 'fetchFirst' in data;
 const modelEvents = ['page', 'pageCount', 'add', 'remove', 'reset', 'refresh', 'sync', 'sort'];
 const providerEvents = ['page', 'pageCount', 'totalsize'];
 
-/** Calls the listener with the type and payload of all that changes what is shown. Returns a function that ends it. */
+/**
+ * Calls the listener with the type and payload of each event that affects the display. Returns a function that
+ * unsubscribes.
+ */
 export function followPagedData(data: PagedData, listener: (type: string, payload: unknown) => void): () => void {
   const isFromProvider = isProvider(data);
   const [add, remove] = isFromProvider ? [data.addEventListener, data.removeEventListener] : [data.on, data.off];
   const ends = (isFromProvider ? providerEvents : modelEvents).map((type) => {
     const given: Listener = (payload) => listener(type, payload);
     const returned: unknown = add && Reflect.apply(add, data, [type, given]);
-    // Some models wrap a listener, and know it only by what they return.
+    // Some models wrap a listener, and return the wrapper that must be used to remove it.
     const known = typeof returned === 'function' ? returned : given;
     return () => remove && Reflect.apply(remove, data, [type, known]);
   });
@@ -38,17 +41,17 @@ export function followPagedData(data: PagedData, listener: (type: string, payloa
   };
 }
 
-/** What data says of itself at one moment. */
+/** Snapshot of the paging state of some data. */
 export interface PageFacts {
-  /** -1 while nothing is shown. */
+  /** -1 while no page is shown. */
   readonly page: number;
-  /** -1 while the end is open. */
+  /** -1 while the total is unknown. */
   readonly pageCount: number;
-  /** How many items a full page has. */
+  /** Number of items on a full page. */
   readonly pageSize: number;
-  /** Of the first item of the page. */
+  /** Index of the first item on the page. */
   readonly start: number;
-  /** How many items are on the page. */
+  /** Number of items on the current page. */
   readonly count: number;
   readonly totalSize: number;
   readonly confidence: ReturnType<PagingModel['totalSizeConfidence']>;
@@ -68,7 +71,7 @@ export function readFacts(data: PagedData | undefined, pageSize: number): PageFa
   };
 }
 
-/** A page that is not full is the last one. */
+/** If a page isn't full, it's the last one. */
 export const isFull = ({ count, pageSize }: PageFacts): boolean => count > 0 && count >= pageSize;
 
 export const hasPrevious = ({ page }: PageFacts): boolean => page > 0;

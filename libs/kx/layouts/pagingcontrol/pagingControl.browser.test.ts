@@ -19,7 +19,7 @@ const page = useTestPage();
 
 afterEach(() => vi.restoreAllMocks());
 
-/** The paging model of a film strip with one item a page. */
+/** Creates the paging model of a film strip with one item per page. */
 async function model(count: number): Promise<FilmStripPagingModel> {
   const paging = new FilmStripPagingModel();
   paging.setTotalSize(count);
@@ -46,7 +46,7 @@ const press = async (element: Element) => {
 };
 
 describe('pages', () => {
-  it('are turned by links, arrows and the field, and the focus stays near', async () => {
+  it('can be turned with links, arrows and the input, and the focus stays nearby', async () => {
     const data = await model(10);
     const control = await show({ data, overflow: 'hidden', pageOptions: { maxPageLinks: 5 } });
     expect(links(control)).toEqual(['*1', '2', '3', '4', '...', '10']);
@@ -75,7 +75,7 @@ describe('pages', () => {
     expect(violations.map(({ id }) => id)).toEqual([]);
   });
 
-  it('that are asked for together are turned to once', async () => {
+  it('requested at the same time lead to a single turn, to the last one', async () => {
     const data = await model(5);
     const control = await show({ data });
     const setPage = vi.spyOn(data, 'setPage');
@@ -86,7 +86,7 @@ describe('pages', () => {
     expect([await control.page(0), data.getPage()]).toEqual([false, 3]);
   });
 
-  it('stay when the control is made to look different', async () => {
+  it('stay the same when options for the appearance change', async () => {
     const data = await model(7);
     await data.setPage(4);
     const control = await show({ data });
@@ -100,7 +100,7 @@ describe('pages', () => {
     expect(part(control, 'nav-next').ariaDisabled).toBe('true');
   });
 
-  it('are turned by a finger that swipes', async () => {
+  it('can be turned by swiping', async () => {
     const data = await model(3);
     const control = await show({ data });
     const swipe = async (from: number, to: number) => {
@@ -121,18 +121,18 @@ describe('pages', () => {
   });
 });
 
-it('says what is wrong with too few links, and still gets ready', async () => {
+it('logs an error for too few page links, and still becomes ready', async () => {
   const error = vi.spyOn(Logger, 'error').mockReturnValue();
   await show({ data: await model(9), pageOptions: { maxPageLinks: 4 } });
   const [message, reason] = error.mock.calls[0] ?? [];
   expect([error.mock.calls.length, message, reason]).toEqual([
     1,
-    'The paging control could not be refreshed:',
+    'Failed to refresh the paging control:',
     new Error('The paging control has too few page links.\nSet maxPageLinks to 5 or more.'),
   ]);
 });
 
-it('leaves out what does not fit', async () => {
+it('hides parts that do not fit', async () => {
   const control = await show({ data: await model(9) });
   const seen = () =>
     ['nav-page', 'nav-input-summary', 'nav-next'].map((subId) => part(control, subId, 1).checkVisibility());
@@ -146,7 +146,7 @@ it('leaves out what does not fit', async () => {
   }
 });
 
-it('begins the data of a list, and lets it grow', async () => {
+it('loads the first rows of a list, and more when the user asks for them', async () => {
   const rows = Array.from({ length: 60 }, (_, id) => ({ id }));
   const data = new PagingDataProviderView(new ArrayDataProvider(rows, { keyAttributes: 'id' }));
   const control = await show({ data, mode: 'loadMore', pageSize: 20, loadMoreOptions: { maxCount: 50 } });
@@ -160,7 +160,7 @@ it('begins the data of a list, and lets it grow', async () => {
   expect(control.querySelector('.kx-pagingcontrol-loadmore')?.checkVisibility()).toBe(false);
 });
 
-/** An older source of 9 rows, 3 a page. */
+/** An older data source with 9 rows, 3 per page. */
 class Rows extends EventSourceBase<{ remove: { indexes: readonly number[] } | undefined }> {
   size = 9;
   current = 2;
@@ -180,11 +180,11 @@ class Rows extends EventSourceBase<{ remove: { indexes: readonly number[] } | un
 }
 
 it.each([
-  ['of the page', [7], [2]],
-  ['of an earlier page', [0], [2]],
-  ['of a later page', [9], []],
-  ['that leave the page empty', [6, 7, 8], [1]],
-])('fills up after the removal of rows %s', async (_, indexes, expected) => {
+  ['on the current page', [7], [2]],
+  ['on an earlier page', [0], [2]],
+  ['on a later page', [9], []],
+  ['that leave the current page empty', [6, 7, 8], [1]],
+])('fetches the affected page after the removal of rows %s', async (_, indexes, expected) => {
   const data = new Rows();
   await show({ data });
   data.asked.length = 0;
@@ -194,7 +194,7 @@ it.each([
   expect(data.asked).toEqual(expected);
 });
 
-it('Shows what is on the page of a grid after records came and went', async () => {
+it('updates the current page of a data grid when records are added or removed', async () => {
   const rows = observableArray(Array.from({ length: 7 }, (_, id) => ({ id })));
   const data = new PagingDataGridDataSource(new ArrayDataGridDataSource(rows));
   const grid = Object.assign(document.createElement('kx-data-grid'), { data });

@@ -30,7 +30,7 @@ declare global {
   }
 }
 
-/** Shows which page of its data is on show, and turns to others. */
+/** Shows the current page of its data, and lets users turn to others. */
 export class PagingControl extends BaseComponent<PagingControlOptions> {
   static override readonly widgetName: string = 'kxPagingControl';
   static override readonly defaults: object = pagingControl.defaults;
@@ -40,15 +40,15 @@ export class PagingControl extends BaseComponent<PagingControlOptions> {
   readonly #requests = new PageRequests((page) => this.#setPage(page));
   #view: PageNavigation | LoadMore | undefined;
   #data: PagedData | undefined;
-  /** The data that was told on which page to begin. */
+  /** The data whose initial page was already requested. */
   #begunData: PagedData | undefined;
   #endFollowing: (() => void) | undefined;
   #isRefreshDue = false;
   #isLoading = false;
-  /** Where the block begins that was loaded last. */
+  /** Index of the first item in the last block that was loaded. */
   #blockStart = 0;
 
-  /** Turns to a page, of which the first is 0. Settles once that is done; false when the data stays where it is. */
+  /** Turns to a page, starting at 0. Resolves to false if the data stays on its page. */
   page(index: number): Promise<boolean> {
     return this.#hold('is setting page.', () => this.#requests.request(index));
   }
@@ -69,7 +69,7 @@ export class PagingControl extends BaseComponent<PagingControlOptions> {
     return this.page(this.#facts.pageCount - 1);
   }
 
-  /** Loads the items after those that are there. */
+  /** Loads the next block of items. */
   async loadNext(): Promise<void> {
     const { start, count } = this.#facts;
     await this.#load(start + count);
@@ -100,7 +100,7 @@ export class PagingControl extends BaseComponent<PagingControlOptions> {
     const element = node instanceof Element ? node : node.parentElement;
     const link = element?.closest('.kx-pagingcontrol-nav-page');
     if (link) return { subId: 'kx-pagingcontrol-nav-page', index: link.getAttribute(pageAttribute) };
-    // The parts of a text come before the text.
+    // The parts of a text come before the text itself, so that the innermost one is found.
     const part = this.#parts.find(([, known]) => known.contains(node));
     return part ? { subId: part[0] } : super.getSubIdByNode(node);
   }
@@ -144,7 +144,7 @@ export class PagingControl extends BaseComponent<PagingControlOptions> {
     } else if (name === 'mode' || name === 'pageOptions' || name === 'translations') {
       this.#draw();
     }
-    // Another look is no reason to take the user back to the first page.
+    // Changes to the appearance must not take the user back to the first page.
     if (name === 'mode' || name === 'pageSize') void this.page(0);
     this.#queueRefresh();
   }
@@ -153,7 +153,7 @@ export class PagingControl extends BaseComponent<PagingControlOptions> {
     return readFacts(this.#data, this.#pageSize ?? usual.pageSize);
   }
 
-  /** Undefined where the data knows it, and has not begun yet. */
+  /** Undefined if the data has a page size of its own, but hasn't started yet. */
   get #pageSize(): number | undefined {
     const own = this.option('pageSize');
     if (own) return own;
@@ -250,8 +250,8 @@ export class PagingControl extends BaseComponent<PagingControlOptions> {
   }
 
   /**
-   * Fetches the page again where rows have come or gone on it or before it, which has moved all that follow. Those that the data tell no
-   * place of may have been there.
+   * Fetches the current page again if rows were added or removed on it or before it, or if the data doesn't report
+   * their positions. Returns false if the current page isn't affected.
    */
   #followRows(payload: unknown): boolean {
     const { page, pageCount, pageSize } = this.#facts;
@@ -287,13 +287,13 @@ export class PagingControl extends BaseComponent<PagingControlOptions> {
           : Promise.resolve(data.fetch?.({ startIndex: start, pageSize })),
       );
     } catch (error) {
-      Logger.error('The paging control could not load more:', error);
+      Logger.error('Failed to load more items in the paging control:', error);
     } finally {
       this.#isLoading = false;
     }
   }
 
-  /** Keeps the page busy until something has ended. */
+  /** Keeps the page busy until the promise settles. */
   async #hold<Result>(what: string, run: () => Promise<Result>): Promise<Result> {
     const description = () => `The paging control id='${this.element.id}' ${what}`;
     const release = Context.getContext(this.element).getBusyContext().addBusyState({ description });
@@ -304,7 +304,7 @@ export class PagingControl extends BaseComponent<PagingControlOptions> {
     }
   }
 
-  /** Shows once what has changed in this task. */
+  /** Refreshes only once for all changes in the same task. */
   #queueRefresh(): void {
     if (this.#isRefreshDue) return;
     this.#isRefreshDue = true;
@@ -316,7 +316,7 @@ export class PagingControl extends BaseComponent<PagingControlOptions> {
         this.#show();
         this._trigger('ready');
       } catch (error) {
-        Logger.error('The paging control could not be refreshed:', error);
+        Logger.error('Failed to refresh the paging control:', error);
       }
     });
   }
@@ -325,7 +325,7 @@ export class PagingControl extends BaseComponent<PagingControlOptions> {
     const data = this.#data;
     if (data !== this.#begunData) {
       this.#begunData = data;
-      // Data that is on a page already stays there; some waits for its first one.
+      // Data that already shows a page stays on it. Other data loads nothing until a page is requested.
       if (data && data.totalSize() !== 0) void this.page(Math.max(data.getPage(), 0));
     }
     const facts = this.#facts;
@@ -350,14 +350,14 @@ export class PagingControl extends BaseComponent<PagingControlOptions> {
     this.#view.fit(this.element.clientWidth);
   };
 
-  /** Screen readers say it when it changes. */
+  /** Updates the text that screen readers announce when it changes. */
   #tellPage(page: number): void {
     const text = this.#translate('labelAccPageNumber', { pageNum: page + 1 });
     if (this.#pageLabel.textContent !== text) this.#pageLabel.textContent = text;
   }
 }
 
-/** Of rows that came or went. Undefined where the data don't tell. */
+/** Returns the indexes of added or removed rows. Undefined if the data doesn't report them. */
 function indexesIn(payload: unknown): readonly number[] | undefined {
   if (!isPlainRecord(payload)) return undefined;
   const indexes = [payload.indexes ?? payload.index].flat().map(Number);

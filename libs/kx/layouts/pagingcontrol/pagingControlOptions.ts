@@ -8,9 +8,9 @@ export const pagingControl = element(
   {
     /** A paging model, or a data provider that shows one page at a time. */
     data: anything<PagedData>(),
-    /** With "loadMore", what is shown grows block by block. */
+    /** With "loadMore", the list grows block by block. */
     mode: oneOf('page', 'loadMore').or('page'),
-    /** The size that the data has already when it is not given. */
+    /** Defaults to the page size of the data. */
     pageSize: number,
     pageOptions: record({
       orientation: oneOf('horizontal', 'vertical'),
@@ -19,10 +19,10 @@ export const pagingControl = element(
       maxPageLinks: number,
     }).or({}),
     loadMoreOptions: record({
-      /** Once this many items are there, no more are loaded. */
+      /** Number of items after which no more are loaded. */
       maxCount: number,
     }).or({}),
-    /** With "fit", what is too wide for the control is left out, the page links first. */
+    /** With "fit", parts that are too wide for the control are hidden, page links first. */
     overflow: oneOf('fit', 'hidden').or('fit'),
     translations: record({
       labelAccPaging: string,
@@ -66,8 +66,8 @@ export const pagingControl = element(
 
 export type PagingControlOptions = OptionsOf<typeof pagingControl>;
 
-/** What holds for options that are not given. */
+/** Defaults for options that aren't set. */
 export const usual = { pageSize: 25, maxPageLinks: 6, maxCount: 500 } as const;
 
-/** A text of the control, by its key. */
+/** Returns a text of the control by its key. */
 export type Translate = (key: string, parameters?: Readonly<Record<string, unknown>>) => string;

@@ -1,7 +1,7 @@
 import type { PageFacts } from './pagedData.ts';
 import type { Translate } from './pagingControlOptions.ts';
 
-/** Says which items are shown, and of how many. */
+/** Shows the range of visible items, and the total. */
 export class RangeText {
   readonly element = document.createElement('span');
   readonly current = document.createElement('span');
@@ -9,7 +9,8 @@ export class RangeText {
 
   constructor(name: string) {
     this.element.className = name;
-    // Numbers around a dash follow the text beside them, which may be in another script than the page.
+    // A range such as "1–20" takes on the direction of the text beside it, which may be in another script than the
+    // page.
     this.element.dir = 'auto';
     this.current.className = `${name}-current`;
     this.total.className = `${name}-max`;
