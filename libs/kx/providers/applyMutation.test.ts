@@ -7,17 +7,21 @@ const part = { keys: new Set(['new']), data: ['told'], metadata: [{ key: 'new' }
 
 it.each<[string, MutationDetail<string, string>, readonly string[]]>([
   [
-    'before one that has gone since',
+    'before a row that was removed',
     { add: { ...part, indexes: [1], addBeforeKeys: ['gone'] } },
     ['a', 'b', 'new', 'c'],
   ],
-  ['before one that comes later', { add: { ...part, indexes: [9], addBeforeKeys: [null] } }, ['a', 'b', 'new', 'c']],
   [
-    'in its new place, when it has moved',
+    'before a row that is read later',
+    { add: { ...part, indexes: [9], addBeforeKeys: [null] } },
+    ['a', 'b', 'new', 'c'],
+  ],
+  [
+    'at its new position after a move',
     { remove: part, add: { ...part, indexes: [0], addBeforeKeys: ['a'] } },
     ['new', 'a', 'b', 'c'],
   ],
-])('A new row that was read before the event about it stays: %s', (_case, detail, expected) => {
+])('keeps a new row that was read before its event arrived: %s', (_case, detail, expected) => {
   for (const rows of [applyMutation(items, detail), applyMutationToRead(items, detail, false)]) {
     expect(rows?.map(({ metadata }) => metadata.key)).toEqual(expected);
     expect(rows?.find(({ metadata }) => metadata.key === 'new')?.data).toBe('told');

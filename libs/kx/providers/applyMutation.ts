@@ -24,7 +24,10 @@ function insert<Key, Row>(items: Items<Key, Row>, added: Items<Key, Row>, indexe
   return result.concat(items.slice(taken));
 }
 
-/** New rows behind those read so far come when reading goes on, unless it `isOver`. */
+/**
+ * Inserts new rows among those read so far. Skips rows behind these, since they will be read later, unless reading
+ * `isOver`.
+ */
 function insertIntoRead<Key, Row>(
   items: Items<Key, Row>,
   added: Items<Key, Row>,
@@ -44,7 +47,7 @@ function insertIntoRead<Key, Row>(
   const places = new KeyMap<Key | null, number>(items.map(({ metadata }, place) => [metadata.key, place]));
   if (isOver) places.set(null, items.length);
   const arrivals = new Map<number, Item<Key, Row>[]>();
-  // From the last one on, since a new row may stand before another new one.
+  // Starts with the last row, since a new row can be followed by another new one.
   for (const [at, item] of [...added.entries()].reverse()) {
     const place = places.get(addBeforeKeys[at] ?? null);
     if (place === undefined) continue;
@@ -68,7 +71,8 @@ function apply<Key, Row>(
   if (!added || !updated) return undefined;
   const gone = new KeyAwareSet(remove?.keys);
   const kept = gone.size > 0 ? items.filter(({ metadata }) => !gone.has(metadata.key)) : items;
-  // A new row that was read between its coming and the event is there already, and its neighbours may not be any more.
+  // A new row may have been read before its event arrived. It's already in the list then, and the row that followed it
+  // may be gone.
   const unread = new KeyAwareSet<unknown>(add?.keys);
   if (add) for (const { metadata } of kept) unread.delete(metadata.key);
   const unreadPart = filterPart(add, (key) => unread.has(key));
@@ -79,7 +83,10 @@ function apply<Key, Row>(
   return placed?.map((item) => changed.get(item.metadata.key) ?? item);
 }
 
-/** All rows after an event; undefined when that does not tell enough, so that they have to be fetched again. */
+/**
+ * Returns all rows after an event. Undefined if the event doesn't contain enough data, so that all rows have to be
+ * fetched again.
+ */
 export function applyMutation<Key, Row>(
   items: Items<Key, Row>,
   detail: MutationDetail<Key, Row>,
@@ -87,7 +94,7 @@ export function applyMutation<Key, Row>(
   return apply(items, detail, (kept, added, { indexes }) => indexes && insert(kept, added, indexes));
 }
 
-/** The same for the rows that were read so far, which may be filtered and sorted. */
+/** Like `applyMutation`, but for the rows read so far, which may be filtered and sorted. */
 export function applyMutationToRead<Key, Row>(
   items: Items<Key, Row>,
   detail: MutationDetail<Key, Row>,

@@ -4,7 +4,7 @@ export interface SubjectObserver<Value> {
   readonly complete?: (() => void) | undefined;
 }
 
-/** Tells its observers each value, and new ones the last one at once. */
+/** Passes each value to its observers. New observers immediately get the last one. */
 export class BehaviorSubject<Value> {
   #value: Value;
   #observers: readonly SubjectObserver<Value>[] = [];

@@ -20,7 +20,7 @@ interface Customer {
   readonly children?: readonly Customer[];
 }
 
-/** Finds its rows by going through them. */
+/** Finds rows by iterating over all of them. */
 class PlainProvider extends ArrayDataProvider<Customer> {
   override getCapability(): null {
     return null;
@@ -28,7 +28,7 @@ class PlainProvider extends ArrayDataProvider<Customer> {
 }
 for (const mixin of [EventTargetMixin, FetchByKeysMixin, FetchByOffsetMixin]) mixin.applyMixin(PlainProvider);
 
-/** What a service answers, without a service. */
+/** Returns a request that contains its own response, so that no service is needed. */
 const answer = (rows: RestRows<Customer>) =>
   new Request(`data:application/json,${encodeURIComponent(JSON.stringify(rows))}`);
 
@@ -54,7 +54,7 @@ function restProvider(
   });
 }
 
-/** What every provider is held to: each joins by a line that makes one with these rows, whose keys are their ids. */
+/** Providers that have to pass these tests. Each function creates one with the given rows, whose ids are the keys. */
 const providers: Readonly<Record<string, (rows: readonly Customer[]) => DataProvider<unknown, Customer>>> = {
   ArrayDataProvider: (rows) => new ArrayDataProvider(rows, { keyAttributes: 'id' }),
   ArrayTreeDataProvider: (rows) => new ArrayTreeDataProvider(rows, { keyAttributes: 'id' }),
@@ -91,7 +91,7 @@ const providers: Readonly<Record<string, (rows: readonly Customer[]) => DataProv
     return view;
   },
   RESTDataProvider: (rows) => restProvider(rows),
-  'RESTDataProvider of an able service': (rows) =>
+  'RESTDataProvider with lookups': (rows) =>
     restProvider(rows, {
       fetchByKeys: { implementation: 'batchLookup' },
       fetchByOffset: { implementation: 'randomAccess' },
@@ -99,7 +99,7 @@ const providers: Readonly<Record<string, (rows: readonly Customer[]) => DataProv
   TableDataSourceAdapter: (rows) => new TableDataSourceAdapter(new ArrayTable(rows, ({ id }) => id)),
 };
 
-/** These give all they have, whatever size is asked for. */
+/** Providers that return all their rows, regardless of the requested size. */
 const ignoreSizes = new Set(['PagingDataProviderView']);
 
 const customers = Array.from({ length: 23 }, (_, index) => ({
@@ -109,7 +109,7 @@ const customers = Array.from({ length: 23 }, (_, index) => ({
 }));
 const idsOf = (rows: readonly Customer[]) => rows.map(({ id }) => id);
 
-/** The rows of each block. The last one counts like the others. */
+/** Returns the rows of each block, including the last one. */
 async function readBlocks(provider: DataProvider<unknown, Customer>, parameters: FetchListParameters) {
   const iterator = provider.fetchFirst(parameters)[Symbol.asyncIterator]();
   const blocks: (readonly Customer[])[] = [];
@@ -125,7 +125,7 @@ async function readBlocks(provider: DataProvider<unknown, Customer>, parameters:
 describe.each(Object.entries(providers))('%s', (name, create) => {
   const ignoresSizes = ignoreSizes.has(name);
 
-  it('gives all rows once, in order, in blocks of the size asked for', async () => {
+  it('returns all rows once, in order, in blocks of the requested size', async () => {
     const provider = create(customers);
     for (const size of [1, 10, 23, 50, -1]) {
       const blocks = await readBlocks(provider, { size });
@@ -135,7 +135,7 @@ describe.each(Object.entries(providers))('%s', (name, create) => {
     expect((await readBlocks(create([]), { size: 10 })).flat()).toEqual([]);
   });
 
-  it('lets several read at once', async () => {
+  it('supports several iterations at the same time', async () => {
     const provider = create(customers);
     const [one, other] = await Promise.all([readBlocks(provider, { size: 4 }), readBlocks(provider, { size: 7 })]);
     expect([one.flat(), other.flat()]).toEqual([customers, customers]);
@@ -155,20 +155,20 @@ describe.each(Object.entries(providers))('%s', (name, create) => {
     { offset: 15, size: 10, from: 15, to: 23, done: true },
     { offset: 13, size: 10, from: 13, to: 23, done: true },
     { offset: 30, size: 10, from: 23, to: 23, done: true },
-  ])('finds the rows from $offset on', async ({ offset, size, from, to, done }) => {
+  ])('returns the rows from $offset on', async ({ offset, size, from, to, done }) => {
     const found = await create(customers).fetchByOffset({ offset, size });
     expect(found.results.map(({ data }) => data)).toEqual(customers.slice(from, ignoresSizes ? undefined : to));
     expect(found.done).toBe(done || ignoresSizes);
   });
 
-  it('knows whether it has rows, and how many', async () => {
+  it('reports whether it has rows, and how many', async () => {
     const [full, empty] = [create(customers), create([])];
     expect([23, -1]).toContain(await full.getTotalSize());
     expect(['no', 'unknown']).toContain(full.isEmpty());
     expect(['yes', 'unknown']).toContain(empty.isEmpty());
   });
 
-  it('sorts and filters if it says so', async () => {
+  it('sorts and filters if it has the capability', async () => {
     const provider = create(customers);
     const sortCriteria = [
       { attribute: 'size', direction: 'descending' },
@@ -191,7 +191,7 @@ describe.each(Object.entries(providers))('%s', (name, create) => {
     }
   });
 
-  it('tells listeners of events, with itself as their receiver, until they leave', () => {
+  it('notifies listeners, with itself as `this`, until they are removed', () => {
     const provider = create(customers);
     const seen: unknown[] = [];
     function listener(this: unknown): void {

@@ -2,8 +2,8 @@ import type { DataProviderEvents, ProviderEvent, ProviderListener } from './even
 import type { FilterCriterion } from './filter/definition.ts';
 
 /**
- * What every list, table, select and chart reads its rows through. Keys may be lists or records, which are the same when
- * they hold the same; sets and maps of them are `KeyAwareSet` and `KeyMap`.
+ * Interface through which lists, tables, selects and charts read their rows. Keys can be arrays or objects. They are
+ * equal if their contents are: use `KeyAwareSet` and `KeyMap` for sets and maps of them.
  */
 export interface DataProvider<Key = unknown, Row = unknown> {
   /** Each call starts a new iteration at the first row. */
@@ -11,12 +11,12 @@ export interface DataProvider<Key = unknown, Row = unknown> {
   fetchByKeys(parameters: FetchByKeysParameters<Key>): Promise<FetchByKeysResults<Key, Row>>;
   containsKeys(parameters: FetchByKeysParameters<Key>): Promise<ContainsKeysResults<Key>>;
   fetchByOffset(parameters: FetchByOffsetParameters): Promise<FetchByOffsetResults<Key, Row>>;
-  /** -1 when it is not known. */
+  /** -1 if unknown. */
   getTotalSize(): Promise<number>;
   isEmpty(): 'yes' | 'no' | 'unknown';
   getCapability<Name extends keyof Capabilities>(name: Name): Capabilities[Name] | null;
 
-  /** Listeners are called with the provider as their receiver. */
+  /** Listeners are called with the provider as `this`. */
   addEventListener<Type extends keyof DataProviderEvents<Key, Row>>(
     type: Type,
     listener: ProviderListener<DataProviderEvents<Key, Row>[Type]>,
@@ -27,7 +27,7 @@ export interface DataProvider<Key = unknown, Row = unknown> {
   ): void;
   dispatchEvent(event: ProviderEvent): boolean;
 
-  /** Collections that suit the keys. Where they are missing, consumers take their own. */
+  /** Create collections that suit the keys. Without these methods, consumers use their own. */
   createOptimizedKeySet?(initialKeys?: Iterable<Key>): Set<Key>;
   createOptimizedKeyMap?<Value>(initialEntries?: Iterable<readonly [Key, Value]>): Map<Key, Value>;
 
@@ -35,16 +35,16 @@ export interface DataProvider<Key = unknown, Row = unknown> {
 }
 
 export interface TreeDataProvider<Key = unknown, Row = unknown> extends DataProvider<Key, Row> {
-  /** The rows below that one; null when it can have none. */
+  /** Returns the rows below a row, or null if it can't have any. */
   getChildDataProvider(parentKey: Key): DataProvider<Key, Row> | null;
 }
 
 export interface ProviderOptions {
-  /** The order that the rows have by themselves. */
+  /** Order of the rows if the consumer doesn't sort them. */
   readonly implicitSort?: readonly SortCriterion[] | undefined;
 }
 
-/** The most significant one first. The attribute may be a path, such as "address.city". */
+/** In a list of criteria, the most significant one comes first. `attribute` can be a path, such as "address.city". */
 export interface SortCriterion {
   readonly attribute: string;
   readonly direction: 'ascending' | 'descending';
@@ -61,24 +61,26 @@ export interface Item<Key = unknown, Row = unknown> {
 }
 
 export interface FetchListParameters {
-  /** Rows in a block; -1 for all of them. */
+  /** Number of rows per block. -1 for all rows. */
   readonly size?: number | undefined;
   readonly sortCriteria?: readonly SortCriterion[] | null | undefined;
   readonly filterCriterion?: FilterCriterion | null | undefined;
-  /** The fields that the consumer needs. */
+  /** Fields that the consumer needs. */
   readonly attributes?: readonly unknown[] | undefined;
-  /** Stands for one consumer in all its calls. */
+  /** Identifies the consumer in all its calls. */
   readonly clientId?: unknown;
 }
 
-/** `data` and `metadata` are parallel. */
+/** `data` and `metadata` are in the same order. */
 export interface FetchListResult<Key = unknown, Row = unknown> {
   readonly fetchParameters: FetchListParameters;
   readonly data: readonly Row[];
   readonly metadata: readonly ItemMetadata<Key>[];
 }
 
-/** The last block, which is `done`, may still hold rows; one that is not may be empty. `for await` loses the last one. */
+/**
+ * The last block has `done: true` and can still contain rows, which `for await` would skip. Other blocks can be empty.
+ */
 export interface FetchListBlock<Key = unknown, Row = unknown> {
   readonly value: FetchListResult<Key, Row>;
   readonly done: boolean;
@@ -95,11 +97,11 @@ export interface FetchListIterable<Key = unknown, Row = unknown> {
 export interface FetchByKeysParameters<Key = unknown> {
   readonly keys: ReadonlySet<Key>;
   readonly attributes?: readonly unknown[] | undefined;
-  /** "global": all rows of the underlying data, whatever page or view the provider shows. */
+  /** "global" searches all underlying rows, not only the provider's current page or view. */
   readonly scope?: 'global' | undefined;
 }
 
-/** Keys that were not found are missing. */
+/** Keys that weren't found are missing. */
 export interface FetchByKeysResults<Key = unknown, Row = unknown> {
   readonly fetchParameters: FetchByKeysParameters<Key>;
   readonly results: ReadonlyMap<Key, Item<Key, Row>>;
@@ -111,31 +113,31 @@ export interface ContainsKeysResults<Key = unknown> {
 }
 
 export interface FetchByOffsetParameters extends FetchListParameters {
-  /** Below 0 counts as 0. */
+  /** Negative values count as 0. */
   readonly offset: number;
 }
 
 export interface FetchByOffsetResults<Key = unknown, Row = unknown> {
   readonly fetchParameters: FetchByOffsetParameters;
   readonly results: readonly Item<Key, Row>[];
-  /** Whether no row follows. */
+  /** True if no more rows follow. */
   readonly done: boolean;
 }
 
 export interface Capabilities {
-  /** With anything but "lookup" and "batchLookup", keys are found by going through the rows. */
+  /** With "iteration", keys are found by going through the rows. */
   readonly fetchByKeys: { readonly implementation: 'lookup' | 'batchLookup' | 'iteration' };
   readonly fetchByOffset: { readonly implementation: 'randomAccess' | 'iteration' };
   readonly fetchFirst: {
     readonly iterationSpeed?: 'immediate' | 'delayed';
     readonly caching?: 'none' | 'visitedByCurrentIterator' | 'all';
-    /** Whether an iterator that was `done` may be asked again, for rows that came since. */
+    /** Whether an iterator can continue after `done`, to return rows that were added later. */
     readonly iterateAfterDone?: 'allowed' | 'notAllowed';
   };
   readonly sort: { readonly attributes?: 'single' | 'multiple' };
   readonly filter: {
     readonly operators?: readonly string[];
-    /** Present when text filters are applied. */
+    /** Present if text filters are supported. */
     readonly textFilter?: object;
   };
   readonly eventFiltering: { readonly type: 'iterator' };

@@ -6,7 +6,7 @@ import { observableArray } from 'kxs/kxobservable';
 import { afterEach, expect, it, vi } from 'vitest';
 import { Deferred } from '../kernel/deferred.ts';
 
-/** What a component shows, and the busy states that it holds. */
+/** Records the rows that the handler reports, and its current busy states. */
 function follow(provider: DataProvider) {
   const busy = new Set<string>();
   const seen: string[] = [];
@@ -23,7 +23,7 @@ function follow(provider: DataProvider) {
 
 afterEach(() => Logger.option('writer', null));
 
-it('All rows are handed on, and again after each change, until the end', async () => {
+it('reports all rows, and reports them again after each change, until it is destroyed', async () => {
   const rows = observableArray(['a', 'b', 'c']);
   const { handler, busy, seen, settled } = follow(new ArrayDataProvider(rows));
   expect([...busy]).toEqual(['fetching data']);
@@ -40,7 +40,7 @@ it('All rows are handed on, and again after each change, until the end', async (
   expect([busy.size, seen.length, rows.isFollowed]).toEqual([0, 4, false]);
 });
 
-it('Nobody waits for rows that nobody wants any more', async () => {
+it('ends its busy state immediately when it is destroyed', async () => {
   const provider = new ArrayDataProvider(['a']);
   const block = await provider.fetchFirst()[Symbol.asyncIterator]().next();
   const answer = new Deferred<typeof block>();
@@ -56,7 +56,7 @@ it('Nobody waits for rows that nobody wants any more', async () => {
   expect(ended).toHaveBeenCalledTimes(1);
 });
 
-it('What an event leaves out is fetched', async () => {
+it('fetches the rows again if an event lacks data', async () => {
   const rows = ['a'];
   const provider = new ArrayDataProvider(rows);
   const { handler, seen, settled } = follow(provider);
@@ -67,7 +67,7 @@ it('What an event leaves out is fetched', async () => {
   handler.destroy();
 });
 
-it('A failure is logged, and the rows stay as they were', async () => {
+it('logs a failure and keeps the previous rows', async () => {
   const error = vi.fn();
   Logger.option('writer', { error });
   const provider = new ArrayDataProvider(['a']);

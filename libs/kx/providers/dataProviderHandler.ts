@@ -13,18 +13,18 @@ export interface HandlerCallback<Key = unknown, Row = unknown> {
   onDataUpdated(items: readonly HandlerItem<Key, Row>[]): void;
 }
 
-/** Begins a busy state and returns a function that ends it. */
+/** Starts a busy state, and returns a function that ends it. */
 export type AddBusyState = (description: string) => () => void;
 
-/** Hands on all rows of a provider, now and after each change, until it is destroyed. */
+/** Reports all rows of a provider, immediately and after each change, until it's destroyed. */
 export class DataProviderHandler<Key = unknown, Row = unknown> {
   readonly #provider: DataProvider<Key, Row>;
   readonly #addBusyState: AddBusyState;
   #callback: HandlerCallback<Key, Row> | undefined;
-  /** Undefined until they were all fetched once. */
+  /** Undefined until all rows have been fetched once. */
   #items: readonly Item<Key, Row>[] | undefined;
   readonly #inTurn = createTurns();
-  /** What ends the busy states of the changes under way. */
+  /** Functions that end the busy states of current updates. */
   readonly #ends = new Set<() => void>();
 
   constructor(provider: DataProvider<Key, Row>, addBusyState: AddBusyState, callback: HandlerCallback<Key, Row>) {
@@ -41,7 +41,7 @@ export class DataProviderHandler<Key = unknown, Row = unknown> {
     this.#items = undefined;
     this.#provider.removeEventListener('refresh', this.#fetch);
     this.#provider.removeEventListener('mutate', this.#mutate);
-    // The provider may take long to answer, or never do.
+    // The provider may respond late or never.
     for (const end of this.#ends) end();
     this.#ends.clear();
   }
@@ -67,7 +67,7 @@ export class DataProviderHandler<Key = unknown, Row = unknown> {
       this.#items = items;
       this.#callback.onDataUpdated(items.map((item) => ({ ...item, key: item.metadata.key })));
     })
-      .catch((error: unknown) => Logger.error('The rows of a data provider stay as they were:', error))
+      .catch((error: unknown) => Logger.error('Failed to update the rows of a data provider:', error))
       .finally(() => this.#ends.delete(end) && end());
   }
 }

@@ -18,19 +18,19 @@ class Listeners {
     if (listeners?.size === 0) this.#byType.delete(type);
   }
 
-  /** A listener that fails keeps no other one from hearing of the event. */
+  /** An error in one listener doesn't keep the others from being called. */
   tell(event: ProviderEvent, provider: object): void {
     for (const listener of [...(this.#byType.get(event.type) ?? [])]) {
       try {
         Reflect.apply(listener, provider, [event]);
       } catch (error) {
-        Logger.error('A listener of the event "%s" of a data provider failed:', event.type, error);
+        Logger.error('Error in a listener of the data provider event "%s":', event.type, error);
       }
     }
   }
 }
 
-/** The events of a provider. */
+/** Manages the listeners of a provider. */
 export abstract class ProviderEventTarget<Events extends object> {
   readonly #listeners = new Listeners();
   #endFollowing: (() => void) | undefined;
@@ -53,14 +53,14 @@ export abstract class ProviderEventTarget<Events extends object> {
     return true;
   }
 
-  /** Without them, a provider that learns of changes from others knows nothing of them. */
+  /** Without listeners, a provider doesn't follow its source, and misses changes. */
   protected get hasListeners(): boolean {
     return !this.#listeners.isEmpty;
   }
 
   /**
-   * For providers that learn of changes from others, and need not while nobody listens: called when the first listener
-   * has come. Returns what is called when the last one has gone.
+   * Called when the first listener is added, so that a provider only follows its source while it has listeners. Returns
+   * a function to call when the last listener is removed.
    */
   protected follow(): (() => void) | undefined {
     return undefined;
@@ -68,7 +68,7 @@ export abstract class ProviderEventTarget<Events extends object> {
 }
 
 export const EventTargetMixin = {
-  /** Gives the same operations to a class of providers that has another base. */
+  /** Adds the same methods to a provider class that has another base class. */
   applyMixin(providerClass: { readonly prototype: object }): void {
     const byProvider = new WeakMap<object, Listeners>();
     const listenersOf = (provider: object) => {

@@ -13,32 +13,32 @@ export interface DataProviderEvents<Key = unknown, Row = unknown> {
 }
 
 /**
- * Rows that came, went or changed. The lists are parallel to `keys`. Each of our providers fills `data`, `metadata` and
- * `indexes` always; only those made elsewhere may leave them out.
+ * Added, removed or changed rows. All lists are in the order of `keys`. Our own providers always include `data`,
+ * `metadata` and `indexes`. Only other providers may leave them out.
  */
 export interface MutationPart<Key = unknown, Row = unknown> {
   readonly keys: ReadonlySet<Key>;
   readonly data?: readonly Row[];
   readonly metadata?: readonly ItemMetadata<Key>[];
-  /** Places in the whole sequence: of removed rows before the event, of others after it. */
+  /** Positions in the whole list: of removed rows before the event, of others after it. */
   readonly indexes?: readonly number[];
-  /** Of providers of trees; null at the top. */
+  /** Keys of the parent rows in a tree. Null at the top. */
   readonly parentKeys?: readonly (Key | null)[];
 }
 
 export interface AdditionPart<Key = unknown, Row = unknown> extends MutationPart<Key, Row> {
-  /** For each row the key of the one that now follows it, which may be new too; null at the end. */
+  /** For each row, the key of the next row, which can be new too. Null at the end. */
   readonly addBeforeKeys?: readonly (Key | null)[];
-  /** Older, in place of the other: for each row the key of the one that it now follows. */
+  /** Older alternative to `addBeforeKeys`: for each row, the key of the previous row. */
   readonly afterKeys?: readonly (Key | null)[];
 }
 
 export interface RemovalPart<Key = unknown, Row = unknown> extends MutationPart<Key, Row> {
-  /** The rows will come back, so that users who selected them need not do it again. */
+  /** True if the rows will be added again, so that they can stay selected. */
   readonly transient?: boolean;
 }
 
-/** To be applied in this order. A row that is in both `remove` and `add` has moved. */
+/** The changes have to be applied in this order. A row in both `remove` and `add` has moved. */
 export interface MutationDetail<Key = unknown, Row = unknown> {
   readonly remove?: RemovalPart<Key, Row> | null | undefined;
   readonly add?: AdditionPart<Key, Row> | null | undefined;
@@ -46,17 +46,17 @@ export interface MutationDetail<Key = unknown, Row = unknown> {
 }
 
 export interface RefreshDetail<Key = unknown> {
-  /** Only these rows have changed; in a tree, the rows below these. */
+  /** Only these rows have changed or, in a tree, the rows below them. */
   readonly keys?: ReadonlySet<Key>;
-  /** Only the rows behind this one have changed. */
+  /** Only the rows after this one have changed. */
   readonly disregardAfterKey?: Key | null;
 }
 
-/** Any event of a provider. */
+/** Event of a provider, with any type of detail. */
 export class GenericEvent<Detail = unknown> implements ProviderEvent<Detail> {
   readonly type: string;
   readonly detail: Detail | undefined;
-  /** Where some listeners look for the detail. */
+  /** Some listeners read the detail from here. */
   readonly options: { readonly detail?: Detail };
 
   constructor(type: string, options: { readonly detail?: Detail } = {}) {
@@ -72,7 +72,7 @@ export class DataProviderMutationEvent<Key = unknown, Row = unknown> extends Gen
   }
 }
 
-/** Without a detail, every row may have changed. */
+/** Without a detail, any row may have changed. */
 export class DataProviderRefreshEvent<Key = unknown> extends GenericEvent<RefreshDetail<Key>> {
   constructor(detail?: RefreshDetail<Key>) {
     super('refresh', detail && { detail });

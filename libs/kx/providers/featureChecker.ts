@@ -1,6 +1,6 @@
 import type { DataProvider, TreeDataProvider } from './contract.ts';
 
-/** Recognises providers by what they offer, not by their class. */
+/** Recognizes providers by their methods, not by their class. */
 export const DataProviderFeatureChecker = {
   isDataProvider(value: unknown): value is DataProvider {
     return typeof value === 'object' && value !== null && 'fetchFirst' in value;

@@ -18,16 +18,16 @@ export interface HeaderMetadata {
   readonly sortDirection?: string | undefined;
 }
 
-/** The headers of one axis from a first index on. */
+/** Headers of one axis, starting at an index. */
 export interface HeaderSet {
   getStart(): number;
   getCount(): number;
   getLevelCount(): number;
   getData(index: number, level?: number): unknown;
   getMetadata(index: number, level?: number): HeaderMetadata | null;
-  /** How many indexes a header spans. */
+  /** Number of indexes that a header spans. */
   getExtent(index: number, level?: number): number;
-  /** How many levels it spans. */
+  /** Number of levels that a header spans. */
   getDepth(index: number, level?: number): number;
   getLabel?(level: number): unknown;
 }
@@ -44,7 +44,7 @@ export interface GridCallbacks<Answer extends readonly unknown[]> {
   readonly error?: ((reason?: unknown) => void) | null | undefined;
 }
 
-/** The objects on which the callbacks are called. */
+/** Values of `this` for the callbacks. */
 export interface GridReceivers {
   readonly success?: unknown;
   readonly error?: unknown;
@@ -66,22 +66,22 @@ export interface GridChange {
   readonly operation: 'insert' | 'update' | 'delete' | 'refresh' | 'reset' | 'sync';
   readonly keys?: OneOrMore<GridPlace<unknown>> | undefined;
   readonly indexes?: OneOrMore<GridPlace<number>> | undefined;
-  /** The cells of new or changed rows. */
+  /** Cells of added or changed rows. */
   readonly result?: CellSet | undefined;
   readonly header?: HeaderSet | undefined;
-  /** Rows come in the place of those that go. */
+  /** True if other rows replace the deleted ones. */
   readonly silent?: boolean | undefined;
   readonly pageSize?: number | undefined;
 }
 
 export interface GridEvents {
   readonly change: GridChange;
-  /** Rows below a row have come into sight, or have left it. */
+  /** The rows below this one were shown (`expand`) or hidden (`collapse`). */
   readonly expand: { readonly rowKey: unknown };
   readonly collapse: { readonly rowKey: unknown };
 }
 
-/** Rows and columns, of which a grid fetches the part that it shows. */
+/** Source of rows and columns, from which a grid fetches the visible part. */
 export abstract class GridDataSource<Events extends GridEvents = GridEvents> extends DataGridDataSource<Events> {
   abstract fetchHeaders(range: GridRange, callbacks: GridCallbacks<HeaderAnswer>, receivers?: GridReceivers): void;
   abstract fetchCells(
@@ -89,15 +89,15 @@ export abstract class GridDataSource<Events extends GridEvents = GridEvents> ext
     callbacks: GridCallbacks<CellAnswer>,
     receivers?: GridReceivers,
   ): void;
-  /** -1 when it is not known. */
+  /** -1 if unknown. */
   abstract getCount(axis: GridAxis): number;
   abstract getCountPrecision(axis: GridAxis): 'exact' | 'estimate';
-  /** Forgets what was read, when the page has a grid redrawn. */
+  /** Discards fetched data. Called when the application has a grid redrawn. */
   restart?(): void;
-  /** Where the row and the column with these keys are; -1 for what is not found. */
+  /** Returns the positions of the row and the column with these keys. -1 if there is none. */
   indexes?(keys: GridPlace<unknown>): Promise<GridPlace<number>>;
   abstract sort(criteria: GridSort | null, callbacks?: GridCallbacks<[]>, receivers?: GridReceivers): void;
-  /** False where `move` always fails, since the source has no say in the order of its rows. */
+  /** False if `move` always fails, because the source can't change the order of its rows. */
   get canMove(): boolean {
     return true;
   }
@@ -129,7 +129,7 @@ export function fail(
 export const rangeOf = (ranges: readonly GridRange[], axis: GridAxis): GridRange | undefined =>
   ranges.find((range) => range.axis === axis);
 
-/** One level of headers, each over one index. */
+/** Headers with a single level, each spanning one index. */
 export class FlatHeaderSet implements HeaderSet {
   constructor(
     readonly start: number,
@@ -174,7 +174,7 @@ export class FlatHeaderSet implements HeaderSet {
   }
 }
 
-/** A block of cells over rows that are read one by one. */
+/** Block of cells whose values are read one by one. */
 export class FlatCellSet implements CellSet {
   constructor(
     readonly rows: GridRange,

@@ -12,10 +12,10 @@ import type {
 import { mapOfKeys, setOfKeys } from './keys/collections.ts';
 import { KeyAwareSet } from './keys/keyAwareSet.ts';
 
-/** All that is needed to find rows by going through them. */
+/** Provider whose rows can be found by iterating over them. */
 export type RowSource<Key, Row> = Pick<DataProvider<Key, Row>, 'fetchFirst'>;
 
-/** Every block from the first row on, the last one too, which `for await` over the provider itself would lose. */
+/** Yields every block, including the last one, which `for await` over the provider itself would skip. */
 export async function* blocksOf<Key, Row>(
   source: RowSource<Key, Row>,
   parameters: FetchListParameters = {},
@@ -47,7 +47,7 @@ export async function fetchAll<Key, Row>(
   return rows.items;
 }
 
-/** Goes through the rows until all keys are found. */
+/** Iterates over the rows until all keys are found. */
 export async function findByKeys<Key, Row>(
   source: RowSource<Key, Row>,
   parameters: FetchByKeysParameters<Key>,
@@ -73,7 +73,7 @@ export async function findKeys<Key, Row>(
   return { containsParameters: parameters, results: setOfKeys([...results.keys()]) };
 }
 
-/** Goes through the rows from the first one to the end of the range. */
+/** Iterates over the rows up to the end of the range. */
 export async function findByOffset<Key, Row>(
   source: RowSource<Key, Row>,
   parameters: FetchByOffsetParameters,
@@ -85,7 +85,7 @@ export async function findByOffset<Key, Row>(
   let isOver = true;
   for await (const block of blocksOf(source, list)) {
     for (const item of itemsOf(block)) items.push(item);
-    // One more row than asked for tells that the range is not the end.
+    // If there are more rows than requested, the range isn't the last one.
     if (items.length > end) {
       isOver = false;
       break;
@@ -94,13 +94,13 @@ export async function findByOffset<Key, Row>(
   return { fetchParameters: parameters, results: items.slice(start, end), done: isOver };
 }
 
-/** Rows as they come, without those that a block repeats because others have come before them in the meantime. */
+/** Collects rows, and skips those that are repeated because others were inserted before them in the meantime. */
 export class ReadRows<Key, Row> {
   readonly items: Item<Key, Row>[] = [];
-  /** Most readers need no more than one block, and so none of these. */
+  /** Only created for the second block, since most consumers need just one. */
   #keys: KeyAwareSet<Key> | undefined;
 
-  /** Returns how many of them are new. */
+  /** Returns the number of new rows. */
   add(block: Pick<FetchListResult<Key, Row>, 'data' | 'metadata'>): number {
     const { items } = this;
     if (items.length > 0) this.#keys ??= keysOf(items);
@@ -114,7 +114,7 @@ export class ReadRows<Key, Row> {
   }
 }
 
-/** Those that are not among the known ones. */
+/** Returns the items that aren't among the known ones. */
 export function newAmong<Key, Row>(
   items: readonly Item<Key, Row>[],
   known: readonly Item<Key, Row>[],
@@ -126,6 +126,6 @@ export function newAmong<Key, Row>(
 const keysOf = <Key, Row>(items: readonly Item<Key, Row>[]) =>
   new KeyAwareSet<Key>(items.map(({ metadata }) => metadata.key));
 
-/** Rows without a key can't be told apart. */
+/** Rows without a key can't be compared, so they always count as new. */
 const isNew = <Key, Row>({ metadata: { key } }: Item<Key, Row>, keys: KeyAwareSet<Key>) =>
   key === undefined || !keys.has(key);

@@ -5,7 +5,7 @@ interface SourceClass {
   readonly prototype: RowSource<unknown, unknown>;
 }
 
-/** For a class of providers that cannot look keys up: finds them by going through the rows. */
+/** Adds key lookups to a provider class that has none, by iterating over the rows. */
 export const FetchByKeysMixin = {
   applyMixin(providerClass: SourceClass): void {
     Object.assign(providerClass.prototype, {
@@ -19,7 +19,7 @@ export const FetchByKeysMixin = {
   },
 } as const;
 
-/** For a class of providers that cannot begin at any place: goes there from the first row. */
+/** Adds `fetchByOffset` to a provider class that can only start at the first row. */
 export const FetchByOffsetMixin = {
   applyMixin(providerClass: SourceClass): void {
     Object.assign(providerClass.prototype, {

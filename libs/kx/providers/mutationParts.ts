@@ -1,7 +1,7 @@
 import type { AdditionPart } from './events.ts';
 import { setOfKeys } from './keys/collections.ts';
 
-/** The same part without the other rows; undefined when none is left. */
+/** Returns the part with only the wanted rows. Undefined if there are none. */
 export function filterPart<Part extends AdditionPart>(
   part: Part | null | undefined,
   isWanted: (key: unknown, index: number) => boolean,

@@ -4,5 +4,5 @@ import { FetchByOffsetMixin } from './lookupMixins.ts';
 
 _registerLegacyNamespaceProp('FilterFactory', FilterFactory);
 _registerLegacyNamespaceProp('FetchByOffsetMixin', FetchByOffsetMixin);
-// No more than a name: whether something is one is told by its `getChildDataProvider`.
+// Only a name without members: a provider is a tree if it has `getChildDataProvider`.
 _registerLegacyNamespaceProp('TreeDataProvider', {});

@@ -2,14 +2,14 @@ import { equals } from '../kernel/keyUtils.ts';
 import type { FetchListParameters } from './contract.ts';
 import type { FilterCriterion } from './filter/definition.ts';
 
-/** What decides which rows come, and in which order. */
+/** Parameters that determine which rows are returned, and in which order. */
 export type Query = Pick<FetchListParameters, 'filterCriterion' | 'sortCriteria'>;
 
 export function queryOf({ filterCriterion, sortCriteria }: Query): Query {
   return { filterCriterion, sortCriteria };
 }
 
-/** Many consumers make a new filter each time: two are the same when they say the same. */
+/** Many consumers create a new filter each time, so filters are compared by their definitions. */
 function definitionOf(criterion: FilterCriterion): object {
   if (criterion.op === undefined && criterion.text === undefined) return criterion;
   const definition = { ...criterion, filter: undefined };

@@ -1,10 +1,10 @@
 interface Position {
-  /** Of the next row to read. */
+  /** Index of the next row to read. */
   offset: number;
   hasMore: boolean;
 }
 
-/** A reader that iterates. Iterations under the same id share it, and the last one that began decides where it is. */
+/** Reader of an iteration. Iterations with the same id share one, and the latest of them determines its position. */
 export interface Reader {
   position: Position;
 }
@@ -18,7 +18,7 @@ function adjust(position: Position, removed: readonly number[], added: readonly 
   }
 }
 
-/** Where each iteration is, as long as somebody holds it. */
+/** Positions of all iterations that are still in use. */
 export class ReaderPositions {
   readonly #readers = new Map<unknown, WeakRef<Reader>>();
 
@@ -26,7 +26,7 @@ export class ReaderPositions {
     const position = { offset, hasMore: true };
     const known = this.#readers.get(clientId)?.deref();
     if (known) {
-      // A new record: an answer that is still to come moves the old one.
+      // Creates a new object, since a late response to the previous iteration still changes the old one.
       known.position = position;
       return known;
     }
@@ -36,7 +36,7 @@ export class ReaderPositions {
     return reader;
   }
 
-  /** After rows have gone from the first places and others have come to the second ones. */
+  /** Adjusts all positions after rows were removed from the first indexes and added at the second ones. */
   adjust(removed: readonly number[], added: readonly number[]): void {
     for (const reader of this.#readers.values()) {
       const position = reader.deref()?.position;

@@ -15,7 +15,7 @@ it.each([
     [new Date(2026, 5, 1), new Date(2025, 11, 2)],
     [new Date(2025, 11, 2), new Date(2026, 5, 1)],
   ],
-])('Values sort naturally: %j', (values, sorted) => {
+])('sorts values naturally: %j', (values, sorted) => {
   const rows = values.map((value) => ({ value }));
   const compare = SortUtils.getNaturalSortCriterionComparator({ attribute: 'value', direction: 'ascending' });
   expect(rows.toSorted(compare).map(({ value }) => value)).toEqual(sorted);
@@ -23,7 +23,7 @@ it.each([
   expect(rows.toSorted(compareDown).map(({ value }) => value)).toEqual(sorted.toReversed());
 });
 
-it('Rows sort by several fields, also by those inside others, of functions and of observables', () => {
+it('sorts rows by several fields, including nested ones, functions and observables', () => {
   const rows = [
     { id: 1, owner: { name: 'b' }, size: 2 },
     { id: 2, owner: null, size: 1 },

@@ -6,27 +6,27 @@ type Comparator<Value = unknown> = (first: Value, second: Value) => number;
 
 let collator: Intl.Collator | undefined;
 
-/** A value in the form in which it is compared. */
+/** Value in the form in which it is compared. */
 type SortKey = string | number | undefined;
 
-/** Dates as texts that sort by time. */
+/** Dates become text that sorts by time. */
 function sortKeyOf(value: unknown): SortKey {
   if (!isPresent(value)) return undefined;
   if (typeof value === 'number' && !Number.isNaN(value)) return value;
   return value instanceof Date ? (value.toJSON() ?? '') : String(value);
 }
 
-/** What is missing goes last. */
+/** Missing values come last. */
 function compareKeys(first: SortKey, second: SortKey): number {
   if (first === undefined) return second === undefined ? 0 : 1;
   if (second === undefined) return -1;
-  // As texts, 1.5 would come before 1.25, and -3 before -5.
+  // Compared as text, 1.5 would come before 1.25, and -3 before -5.
   if (typeof first === 'number' && typeof second === 'number') return Number(first > second) - Number(first < second);
   collator ??= new Intl.Collator(undefined, { numeric: true, sensitivity: 'base' });
   return collator.compare(String(first), String(second));
 }
 
-/** Names of fields may hold dots too: where a step leads nowhere, the rest is one name. */
+/** Names of fields can contain dots too. If a step leads nowhere, the rest is treated as one name. */
 function sortValueOf(row: unknown, attribute: string): unknown {
   let record = row;
   let name = attribute;
@@ -65,7 +65,7 @@ export const SortUtils = {
   },
 } as const;
 
-/** Sorts as the natural comparator of the criteria does, but looks only once into each row. */
+/** Sorts like the natural comparator of the criteria, but reads each row only once. */
 export function sortItems<Key, Row>(
   items: readonly Item<Key, Row>[],
   criteria: readonly SortCriterion[],

@@ -26,7 +26,7 @@ afterEach(() => {
   host.remove();
 });
 
-it('A component shows the rows of its provider, and of the next one once they are there', async () => {
+it('a component shows the rows of its provider, until those of a new provider have arrived', async () => {
   const show = (data: DataProvider, title: string) =>
     render(h(FedNames, { data, title, addBusyState: () => () => {} }), host);
   const isShown = (text: string) => vi.waitFor(() => expect(host.textContent).toBe(text));
@@ -56,6 +56,6 @@ it.each([
   [Names, 'Names'],
   [Object.assign(() => null, { displayName: 'List of names' }), 'List of names'],
   [() => null, 'Component'],
-])('Its name tells of the component inside', (component, name) => {
+])('the display name contains the name of the inner component', (component, name) => {
   expect(withDataProvider(component, 'rows').displayName).toBe(`WithDataProvider(${name})`);
 });

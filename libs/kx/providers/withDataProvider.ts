@@ -13,7 +13,10 @@ interface FetchedData {
 
 type FedProps<Name extends string> = Readonly<Record<Name, readonly HandlerItem[]>>;
 
-/** The component, fed with all rows of the provider that it is given as `data`, under the name of that property. */
+/**
+ * Returns a component that fetches all rows of the provider in `data`, and passes them to the given component in the
+ * named property.
+ */
 export function withDataProvider<Name extends string, Props extends FedProps<Name>>(
   component: ComponentType<Props>,
   propertyName: Name,

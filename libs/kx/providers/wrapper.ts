@@ -22,7 +22,7 @@ import { ProviderEventTarget } from './eventTarget.ts';
 import { KeyAwareSet } from './keys/keyAwareSet.ts';
 import { KeyMap } from './keys/keyMap.ts';
 
-/** Shows another provider as it is. What a subclass shows in another way, it overrides. */
+/** Forwards all calls to another provider. Subclasses override the methods that they change. */
 export abstract class ProviderWrapper<
     Key,
     Row,
@@ -35,7 +35,9 @@ export abstract class ProviderWrapper<
     super();
   }
 
-  /** What is shown, for callers that need more of it than rows. Undefined for a source that is no wrapper. */
+  /**
+   * Returns the wrapped provider, for callers that need more than its rows. Undefined if the source isn't a wrapper.
+   */
   static providerIn(source: unknown): unknown {
     return source instanceof ProviderWrapper ? source.provider : undefined;
   }

@@ -11,7 +11,7 @@ interface Row {
 
 const rowsOf = (...ids: readonly number[]): Row[] => ids.map((id) => ({ id, version: 0 }));
 
-/** Takes out, moves, renews and adds some rows in one go. */
+/** Removes, moves, replaces and adds some rows in one batch. */
 function changeAtRandom(rows: ObservableArray<Row>, random: (below: number) => number, newId: number): void {
   batch(() => {
     for (let count = 1 + random(3); count > 0; count--) {
@@ -23,7 +23,7 @@ function changeAtRandom(rows: ObservableArray<Row>, random: (below: number) => n
   });
 }
 
-/** A list that knows its rows only from the events. */
+/** Keeps a copy of the rows that is only updated by events. */
 class Follower {
   shown: readonly Row[];
   readonly details: MutationDetail[] = [];
@@ -52,7 +52,7 @@ class Follower {
   }
 }
 
-describe('Changes of an observable array', () => {
+describe('changes of an observable array', () => {
   it.each([
     { name: 'added', after: [1, 5, 6, 2, 3], detail: { add: { keys: [5, 6], indexes: [1, 2], before: [6, 2] } } },
     { name: 'added at the end', after: [1, 2, 3, 4], detail: { add: { keys: [4], indexes: [3], before: [null] } } },
@@ -62,7 +62,7 @@ describe('Changes of an observable array', () => {
       after: [3, 1, 2],
       detail: { remove: { keys: [3], indexes: [2] }, add: { keys: [3], indexes: [0], before: [1] } },
     },
-  ])('reach listeners as one event: $name', ({ after, detail }) => {
+  ])('are reported as one event: $name', ({ after, detail }) => {
     const [one, two, three] = rowsOf(1, 2, 3) as [Row, Row, Row];
     const rows = observableArray([one, two, three]);
     const follower = new Follower(rows);
@@ -80,7 +80,7 @@ describe('Changes of an observable array', () => {
     expect(follower.details).toEqual([Object.fromEntries(expected)]);
   });
 
-  it('update rows that come anew, refresh when none stays, and are silent when all do', () => {
+  it('update replaced rows, refresh if no row stays, and cause no event if all rows stay', () => {
     const rows = observableArray(rowsOf(1, 2, 3));
     const follower = new Follower(rows);
     rows.value = [...rows.value];
@@ -93,7 +93,7 @@ describe('Changes of an observable array', () => {
     expect([follower.details.length, follower.refreshes]).toEqual([1, 3]);
   });
 
-  it('leave every listener with the rows as they are, whatever happens to them', () => {
+  it('keep the copies of all listeners up to date', () => {
     const random = randomFrom(7);
     for (const keyAttributes of ['id', undefined]) {
       const rows = observableArray(rowsOf(0, 1, 2, 3, 4));
@@ -106,7 +106,7 @@ describe('Changes of an observable array', () => {
     }
   });
 
-  it('keep whoever has read some of the rows from missing or repeating one later on', async () => {
+  it('let consumers continue reading without missing or repeating a row', async () => {
     for (let round = 0; round < 200; round++) {
       const random = randomFrom(round);
       const rows = observableArray(rowsOf(0, 1, 2, 3, 4, 5, 6, 7, 8, 9));
@@ -134,7 +134,7 @@ describe('Changes of an observable array', () => {
     }
   });
 
-  it('are followed only while somebody listens', () => {
+  it('are only observed while there are listeners', () => {
     const rows = observableArray(rowsOf(1));
     const provider = new ArrayDataProvider(rows);
     const listener = () => {};
@@ -147,7 +147,7 @@ describe('Changes of an observable array', () => {
   });
 });
 
-it('Rows without a key field keep their number, also when they move or look alike', async () => {
+it('rows without a key field keep their number when they move, even if they look the same', async () => {
   const rows = observableArray(['a', 'b', 'b']);
   const provider = new ArrayDataProvider(rows);
   const keysNow = async () => (await provider.fetchByOffset({ offset: 0 })).results.map(({ metadata }) => metadata.key);
@@ -156,7 +156,7 @@ it('Rows without a key field keep their number, also when they move or look alik
   expect(await keysNow()).toEqual([3, 1, 0, 2]);
 });
 
-it('asks only so many rows of a filter as it has to give', async () => {
+it('only filters as many rows as it has to return', async () => {
   const asked: unknown[] = [];
   const filter = (row: unknown) => {
     asked.push(row);
@@ -170,7 +170,7 @@ it('asks only so many rows of a filter as it has to give', async () => {
   expect(asked.length).toBeLessThan(20);
 });
 
-it('goes on with the rows that it began with, when a plain array changes inside', async () => {
+it('continues with the original rows when a plain array is changed in place', async () => {
   const rows = rowsOf(...Array.from({ length: 400 }, (_, id) => id));
   const provider = new ArrayDataProvider(rows, { keyAttributes: 'id' });
   const pages = provider.fetchFirst({ size: 200 })[Symbol.asyncIterator]();

@@ -27,7 +27,7 @@ import { FoundItems } from './foundItems.ts';
 import { type KeyReader, keyReader, type RowItem, RowTable } from './rowTable.ts';
 
 export interface ArrayDataProviderOptions extends ProviderOptions, FilterOptions {
-  /** The field that holds a row's key. Without it each row has a number. */
+  /** Field that contains a row's key. Without it, the rows are numbered. */
   readonly keyAttributes?: string | undefined;
 }
 
@@ -44,7 +44,7 @@ const capabilities: Partial<Capabilities> = {
 
 export type RowArray<Row> = readonly Row[] | ReadonlyObservable<readonly Row[]>;
 
-/** The rows that a consumer asked for, in its order. */
+/** Rows that a consumer has requested, in the requested order. */
 interface View<Row> {
   readonly table: RowTable<Row>;
   readonly query: Query;
@@ -55,7 +55,7 @@ function endOf(start: number, size = -1): number {
   return size > 0 ? start + size : Number.POSITIVE_INFINITY;
 }
 
-/** The rows of an array. Those of an observable one are followed. */
+/** Provides the rows of an array. If the array is observable, changes are reported. */
 export class ArrayDataProvider<Row = unknown>
   extends ProviderEventTarget<DataProviderEvents<unknown, Row>>
   implements DataProvider<unknown, Row>
@@ -160,7 +160,10 @@ export class ArrayDataProvider<Row = unknown>
     };
   }
 
-  /** No listener sees a change before it is told of it. */
+  /**
+   * While the array is observed, returns the rows of the last event, so that listeners never see a change before its
+   * event.
+   */
   #current(): RowTable<Row> {
     if (this.#table && this.#isFollowing) return this.#table;
     const rows = isObservable(this.#source) ? this.#source.peek() : this.#source;
@@ -173,7 +176,7 @@ export class ArrayDataProvider<Row = unknown>
   #replace(rows: readonly Row[]): void {
     const before = this.#current();
     if (before.rows === rows) {
-      // The very same array has changed inside, nobody knows where.
+      // The array was changed in place, so it's unknown which rows have changed.
       this.#table = RowTable.of(rows, this.#keyOf);
       this.dispatchEvent(new DataProviderRefreshEvent());
       return;

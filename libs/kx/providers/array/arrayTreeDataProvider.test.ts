@@ -30,7 +30,7 @@ it.each([
   { keyAttributes: 'id', keys: ['North', 'Hamburg', 'South'] },
   { keyAttributes: undefined, keys: [0, 2, 1] },
 ])(
-  'A tree gives the rows below a row and finds keys on every level: $keyAttributes',
+  'a tree returns the rows below a row, and finds keys on every level: $keyAttributes',
   async ({ keyAttributes, keys }) => {
     const tree = new ArrayTreeDataProvider<Unit>(createUnits().units, { keyAttributes });
     const { results } = await tree.fetchByKeys({ keys: new Set([...keys, 'Rome']) });
@@ -44,7 +44,7 @@ it.each([
   },
 );
 
-it('A tree tells of changes on any level, with the rows above', () => {
+it('a tree reports changes on any level, with the parent keys', () => {
   const { north, units } = createUnits();
   const tree = new ArrayTreeDataProvider<Unit>(units, { keyAttributes: 'id' });
   const details: MutationDetail<unknown, Unit>[] = [];
@@ -63,7 +63,7 @@ it('A tree tells of changes on any level, with the rows above', () => {
   ]);
 });
 
-it('A view of a tree translates keys on every level', async () => {
+it('a view of a tree translates keys on every level', async () => {
   const tree = new ArrayTreeDataProvider<Unit>(createUnits().units);
   const view = new TreeDataProviderView(tree, {
     dataMapping: { mapFields: ({ data }) => ({ data, metadata: { key: data.id } }) },

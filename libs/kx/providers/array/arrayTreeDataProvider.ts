@@ -8,15 +8,15 @@ import { mutationOf } from './changes.ts';
 import { type KeyReader, keyReader, type RowItem, RowTable } from './rowTable.ts';
 import { treeChangesBetween } from './treeChanges.ts';
 
-/** Rows without any below them have no children, or an empty array that nobody can fill. */
+/** A row can't have child rows if `children` is missing, or an empty array that isn't observable. */
 export interface TreeRow<Row> {
   readonly children?: RowArray<Row> | null | undefined;
 }
 
-/** All rows of a tree at one time. */
+/** Snapshot of all rows of a tree. */
 interface TreeTable<Row> {
   readonly items: KeyMap<unknown, RowItem<Row>>;
-  /** By the key of the row above; null at the top. */
+  /** By parent key. The key of the top level is null. */
   readonly levels: KeyMap<unknown, RowTable<Row>>;
 }
 
@@ -35,7 +35,7 @@ function readTree<Row extends TreeRow<Row>>(top: RowArray<Row>, keyOf: KeyReader
   return tree;
 }
 
-/** Gives each row a number, which it keeps. */
+/** Returns a function that numbers the rows. Each row keeps its number. */
 function rowNumberer<Row extends object>(): KeyReader<Row> {
   const numbers = new WeakMap<Row, unknown>();
   const newNumber = keyReader<Row>(undefined);
@@ -45,7 +45,10 @@ function rowNumberer<Row extends object>(): KeyReader<Row> {
   };
 }
 
-/** Rows that hold the rows below them in `children`. Looks for keys in the whole tree, and tells of changes anywhere. */
+/**
+ * Provides rows that contain their child rows in `children`. Finds keys in the whole tree, and reports changes on all
+ * levels.
+ */
 export class ArrayTreeDataProvider<Row extends TreeRow<Row>>
   extends ArrayDataProvider<Row>
   implements TreeDataProvider<unknown, Row>

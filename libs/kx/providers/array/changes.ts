@@ -9,7 +9,7 @@ export interface ChangedSpan {
   readonly afterEnd: number;
 }
 
-/** All between the common start and the common end of two lists. */
+/** Returns the part between the common start and the common end of two lists. */
 export function changedSpan(before: readonly unknown[], after: readonly unknown[]): ChangedSpan {
   const shorter = Math.min(before.length, after.length);
   let start = 0;
@@ -22,20 +22,23 @@ export function changedSpan(before: readonly unknown[], after: readonly unknown[
 interface PlacedItem<Key, Row> {
   readonly item: Item<Key, Row>;
   readonly place: number;
-  /** The key of the row behind it; null at the end. */
+  /** Key of the next row. Null at the end. */
   readonly nextKey: Key | null;
-  /** In a tree; null at the top. */
+  /** Key of the parent row in a tree. Null at the top. */
   readonly parentKey?: Key | null;
 }
 
-/** What turns one list into another. Rows that stand in another order are both removed and added, as few as will do. */
+/**
+ * Changes that turn one list into another. Rows that have moved are both removed and added. As few rows as possible are
+ * moved.
+ */
 export interface ListChanges<Key, Row> {
-  /** With their places before. */
+  /** With their positions in the old list. */
   readonly removed: readonly PlacedItem<Key, Row>[];
   readonly added: readonly PlacedItem<Key, Row>[];
-  /** Those that stayed, but are not as they were. */
+  /** Rows that have stayed, but were changed. */
   readonly updated: readonly PlacedItem<Key, Row>[];
-  /** There were rows, or are some now, but no row is in both lists. */
+  /** True if the lists have no row in common, unless both are empty. */
   readonly keepsNothing: boolean;
 }
 
@@ -94,7 +97,7 @@ function partOf<Key, Row>(entries: readonly PlacedItem<Key, Row>[]) {
   };
 }
 
-/** Undefined when several rows share a key, which no event can tell of. */
+/** Returns undefined if several rows share a key, since events can't describe this. */
 export function mutationOf<Key, Row>({
   removed,
   added,
@@ -109,7 +112,7 @@ export function mutationOf<Key, Row>({
   };
 }
 
-/** Where someone who had read that far goes on in the changed list, without missing or repeating a row. */
+/** Returns the offset at which a consumer continues in the changed list without missing or repeating a row. */
 export function offsetAfterChange<Key, Row>(
   offset: number,
   before: readonly Item<Key, Row>[],

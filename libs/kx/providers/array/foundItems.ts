@@ -1,12 +1,12 @@
 import type { RowItem } from './rowTable.ts';
 
-/** The items that pass a filter. Lists show some of thousands, so each is asked only when somebody wants to know. */
+/** Items that pass a filter. Lists often show a few of thousands, so items are only tested when they are needed. */
 export class FoundItems<Row> {
   readonly #found: RowItem<Row>[] = [];
   #asked = 0;
 
   constructor(
-    /** Returns at least so many items from the first one on, if there are. */
+    /** Returns at least this many items from the first one on, if they exist. */
     private readonly upTo: (count: number) => readonly RowItem<Row>[],
     private readonly isWanted?: (item: RowItem<Row>) => boolean,
   ) {}
@@ -23,7 +23,7 @@ export class FoundItems<Row> {
     return place < this.#find(place + 1).length;
   }
 
-  /** At least so many, if there are. */
+  /** Finds at least this many items, if they exist. */
   #find(count: number): readonly RowItem<Row>[] {
     const { upTo, isWanted } = this;
     if (!isWanted) return upTo(count);

@@ -1,6 +1,6 @@
-/** The places of a longest series of rising numbers among distinct ones. */
+/** Returns the positions of a longest increasing subsequence of distinct numbers. */
 export function longestRise(numbers: readonly number[]): ReadonlySet<number> {
-  /** By length less one, the place where the series of that length with the lowest end ends. */
+  /** For each length minus one, the position of the smallest number that ends a subsequence of that length. */
   const ends: number[] = [];
   const previous: (number | undefined)[] = [];
   const valueAt = (place: number | undefined) => numbers[place ?? -1] ?? Number.POSITIVE_INFINITY;

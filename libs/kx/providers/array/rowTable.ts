@@ -7,21 +7,23 @@ export type RowItem<Row> = Item<unknown, Row>;
 
 export type KeyReader<Row> = (row: Row) => unknown;
 
-/** The key that a field holds; without a field, a new number each time. */
+/** Returns a function that reads keys from a field. Without a field, it returns a new number for each row. */
 export function keyReader<Row>(attribute: string | undefined): KeyReader<Row> {
   let nextNumber = 0;
   if (attribute === undefined) return () => nextNumber++;
   return (row) => (isRecord(row) ? row[attribute] : undefined);
 }
 
-/** A filter asks for one row after the other. */
+/** Minimum number of rows to read at once, since filters request them one by one. */
 const leastBlock = 100;
 
-/** The rows of an array at one time, with their keys. Lists show some of thousands, so it reads no further than it is asked. */
+/**
+ * Snapshot of an array's rows with their keys. Lists often show a few of thousands, so it reads no more rows than
+ * needed.
+ */
 export class RowTable<Row> {
-  /** How many rows there are. */
   readonly size: number;
-  /** A copy, since the array may change inside before all of it is read. */
+  /** Copied, since the array may be changed in place before all of it is read. */
   readonly #unread: readonly Row[];
   #places: ReadonlyMap<unknown, number> | undefined;
 
@@ -42,7 +44,7 @@ export class RowTable<Row> {
     return this.upTo(this.size);
   }
 
-  /** At least so many items from the first one on, if there are. */
+  /** Returns at least this many items from the first one on, if they exist. */
   upTo(count: number): readonly RowItem<Row>[] {
     const { read, keyOf } = this;
     if (read.length < Math.min(count, this.size)) {
@@ -52,7 +54,7 @@ export class RowTable<Row> {
     return read;
   }
 
-  /** With other rows. Those that stay keep their keys, wherever they go. */
+  /** Returns a table with other rows. Rows that are in both tables keep their keys, even if they have moved. */
   with(rows: readonly Row[]): RowTable<Row> {
     const { keyOf } = this;
     const { start, beforeEnd, afterEnd } = changedSpan(this.rows, rows);

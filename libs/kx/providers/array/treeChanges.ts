@@ -1,14 +1,14 @@
 import type { Item } from '../contract.ts';
 import { changesBetween, hasOtherData, type ListChanges } from './changes.ts';
 
-/** The rows of a tree. */
+/** Rows of a tree, level by level. */
 export interface TreeLevels<Row> {
   readonly items: { has(key: unknown): boolean };
-  /** By the key of the row above; null at the top. */
+  /** By parent key. The key of the top level is null. */
   readonly levels: ReadonlyMap<unknown, { readonly items: readonly Item<unknown, Row>[] }>;
 }
 
-/** Rows that came or went take those below them with them. */
+/** Returns the changes between two trees. Leaves out the rows below added and removed ones. */
 export function treeChangesBetween<Row>(
   before: TreeLevels<Row>,
   after: TreeLevels<Row>,

@@ -8,19 +8,19 @@ import { KeyAwareSet } from '../keys/keyAwareSet.ts';
 import type { EditBuffer } from './editBuffer.ts';
 import { MergedRows } from './mergedRows.ts';
 
-/** Goes through the rows of a provider as the edits leave them, also while these change. */
+/** Iterates over a provider's rows with the edits applied, even if these change in the meantime. */
 export class BufferedIteration<Row> implements FetchListIterator<unknown, Row> {
   readonly #blocks: FetchListIterator<unknown, Row>;
   readonly #edits: EditBuffer<Row>;
   readonly #options: FilterOptions;
   #parameters: FetchListParameters;
-  /** As the provider gave them. */
+  /** Rows without edits, as returned by the provider. */
   #rows: Item<unknown, Row>[] = [];
-  /** Those among them that came or changed by events. Where rows are sorted, a later block may bring them again. */
+  /** Rows that were added or changed by events. If rows are sorted, a later block can contain them again. */
   #changed = new KeyAwareSet<unknown>();
   #isOver = false;
   #merged: MergedRows<Row>;
-  /** Of the edits that are merged. */
+  /** Version of the merged edits. */
   #version: number;
   #offset = 0;
 
@@ -38,13 +38,13 @@ export class BufferedIteration<Row> implements FetchListIterator<unknown, Row> {
     this.#merged = new MergedRows(edits, parameters, options);
   }
 
-  /** All rows so far. The array grows, and is another one after each change. */
+  /** All rows so far. Reading appends to the array, and other changes replace it. */
   get items(): readonly Item<unknown, Row>[] {
     if (this.#version !== this.#edits.version) this.#merge();
     return this.#merged.items;
   }
 
-  /** How many rows more there are than the provider gave. */
+  /** Number of rows with edits applied, minus the number of rows from the provider. */
   get surplus(): number {
     return this.items.length - this.#rows.length;
   }
@@ -62,7 +62,7 @@ export class BufferedIteration<Row> implements FetchListIterator<unknown, Row> {
     return { value: { fetchParameters: this.#parameters, data, metadata }, done };
   }
 
-  /** False when the event does not tell enough. */
+  /** Returns false if the event doesn't contain enough data. */
   follow(detail: MutationDetail<unknown, Row>): boolean {
     const rows = applyMutationToRead(this.#rows, detail, this.#isOver);
     if (!rows) return false;
@@ -73,11 +73,11 @@ export class BufferedIteration<Row> implements FetchListIterator<unknown, Row> {
     return true;
   }
 
-  /** False when nothing came. */
+  /** Returns false if no rows have arrived. */
   async #readOn(): Promise<boolean> {
     const { value, done } = await this.#blocks.next();
     const rows = itemsOf(value).filter(({ metadata }) => !this.#changed.has(metadata.key));
-    // Some providers sort by criteria of their own too.
+    // Some providers also sort by their own criteria.
     const { sortCriteria = this.#parameters.sortCriteria } = value.fetchParameters;
     const isSortedAnew = sortCriteria !== this.#parameters.sortCriteria;
     if (isSortedAnew) this.#parameters = { ...this.#parameters, sortCriteria };

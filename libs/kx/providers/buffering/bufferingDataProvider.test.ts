@@ -40,7 +40,7 @@ const readAll = async (provider: BufferingDataProvider<Row>, parameters?: FetchL
   return value.metadata.map(({ key }) => key);
 };
 
-it('Rows that are removed leave no gap in what is fetched', async () => {
+it('removed rows leave no gap in fetched rows', async () => {
   const { base, provider } = createProvider(Array.from({ length: 25 }, (_, id) => id));
   const fetched = vi.spyOn(base, 'fetchByOffset');
   for (const key of [1, 3, 5]) provider.removeItem(itemOf(key));
@@ -56,7 +56,7 @@ it('Rows that are removed leave no gap in what is fetched', async () => {
   ]);
 });
 
-it('An added row without a key gets one, and is there once', async () => {
+it('an added row without a key gets one, and appears only once', async () => {
   const { provider, takeTold } = createProvider([]);
   provider.addItem({ data: { name: 'Ada' }, metadata: { key: null } });
   const [
@@ -71,7 +71,7 @@ it('An added row without a key gets one, and is there once', async () => {
   expect([provider.isEmpty(), provider.getSubmittableItems()]).toEqual(['yes', []]);
 });
 
-it('Events tell where edited rows stand', async () => {
+it('events contain the positions of edited rows', async () => {
   const { provider, takeTold } = createProvider();
   await readAll(provider);
   provider.addItem(itemOf(10));
@@ -96,7 +96,7 @@ it('Events tell where edited rows stand', async () => {
   expect(await readAll(provider)).toEqual([11, 0, 1, 2, 4]);
 });
 
-it('Sorted and filtered rows have edited ones where they belong', async () => {
+it('edited rows are sorted and filtered like all others', async () => {
   const { provider, takeTold } = createProvider();
   const parameters = {
     size: 3,
@@ -118,7 +118,7 @@ it('Sorted and filtered rows have edited ones where they belong', async () => {
   expect((await iterator.next()).value.metadata.map(({ key }) => key)).toEqual([0, 4, 2]);
 });
 
-it('Whoever goes on reading while rows and edits change sees each row once', async () => {
+it('reading returns each row once, even while rows and edits change', async () => {
   const sorted = { sortCriteria: [{ attribute: 'name', direction: 'ascending' }] } as const;
   for (let round = 0; round < 200; round++) {
     const random = randomFrom(round);
@@ -156,7 +156,7 @@ it('Whoever goes on reading while rows and edits change sees each row once', asy
     }
     const { results } = await provider.fetchByOffset({ ...parameters, offset: 0 });
     const keys = results.map(({ metadata }) => metadata.key);
-    // Events of the provider itself tell nothing of a consumer's order.
+    // The provider's own events don't depend on the consumer's order.
     if (round % 2) expect(shown.sort(), `round ${round}`).toEqual(keys.sort());
     else expect(shown, `round ${round}`).toEqual(keys);
     expect(await provider.getTotalSize()).toBe(results.length);
@@ -166,33 +166,36 @@ it('Whoever goes on reading while rows and edits change sees each row once', asy
 it.each([
   { name: 'the submission ends first', isReportedFirst: false },
   { name: 'the provider reports it first', isReportedFirst: true },
-])('An added row keeps its place under its new key until rows are read anew: $name', async ({ isReportedFirst }) => {
-  const { rows, provider, takeTold } = createProvider([0, 1]);
-  await readAll(provider);
-  provider.addItem({ data: { name: 'Ada' }, metadata: { key: null } });
-  provider.addItem(itemOf(9));
-  const [edit] = provider.getSubmittableItems();
-  if (!edit) throw new Error('Nothing to submit');
-  provider.setItemStatus(edit, 'submitting');
-  expect(provider.getSubmittableItems()).toHaveLength(1);
-  takeTold();
-  if (isReportedFirst) rows.push(rowOf(50));
-  provider.setItemStatus(edit, 'submitted', { newKey: 50 });
-  if (!isReportedFirst) {
-    rows.push(rowOf(50));
-    expect(takeTold()).toEqual([{ remove: [edit.item.metadata.key], add: [50], before: [9], at: [0] }]);
-  }
-  expect(await namesIn(provider)).toEqual(['Row 50', 'Row 9', 'Row 0', 'Row 1']);
-  expect(await readAll(provider)).toEqual([9, 0, 1, 50]);
-});
+])(
+  'an added row keeps its position under its new key until rows are read again: $name',
+  async ({ isReportedFirst }) => {
+    const { rows, provider, takeTold } = createProvider([0, 1]);
+    await readAll(provider);
+    provider.addItem({ data: { name: 'Ada' }, metadata: { key: null } });
+    provider.addItem(itemOf(9));
+    const [edit] = provider.getSubmittableItems();
+    if (!edit) throw new Error('Nothing to submit');
+    provider.setItemStatus(edit, 'submitting');
+    expect(provider.getSubmittableItems()).toHaveLength(1);
+    takeTold();
+    if (isReportedFirst) rows.push(rowOf(50));
+    provider.setItemStatus(edit, 'submitted', { newKey: 50 });
+    if (!isReportedFirst) {
+      rows.push(rowOf(50));
+      expect(takeTold()).toEqual([{ remove: [edit.item.metadata.key], add: [50], before: [9], at: [0] }]);
+    }
+    expect(await namesIn(provider)).toEqual(['Row 50', 'Row 9', 'Row 0', 'Row 1']);
+    expect(await readAll(provider)).toEqual([9, 0, 1, 50]);
+  },
+);
 
-it('Rows that are read anew before a submission ends hold its outcome once', async () => {
+it('rows that are read again before a submission ends contain its result only once', async () => {
   const { rows, provider } = createProvider([1]);
   provider.removeItem(itemOf(1));
   provider.addItem({ data: { name: 'Ada' }, metadata: { key: null } });
   const edits = provider.getSubmittableItems();
   for (const edit of edits) provider.setItemStatus(edit, 'submitting');
-  // No row stays, so that the provider tells of none by itself.
+  // Replaces all rows, so that the provider only reports a refresh.
   rows.value = [rowOf(50)];
   await readAll(provider);
   for (const edit of edits) provider.setItemStatus(edit, 'submitted', edit.operation === 'add' ? { newKey: 50 } : {});
@@ -201,7 +204,7 @@ it('Rows that are read anew before a submission ends hold its outcome once', asy
   );
 });
 
-it('Without an iteration, whoever reads by offset is told as well, and saved rows take their places', async () => {
+it('without an iteration, listeners are notified too, and saved rows move to their final positions', async () => {
   const { rows, provider, takeTold } = createProvider([0, 1]);
   provider.addItem(itemOf(2));
   provider.updateItem(itemOf(1, 'One'));
@@ -213,7 +216,7 @@ it('Without an iteration, whoever reads by offset is told as well, and saved row
   expect(await namesIn(provider)).toEqual(['Row 0', 'Uno', 'Row 2']);
 });
 
-it('A failed submission can be tried again, with what was edited since', () => {
+it('a failed submission can be repeated, and then includes later edits', () => {
   const { provider } = createProvider();
   provider.updateItem(itemOf(1, 'One'));
   const [edit] = provider.getSubmittableItems();
@@ -233,7 +236,7 @@ it('A failed submission can be tried again, with what was edited since', () => {
 it.each([
   { name: 'before the submission ends', isSubmitted: false },
   { name: 'after it', isSubmitted: true },
-])('What is edited in a new row while it is submitted outlives a refresh: $name', async ({ isSubmitted }) => {
+])('edits of a new row during its submission survive a refresh: $name', async ({ isSubmitted }) => {
   const { rows, base, provider } = createProvider([]);
   provider.addItem({ data: { name: 'Ada' }, metadata: { key: null } });
   const [edit] = provider.getSubmittableItems();
@@ -256,9 +259,9 @@ it.each([
 });
 
 it.each([
-  { name: 'edits of rows that are gone go', failure: undefined, left: [1, 7] },
-  { name: 'all stay when nobody can look', failure: new Error('No connection'), left: [99, 1, 7] },
-])('A refresh is passed on: $name', async ({ failure, left }) => {
+  { name: 'edits of deleted rows are dropped', failure: undefined, left: [1, 7] },
+  { name: 'all edits are kept if the rows cannot be checked', failure: new Error('No connection'), left: [99, 1, 7] },
+])('a refresh is passed on: $name', async ({ failure, left }) => {
   const { base, provider } = createProvider();
   provider.updateItem(itemOf(99));
   provider.removeItem(itemOf(1));

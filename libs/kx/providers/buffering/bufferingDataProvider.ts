@@ -40,7 +40,7 @@ export interface SubmissionResult {
 
 type Items<Row> = readonly Item<unknown, Row>[];
 
-/** What consumers know. */
+/** State that consumers know, to find out later how it has changed. */
 interface Look<Row> {
   readonly items: Items<Row>;
   readonly submittable: readonly Edit<Row>[];
@@ -73,16 +73,16 @@ function isRenewed(before: Item, after: Item): boolean {
 }
 
 /**
- * Holds the edits of another provider's rows until the application submits them, and shows the rows as the edits leave
- * them. Added rows stand at the top, or where they belong when rows are sorted.
+ * Keeps edits of another provider's rows until the application submits them, and returns rows with these edits applied.
+ * Added rows come first, or at their sorted position if rows are sorted.
  */
 export class BufferingDataProvider<Row = unknown> extends ProviderWrapper<unknown, Row, BufferingEvents<Row>> {
   readonly #options: BufferingDataProviderOptions;
   readonly #edits = new EditBuffer<Row>();
-  /** What events tell the places of rows by. */
+  /** Latest iteration. Positions in events refer to its rows. */
   #latest: BufferedIteration<Row> | undefined;
   #newRows = 0;
-  /** How many changes the provider has told of. What was asked before one may not hold after it. */
+  /** Number of events from the provider. Results of a request from before an event may be outdated. */
   #events = 0;
 
   constructor(provider: DataProvider<unknown, Row>, options: BufferingDataProviderOptions = {}) {
@@ -94,7 +94,7 @@ export class BufferingDataProvider<Row = unknown> extends ProviderWrapper<unknow
     return { ...super.options, ...this.#options };
   }
 
-  /** With null as its key the row gets one of its own, until it is submitted. */
+  /** If the key is null, the row gets a temporary one until it's submitted. */
   addItem({ data, metadata }: Item<unknown, Row>): void {
     const item = { data, metadata: { ...metadata, key: metadata.key ?? `new-${++this.#newRows}` } };
     this.#edit('add', item, { add: additionOf([item]) });
@@ -113,8 +113,8 @@ export class BufferingDataProvider<Row = unknown> extends ProviderWrapper<unknow
   }
 
   /**
-   * Tells how the submission of an edit goes on. One that has failed is "unsubmitted" again; one that has succeeded is
-   * "submitted", and an added row may have another key from then on.
+   * Sets the progress of a submission. A failed edit is "unsubmitted" again. A successful one is "submitted", and an
+   * added row can get another key.
    */
   setItemStatus(edit: Edit<Row>, status: SubmissionStatus, { error, newKey }: SubmissionResult = {}): void {
     const { item } = edit;
@@ -129,7 +129,7 @@ export class BufferingDataProvider<Row = unknown> extends ProviderWrapper<unknow
     if (this.#edits.mayBeUnreported(key)) void this.#findOutcome(edit, newKey ?? key);
   }
 
-  /** The row is as its provider has it again. */
+  /** Discards the edit, so that the row has the provider's data again. */
   resetUnsubmittedItem(key: unknown): Promise<void> {
     return this.#reset(this.#edits.unsubmitted.filter(({ item }) => equals(item.metadata.key, key)));
   }
@@ -150,7 +150,7 @@ export class BufferingDataProvider<Row = unknown> extends ProviderWrapper<unknow
     };
   }
 
-  /** With edits it reads from the first row on, since nobody knows how many of the rows before the range are removed. */
+  /** With edits, reads from the first row on, because the number of removed rows before the range is unknown. */
   override async fetchByOffset(parameters: FetchByOffsetParameters): Promise<FetchByOffsetResults<unknown, Row>> {
     if (this.#edits.isEmpty) return super.fetchByOffset(parameters);
     const { size = -1 } = parameters;
@@ -226,7 +226,7 @@ export class BufferingDataProvider<Row = unknown> extends ProviderWrapper<unknow
       return;
     }
     if (!this.#latest) {
-      // Without an iteration there are no places to keep.
+      // Without an iteration, there are no positions to keep.
       this.#edits.releaseReported();
       if (replaced.length > 0) super.onMutation({ remove: partOf(replaced) });
     }
@@ -254,12 +254,12 @@ export class BufferingDataProvider<Row = unknown> extends ProviderWrapper<unknow
     told: MutationDetail<unknown, Row>,
   ): void {
     const before = this.#look();
-    // A copy, so that a row that was changed in place counts as another one.
+    // Copies the metadata, so that a row that was changed in place is recognized as changed.
     this.#edits.put({ operation, item: { data, metadata: { ...metadata } } });
     this.#tell(before, told);
   }
 
-  /** Shows the rows as they were read at once, and then as the provider has them now. */
+  /** Restores the rows immediately as they were read, then updates them with the provider's current data. */
   async #reset(edits: readonly Edit<Row>[]): Promise<void> {
     const before = this.#look();
     for (const { item } of edits) this.#edits.reset(item.metadata.key);
@@ -275,7 +275,7 @@ export class BufferingDataProvider<Row = unknown> extends ProviderWrapper<unknow
     this.#tell(beforeUpdate, this.#uneditedOf(told));
   }
 
-  /** Takes the place of the event by which the provider would tell of a submitted edit. */
+  /** Checks the result of a submitted edit, since the provider may never send an event about it. */
   async #findOutcome({ operation, item }: Edit<Row>, key: unknown): Promise<void> {
     const { found, gone } = await this.#lookUp([{ operation, item: { ...item, metadata: { ...item.metadata, key } } }]);
     if (!this.#edits.mayBeUnreported(item.metadata.key)) return;
@@ -294,7 +294,7 @@ export class BufferingDataProvider<Row = unknown> extends ProviderWrapper<unknow
       } while (events !== this.#events);
       return { found, gone: items.filter(({ metadata }) => !found.has(metadata.key)) };
     } catch (error) {
-      Logger.error('Nobody knows whether edited rows are still there:', error);
+      Logger.error('Failed to check whether edited rows still exist:', error);
       return { found: new Map<unknown, Item<unknown, Row>>(), gone: [] };
     }
   }
@@ -312,7 +312,9 @@ export class BufferingDataProvider<Row = unknown> extends ProviderWrapper<unknow
     return { items: this.#latest?.items ?? [], submittable: this.#edits.submittable };
   }
 
-  /** Tells how the rows of the latest iteration have changed since, and what is `told` of rows that it has not read. */
+  /**
+   * Reports how the rows of the latest iteration have changed, and the changes in `told` to rows that it hasn't read.
+   */
   #tell({ items, submittable }: Look<Row>, told: MutationDetail<unknown, Row>): void {
     const current = this.#look().items;
     const detail = mutationOf(changesBetween(items, current, isRenewed));
@@ -335,7 +337,7 @@ export class BufferingDataProvider<Row = unknown> extends ProviderWrapper<unknow
     if (detail.remove ?? detail.add ?? detail.update) super.onMutation(detail);
   }
 
-  /** Edits have to be settled also while nobody else listens. */
+  /** Edits have to be settled even if nobody else listens. */
   #followWhileEdited(): void {
     if (this.#edits.isEmpty) this.removeEventListener('mutate', keepFollowing);
     else this.addEventListener('mutate', keepFollowing);

@@ -7,23 +7,23 @@ import { KeyMap } from '../keys/keyMap.ts';
 export interface Edit<Row = unknown> {
   readonly operation: 'add' | 'update' | 'remove';
   readonly item: Item<unknown, Row>;
-  /** Why its last submission failed. */
+  /** Reason why the last submission failed. */
   readonly error?: unknown;
 }
 
-/** Of one row. While an edit is submitted, the row may be edited again. */
+/** Edits of one row. While one is being submitted, the row can be edited again. */
 interface RowEdits<Row> {
   readonly unsubmitted?: Edit<Row> | undefined;
   readonly submitting?: Edit<Row> | undefined;
-  /** Whether that has succeeded. It is kept until the provider reports it. */
+  /** True if the submission was successful. The edit is kept until the provider reports it. */
   readonly isSubmitted?: boolean;
-  /** Whether the provider has other rows since the submission began, which may show what came of it. */
+  /** True if the provider's rows were refreshed after the submission began, so that they may contain its result. */
   readonly isRefreshed?: boolean;
-  /** An added row as the provider has reported it. It keeps its place until rows are read again. */
+  /** Added row as reported by the provider. It keeps its position until rows are read again. */
   readonly reported?: Item<unknown, Row> | undefined;
 }
 
-/** Two edits of one row as one; undefined when nothing is left of them. */
+/** Combines two edits of a row. Returns undefined if they cancel each other out. */
 function combine<Row>(earlier: Edit<Row> | undefined, later: Edit<Row>): Edit<Row> | undefined {
   if (!earlier) return later;
   if (earlier.operation === 'add') return later.operation === 'remove' ? undefined : { ...later, operation: 'add' };
@@ -38,7 +38,7 @@ function isInProvider({ unsubmitted, submitting, reported }: RowEdits<unknown>):
   return reported !== undefined || (submitting ?? unsubmitted)?.operation !== 'add';
 }
 
-/** Undefined when the row is removed. */
+/** Returns undefined if the row is removed. */
 function itemOf<Row>({ unsubmitted, submitting, reported }: RowEdits<Row>): Item<unknown, Row> | undefined {
   const edit = unsubmitted ?? submitting;
   if (!edit) return reported;
@@ -50,16 +50,16 @@ function withKey<Row>(edit: Edit<Row>, key: unknown): Edit<Row> {
   return { ...edit, item: { data, metadata: { ...metadata, key } } };
 }
 
-/** The edits of rows, in their order, until the provider of the rows reports them. */
+/** Keeps the edits in order until the provider reports the changed rows. */
 export class EditBuffer<Row> {
   #rows = new KeyMap<unknown, RowEdits<Row>>();
-  /** The keys that added rows had here, by those that they got when they were submitted. */
+  /** Temporary keys of added rows, by the keys that they got when they were submitted. */
   readonly #formerKeys = new KeyMap<unknown, unknown>();
-  /** Rows that the provider has reported, and that may turn out to be added ones under their new keys. */
+  /** Rows reported by the provider that may turn out to be added ones with new keys. */
   readonly #unclaimed = new KeyMap<unknown, Item<unknown, Row>>();
   #version = 0;
 
-  /** Rises with every change. */
+  /** Increases with every change. */
   get version(): number {
     return this.#version;
   }
@@ -68,7 +68,7 @@ export class EditBuffer<Row> {
     return this.#rows.size === 0;
   }
 
-  /** Whether any edited row is still there. */
+  /** Whether any edited row still exists. */
   get hasRows(): boolean {
     return [...this.#rows.values()].some((edits) => itemOf(edits) !== undefined);
   }
@@ -77,7 +77,7 @@ export class EditBuffer<Row> {
     return [...this.#rows.values()].flatMap(({ unsubmitted }) => unsubmitted ?? []);
   }
 
-  /** Of rows that the provider may have lost. One that it is only about to get is not lost. */
+  /** Edits of rows that the provider may have lost. Excludes rows that still have to be added to it. */
   get unsubmittedInProvider(): readonly Edit<Row>[] {
     return [...this.#rows.values()].flatMap((edits) => {
       const { unsubmitted } = edits;
@@ -85,7 +85,7 @@ export class EditBuffer<Row> {
     });
   }
 
-  /** A row whose last edit is still under way has to wait. */
+  /** Excludes rows with an edit that is still being submitted. */
   get submittable(): readonly Edit<Row>[] {
     return [...this.#rows.values()].flatMap(({ unsubmitted, submitting, isSubmitted }) =>
       unsubmitted && (!submitting || isSubmitted) ? unsubmitted : [],
@@ -96,7 +96,7 @@ export class EditBuffer<Row> {
     return [...this.#rows.values()].flatMap((edits) => (isAdded(edits) ? (itemOf(edits) ?? []) : []));
   }
 
-  /** How many rows more there are than the provider has. */
+  /** Number of rows with edits applied, minus the number of rows in the provider. */
   get surplus(): number {
     return [...this.#rows.values()].reduce(
       (surplus, edits) => surplus + Number(itemOf(edits) !== undefined) - Number(isInProvider(edits)),
@@ -104,7 +104,7 @@ export class EditBuffer<Row> {
     );
   }
 
-  /** Undefined when the row has no edits; its item is undefined when it is removed. */
+  /** Returns undefined if the row has no edits. `item` is undefined if the row is removed. */
   find(key: unknown): { readonly item: Item<unknown, Row> | undefined; readonly isAdded: boolean } | undefined {
     const edits = this.#rows.get(key);
     return edits && { item: itemOf(edits), isAdded: isAdded(edits) };
@@ -134,7 +134,10 @@ export class EditBuffer<Row> {
     });
   }
 
-  /** Whether a row was added or removed of which the provider may never tell, since its rows hold the outcome already. */
+  /**
+   * Whether the provider may never report an added or removed row, because its refreshed rows already contain the
+   * result.
+   */
   mayBeUnreported(key: unknown): boolean {
     const { submitting, isSubmitted = false, isRefreshed = false } = this.#rows.get(key) ?? {};
     return submitting !== undefined && submitting.operation !== 'update' && isSubmitted && isRefreshed;
@@ -150,8 +153,8 @@ export class EditBuffer<Row> {
   }
 
   /**
-   * Lets go of edits that the provider reports, and of those whose rows are gone. Returns the added rows among the reported
-   * ones, as they were here.
+   * Discards edits that the provider reports as saved, and edits of rows that no longer exist. Returns the reported
+   * added rows with their former data and keys.
    */
   settle({ remove, add, update }: MutationDetail<unknown, Row>): readonly Item<unknown, Row>[] {
     for (const key of remove?.keys ?? []) {
@@ -173,14 +176,14 @@ export class EditBuffer<Row> {
     return replaced;
   }
 
-  /** Rows are read again: those that the provider has reported take the places that it gives them. */
+  /** Called when rows are read again. Reported rows move to their positions in the provider. */
   releaseReported(): void {
     for (const key of [...this.#rows.keys()]) this.#change(key, () => ({ reported: undefined }));
   }
 
-  /** The provider has other rows now, which hold all that was submitted. */
+  /** Called when the provider was refreshed, so that its rows contain all submitted edits. */
   releaseSubmitted(): void {
-    // What was edited since goes on under the new keys.
+    // Later edits continue under the new keys.
     for (const [newKey, key] of [...this.#formerKeys]) {
       const { submitting, isSubmitted } = this.#rows.get(key) ?? {};
       if (submitting && isSubmitted) this.#settleAdded(withKey(submitting, newKey).item);

@@ -7,14 +7,14 @@ import type { EditBuffer } from './editBuffer.ts';
 
 type Items<Row> = readonly Item<unknown, Row>[];
 
-/** The rows of a provider, block by block, as the edits leave them. */
+/** Merges edits into the rows of a provider, block by block. */
 export class MergedRows<Row> {
   readonly items: Item<unknown, Row>[] = [];
   readonly #edits: EditBuffer<Row>;
   readonly #accepts: (item: Item<unknown, Row>) => boolean;
   readonly #sortCriteria: NonNullable<Query['sortCriteria']>;
   readonly #compare: ((one: Row, other: Row) => number) | undefined;
-  /** Added and moved rows whose place has not come yet. Where nothing is sorted, that is at the top. */
+  /** Added and moved rows that come later in the order. Without sorting, they are inserted at the top. */
   #waiting: Items<Row>;
 
   constructor(edits: EditBuffer<Row>, { filterCriterion, sortCriteria }: Query, options: FilterOptions) {

@@ -17,8 +17,8 @@ interface Visit<Key, Row> {
 }
 
 /**
- * Answers from memory what the latest iteration has delivered, until rows change. While nobody listens, it does not hear of
- * that, and asks the provider.
+ * Caches the rows of the latest iteration until rows change. Without listeners, it isn't notified of changes, and
+ * always asks the provider.
  */
 export class CachingDataProvider<Key, Row> extends ProviderWrapper<Key, Row> {
   #visit: Visit<Key, Row> | undefined;

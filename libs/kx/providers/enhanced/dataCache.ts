@@ -1,7 +1,7 @@
 import type { FetchByOffsetResults, FetchListBlock } from '../contract.ts';
 import { ReadRows } from '../iteration.ts';
 
-/** The rows that an iteration has delivered, in their order. */
+/** Rows that an iteration has returned, in order. */
 export class DataCache<Key = unknown, Row = unknown> {
   readonly #rows = new ReadRows<Key, Row>();
   #isComplete = false;
@@ -15,7 +15,7 @@ export class DataCache<Key = unknown, Row = unknown> {
     this.#isComplete = done;
   }
 
-  /** Undefined when the range goes on behind the rows that were delivered. */
+  /** Returns undefined if the cache doesn't contain the whole range. */
   find(offset: number, size = -1): Pick<FetchByOffsetResults<Key, Row>, 'results' | 'done'> | undefined {
     const { items } = this.#rows;
     const start = Math.max(0, offset);

@@ -14,7 +14,7 @@ class RemoteProvider extends ArrayDataProvider {
 const caching = { fetchFirst: { caching: 'visitedByCurrentIterator' } } as const;
 const filtering = { eventFiltering: { type: 'iterator' } } as const;
 
-it('Rows that the latest iteration has delivered come from memory, until one changes', async () => {
+it('rows of the latest iteration are cached until a row changes', async () => {
   const rows = observableArray(['a', 'b', 'c', 'd', 'e']);
   const remote = new RemoteProvider(rows);
   const fetched = vi.spyOn(remote, 'fetchByOffset');
@@ -42,7 +42,7 @@ it('Rows that the latest iteration has delivered come from memory, until one cha
   expect(await rowsAt(1)).toEqual(['de', 4]);
 });
 
-it('Events tell only of rows that were seen or asked for, and of new ones among them', async () => {
+it('events only contain rows that were read or requested, and new ones among them', async () => {
   const rows = observableArray(Array.from({ length: 9 }, (_, id) => ({ id })));
   const provider = getEnhancedDataProvider(new ArrayDataProvider(rows, { keyAttributes: 'id' }), filtering);
   const told: unknown[] = [];
@@ -65,7 +65,7 @@ it('Events tell only of rows that were seen or asked for, and of new ones among 
   expect(told).toEqual([[[], [91]]]);
 });
 
-it('A provider that has all that is taken as it is, and a tree stays one', () => {
+it('a provider with all capabilities is returned unchanged, and a tree remains a tree', () => {
   const provider = new ArrayDataProvider([]);
   expect(getEnhancedDataProvider(provider, caching)).toBe(provider);
   const tree = getEnhancedDataProvider(

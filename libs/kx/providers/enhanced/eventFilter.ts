@@ -14,8 +14,8 @@ import { filterPart } from '../mutationParts.ts';
 import { ProviderWrapper } from '../wrapper.ts';
 
 /**
- * Tells only of rows that somebody has seen or asked for, and of new ones among those. Other new rows come with a later
- * block of the latest iteration, unless that is over.
+ * Only reports rows that were read or requested, and new rows among them. Other new rows appear in a later block of the
+ * latest iteration. If that has ended, all new rows are reported.
  */
 export class EventFilteringProvider<Key, Row> extends ProviderWrapper<Key, Row> {
   readonly #known = new KeyAwareSet<unknown>();
@@ -64,7 +64,7 @@ export class EventFilteringProvider<Key, Row> extends ProviderWrapper<Key, Row> 
   protected override onMutation({ remove, add, update }: MutationDetail<Key, Row>): void {
     const isKnown = (key: unknown) => this.#known.has(key);
     const added = [...(add?.keys ?? [])];
-    // From the last one on, since a new row may stand before another new one.
+    // Starts with the last row, since a new row can be followed by another new one.
     for (let index = added.length - 1; index >= 0; index--) {
       if (this.#latest.isOver || !add?.addBeforeKeys || isKnown(add.addBeforeKeys[index]))
         this.#known.add(added[index]);

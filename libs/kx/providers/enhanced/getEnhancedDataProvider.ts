@@ -8,7 +8,7 @@ export interface EnhancementConfiguration {
   readonly eventFiltering?: { readonly type: 'iterator' };
 }
 
-/** The provider with what the configuration names: itself when it has all that. */
+/** Returns a provider with the configured capabilities. This is the given one if it already has them all. */
 export function getEnhancedDataProvider<Key, Row>(
   provider: DataProvider<Key, Row>,
   { fetchFirst, eventFiltering }: EnhancementConfiguration,

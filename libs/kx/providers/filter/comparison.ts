@@ -2,12 +2,12 @@ import { isPresent } from '../values.ts';
 import type { CollationOptions } from './definition.ts';
 import type { ComparisonOperator } from './operators.ts';
 
-/** Says whether the value of a row's field satisfies a filter. */
+/** Returns whether the value of a field satisfies a filter. */
 export type Comparison = (value: unknown) => boolean;
 
 type Order = (value: unknown, other: unknown) => number;
 
-/** Not a number where the two have no order. */
+/** Returns NaN if the values can't be compared. */
 function plainOrder(value: unknown, other: unknown): number {
   if (typeof value !== 'string' || typeof other !== 'string') return Number(value) - Number(other);
   if (value === other) return 0;
@@ -21,7 +21,7 @@ function collatedOrder(collation: CollationOptions | undefined): Order {
     typeof value === 'string' && typeof other === 'string' ? collator.compare(value, other) : plainOrder(value, other);
 }
 
-/** Beside a text, a missing value counts as an empty one. */
+/** When compared with text, a missing value counts as empty text. */
 function ordered(wanted: unknown, collation: CollationOptions | undefined, isWanted: (order: number) => boolean) {
   const order = collatedOrder(collation);
   return (value: unknown) => {
@@ -36,7 +36,7 @@ function equalTo(wanted: unknown, collation: CollationOptions | undefined): Comp
   return (value) => typeof value === 'string' && order(value, wanted) === 0;
 }
 
-/** The text to search in. Nothing, zero and records have none. */
+/** Returns the text to search in. Undefined for missing values, zero and records. */
 function searchableText(value: unknown): string | undefined {
   if (!value) return undefined;
   if (typeof value === 'string') return value;
@@ -51,7 +51,7 @@ export function escapePattern(text: string): string {
   return text.replace(/[.*+\-?^${}()|[\]\\]/g, '\\$&');
 }
 
-/** Of a text that is a pattern, or a regular expression. */
+/** Returns a comparison with a regular expression, or with text that contains one. */
 export function matching(pattern: unknown, collation?: CollationOptions, anyCase = false): Comparison {
   const sensitivity = collation?.sensitivity;
   const anyAccent = sensitivity === 'base' || sensitivity === 'case';
@@ -67,7 +67,7 @@ export function matching(pattern: unknown, collation?: CollationOptions, anyCase
   };
 }
 
-/** A text is searched for as it is written, at its place. */
+/** Text is searched for literally, at the given position. */
 function containing(wanted: string | RegExp, collation: CollationOptions | undefined, before = '', after = '') {
   return matching(typeof wanted === 'string' ? `${before}${escapePattern(wanted)}${after}` : wanted, collation);
 }

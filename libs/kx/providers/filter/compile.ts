@@ -9,7 +9,7 @@ import type {
   NestedFilter,
 } from './definition.ts';
 
-/** Without a value when there was nothing to ask, which satisfies nobody. */
+/** Returns undefined if there was nothing to compare. The row then doesn't satisfy the filter. */
 export type Matcher = (row: unknown) => boolean | undefined;
 
 function matchField(path: string, isWanted: Comparison): Matcher {
@@ -22,7 +22,7 @@ function matchField(path: string, isWanted: Comparison): Matcher {
   };
 }
 
-/** The last one asked decides. */
+/** Asks the matchers in order until one returns `endsAt`, and returns the last answer. */
 function matchInTurn(matchers: readonly Matcher[], endsAt: boolean): Matcher {
   return (row) => {
     let result: boolean | undefined;
@@ -64,7 +64,7 @@ function hasAttribute(filter: AttributeFilter | AttributeExpressionFilter): filt
   return filter.attribute !== undefined && filter.value !== undefined;
 }
 
-/** An attribute filter compares by the collation of what it stands in, not by its own. */
+/** An attribute filter uses the collation of the filter that contains it, not its own. */
 export function compileFilter(
   criterion: FilterCriterion,
   textAttributes: readonly string[] | undefined,

@@ -6,13 +6,13 @@ export interface CollationOptions extends Omit<Intl.CollatorOptions, 'sensitivit
 
 export interface AttributeFilter {
   readonly op: ComparisonOperator;
-  /** May be a path, such as "address.city"; "*" stands for any field at the top. */
+  /** Can be a path, such as "address.city". "*" means any top-level field. */
   readonly attribute: string;
   readonly value: unknown;
   readonly collationOptions?: CollationOptions;
 }
 
-/** Compares each field of the value with the one at the same path of a row. */
+/** Compares each field in `value` with the field at the same path of a row. */
 export interface AttributeExpressionFilter {
   readonly op: ComparisonOperator;
   readonly attribute?: undefined;
@@ -23,39 +23,39 @@ export interface AttributeExpressionFilter {
 export interface CompoundFilter {
   readonly op: '$and' | '$or';
   readonly criteria: readonly FilterCriterion[];
-  /** For the attribute filters right inside, in place of their own. */
+  /** Replaces the collation of the attribute filters directly inside. */
   readonly collationOptions?: CollationOptions;
 }
 
-/** For a field with a list of records: whether any of them satisfies the criterion. */
+/** For a field that contains a list of records. At least one of them has to satisfy the criterion. */
 export interface NestedFilter {
   readonly op: '$exists';
   readonly attribute: string;
   readonly criterion: FilterDefinition;
 }
 
-/** Whether a text occurs in a row, in any writing of its letters. */
+/** Finds rows that contain a text, regardless of case. */
 export interface TextFilter {
   readonly op?: undefined;
   readonly text: string;
 }
 
 export interface FilterOptions {
-  /** The fields that a text filter searches; without them all fields at the top. */
+  /** Fields that a text filter searches. By default, these are all top-level fields. */
   readonly textFilterAttributes?: readonly string[] | undefined;
 }
 
 export type FilterDefinition = FilterOptions &
   (AttributeFilter | AttributeExpressionFilter | CompoundFilter | NestedFilter | TextFilter);
 
-/** A filter that is no more than its answer. */
+/** Filter that only consists of a function. */
 export interface RowFilter {
   readonly op?: undefined;
   readonly text?: undefined;
   filter(row: unknown): boolean;
 }
 
-/** A definition that can be asked, as `FilterFactory` makes it. */
+/** Filter definition with a function that tests rows, as created by `FilterFactory`. */
 export type Filter = FilterDefinition & Pick<RowFilter, 'filter'>;
 
 export type FilterCriterion = FilterDefinition | RowFilter;

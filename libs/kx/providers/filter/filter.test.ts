@@ -6,14 +6,14 @@ const keptBy = (filterDef: FilterDefinition, rows: readonly unknown[], filterOpt
   return rows.filter((row) => filter.filter(row));
 };
 
-/** Of the values, those that a row may have in its field to satisfy the filter. */
+/** Returns the values that satisfy the filter when a row's field contains them. */
 const valuesKept = (filter: { op: string; value: unknown }, values: readonly unknown[]) =>
   keptBy(
     { ...filter, attribute: 'x' } as FilterDefinition,
     values.map((x) => ({ x })),
   ).map((row) => (row as { x: unknown }).x);
 
-describe('Attribute filters', () => {
+describe('attribute filters', () => {
   const day = new Date(5);
   it.each([
     ['$eq', 5, [5, '5', 6], [5]],
@@ -38,7 +38,7 @@ describe('Attribute filters', () => {
     expect(valuesKept({ op, value }, values)).toEqual(kept);
   });
 
-  it('look into records, and compare several fields at once', () => {
+  it('can use the path of a nested field, and compare several fields at once', () => {
     const rows = [{ owner: { name: 'Ann', age: 5 } }, { owner: { name: 'Ann' } }, { owner: null }];
     expect(keptBy({ op: '$eq', attribute: 'owner.name', value: 'Ann' }, rows)).toEqual([rows[0], rows[1]]);
     expect(keptBy({ op: '$eq', value: { owner: { name: 'Ann', age: 5 } } }, rows)).toEqual([rows[0]]);
@@ -49,12 +49,12 @@ describe('Attribute filters', () => {
     ['parsing error {"$sw":5}', { op: '$sw', attribute: 'x', value: 5 }],
     ['parsing error {"$no":5}', { op: '$no', attribute: 'x', value: 5 }],
     ['not a valid sensitivity! some', { op: '$eq', value: { x: 5 }, collationOptions: { sensitivity: 'some' } }],
-  ])('fail with "%s"', (message, filter) => {
+  ])('throw "%s"', (message, filter) => {
     expect(() => keptBy(filter as FilterDefinition, [{ x: 5 }])).toThrow(message);
   });
 });
 
-describe('Text filters', () => {
+describe('text filters', () => {
   const rows = [
     { name: 'A.C' },
     { name: 'abc' },
@@ -63,18 +63,18 @@ describe('Text filters', () => {
     { list: ['x', 'a.c'] },
   ];
 
-  it('take the text as it is written, in any case, in any field at the top', () => {
+  it('find literal text in any case, in any top-level field', () => {
     expect(keptBy({ text: 'a.c' }, rows)).toEqual([rows[0], rows[3], rows[4]]);
   });
 
-  it('search the fields that the provider names, also inside others', () => {
+  it('search the fields that the provider names, including nested ones', () => {
     const options = { textFilterAttributes: ['name', 'inside.name'] };
     expect(keptBy({ text: 'a.c' }, rows, options)).toEqual([rows[0], rows[2]]);
     expect(keptBy({ op: '$or', criteria: [{ text: 'a.c' }] }, rows, options)).toEqual([rows[0], rows[2]]);
   });
 });
 
-describe('Filters made of others', () => {
+describe('compound filters', () => {
   const rows = [
     { a: 1, b: 1 },
     { a: 1, b: 2 },
@@ -83,14 +83,14 @@ describe('Filters made of others', () => {
   const a1: FilterDefinition = { op: '$eq', attribute: 'a', value: 1 };
   const b2: FilterDefinition = { op: '$eq', attribute: 'b', value: 2 };
 
-  it('join their answers', () => {
+  it('combine the results of the filters inside', () => {
     expect(keptBy({ op: '$and', criteria: [a1, b2] }, rows)).toEqual([rows[1]]);
     expect(keptBy({ op: '$or', criteria: [a1, { filter: (row) => row === rows[2] }] }, rows)).toEqual(rows);
     expect(keptBy({ op: '$and', criteria: [] }, rows)).toEqual([]);
     expect(keptBy({ op: '$or', criteria: [] }, rows)).toEqual([]);
   });
 
-  it('compare in the way that the outer one says', () => {
+  it('apply their collation to the filters inside', () => {
     const criteria: readonly FilterDefinition[] = [{ op: '$eq', attribute: 't', value: 'resume' }];
     const texts = [{ t: 'Résumé' }, { t: 'Resume' }, { t: 'resumes' }];
     const keptWith = (sensitivity: 'base' | 'accent' | 'variant') =>
@@ -102,7 +102,7 @@ describe('Filters made of others', () => {
     expect(keptBy({ op: '$and', criteria: [search], collationOptions: { sensitivity: 'base' } }, texts)).toEqual(texts);
   });
 
-  it('ask the records of a list', () => {
+  it('can test the records of a list', () => {
     const companies = [{ people: [{ a: 2 }, { a: 1 }] }, { people: [] }, {}];
     expect(keptBy({ op: '$exists', attribute: 'people', criterion: a1 }, companies)).toEqual([companies[0]]);
   });

@@ -21,7 +21,10 @@ export const FilterFactory = {
   },
 } as const;
 
-/** What a provider asks its rows. Text filters search the fields that its options name, wherever they were made. */
+/**
+ * Returns the filter for the rows of a provider. Text filters search the fields in the provider's options, if there are
+ * any.
+ */
 export function filterOf(criterion: FilterCriterion, options?: FilterOptions): Filter | RowFilter {
   if (criterion.op === undefined && criterion.text === undefined) return criterion;
   return FilterFactory.getFilter({ filterDef: criterion, filterOptions: options });

@@ -15,5 +15,5 @@ const AttributeOperator = {
 
 export const AttributeFilterOperator = { AttributeOperator } as const;
 
-/** "$exists" with a criterion asks the records of a list; with a value it is "$pr". */
+/** "$exists" with a criterion tests the records of a list. With a value, it's the same as "$pr". */
 export type ComparisonOperator = keyof typeof AttributeOperator;

@@ -14,12 +14,12 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-/** "North/Kiel" becomes a customer in Kiel, in the north. */
+/** Creates customers from the paths of their sections, such as "North/Kiel". */
 const customersIn = (...places: readonly string[]) => places.map((place, id) => ({ id, place: place.split('/') }));
 
 type Node = string | number | readonly [string, ...unknown[]];
 
-/** All that a tree shows, sections as lists that begin with their names. */
+/** Returns all rows and sections of a tree. A section is an array that starts with its name. */
 async function readTree(tree: GroupingDataProvider<Customer>, size = 25): Promise<readonly Node[]> {
   const readLevel = async (level: DataProvider): Promise<readonly Node[]> => {
     const nodes: Node[] = [];
@@ -60,16 +60,16 @@ it.each([
   { name: 'weeks ago', date: new Date(2026, 1, 15), section: 'In the past month' },
   { name: 'last summer', date: new Date(2025, 5, 20), section: 'In the past year' },
   { name: 'long ago', date: new Date(2024, 2, 10), section: 'Earlier' },
-  { name: 'at no time', date: undefined, section: 'Section 1' },
+  { name: 'without a date', date: undefined, section: 'Section 1' },
   { name: 'unreadable', date: 'soon', section: 'In the past day' },
-])('Rows stand under their age by themselves: $name', async ({ date, section }) => {
+])('rows are grouped by age by default: $name', async ({ date, section }) => {
   vi.useFakeTimers({ now: new Date(2026, 2, 10, 12), toFake: ['Date'] });
   const tree = new GroupingDataProvider(new ArrayDataProvider([{ date }]));
   await tree.fetchFirst()[Symbol.asyncIterator]().next();
   expect(tree.treeData.value).toEqual([{ name: section, path: [section] }]);
 });
 
-it('Rows are read as far as the sections need them', async () => {
+it('only as many rows are read as the sections need', async () => {
   const { base, tree } = createTree(customersIn('A', 'A', 'A', 'A', 'B', 'B', 'C/x', 'C/y', 'C/y'));
   const read = vi.fn();
   const fetchFirst = base.fetchFirst.bind(base);
@@ -101,7 +101,7 @@ it('Rows are read as far as the sections need them', async () => {
 
 it.each([
   {
-    name: 'rows in sections that are there',
+    name: 'rows in existing sections',
     change: (rows: Customer[]) => rows.toSpliced(1, 1, { id: 9, place: ['A'] }),
     told: [{ remove: [['A', 1, 1]], add: [['A', 1, 9]] }],
   },
@@ -116,11 +116,11 @@ it.each([
     told: [{ remove: [['', 1, 'B']] }],
   },
   {
-    name: 'a row that changes, which stays where it is',
+    name: 'a changed row, which stays in its section',
     change: (rows: Customer[]) => rows.with(0, { id: 0, place: ['C'] }),
     told: [{ update: [['A', 0, 0]] }],
   },
-])('A change is told in terms of the tree: $name', async ({ change, told: expected }) => {
+])('a change of the rows is reported as a change of the tree: $name', async ({ change, told: expected }) => {
   const { rows, tree, told } = createTree(customersIn('A', 'A', 'B/x', 'C'));
   await readTree(tree);
   rows.value = change([...rows.value]);
@@ -128,7 +128,7 @@ it.each([
   expect(tree.treeData.value).toHaveLength((await readTree(tree)).length);
 });
 
-it('A row behind those that were read comes when reading goes on', async () => {
+it('a new row after those read so far appears when reading continues', async () => {
   const { rows, tree, told } = createTree(customersIn('A', 'A', 'B', 'B'));
   const sections = tree.fetchFirst({ size: 2 })[Symbol.asyncIterator]();
   await sections.next();
@@ -142,7 +142,7 @@ it('A row behind those that were read comes when reading goes on', async () => {
   ]);
 });
 
-it('What changes while rows are on their way is neither lost nor undone by them', async () => {
+it('changes during a fetch are neither lost nor undone by its result', async () => {
   const { rows, tree } = createTree(customersIn('A', 'A', 'B'));
   const block = tree.fetchFirst()[Symbol.asyncIterator]().next();
   rows.shift();
@@ -155,7 +155,7 @@ it('What changes while rows are on their way is neither lost nor undone by them'
   ]);
 });
 
-it('A row that comes after its section seemed complete joins it, and is told', async () => {
+it('a row that arrives after its section seemed complete is added to it and reported', async () => {
   const { tree, told } = createTree(customersIn('A', 'B', 'A', 'C'));
   expect(await readTree(tree, 2)).toEqual([
     ['A', 0],
@@ -170,7 +170,7 @@ it('A row that comes after its section seemed complete joins it, and is told', a
   ]);
 });
 
-it('A refresh ends a read that is under way, and is told a frame later', async () => {
+it('a refresh ends a pending read, and is reported one frame later', async () => {
   const frames: (() => void)[] = [];
   vi.stubGlobal('requestAnimationFrame', (callback: () => void) => frames.push(callback));
   const { rows, base, tree } = createTree(customersIn('A'));

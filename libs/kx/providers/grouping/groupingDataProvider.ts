@@ -28,23 +28,26 @@ export interface Section {
 }
 
 export interface GroupingDataProviderOptions<Row, Entry = Section> {
-  /** The path of a row's section, or the field that holds it. Without it, rows are grouped by the age of their `date`. */
+  /**
+   * Returns the path of a row's section, or names the field that contains it. By default, rows are grouped by the age
+   * of their `date`.
+   */
   readonly groupByStrategy?: GroupRow<Row> | string | undefined;
-  /** What is shown for a section. */
+  /** Returns the data to show for a section. */
   readonly sectionRenderer?: RenderSection<Entry> | undefined;
 }
 
-/** Shows the rows of another provider in sections. Those should come in the order of their sections. */
+/** Groups the rows of another provider into sections. The rows should be sorted by section. */
 export class GroupingDataProvider<Row = unknown, Entry = Section>
   extends ProviderWrapper<unknown, Row | Entry | Section>
   implements TreeDataProvider<unknown, Row | Entry | Section>
 {
-  /** What is shown for the sections at the top, as far as rows were read. */
+  /** Data of the top-level sections, for the rows read so far. */
   readonly treeData: ObservableArray<Row | Entry | Section> = observableArray();
   readonly #rows: DataProvider<unknown, Row>;
   readonly #groupingOptions: GroupingDataProviderOptions<Row, Entry>;
   #reading: SectionReading<Row, Entry | Section> | undefined;
-  /** Whether changes of the rows read are heard of. */
+  /** False if changes to the rows may have been missed, because there were no listeners. */
   #isCurrent = false;
 
   constructor(rows: DataProvider<unknown, Row>, options: GroupingDataProviderOptions<Row, Entry> = {}) {
@@ -58,7 +61,7 @@ export class GroupingDataProvider<Row = unknown, Entry = Section>
     return reading?.findSection(key) ? new SectionProvider(this, reading, String(key)) : null;
   }
 
-  /** Iterations with the same criteria share the rows that were read. */
+  /** Iterations with the same criteria share the rows read so far. */
   override fetchFirst(parameters: FetchListParameters = {}): FetchListIterable<unknown, Row | Entry | Section> {
     return { [Symbol.asyncIterator]: () => new SectionIteration(this.#readingFor(parameters), null, parameters) };
   }
@@ -115,7 +118,7 @@ export class GroupingDataProvider<Row = unknown, Entry = Section>
     });
   }
 
-  /** Callers that wait for rows get an end first, and the refresh once that is dealt with. */
+  /** Ends pending reads first, and reports the refresh when their callers have handled the end. */
   protected override onRefresh(): void {
     const isAwaited = this.#reading?.abandon();
     this.#reading = undefined;

@@ -3,7 +3,7 @@ import type { FetchListBlock, FetchListIterator, FetchListParameters, Item } fro
 import type { SectionReading } from './sectionReading.ts';
 import type { SectionKey } from './sectionTree.ts';
 
-/** Goes through a section, or the top, and reads on where that needs more rows. */
+/** Iterates over a section or the top level, and reads more rows if necessary. */
 export class SectionIteration<Row, Section> implements FetchListIterator<unknown, Row | Section> {
   readonly #reading: SectionReading<Row, Section>;
   readonly #key: SectionKey | null;
@@ -32,7 +32,7 @@ export class SectionIteration<Row, Section> implements FetchListIterator<unknown
     return { value: { fetchParameters: this.#parameters, data, metadata }, done: isAtEnd || outcome === 'abandoned' };
   }
 
-  /** The array grows while rows are read, and is another one after other changes. */
+  /** Reading appends to the array, but other changes replace it. The offset then has to be adjusted. */
   #catchUp(): void {
     const items = this.#reading.tree.levels.get(this.#key)?.items ?? [];
     if (items === this.#items) return;

@@ -17,7 +17,7 @@ import { SectionIteration } from './sectionIteration.ts';
 import type { SectionReading } from './sectionReading.ts';
 import type { SectionKey } from './sectionTree.ts';
 
-/** The rows of one section, or the sections in it. */
+/** Provides the rows of a section, or the sections inside it. */
 export class SectionProvider<Row, Section>
   extends ProviderWrapper<unknown, Row | Section>
   implements TreeDataProvider<unknown, Row | Section>
@@ -37,7 +37,7 @@ export class SectionProvider<Row, Section>
     return this.#tree.getChildDataProvider(key);
   }
 
-  /** Rows were filtered when they were put into sections. */
+  /** Ignores the filter, since the rows were filtered before they were grouped. */
   override fetchFirst(parameters: FetchListParameters = {}): FetchListIterable<unknown, Row | Section> {
     const unfiltered = { ...parameters, filterCriterion: undefined };
     return { [Symbol.asyncIterator]: () => new SectionIteration(this.#reading, this.#key, unfiltered) };

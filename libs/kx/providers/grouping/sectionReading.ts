@@ -11,12 +11,12 @@ import type { GroupRow, SectionPath } from './strategies.ts';
 
 export type RenderSection<Section> = (key: SectionKey, path: SectionPath) => Section;
 
-/** Called after each block. Some of its rows may have come to sections that had seemed complete. */
+/** Called after each block, with rows that were added to sections which had seemed complete. */
 export type OnRead<Entry> = (late: MutationDetail<unknown, Entry> | undefined) => void;
 
 type Outcome = 'read' | 'nothing' | 'abandoned';
 
-/** Reads the rows of a provider as far as they are asked for, and puts them into sections. */
+/** Reads the rows of a provider on demand, and groups them into sections. */
 export class SectionReading<Row, Section> {
   readonly parameters: FetchListParameters;
   readonly #blocks: FetchListIterator<unknown, Row>;
@@ -24,7 +24,7 @@ export class SectionReading<Row, Section> {
   readonly #renderSection: RenderSection<Section>;
   readonly #onRead: OnRead<Row | Section>;
   #rows: Item<unknown, Row>[] = [];
-  /** By the key of the row, which stays in its section when it changes. */
+  /** Section of each row, by row key. A row stays in its section when it changes. */
   readonly #paths = new KeyMap<unknown, SectionPath>();
   readonly #sections = new Map<SectionKey, Item<unknown, Row | Section>>();
   #tree = this.#createTree();
@@ -52,7 +52,7 @@ export class SectionReading<Row, Section> {
     return this.#tree;
   }
 
-  /** Whether no more rows will come to the section in their turn; without a key to the top. */
+  /** Whether no more rows are expected in the section, or at the top level if the key is null. */
   isComplete(key: SectionKey | null): boolean {
     const level = this.#tree.levels.get(key);
     return this.#isOver || !level || !this.#tree.isOpen(level);
@@ -62,7 +62,7 @@ export class SectionReading<Row, Section> {
     return typeof key === 'string' && this.#tree.levels.has(key) ? this.#sections.get(key) : undefined;
   }
 
-  /** Callers that need more at the same time wait for the same block. */
+  /** Callers that need more rows at the same time wait for the same block. */
   readOn(): Promise<Outcome> {
     this.#pending ??= Promise.race([this.#readBlock(), this.#abandonment.promise]).finally(() => {
       this.#pending = undefined;
@@ -71,20 +71,23 @@ export class SectionReading<Row, Section> {
     return this.#pending;
   }
 
-  /** Rows on their way may be older than an event, which therefore has to wait for them. */
+  /** Delays work on an event until the pending block has arrived, since its rows may be older than the event. */
   doBetweenBlocks(work: () => void): void {
     if (this.#pending) this.#waiting.push(work);
     else work();
   }
 
-  /** Lets waiting callers go on. Returns whether there were any. */
+  /** Ends pending reads. Returns whether there were any. */
   abandon(): boolean {
     this.#isAbandoned = true;
     this.#abandonment.resolve('abandoned');
     return this.#pending !== undefined;
   }
 
-  /** What an event of the rows means in the tree; undefined when that is not clear. */
+  /**
+   * Translates an event about rows into a change of the tree. Returns undefined if the event doesn't contain enough
+   * data.
+   */
   follow(detail: MutationDetail<unknown, Row>): MutationDetail<unknown, Row | Section> | undefined {
     const rows = applyMutationToRead(this.#rows, detail, this.#isOver);
     if (!rows) return undefined;

@@ -4,13 +4,16 @@ import type { SectionPath } from './strategies.ts';
 export type SectionKey = string;
 
 interface Level<Entry> {
-  /** Of the section; null at the top. */
+  /** Key of the section. Null for the top level. */
   readonly key: SectionKey | null;
   readonly path: SectionPath;
   readonly items: Item<unknown, Entry>[];
 }
 
-/** A row or section that came to a level after others had begun, when readers of that level may have finished. */
+/**
+ * Row or section that was added to a level after later ones had begun. Consumers may have already finished reading that
+ * level.
+ */
 export interface LateItem<Entry> {
   readonly item: Item<unknown, Entry>;
   readonly place: number;
@@ -18,7 +21,7 @@ export interface LateItem<Entry> {
   readonly parentKey: SectionKey | null;
 }
 
-/** Differs from keys of rows, and so it can name a section that is called like one. */
+/** Differs from the keys of rows, even if a row's key is the same as the name of the section. */
 export function sectionKeyOf(path: SectionPath): SectionKey {
   return JSON.stringify(path);
 }
@@ -27,11 +30,11 @@ function isWithin(path: SectionPath, outer: SectionPath): boolean {
   return outer.every((name, depth) => path[depth] === name);
 }
 
-/** Rows in their sections. Both stand in the order in which they came. */
+/** Rows and their sections, both in the order in which they arrived. */
 export class SectionTree<Entry> {
   readonly #createSection: (key: SectionKey, path: SectionPath) => Item<unknown, Entry>;
   readonly #levels = new Map<SectionKey | null, Level<Entry>>();
-  /** Where the last row went. */
+  /** Level of the last row. */
   #last: Level<Entry> = { key: null, path: [], items: [] };
 
   constructor(createSection: (key: SectionKey, path: SectionPath) => Item<unknown, Entry>) {
@@ -43,7 +46,7 @@ export class SectionTree<Entry> {
     return this.#levels;
   }
 
-  /** Only sections are looked for, since rows have no level of their own. */
+  /** Only contains sections, since rows have no level of their own. */
   get items(): { has(key: unknown): boolean } {
     return this.levels;
   }
@@ -53,7 +56,7 @@ export class SectionTree<Entry> {
     return top.flatMap(({ data, metadata }) => (this.levels.has(metadata.key) ? [data] : []));
   }
 
-  /** Whether rows for the level may still come in their turn. */
+  /** Whether more rows are expected in the level. */
   isOpen({ path }: Level<Entry>): boolean {
     return isWithin(this.#last.path, path);
   }

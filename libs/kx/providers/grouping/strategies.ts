@@ -1,11 +1,11 @@
 import { isPresent, isRecord } from '../values.ts';
 
-/** The names of the sections that a row belongs to, the one at the top first. Without any it stands at the top itself. */
+/** Names of the sections that contain a row, starting at the top. Empty for a row at the top level. */
 export type SectionPath = readonly string[];
 
 export type GroupRow<Row> = (row: Row) => SectionPath;
 
-/** For rows without what the others are grouped by. */
+/** Section for rows that have no value to group by. */
 const otherRows: SectionPath = ['Section 1'];
 
 export function groupByField(name: string): GroupRow<unknown> {
@@ -16,7 +16,9 @@ export function groupByField(name: string): GroupRow<unknown> {
   };
 }
 
-/** By the age of the field `date`. A day that a month lacks runs over into the next one. */
+/**
+ * Groups rows by the age of their `date`. If a month is too short for the current day, the limit is in the next month.
+ */
 export function groupByDate(now = new Date()): GroupRow<unknown> {
   const [day, week, month, year] = [new Date(now), new Date(now), new Date(now), new Date(now)];
   day.setDate(day.getDate() - 1);
@@ -27,7 +29,7 @@ export function groupByDate(now = new Date()): GroupRow<unknown> {
     const value = isRecord(row) ? row.date : undefined;
     if (!value) return otherRows;
     const date = value instanceof Date ? value : new Date(typeof value === 'number' ? value : String(value));
-    // What cannot be read is before no date, and so stands where it is seen.
+    // Invalid dates fail all comparisons, and so appear in the first section, where users notice them.
     if (!(date < day)) return ['In the past day'];
     if (!(date < week)) return ['In the past week'];
     if (!(date < month)) return ['In the past month'];

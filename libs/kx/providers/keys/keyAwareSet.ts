@@ -1,6 +1,6 @@
 import { KeyIndex } from './keyIndex.ts';
 
-/** A set of keys that are the same when they hold the same. Of equal ones it holds the first. */
+/** Set that compares keys by their contents. It keeps the first of several equal keys. */
 export class KeyAwareSet<Key> implements Set<Key> {
   readonly initialKeys: Iterable<Key> | undefined;
   readonly #set = new Set<Key>();

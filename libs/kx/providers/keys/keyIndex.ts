@@ -1,10 +1,10 @@
 import { equals } from '../../kernel/keyUtils.ts';
 import { isPlainRecord } from '../../kernel/plainRecord.ts';
 
-/** Deep enough to tell keys apart, and an end for those that hold themselves. */
+/** Deep enough to distinguish keys, and a limit for keys that contain themselves. */
 const mostDepth = 5;
 
-/** A text that is the same for equal keys. Others may share it too. */
+/** Returns a text that is the same for equal keys. Different keys can have the same text too. */
 function textOf(value: unknown, depth = 0): string {
   if (typeof value === 'function' || typeof value === 'symbol') return typeof value;
   if (typeof value !== 'object' || value === null) return String(value);
@@ -18,7 +18,7 @@ function textOf(value: unknown, depth = 0): string {
   return typeof plain === 'object' ? '' : String(plain);
 }
 
-/** Of keys that are held, which do not change, and go from one collection to the next. */
+/** Cached texts of stored keys. These keys don't change, and are often passed from one collection to the next. */
 const textsOfHeldKeys = new WeakMap<object, string>();
 
 function textOfHeld(key: object): string {
@@ -27,17 +27,17 @@ function textOfHeld(key: object): string {
   return text;
 }
 
-/** Finds lists and records that a native set or map holds as keys by what they hold, without a walk over all of them. */
+/** Finds arrays and objects by their contents among the keys of a native set or map, without searching all of them. */
 export class KeyIndex<Key> {
   readonly #keys: { has(key: Key): boolean };
   readonly #structured = new Map<string, Key[]>();
 
-  /** Of that set or map. Its owner tells the index of each key that comes and goes. */
+  /** The owner of the set or map has to report each added and removed key to the index. */
   constructor(keys: { has(key: Key): boolean }) {
     this.#keys = keys;
   }
 
-  /** The very key that is held and equals this one; without such a one, this one. */
+  /** Returns the stored key that equals the given one, or the given one if there is none. */
   resolve(key: Key): Key {
     if (typeof key !== 'object' || key === null || this.#structured.size === 0 || this.#keys.has(key)) return key;
     return this.#structured.get(textOf(key))?.find((held) => equals(held, key)) ?? key;

@@ -1,8 +1,8 @@
 import { KeyIndex } from './keyIndex.ts';
 
-/** Returns the key that is held for one that equals it. */
+/** Finds the stored key that equals a given one. */
 export class KeyLookup<Key = unknown> {
-  /** What `get` returns when there is none. Each lookup has its own. */
+  /** Returned by `get` if there is no such key. Each lookup has its own. */
   readonly NOT_A_KEY: object = {};
   #keys = new Set<Key>();
   #index = new KeyIndex(this.#keys);

@@ -1,11 +1,11 @@
 import { KeyIndex } from './keyIndex.ts';
 
-/** A map whose keys are the same when they hold the same. An entry stays under the key that it first came with. */
+/** Map that compares keys by their contents. An entry keeps the key with which it was first added. */
 export class KeyMap<Key, Value> implements Map<Key, Value> {
   readonly #map: Map<Key, Value>;
   readonly #index: KeyIndex<Key>;
 
-  /** A native map is kept and written into. */
+  /** A native map isn't copied: it's used and changed directly. */
   constructor(entries: Iterable<readonly [Key, Value]> = []) {
     this.#map = entries instanceof Map ? entries : new Map();
     this.#index = new KeyIndex(this.#map);

@@ -1,8 +1,8 @@
 import { SharedKeys } from './sharedKeys.ts';
 
 /**
- * The rows that are selected or expanded, by their keys: those listed, or all but those listed. Key sets never change:
- * what changes one returns another, or the same one when that has nothing to change.
+ * Keys of the selected or expanded rows: either those listed, or all except those listed. Key sets never change.
+ * Methods return a new set, or the same one if there is nothing to change.
  */
 export type KeySet<Key = unknown> = KeySetImpl<Key> | AllKeySetImpl<Key>;
 
@@ -17,7 +17,7 @@ abstract class ListedKeys<Key> {
     return this instanceof AllKeySetImpl;
   }
 
-  /** Of the same class: all of them take the keys that they list. */
+  /** Returns a set of the same class. The constructors of all classes take the listed keys. */
   protected list(keys: SharedKeys<Key>): this {
     return keys === this.listed ? this : Reflect.construct(this.constructor, [keys]);
   }
@@ -27,7 +27,7 @@ abstract class ListedKeys<Key> {
   }
 }
 
-/** The keys that it lists. */
+/** Contains the listed keys. */
 export class KeySetImpl<Key = unknown> extends ListedKeys<Key> {
   has(key: Key): boolean {
     return this.listed.has(key);
@@ -54,7 +54,7 @@ export class KeySetImpl<Key = unknown> extends ListedKeys<Key> {
   }
 }
 
-/** All keys but those that it lists. */
+/** Contains all keys except the listed ones. */
 export class AllKeySetImpl<Key = unknown> extends ListedKeys<Key> {
   has(key: Key): boolean {
     return !this.listed.has(key);
@@ -94,7 +94,7 @@ export class ExpandAllKeySet<Key = unknown> extends AllKeySetImpl<Key> {
 }
 
 export const KeySetUtils = {
-  /** The keys that a key set lists: of one that means all keys, those that it leaves out. */
+  /** Returns the listed keys. If the set contains all keys except some, these are the exceptions. */
   toArray<Key>(keySet: KeySet<Key>): Key[] {
     return [...(keySet.isAddAll() ? keySet.deletedValues() : keySet.values())];
   },

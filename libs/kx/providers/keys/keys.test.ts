@@ -6,13 +6,13 @@ import { ObservableKeySet } from 'kxs/kxobservablekeyset';
 import { KeyAwareSet } from 'kxs/kxset';
 import { describe, expect, it } from 'vitest';
 
-describe('Keys that are lists and records', () => {
+describe('keys that are arrays or objects', () => {
   it.each([
     ['lists', [1, 2], [1, 2], [2, 1]],
     ['records in another order', { id: 1, type: 'a' }, { type: 'a', id: 1 }, { id: 1, type: 'b' }],
     ['records inside', { id: [{ n: 1 }] }, { id: [{ n: 1 }] }, { id: [{ n: '1' }] }],
     ['dates', { at: new Date(5) }, { at: new Date(5) }, { at: new Date(6) }],
-  ])('are found by what they hold: %s', (_name, held: unknown, equal: unknown, other: unknown) => {
+  ])('are found by their contents: %s', (_name, held: unknown, equal: unknown, other: unknown) => {
     const lookup = new KeyLookup([held]);
     expect(lookup.get(equal)).toBe(held);
     expect(lookup.get(other)).toBe(lookup.NOT_A_KEY);
@@ -29,18 +29,18 @@ describe('Keys that are lists and records', () => {
     expect([set.size, set.has(other), set.delete(equal), set.size]).toEqual([1, false, true, 0]);
   });
 
-  it('are never the same as a simple key that reads alike', () => {
+  it('never equal a simple key with the same text', () => {
     expect(new KeyLookup<unknown>(['1']).has(1)).toBe(false);
     expect(new KeyAwareSet<unknown>([[1]]).has('[1]')).toBe(false);
   });
 });
 
-describe('Key sets', () => {
+describe('key sets', () => {
   const a = { id: 'a' };
   const b = { id: 'b' };
   const c = { id: 'c' };
 
-  it('stay as they are when others are made of them', () => {
+  it('stay unchanged when others are created from them', () => {
     const one = new KeySetImpl([a]);
     const two = one.add([{ ...b }]);
     const other = one.add([c]);
@@ -56,7 +56,7 @@ describe('Key sets', () => {
     expect([one.has(b), two.has({ ...b }), two.has(c), without.has(a)]).toEqual([false, true, false, false]);
   });
 
-  it('give themselves when there is nothing to change', () => {
+  it('return themselves if there is nothing to change', () => {
     const set = new KeySetImpl([a]);
     const none = set.clear();
     expect(set.add([{ ...a }])).toBe(set);
@@ -64,7 +64,7 @@ describe('Key sets', () => {
     expect(none.clear()).toBe(none);
   });
 
-  it('can mean all keys but some', () => {
+  it('can contain all keys except some', () => {
     const all = new KeySetImpl([a]).addAll().delete([a, b]);
     expect([all.has({ ...a }), all.has(c), all.isAddAll(), KeySetUtils.toArray(all)]).toEqual([
       false,
@@ -76,7 +76,7 @@ describe('Key sets', () => {
     expect(all.clear().has(c)).toBe(false);
   });
 
-  it('keep to their kind', () => {
+  it('create sets of the matching class', () => {
     const kinds: readonly (readonly [KeySet, unknown])[] = [
       [new ExpandedKeySet().add([1]).delete([1]).clear(), ExpandedKeySet],
       [new ExpandedKeySet().addAll().delete([1]), ExpandAllKeySet],
@@ -87,7 +87,7 @@ describe('Key sets', () => {
     for (const [set, kind] of kinds) expect(set.constructor).toBe(kind);
   });
 
-  it('can be followed', () => {
+  it('can be observed', () => {
     const selected = new ObservableKeySet();
     const before = selected.peek();
     const seen: unknown[] = [];
@@ -104,7 +104,7 @@ describe('Key sets', () => {
   });
 });
 
-it('A subject tells the last value at once and later ones until the end', () => {
+it('a subject emits its last value immediately, and later ones until the subscription ends', () => {
   const subject = new BehaviorSubject(5);
   const seen: number[] = [];
   const subscription = subject.subscribe((value) => seen.push(value));

@@ -1,7 +1,7 @@
 import { Observable } from '../../observable/index.ts';
 import { ExpandedKeySet, type KeySet, KeySetImpl } from './keySet.ts';
 
-/** Holds the key set of the moment, and takes the changes that a key set answers with another one. */
+/** Observable with the current key set. Its methods replace the key set with a changed one. */
 export class ObservableKeySet<Key = unknown> extends Observable<KeySet<Key>> {
   constructor(keySet: KeySet<Key> = new KeySetImpl()) {
     super(keySet);

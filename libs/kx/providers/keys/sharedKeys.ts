@@ -1,13 +1,13 @@
 import { KeyMap } from './keyMap.ts';
 
-/** Of keys that are known to differ. */
+/** Returns the positions of keys that are all different. */
 function placesOf<Key>(keys: readonly Key[]): KeyMap<Key, number> {
   return new KeyMap(new Map(keys.map((key, place) => [key, place])));
 }
 
 /**
- * Keys that never change. Those made by adding share one map with those that they were made from, and see only the places
- * before their own end: so nothing is copied when rows are picked by the thousand, one after the other.
+ * Keys that never change. Adding keys creates an object that shares the same map. Each object ignores positions after
+ * its own end. So nothing is copied when thousands of rows are selected one after another.
  */
 export class SharedKeys<Key> implements Iterable<Key> {
   readonly size: number;
@@ -28,7 +28,7 @@ export class SharedKeys<Key> implements Iterable<Key> {
     return place !== undefined && place < this.size;
   }
 
-  /** These very keys when it has them all. */
+  /** Returns this object if it already contains all keys. */
   with(keys: Iterable<Key>): SharedKeys<Key> {
     const missing = [...keys].filter((key) => !this.has(key));
     if (missing.length === 0) return this;
@@ -38,7 +38,7 @@ export class SharedKeys<Key> implements Iterable<Key> {
     return new SharedKeys(places);
   }
 
-  /** These very keys when it has none of them. */
+  /** Returns this object if it contains none of the keys. */
   without(keys: Iterable<Key>): SharedKeys<Key> {
     const removed = new Set(Array.from(keys, (key) => (this.has(key) ? this.#places.get(key) : undefined)));
     removed.delete(undefined);

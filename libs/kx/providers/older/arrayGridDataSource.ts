@@ -19,7 +19,7 @@ import { sortNaturally } from './sourceSorting.ts';
 
 export interface ArrayGridOptions {
   readonly columns?: readonly string[] | undefined;
-  /** The attribute that heads each row. */
+  /** Attribute that the row headers show. */
   readonly rowHeader?: string | undefined;
   readonly initialSort?: GridSort | undefined;
 }
@@ -27,14 +27,14 @@ export interface ArrayGridOptions {
 const read = (row: object | undefined, column: unknown): unknown =>
   row === undefined ? undefined : Reflect.get(row, String(column));
 
-/** The rows of an array for a grid: records, or lists whose columns are their positions. */
+/** Provides the rows of an array to a grid. Rows are records, or arrays whose columns are their positions. */
 export class ArrayDataGridDataSource<Row extends object = object> extends GridDataSource {
   columns: readonly string[];
   readonly rowHeaderKey: string | undefined;
   sortCriteria: GridSort | null;
   #rows: readonly Row[] | undefined;
   #firstColumns: readonly string[] | undefined;
-  /** Of records that can't hold theirs, or share it with another one. */
+  /** Keys of records that can't store their own, or whose `kxKey` belongs to another record. */
   readonly #keys = new WeakMap<object, string>();
   #lastKey = 0;
 
@@ -52,7 +52,7 @@ export class ArrayDataGridDataSource<Row extends object = object> extends GridDa
     data.subscribeChanges((changes) => this.#follow(changes));
   }
 
-  /** Gives new records their `kxKey` that have none, or that of another one. */
+  /** Gives new records a `kxKey` if they have none, or that of another record. */
   #nameRows(): void {
     const before = new Set(this.#rows);
     const known = new Set<string | undefined>();
@@ -72,19 +72,19 @@ export class ArrayDataGridDataSource<Row extends object = object> extends GridDa
 
   #name(row: Row): string {
     const key = String(this.#lastKey++);
-    // Nothing that copies or sends the record takes it along.
+    // The property isn't enumerable, so copies and requests don't include it.
     if (!('kxKey' in row)) Reflect.defineProperty(row, 'kxKey', { value: key, configurable: true, writable: true });
     if (read(row, 'kxKey') !== key) this.#keys.set(row, key);
     return key;
   }
 
-  /** In the order in which the array has them. */
+  /** Rows in the order of the array. */
   get #given(): readonly Row[] {
     const { data } = this;
     return data instanceof ObservableArray ? data.peek() : Array.isArray(data) ? data : [];
   }
 
-  /** In the order in which the grid has them. */
+  /** Rows in the order of the grid. */
   get rows(): readonly Row[] {
     this.#rows ??= [...this.#given];
     return this.#rows;
@@ -119,7 +119,7 @@ export class ArrayDataGridDataSource<Row extends object = object> extends GridDa
     return 'exact';
   }
 
-  /** Gives no row a key for it: nobody can ask for one that has none yet. */
+  /** Doesn't create missing keys, since callers can't know them yet. */
   override async indexes({ row: key, column }: GridPlace<unknown>): Promise<GridPlace<number>> {
     return {
       row: this.rows.findIndex((row) => this.#findKey(row) === key),
@@ -180,7 +180,10 @@ export class ArrayDataGridDataSource<Row extends object = object> extends GridDa
     return new FlatCellSet(rows, columns, ({ row, column }) => read(this.rows[row], this.columns[column]), keysOf);
   }
 
-  /** By a column the rows are sorted, by a row the columns. Null takes the last criteria, or the order of the array. */
+  /**
+   * Sorts the rows by a column, or the columns by a row. Null uses the last criteria or, if there are none, the order
+   * of the array.
+   */
   sort(criteria: GridSort | null, callbacks?: GridCallbacks<[]>, receivers?: GridReceivers): void {
     this.sortCriteria = criteria ?? this.sortCriteria;
     const { axis, key, direction = 'ascending' } = this.sortCriteria ?? {};
@@ -200,7 +203,7 @@ export class ArrayDataGridDataSource<Row extends object = object> extends GridDa
     succeed(callbacks, receivers);
   }
 
-  /** Puts a row in front of another one, or at the end. A row that is not there changes nothing. */
+  /** Moves a row in front of another one, or to the end. Changes nothing if one of the rows doesn't exist. */
   move(
     rowKey: unknown,
     referenceRowKey: unknown,

@@ -6,7 +6,7 @@ import {
   type TableSort,
 } from 'kxs/kxdatasource-common';
 
-/** The rows of an array as an older source, for tests. It tells of each fetch, as such sources do. */
+/** Table source with the rows of an array, for tests. It triggers an event for each fetch, as table sources do. */
 export class ArrayTable<Row> extends TableDataSource<unknown, Row> {
   readonly fetches: TableFetchOptions[] = [];
   readonly sorts: TableSort[] = [];
@@ -14,7 +14,7 @@ export class ArrayTable<Row> extends TableDataSource<unknown, Row> {
   constructor(
     readonly rows: readonly Row[],
     readonly keyOf: (row: Row) => unknown,
-    /** Whether it knows how many rows it has. */
+    /** Whether the source knows its number of rows. */
     public isExact = true,
   ) {
     super(rows);

@@ -12,12 +12,12 @@ import {
 } from './tableDataSource.ts';
 
 export interface ArrayTableOptions {
-  /** One attribute, or several that make the key together. */
+  /** Attribute that contains the key, or several attributes that form the key together. */
   readonly idAttribute?: string | readonly string[] | undefined;
 }
 
 export interface RowChangeOptions {
-  /** A position for each row. */
+  /** Positions of the rows. */
   readonly at?: readonly number[] | undefined;
   readonly silent?: boolean | undefined;
 }
@@ -27,10 +27,10 @@ const invalidData = 'The data has the wrong type\nA table source takes an array,
 const listOf = <Row>(rows: Row | readonly Row[]): readonly Row[] =>
   (Array.isArray(rows) ? rows : [rows]).filter((row) => row !== null && row !== undefined);
 
-/** Keys of several attributes are told apart by all of them. */
+/** Keys with several attributes are compared by all of them. */
 const toId = (key: unknown) => (Array.isArray(key) ? JSON.stringify(key) : key);
 
-/** The rows of an array, by the older contract. */
+/** Provides the rows of an array as a table source. */
 export class ArrayTableDataSource<Row extends object = Record<string, unknown>> extends TableDataSource<unknown, Row> {
   comparator: SourceComparator<Row> = null;
   #rows: Row[] | undefined;
@@ -45,7 +45,7 @@ export class ArrayTableDataSource<Row extends object = Record<string, unknown>> 
   ) {
     if (!Array.isArray(data) && !(data instanceof ObservableArray)) throw new Error(invalidData);
     super(data);
-    if (!options.idAttribute) Logger.info('A table source over an array has no idAttribute, and takes "id" for it');
+    if (!options.idAttribute) Logger.info('An ArrayTableDataSource without idAttribute uses "id"');
   }
 
   #load(): Row[] {
@@ -73,7 +73,7 @@ export class ArrayTableDataSource<Row extends object = Record<string, unknown>> 
 
   #indexOf(key: unknown): number {
     const rows = this.#load();
-    // Of rows with the same key, the first is found.
+    // If rows have the same key, the first one is found.
     this.#places ??= new Map(rows.map((row, index) => [toId(this.getKey(row)), index] as const).reverse());
     return this.#places.get(toId(key)) ?? -1;
   }
@@ -122,7 +122,7 @@ export class ArrayTableDataSource<Row extends object = Record<string, unknown>> 
     return this.#tell('change', changed, silent);
   }
 
-  /** Once the source has been sorted, new rows take their place in the order. */
+  /** Once the source has been sorted, new rows are inserted in order. */
   async add(rows: Row | readonly Row[], { at, silent }: RowChangeOptions = {}) {
     const added = listOf(rows).map((data, place) => {
       const key = this.getKey(data);
@@ -136,7 +136,7 @@ export class ArrayTableDataSource<Row extends object = Record<string, unknown>> 
     return this.#tell('add', added, silent);
   }
 
-  /** Sorting is stable, so a row stands behind those that are equal. */
+  /** Sorting is stable, so the row is placed after equal ones. */
   #placeOf(row: Row, rows: readonly Row[]): number {
     return this.#order([...rows, row]).indexOf(row);
   }
@@ -168,7 +168,7 @@ export class ArrayTableDataSource<Row extends object = Record<string, unknown>> 
     return sortRowsBy(rows, this.comparator ?? key, direction, (row, name) => Reflect.get(row, name), this);
   }
 
-  /** Null sorts again as before. */
+  /** Null uses the last criteria again. */
   async sort(criteria: TableSort | null) {
     this.sortCriteria = criteria ?? this.sortCriteria;
     this.#setRows(this.#order(this.#load()));
@@ -186,7 +186,7 @@ export class ArrayTableDataSource<Row extends object = Record<string, unknown>> 
     return 'actual';
   }
 
-  /** One row in the place of another one is a change, not a row that goes and one that comes. */
+  /** Reports a row that replaces another one as a change, instead of a removed and an added row. */
   #follow(changes: readonly ArrayChange<Row>[]): void {
     for (const { index, removed, added } of changes) {
       const count = Math.min(removed.length, added.length);

@@ -23,12 +23,12 @@ export interface CollectionGridOptions {
   readonly rowHeader?: string | undefined;
 }
 
-/** The models of a collection for a grid. */
+/** Provides the models of a collection to a grid. */
 export class CollectionDataGridDataSource extends GridDataSource {
   columns: readonly string[] | undefined;
   readonly rowHeader: string | undefined;
   sortCriteria: GridSort | null = null;
-  /** As the models stood before the first sorting. */
+  /** Models in their order before the first sorting. */
   #unsorted: readonly Model[] | undefined;
   #isLoaded = false;
 
@@ -60,7 +60,7 @@ export class CollectionDataGridDataSource extends GridDataSource {
     return this.collection.models[index];
   }
 
-  /** Before the first cells, the number of rows is unknown. */
+  /** The number of rows is unknown until the first cells have been fetched. */
   getCount(axis: GridAxis): number {
     if (axis === 'column') return this.columns?.length ?? -1;
     const { collection } = this;
@@ -136,14 +136,14 @@ export class CollectionDataGridDataSource extends GridDataSource {
     );
   }
 
-  /** -1 for what is not found. */
+  /** -1 if there is no such row or column. */
   override async indexes({ row, column }: GridPlace<unknown>): Promise<GridPlace<number>> {
     const index = await this.collection.indexOf(row, { deferred: true });
     if (index >= 0 && !this.columns) await this.#load({ axis: 'row', start: index, count: 1 });
     return { row: index, column: this.columns?.indexOf(String(column)) ?? -1 };
   }
 
-  /** Null leads back to the order without sorting. */
+  /** Null restores the unsorted order. */
   sort(criteria: GridSort | null, callbacks?: GridCallbacks<[]>, receivers?: GridReceivers): void {
     if (criteria && criteria.axis !== 'column') {
       fail(callbacks, receivers, 'Axis value not supported');
@@ -183,7 +183,7 @@ export class CollectionDataGridDataSource extends GridDataSource {
     return sorted;
   }
 
-  /** Looks for both rows first, so that none is lost. */
+  /** Finds both rows first, so that no row is lost if one of them doesn't exist. */
   move(
     rowKey: unknown,
     referenceRowKey: unknown,

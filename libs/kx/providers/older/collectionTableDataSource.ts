@@ -13,17 +13,17 @@ type Row = Record<string, unknown>;
 
 const UNPAGED = 25;
 
-/** Reading an attribute reads the model, writing one sets it there. */
+/** Returns a row whose attributes are read from the model, and written with its `set` method. */
 export const toWritableRow = (model: Model): Row =>
   new Proxy(model.attributes, {
     set: (_, name, value) => Boolean(model.set(String(name), value)),
   });
 
-/** The models of a collection, by the older contract. */
+/** Provides the models of a collection as a table source. */
 export class CollectionTableDataSource extends TableDataSource<unknown, Row> {
   comparator: Collection['comparator'];
   #startIndex = 0;
-  /** Learnt from a page that was not full, as long as the collection tells no total. */
+  /** Number of rows, known after a page that wasn't full. Only used if the collection has no total. */
   #size: number | undefined;
 
   constructor(readonly collection: Collection) {

@@ -10,9 +10,9 @@ import {
 } from './treeContract.ts';
 
 export interface CollectionTreeOptions {
-  /** The models at the top. */
+  /** Models at the top level. */
   readonly root: Collection;
-  /** The children of a model. */
+  /** Returns the children of a model, or null if it can't have any. */
   childCollectionCallback(collection: Collection, model: Model): Collection | null;
   parseMetadata(model: Model): { readonly key: unknown; readonly leaf: boolean };
 }
@@ -67,9 +67,9 @@ export class CollectionNodeSet implements NodeSet {
   }
 }
 
-/** Every node is a model, whose children are another collection. */
+/** Provides models as nodes of a tree. The children of a model are in a collection of their own. */
 export class CollectionTreeDataSource extends TreeSource {
-  /** By the model's key, so that a parent is found without a search. */
+  /** Fetched models by key, so that parents are found without a search. */
   readonly #known = new Map<
     unknown,
     { readonly model: Model; readonly collection: Collection; readonly depth: number }
@@ -106,7 +106,7 @@ export class CollectionTreeDataSource extends TreeSource {
     return new CollectionNodeSet(this, start, models, place);
   }
 
-  /** Null for a leaf. */
+  /** Returns null for a leaf. */
   async loadChildren(model: Model, { depth }: { readonly depth: number }, range?: NodeRange) {
     const { key, leaf } = this.options.parseMetadata(model);
     const known = this.#known.get(key);
@@ -119,7 +119,7 @@ export class CollectionTreeDataSource extends TreeSource {
     return collection && this.#load(collection, { parentKey: key, depth }, range);
   }
 
-  /** A parent that nobody has fetched yet is looked for level by level. */
+  /** Searches level by level for a parent that hasn't been fetched yet. */
   async #find(key: unknown): Promise<{ readonly model: Model; readonly depth: number } | undefined> {
     let level = [await this.#load(this.options.root, { parentKey: null, depth: 0 })];
     while (!this.#known.has(key) && level.length > 0) {

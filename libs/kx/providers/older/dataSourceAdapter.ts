@@ -2,7 +2,7 @@ import type { EventSourceBase } from '../../kernel/eventSource.ts';
 import type { DataProviderEvents } from '../events.ts';
 import { ProviderEventTarget } from '../eventTarget.ts';
 
-/** The base of providers that show an older source. They follow it until they are destroyed. */
+/** Base class of providers for older data sources. They follow their source until they are destroyed. */
 export abstract class DataSourceAdapter<SourceEvents extends object, Key, Row> extends ProviderEventTarget<
   DataProviderEvents<Key, Row>
 > {

@@ -3,11 +3,11 @@ import { createTurns } from '../../kernel/turns.ts';
 import { fetchNodes, type NodeSet, type TreeSource } from './treeContract.ts';
 
 export interface FlattenedTreeOptions {
-  /** Nodes that are asked for at once. */
+  /** Number of nodes per request. */
   readonly fetchSize?: number | string | undefined;
-  /** Rows that the list has at most. */
+  /** Maximum number of rows in the list. */
   readonly maxCount?: number | string | undefined;
-  /** Keys of nodes that are open from the start. */
+  /** Keys of the nodes that are expanded initially. */
   readonly expanded?: readonly unknown[] | 'all' | undefined;
 }
 
@@ -15,9 +15,9 @@ export interface FlatRow {
   readonly key: unknown;
   readonly data: unknown;
   readonly leaf: boolean;
-  /** 0 at the top. */
+  /** 0 at the top level. */
   readonly depth: number;
-  /** Among its siblings. */
+  /** Position among its siblings. */
   readonly index: number;
   readonly parent: unknown;
 }
@@ -27,11 +27,11 @@ export interface FlattenedTreeEvents {
   readonly collapse: { readonly rowKey: unknown };
   readonly insertRows: { readonly index: number; readonly rows: readonly FlatRow[] };
   readonly removeRows: readonly { readonly key: unknown; readonly index: number }[];
-  /** Rows behind this index are no longer known, and have to be fetched again. */
+  /** Rows from this index on were discarded, and have to be fetched again. */
   readonly truncate: { readonly length: number };
 }
 
-/** Where the children of a node are read on. */
+/** Position at which reading the children of a node continues. */
 interface Cursor {
   readonly parent: unknown;
   readonly depth: number;
@@ -53,15 +53,15 @@ const openCursor = (parent: unknown, depth: number, next = 0): Cursor => ({
   isDone: false,
 });
 
-/** The open nodes of a tree as one list of rows, fetched as far as it is read. */
+/** Lists the visible nodes of a tree as rows, and fetches them on demand. */
 export class FlattenedTreeDataSource extends EventSourceBase<FlattenedTreeEvents> {
   readonly fetchSize: number;
   readonly maxCount: number;
   #rows: FlatRow[] = [];
-  /** From the root down to the last row. */
+  /** Cursors from the root down to the last row. */
   #cursors: Cursor[] = [openCursor(null, 0)];
   readonly #isAllOpen: boolean;
-  /** The open nodes, or the closed ones where all are open. */
+  /** Keys of the expanded nodes or, if all nodes are expanded by default, of the collapsed ones. */
   readonly #exceptions: Set<unknown>;
   readonly #inTurn = createTurns();
 
@@ -88,7 +88,7 @@ export class FlattenedTreeDataSource extends EventSourceBase<FlattenedTreeEvents
     return this.#rows;
   }
 
-  /** Whether every row is here. */
+  /** Whether all rows have been fetched. */
   get isWhole(): boolean {
     return this.#cursors.length === 0 || this.#rows.length >= this.maxCount;
   }
@@ -101,13 +101,13 @@ export class FlattenedTreeDataSource extends EventSourceBase<FlattenedTreeEvents
     return this.#rows.filter(({ key, leaf }) => !leaf && this.isExpanded(key)).map(({ key }) => key);
   }
 
-  /** From the top down to the row's parent. */
+  /** Returns the keys from the top level down to the row's parent. */
   getAncestors(key: unknown): readonly unknown[] {
     const parent = this.#rows.find((row) => row.key === key)?.parent ?? null;
     return parent === null ? [] : [...this.getAncestors(parent), parent];
   }
 
-  /** Starts over with the next rows that are read. */
+  /** Discards all rows. The next fetch starts at the first one. */
   refresh(): void {
     this.#rows = [];
     this.#cursors = [openCursor(null, 0)];
@@ -119,7 +119,7 @@ export class FlattenedTreeDataSource extends EventSourceBase<FlattenedTreeEvents
       while (this.#rows.length < end) {
         const rows = this.#rows;
         const row = await this.#readNext(this.#cursors);
-        // The tree may have changed meanwhile: then the list started over.
+        // If the tree has changed in the meantime, the list starts at the first row again.
         if (this.#rows !== rows) continue;
         if (!row) break;
         rows.push(row);
@@ -128,7 +128,9 @@ export class FlattenedTreeDataSource extends EventSourceBase<FlattenedTreeEvents
     });
   }
 
-  /** The next row in depth-first order. A failed fetch leaves the cursors, so that it can be tried again. */
+  /**
+   * Returns the next row in depth-first order. A failed fetch leaves the cursors unchanged, so that it can be repeated.
+   */
   async #readNext(cursors: Cursor[]): Promise<FlatRow | undefined> {
     for (let cursor = cursors.at(-1); cursor; cursor = cursors.at(-1)) {
       const { nodes, next, depth, parent } = cursor;
@@ -147,7 +149,7 @@ export class FlattenedTreeDataSource extends EventSourceBase<FlattenedTreeEvents
     return undefined;
   }
 
-  /** The cursors that go on behind the last row. */
+  /** Creates the cursors that continue after the last row. */
   #resume(): void {
     const path: Cursor[] = [];
     let last = this.#rows.at(-1);
@@ -189,7 +191,7 @@ export class FlattenedTreeDataSource extends EventSourceBase<FlattenedTreeEvents
       rows.push(next);
     }
     const isCut = rows.length === room && (await this.#readNext(cursors)) !== undefined;
-    // A list that started over comes upon the open node by itself.
+    // If the list has started at the first row again, it will reach the expanded node by itself.
     if (this.#rows !== before) return;
     this.#rows.splice(place + 1, isCut ? this.#rows.length : 0, ...rows);
     this.#rows.length = Math.min(this.#rows.length, this.maxCount);

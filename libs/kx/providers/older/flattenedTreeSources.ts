@@ -46,7 +46,7 @@ function sortTree(view: FlattenedTreeDataSource, criteria: TableSort): Promise<u
   );
 }
 
-/** The open nodes of a tree as a table. */
+/** Provides the visible nodes of a tree to a table. */
 export class FlattenedTreeTableDataSource extends TableDataSource {
   readonly #describe = ({ key, leaf, depth, index, parent }: FlatRow) => ({
     key,
@@ -85,7 +85,7 @@ export class FlattenedTreeTableDataSource extends TableDataSource {
   collapse = (key: unknown) => this.view.collapse(key);
   getAncestors = (key: unknown) => this.view.getAncestors(key);
 
-  /** What the cell that opens a row has to know. */
+  /** Returns the data for the cell that expands and collapses a row. */
   _getMetadata(index: number) {
     const row = this.view.rows[index];
     return row ? this.#describe(row) : null;
@@ -133,7 +133,7 @@ export interface TreeGridOptions {
   readonly rowHeader?: string | undefined;
 }
 
-/** The open nodes of a tree as a grid, whose cells write to the nodes. */
+/** Provides the visible nodes of a tree to a grid. Writing to a cell changes the node. */
 export class FlattenedTreeDataGridDataSource extends GridDataSource {
   constructor(
     readonly view: FlattenedTreeDataSource,
@@ -179,7 +179,7 @@ export class FlattenedTreeDataGridDataSource extends GridDataSource {
     return this.getCount(axis) < 0 ? 'estimate' : 'exact';
   }
 
-  /** Among the rows that were read so far. */
+  /** Only finds rows that have been fetched. */
   override async indexes({ row: key, column }: GridPlace<unknown>): Promise<GridPlace<number>> {
     return {
       row: this.view.rows.findIndex((row) => equals(row.key, key)),
@@ -197,7 +197,7 @@ export class FlattenedTreeDataGridDataSource extends GridDataSource {
     );
   }
 
-  /** A cell is an object whose `data` reads and writes the node. */
+  /** Returns cells that are objects, whose `data` reads from and writes to the node. */
   #cellsOf(rows: GridRange, columns: GridRange = { axis: 'column', start: 0, count: this.options.columns.length }) {
     const cell = ({ row: index, column }: GridPlace<number>) => {
       const [row, name] = [this.view.rows[index], this.options.columns[column]];
@@ -279,6 +279,6 @@ export class FlattenedTreeDataGridDataSource extends GridDataSource {
     callbacks?: GridCallbacks<[]>,
     receivers?: GridReceivers,
   ) {
-    fail(callbacks, receivers, 'Rows of a tree are moved in the tree');
+    fail(callbacks, receivers, 'Rows of a tree can only be moved in the tree source');
   }
 }

@@ -12,24 +12,24 @@ import {
 export interface JsonNodeInput {
   readonly id?: unknown;
   readonly title?: unknown;
-  /** May have the id, and whatever else is shown. */
+  /** Can contain the id, and any other data to show. */
   readonly attr?: Record<string, unknown>;
   readonly children?: readonly JsonNodeInput[];
 }
 
-/** A node as the tree keeps it. */
+/** Node as stored in the tree. */
 export interface JsonNode {
   readonly id?: unknown;
   readonly title?: unknown;
   readonly attr?: Record<string, unknown> | undefined;
-  /** 1 at the top. */
+  /** 1 at the top level. */
   depth: number;
   children?: JsonNode[] | undefined;
 }
 
 const keyOf = ({ id, attr }: JsonNode): unknown => id || attr?.id;
 
-/** Some children of one node. */
+/** Range of a node's children. */
 export class JsonNodeSet implements NodeSet {
   constructor(
     readonly start: number,
@@ -60,7 +60,7 @@ export class JsonNodeSet implements NodeSet {
     return node.attr ?? node;
   }
 
-  /** A node with an empty list of children is one that can have some. */
+  /** A node with an empty list of children isn't a leaf: it can still get some. */
   getMetadata(index: number): NodeMetadata {
     const node = this.#at(index);
     return { key: keyOf(node), leaf: node.children === undefined, depth: node.depth };
@@ -76,7 +76,7 @@ export type MovePosition = 'inside' | 'before' | 'after' | 'first' | 'last';
 
 const positions: readonly string[] = ['inside', 'before', 'after', 'first', 'last'];
 
-/** A tree that is all in memory. */
+/** Tree whose nodes are all in memory. */
 export class JsonTreeDataSource extends TreeSource {
   readonly #root: JsonNode;
   #lastId = 0;
@@ -87,7 +87,7 @@ export class JsonTreeDataSource extends TreeSource {
     this.data = this.#root;
   }
 
-  /** In the order in which they are met, nodes without an id get one. */
+  /** Creates ids for nodes without one, in the order of the input. */
   #build(json: readonly JsonNodeInput[], depth: number): JsonNode[] {
     return json.map(({ id: given, title, attr, children }) => {
       const own = given ?? attr?.id;
@@ -145,7 +145,7 @@ export class JsonTreeDataSource extends TreeSource {
     callbacks?.success?.(undefined);
   }
 
-  /** Looks whether the move is possible before it changes anything. */
+  /** Checks whether the move is possible before changing anything. */
   move(nodeKey: unknown, referenceKey: unknown, position: MovePosition, callbacks?: TreeCallbacks<JsonNode>): void {
     const [node, reference] = [this.#find(nodeKey), this.#find(referenceKey)];
     if (!positions.includes(position)) return;

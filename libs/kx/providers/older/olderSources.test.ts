@@ -16,7 +16,7 @@ const people = () => [
 
 const namesIn = (rows: { readonly data: readonly object[] }) => rows.data.map((row) => Reflect.get(row, 'name'));
 
-test('an array as a table: windows, order, and rows that come and go', async () => {
+test('an array as a table source: ranges, sorting, and added and removed rows', async () => {
   const source = new ArrayTableDataSource(people(), { idAttribute: ['id', 'name'] });
   const events: unknown[] = [];
   for (const type of ['add', 'remove', 'change'] as const) {
@@ -54,7 +54,7 @@ test('an array as a table: windows, order, and rows that come and go', async () 
   await expect(new ArrayTableDataSource([{}]).fetch()).rejects.toThrow('no attribute id');
 });
 
-test('an observable array that replaces a row tells of one change', async () => {
+test('replacing a row of an observable array triggers only a change event', async () => {
   const rows = new ObservableArray(people());
   const source = new ArrayTableDataSource(rows);
   await source.fetch();
@@ -70,7 +70,7 @@ test('an observable array that replaces a row tells of one change', async () => 
   expect([remove.mock.calls, await source.get(8)]).toEqual([[], expect.objectContaining({ index: 3 })]);
 });
 
-test('a row that the page replaces is found again in a sorted source', async () => {
+test('a replaced row is found again in a sorted source', async () => {
   const rows = new ObservableArray(people());
   const source = new ArrayTableDataSource(rows);
   await source.sort({ key: 'name', direction: 'ascending' });
@@ -81,7 +81,7 @@ test('a row that the page replaces is found again in a sorted source', async () 
   expect((await source.fetch()).keys).toEqual([3, 2, 1]);
 });
 
-test('a collection as a table, whose rows write to their models', async () => {
+test('a collection as a table source, whose rows write to their models', async () => {
   const collection = new Collection(people());
   const source = new CollectionTableDataSource(collection);
   const rows = await source.fetch();
@@ -90,7 +90,7 @@ test('a collection as a table, whose rows write to their models', async () => {
   expect([namesIn(await source.fetch()), source.totalSize()]).toEqual([['Cas', 'Bea', 'Anna'], 3]);
 });
 
-test('a collection that can not get a row tells both the caller and its listeners', async () => {
+test('a collection that cannot fetch a row rejects the call and triggers an error event', async () => {
   const sync: SyncFunction = (_method, _target, { error }) => {
     error(undefined, 'error', new Error('offline'));
     return undefined;
@@ -119,7 +119,7 @@ function readCells(source: GridDataSource, start = 0, count = 99): Promise<unkno
 test.each([
   ['an array', () => new ArrayDataGridDataSource(people(), { columns: ['name', 'age'] })],
   ['a collection', () => new CollectionDataGridDataSource(new Collection(people()), { columns: ['name', 'age'] })],
-])('%s as a grid: sorted, and rows moved', async (_, create) => {
+])('%s as a grid source: sorts and moves rows', async (_, create) => {
   const source = create();
   const call = (work: (callbacks: { success(): void; error(reason?: unknown): void }) => void) =>
     new Promise<void>((resolve, reject) => work({ success: resolve, error: reject }));
@@ -149,14 +149,14 @@ test.each([
   expect(await names()).toHaveLength(3);
 });
 
-test('values of all kinds have a natural order', async () => {
+test('values of all types have a natural order', async () => {
   const values = ['b', 10, new Date('2026-12-27'), 'a', '9'];
   const source = new ArrayDataGridDataSource(values.map((value) => ({ value })));
   source.sort({ axis: 'column', key: 'value', direction: 'ascending' });
   expect((await readCells(source)).flat()).toEqual(['9', 10, values[2], 'a', 'b']);
 });
 
-test('of two pages that are asked for in a row, only the second is shown, however late the first comes', async () => {
+test('of two consecutive page changes, only the second is shown, even if the first page arrives later', async () => {
   const source = new ArrayDataGridDataSource(Array.from({ length: 25 }, (_, index) => ({ index })));
   const answers: (() => void)[] = [];
   const fetchCells = source.fetchCells.bind(source);
@@ -171,7 +171,7 @@ test('of two pages that are asked for in a row, only the second is shown, howeve
   expect([page.getPage(), page.getEndItemIndex(), turned]).toEqual([2, 24, [{ page: 2, previousPage: 0 }]]);
 });
 
-test('one page of a grid', async () => {
+test('a grid source with pages provides one page at a time', async () => {
   const rows = Array.from({ length: 25 }, (_, index) => ({ index }));
   const source = new ArrayDataGridDataSource(rows);
   const asked = vi.spyOn(source, 'fetchCells');
@@ -206,7 +206,7 @@ test('one page of a grid', async () => {
   expect(page.getPage()).toBe(0);
 });
 
-test('the records of a grid have their keys, which no other record gets', () => {
+test('records of a grid keep their keys, which no other record gets', () => {
   const [ada, ben, cleo] = ['Ada', 'Ben', 'Cleo'].map((name): { name: string; kxKey?: string } => ({ name }));
   if (!ada || !ben || !cleo) throw new Error('Somebody is missing');
   const list = new ObservableArray([ada, Object.freeze(ben)]);

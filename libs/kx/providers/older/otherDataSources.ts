@@ -1,13 +1,13 @@
 import { EventSourceBase } from '../../kernel/eventSource.ts';
 
-/** The base of sources of nodes below nodes that are older than data providers. */
+/** Base class of tree sources, which are an older interface than data providers. */
 export abstract class TreeDataSource<Events extends object = Record<string, unknown>> extends EventSourceBase<Events> {
   constructor(public data?: unknown) {
     super();
   }
 }
 
-/** The base of sources of cells in rows and columns. */
+/** Base class of sources with cells in rows and columns. */
 export abstract class DataGridDataSource<
   Events extends object = Record<string, unknown>,
 > extends EventSourceBase<Events> {
@@ -21,12 +21,12 @@ export interface DiagramData<Node = unknown, Link = unknown> {
   readonly links?: readonly Link[] | null | undefined;
 }
 
-/** Nodes and links that have come, changed or gone. */
+/** Added, changed or removed nodes and links. */
 export interface DiagramChange<Node = unknown, Link = unknown> {
   readonly data: DiagramData<Node, Link>;
-  /** The container whose children these are; undefined at the top. */
+  /** Container of these nodes and links. Undefined at the top level. */
   readonly parentId?: unknown;
-  /** Where new nodes stand among the children. */
+  /** Position of new nodes among the children. */
   readonly index?: number;
 }
 
@@ -36,7 +36,7 @@ interface DiagramEvents<Node, Link> {
   readonly change: DiagramChange<Node, Link>;
 }
 
-/** The base of sources of nodes, which can hold others, and the links between them. */
+/** Base class of sources with nodes, which can contain other nodes, and links between them. */
 export abstract class DiagramDataSource<Node = unknown, Link = unknown> extends EventSourceBase<
   DiagramEvents<Node, Link>
 > {
@@ -44,12 +44,12 @@ export abstract class DiagramDataSource<Node = unknown, Link = unknown> extends 
     super();
   }
 
-  /** What a node holds or, without a node, what stands at the top. */
+  /** Returns the contents of a node or, without a node, the top level. */
   abstract getData(parent?: Node): PromiseLike<DiagramData<Node, Link> | undefined>;
 
-  /** -1 while that is unknown. */
+  /** -1 if unknown. */
   abstract getChildCount(parent?: Node): number;
 
-  /** Whether links lead from what a node holds to what other nodes hold. */
+  /** Whether links connect the contents of a node with the contents of other nodes. */
   abstract getDescendantsConnectivity(parent?: Node): 'connected' | 'disjoint' | 'unknown';
 }

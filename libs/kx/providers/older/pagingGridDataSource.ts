@@ -31,7 +31,7 @@ interface PagingEvents extends GridEvents {
   readonly sync: { readonly data: readonly undefined[]; readonly startIndex: number } | undefined;
 }
 
-/** Headers by their index in the page. */
+/** Headers with indexes that start at the page. */
 class PagingHeaderSet implements HeaderSet {
   constructor(
     readonly set: HeaderSet,
@@ -64,12 +64,12 @@ const nothing: CellSet = { getStart: () => 0, getCount: () => 0, getData: () => 
 
 const firstRow = ({ indexes }: GridChange) => [indexes].flat()[0]?.row ?? -1;
 
-/** One page of the rows of another grid source. */
+/** Provides one page of another grid source's rows. */
 export class PagingDataGridDataSource extends GridDataSource<PagingEvents> implements PagingModel {
   #page = 0;
   #pageSize = 0;
   #endIndex = -1;
-  /** The page whose rows came last, to which a failed one leads back. */
+  /** Last page that was loaded. A failed page change returns to it. */
   #shown: { readonly page: number; readonly pageSize: number; readonly pageCount: number } | undefined;
   readonly #latestHeaders = new LatestAnswer();
   readonly #latestCells = new LatestAnswer();
@@ -99,7 +99,7 @@ export class PagingDataGridDataSource extends GridDataSource<PagingEvents> imple
     return total < 0 || this.#pageSize <= 0 ? -1 : Math.ceil(total / this.#pageSize);
   }
 
-  /** A listener of "beforePage" that throws keeps the page. */
+  /** A listener of "beforePage" can prevent the page change by throwing an error. */
   async setPage(wanted: number | string, { pageSize = this.#pageSize }: SetPageOptions = {}): Promise<null> {
     const page = Number.parseInt(String(wanted), 10);
     this.handleEvent('beforePage', { page, previousPage: this.#page });
@@ -119,7 +119,7 @@ export class PagingDataGridDataSource extends GridDataSource<PagingEvents> imple
       throw error;
     }
     const pageCount = this.getPageCount();
-    // Users who read a page stay at their row when others come or go.
+    // Loading the same page again is a refresh, which keeps the user's row in place when others are added or removed.
     const isSame = this.#shown?.page === page && this.#shown.pageSize === pageSize;
     this.#shown = { page, pageSize, pageCount };
     this.handleEvent('change', { source: this, operation: isSame ? 'refresh' : 'sync', pageSize });
@@ -145,7 +145,10 @@ export class PagingDataGridDataSource extends GridDataSource<PagingEvents> imple
     return { ...range, start, count: Math.min(range.count, this.#start + this.#pageSize - start) };
   }
 
-  /** One more than there is: the grid stops at an answer that is too short. */
+  /**
+   * The count is one more than the number of rows, because the grid stops fetching if an answer has fewer rows than its
+   * range.
+   */
   #toPage(range: GridRange): GridRange {
     return range.axis === 'row' ? { ...range, start: range.start - this.#start, count: range.count + 1 } : range;
   }
@@ -183,7 +186,7 @@ export class PagingDataGridDataSource extends GridDataSource<PagingEvents> imple
           if (!isLatest()) return;
           const count = cells.getCount('row');
           const last = (rangeOf(answered, 'row')?.start ?? this.#start) + count - 1;
-          // Grids ask for the rows of a page as the user gets to them.
+          // Grids only fetch the rows of a page when the user scrolls to them.
           if (last < this.#start + this.#pageSize) this.#endIndex = Math.max(this.#endIndex, last);
           this.handleEvent('sync', { data: Array.from({ length: count }, () => undefined), startIndex: this.#start });
           succeed(
@@ -239,7 +242,7 @@ export class PagingDataGridDataSource extends GridDataSource<PagingEvents> imple
     return this.dataSource.getCountPrecision(axis);
   }
 
-  /** Only within the page. */
+  /** Only finds rows on the page. */
   override async indexes(keys: GridPlace<unknown>): Promise<GridPlace<number>> {
     const { row = -1, column = -1 } = (await this.dataSource.indexes?.(keys)) ?? {};
     const index = row - this.#start;

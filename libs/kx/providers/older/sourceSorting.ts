@@ -5,7 +5,7 @@ export type Direction = 'ascending' | 'descending';
 
 const signOf = (direction: Direction) => (direction === 'descending' ? -1 : 1);
 
-/** Puts rows in order by attributes, by a key that is computed once a row, or by a function that compares two. */
+/** Sorts rows by attributes, by a key that is computed once per row, or by a function that compares two rows. */
 export const sortRowsBy = <Row>(
   rows: readonly Row[],
   comparator: SourceComparator<Row>,
@@ -14,7 +14,7 @@ export const sortRowsBy = <Row>(
   source?: unknown,
 ): Row[] => sortRows(rows, comparator, signOf(direction), read, source);
 
-/** A value in the form in which it is compared. */
+/** Returns a value in the form in which it is compared. */
 const toNaturalKey = (value: unknown): string | number => {
   if (value === null || value === undefined) return 0;
   const plain = value instanceof Date ? value.toISOString() : value;
@@ -22,7 +22,7 @@ const toNaturalKey = (value: unknown): string | number => {
   return Number.isNaN(number) ? String(plain) : number;
 };
 
-/** Numbers, and texts that read as one, come before all other texts. */
+/** Numbers, and text that can be read as a number, come before all other text. */
 function compareNaturalKeys(one: string | number, other: string | number): number {
   if (typeof one === 'number') return typeof other === 'number' ? one - other : -1;
   if (typeof other === 'number') return 1;
@@ -32,7 +32,7 @@ function compareNaturalKeys(one: string | number, other: string | number): numbe
 export const compareNaturally = (one: unknown, other: unknown, direction: Direction): number =>
   signOf(direction) * compareNaturalKeys(toNaturalKey(one), toNaturalKey(other)) || 0;
 
-/** Sorts by one value of each row, which is read once. */
+/** Sorts rows by a single value, which is read once per row. */
 export function sortNaturally<Row>(rows: readonly Row[], read: (row: Row) => unknown, direction: Direction): Row[] {
   const sign = signOf(direction);
   return rows

@@ -1,9 +1,9 @@
 import { EventSourceBase } from '../../kernel/eventSource.ts';
 
-/** A source also answers in here: afterwards, callers find the window that they got. */
+/** A source changes these options when it fetches: afterwards, they contain the actual range. */
 export interface TableFetchOptions {
   startIndex?: number | undefined;
-  /** All rows when it is not above 0. */
+  /** All rows, unless it's above 0. */
   pageSize?: number | undefined;
   readonly silent?: boolean | undefined;
   readonly fetchType?: string | undefined;
@@ -19,7 +19,7 @@ export function noteWindow(options: TableFetchOptions, startIndex: number, pageS
 export interface TableRows<Key = unknown, Row = unknown> {
   readonly data: readonly Row[];
   readonly keys: readonly Key[];
-  /** What is known of the rows besides, such as their places in a tree. */
+  /** Additional data about the rows, such as their positions in a tree. */
   readonly metadata?: readonly object[];
   readonly startIndex: number;
 }
@@ -31,7 +31,7 @@ export interface TableRow<Key = unknown, Row = unknown> {
   readonly metadata?: object;
 }
 
-/** Parallel lists. */
+/** All lists are in the same order. */
 export interface TableRowChange<Key = unknown, Row = unknown> {
   readonly data: readonly Row[];
   readonly keys: readonly Key[];
@@ -48,7 +48,7 @@ export interface TableSourceEvents<Key = unknown, Row = unknown> {
   readonly add: TableRowChange<Key, Row>;
   readonly remove: TableRowChange<Key, Row>;
   readonly change: TableRowChange<Key, Row>;
-  /** Rows that were fetched, where the source tells which. */
+  /** Fetched rows, if the source includes them. */
   readonly sync: Partial<TableRows<Key, Row>> | undefined;
   readonly sort: { readonly header: string; readonly direction: TableSort['direction'] } | undefined;
   readonly reset: unknown;
@@ -56,7 +56,7 @@ export interface TableSourceEvents<Key = unknown, Row = unknown> {
   readonly request: unknown;
   readonly error: unknown;
   readonly page: unknown;
-  /** Rows of a tree that have opened or closed. */
+  /** Rows of a tree that were expanded or collapsed. */
   readonly expand: { readonly rowKey: unknown };
   readonly collapse: { readonly rowKey: unknown };
 }
@@ -74,29 +74,29 @@ const EventType = {
   PAGE: 'page',
 } as const;
 
-/** The base of sources of rows that are older than data providers. Lists and tables take them too. */
+/** Base class of table sources, which are an older interface than data providers. Lists and tables accept them too. */
 export abstract class TableDataSource<Key = unknown, Row = unknown> extends EventSourceBase<
   TableSourceEvents<Key, Row>
 > {
   static readonly EventType = EventType;
 
-  /** The last sort that was asked for. */
+  /** Last requested sort criteria. */
   sortCriteria: TableSort | null = null;
 
   constructor(public data?: unknown) {
     super();
   }
 
-  /** Null when the rows come later, with a "sync" event. */
+  /** Returns null if the rows will arrive later, with a "sync" event. */
   abstract fetch(options?: TableFetchOptions): Promise<TableRows<Key, Row> | null>;
   abstract get(key: Key): Promise<TableRow<Key, Row> | null>;
   abstract sort(criteria: TableSort | null): Promise<unknown>;
-  /** Below 0 when it is not known. */
+  /** Negative if unknown. */
   abstract totalSize(): number;
   abstract totalSizeConfidence(): 'actual' | 'estimate' | 'atLeast' | 'unknown';
 }
 
-/** The base of those that show one page of another source at a time, and are paging models too. */
+/** Base class of table sources that show one page of another source at a time. They are also paging models. */
 export abstract class PagingTableDataSource<Key = unknown, Row = unknown> extends TableDataSource<Key, Row> {
   abstract getWrappedDataSource(): unknown;
 }

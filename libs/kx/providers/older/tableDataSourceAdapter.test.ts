@@ -7,7 +7,7 @@ const rowsTo = (end: number) => Array.from({ length: end }, (_, index) => index)
 
 const table = (size: number, isExact = true) => new ArrayTable(rowsTo(size), (row) => row, isExact);
 
-/** Answers nothing: the rows come when the test says so. */
+/** Returns no rows. The tests send them later. */
 class LateTable extends ArrayTable<number> {
   constructor() {
     super(rowsTo(25), (row) => row);
@@ -19,7 +19,7 @@ class LateTable extends ArrayTable<number> {
   }
 }
 
-/** Shows the rows from one on, until somebody turns the page. */
+/** Provides one page of ten rows at a time. */
 class PagedTable extends PagingTableDataSource<unknown, number> {
   readonly #table = table(25);
   #start = 0;
@@ -60,28 +60,28 @@ function follow(source: ConstructorParameters<typeof TableDataSourceAdapter<unkn
   return { adapter, events, iterate };
 }
 
-/** Until all that is under way has gone as far as it can. */
+/** Waits until all pending operations have got as far as they can. */
 const settled = () => new Promise((resolve) => setTimeout(resolve));
 
 describe('rows', () => {
   it.each([
     ['that reach the total', 25, true, { offset: 20, size: 5 }, 5, true],
-    ['that are fewer than asked for', 7, false, { offset: 0, size: 10 }, 7, true],
+    ['that are fewer than requested', 7, false, { offset: 0, size: 10 }, 7, true],
     ['that may not be the last ones', 10, false, { offset: 0, size: 10 }, 10, false],
-    ['behind the last one', 10, false, { offset: 10, size: -1 }, 0, true],
+    ['after the last one', 10, false, { offset: 10, size: -1 }, 0, true],
   ])('%s', async (_case, total, isExact, parameters, count, done) => {
     const found = await follow(table(total, isExact)).adapter.fetchByOffset(parameters);
     expect([found.results.length, found.done]).toEqual([count, done]);
   });
 
-  it('are only those of the range, also from a source that sends them all', async () => {
+  it('are limited to the range, even if the source returns all of them', async () => {
     const source = table(25);
     source.fetch = async () => source.window({});
     const { results } = await follow(source).adapter.fetchByOffset({ offset: 22, size: -1 });
     expect(results.map(({ data }) => data)).toEqual([22, 23, 24]);
   });
 
-  it('come in the order of the first criterion, which is no news', async () => {
+  it('are sorted by the first criterion, which does not cause a refresh', async () => {
     const source = table(25);
     const { adapter, events } = follow(source);
     const sortCriteria = (['name', 'size'] as const).map((attribute) => ({
@@ -97,7 +97,7 @@ describe('rows', () => {
     expect(events).toEqual(['refresh']);
   });
 
-  it('go on at the right one after others came and went', async () => {
+  it('continue at the right position after others were added and removed', async () => {
     const source = table(25);
     const { events, iterate } = follow(source);
     const next = iterate();
@@ -114,7 +114,7 @@ describe('rows', () => {
 });
 
 describe('a source that sends its rows later', () => {
-  it('answers all who wait, and tells of news only when nobody does', async () => {
+  it('answers all pending requests, and only causes a refresh if there are none', async () => {
     const source = new LateTable();
     const { events, iterate } = follow(source);
     const blocks = Promise.all([iterate()(), iterate()()]);
@@ -131,7 +131,7 @@ describe('a source that sends its rows later', () => {
     expect(events).toEqual(['refresh']);
   });
 
-  it('is not asked while it fetches by itself', async () => {
+  it('gets no request while it fetches by itself', async () => {
     const source = table(25);
     const { events, iterate } = follow(source);
     source.handleEvent('request', undefined);
@@ -145,7 +145,7 @@ describe('a source that sends its rows later', () => {
     expect(events).toEqual([]);
   });
 
-  it('may send them before it answers that they come later', async () => {
+  it('can send its rows before it responds that they will come later', async () => {
     const source = new LateTable();
     source.fetch = async (options) => {
       source.handleEvent('sync', source.window(options));
@@ -154,7 +154,7 @@ describe('a source that sends its rows later', () => {
     expect(await follow(source).iterate()()).toEqual([0, 10, false]);
   });
 
-  it('repeats none in a list that goes on, by fetching the first ones itself', async () => {
+  it('repeats no rows in an iteration after it has fetched the first ones by itself', async () => {
     const source = table(25);
     const next = follow(source).iterate();
     await next();
@@ -164,7 +164,7 @@ describe('a source that sends its rows later', () => {
     expect(await block).toEqual([10, 10, false]);
   });
 
-  it('leaves nobody waiting when it fails or is given up', async () => {
+  it('ends pending requests when it fails or when the adapter is destroyed', async () => {
     const source = new LateTable();
     const { adapter, iterate } = follow(source);
     const failing = iterate()();
@@ -178,7 +178,7 @@ describe('a source that sends its rows later', () => {
   });
 });
 
-it('A source with pages is shown from its current page on', async () => {
+it('a source with pages is read from its current page on', async () => {
   const source = new PagedTable();
   const { adapter, events, iterate } = follow(source);
   expect([await iterate()(), adapter.offset, events]).toEqual([[0, 10, false], 0, []]);
@@ -189,7 +189,7 @@ it('A source with pages is shown from its current page on', async () => {
   expect(await iterate({ offset: 10 })()).toEqual([10, 10, false]);
 });
 
-it('What one view of a source fetches is no news to the others, which would fetch in turn without end', async () => {
+it('a fetch by one adapter does not refresh the others, which would fetch again in an endless loop', async () => {
   const source = table(25);
   const [one, other] = [follow(source), follow(source)];
   await one.iterate()();
@@ -199,7 +199,7 @@ it('What one view of a source fetches is no news to the others, which would fetc
   expect([one.events, other.events]).toEqual([['refresh'], ['refresh']]);
 });
 
-it('A view that is refreshed since somebody else has sorted the source takes over the order, and can change it again', async () => {
+it('a refresh after the source was sorted elsewhere keeps the new order, which can be changed again', async () => {
   const source = table(25);
   const { adapter } = follow(source);
   const sortBy = async (attribute: string) => {
@@ -213,7 +213,7 @@ it('A view that is refreshed since somebody else has sorted the source takes ove
   expect(source.sorts.map(({ key }) => key)).toEqual(['name', 'size', 'name']);
 });
 
-it('A source is left alone in the end', () => {
+it('a destroyed adapter no longer follows its source', () => {
   const source = table(25);
   const { adapter, events } = follow(source);
   source.handleEvent('reset', undefined);

@@ -22,9 +22,11 @@ import { DataSourceAdapter } from './dataSourceAdapter.ts';
 import type { TableDataSource, TableRowChange, TableRows, TableSourceEvents } from './tableDataSource.ts';
 import { TableRequests } from './tableRequests.ts';
 
-/** What the source is told besides. */
+/** Parameters with additional options for the source. */
 export interface TableListParameters extends FetchListParameters {
-  /** Where to begin. Without it a source with pages begins at its current page, any other one at its first row. */
+  /**
+   * Index of the first row. By default, a source with pages starts at its current page, and others at their first row.
+   */
   readonly offset?: number | undefined;
   readonly silent?: boolean | undefined;
   readonly fetchType?: string | undefined;
@@ -44,20 +46,20 @@ function partOf<Key, Row>({ keys, data, indexes, metadata }: TableRowChange<Key,
   return { keys: setOfKeys(keys), metadata: describe(keys, metadata), data, indexes };
 }
 
-/** Shows a table source, which is older than data providers, as one of them. */
+/** Provides the rows of a table source as a data provider. */
 export class TableDataSourceAdapter<Key = unknown, Row = unknown>
   extends DataSourceAdapter<TableSourceEvents<Key, Row>, Key, Row>
   implements DataProvider<Key, Row>
 {
-  /** Where the rows begin that the source has sent last: above 0 on a later page. */
+  /** Index of the first row that the source has sent last. Above 0 on later pages. */
   offset = 0;
   readonly #requests: TableRequests<Key, Row>;
   readonly #positions = new ReaderPositions();
-  /** Sorts of our own, which are no news. */
+  /** Number of pending sorts by this adapter, whose events must not cause a refresh. */
   #sorts = 0;
-  /** What the rows on show are sorted by. */
+  /** Sort criterion of the last fetched rows. */
   #order: SortCriterion | undefined;
-  /** Somebody else has sorted the source since. */
+  /** True if the source was sorted elsewhere since then. */
   #isReordered = false;
 
   constructor(readonly tableDataSource: TableDataSource<Key, Row>) {
@@ -76,7 +78,7 @@ export class TableDataSourceAdapter<Key = unknown, Row = unknown>
     });
     this.listen('change', (change) => this.dispatchEvent(new DataProviderMutationEvent({ update: partOf(change) })));
     this.listen('refresh', () => this.#refresh());
-    // Some sources tell of a sort, others only that their rows are no longer the same.
+    // Some sources report sorting, others only that their rows have changed.
     const onOrder = (isSort: boolean) => () => {
       if (this.#sorts > 0) return;
       this.#isReordered ||= isSort;
@@ -84,7 +86,7 @@ export class TableDataSourceAdapter<Key = unknown, Row = unknown>
     };
     this.listen('sort', onOrder(true));
     this.listen('reset', onOrder(false));
-    // A turned page needs no listener: its rows come with a "sync" event.
+    // Page changes need no listener: the new rows arrive with a "sync" event.
   }
 
   override destroy(): void {
@@ -109,7 +111,7 @@ export class TableDataSourceAdapter<Key = unknown, Row = unknown>
             const start = isFirst ? (parameters.offset ?? current) : position.offset;
             if (isFirst) position.offset = start ?? 0;
             const { block, end } = await this.#fetchBlock(asked, start);
-            // Rows may have come and gone meanwhile.
+            // Rows may have been added or removed in the meantime.
             position.offset += end - (start ?? 0);
             isFirst = false;
             return block;
@@ -123,7 +125,7 @@ export class TableDataSourceAdapter<Key = unknown, Row = unknown>
     await this.#sort(parameters.sortCriteria);
     const start = Math.max(0, parameters.offset || 0);
     const { block, end } = await this.#fetchBlock(parameters, start);
-    // Some sources that are asked for no certain number of rows send them all, from the first one on.
+    // Without a page size, some sources return all rows, starting at the first one.
     const items = itemsOf(block.value).slice(Math.max(0, start - (end - block.value.data.length)));
     return { fetchParameters: parameters, results: items, done: block.done };
   }
@@ -160,14 +162,17 @@ export class TableDataSourceAdapter<Key = unknown, Row = unknown>
     return this.tableDataSource.totalSizeConfidence() === 'actual' && size >= 0 ? size : undefined;
   }
 
-  /** Tables sort again as before when they are refreshed: two over one source would undo each other's order without end. */
+  /**
+   * Tables request their old sort criteria again when they are refreshed. Two tables with the same source would undo
+   * each other's order in an endless loop.
+   */
   #withoutOldOrder(parameters: TableListParameters): TableListParameters {
     const isOld = this.#isReordered && equals(parameters.sortCriteria?.[0], this.#order);
     this.#isReordered = false;
     return isOld ? { ...parameters, sortCriteria: undefined } : parameters;
   }
 
-  /** The source sorts by one field only. */
+  /** Only uses the first criterion, since the source can't sort by several fields. */
   async #sort(criteria: readonly SortCriterion[] | null | undefined): Promise<void> {
     const [criterion] = criteria ?? [];
     if (!criterion) return;

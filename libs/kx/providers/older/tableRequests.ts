@@ -7,7 +7,7 @@ import {
 
 export interface TableAnswer<Key, Row> {
   readonly rows: Partial<TableRows<Key, Row>>;
-  /** As many rows as were asked for, if there are so many. Rows that the source sent by itself may be fewer. */
+  /** True if these are all requested rows that exist. Rows that the source sent by itself may be fewer. */
   readonly isFull: boolean;
 }
 
@@ -15,31 +15,31 @@ interface Waiting<Key, Row> {
   resolve(answer: TableAnswer<Key, Row> | Promise<TableAnswer<Key, Row>>): void;
   reject(reason: unknown): void;
   readonly options: TableFetchOptions;
-  /** Not so for those that came while the source fetched by itself. */
+  /** False if the source was already fetching by itself. */
   readonly isSent: boolean;
-  /** What a "sync" event brought before the source has answered. */
+  /** Rows from a "sync" event that arrived before the response. */
   rows?: Partial<TableRows<Key, Row>>;
 }
 
 /**
- * By source the requests that have no rows yet, each with its sender. Every view of a source hears of rows that come for
- * another one: if they took those for news, they would have each other fetch without end.
+ * Unanswered requests of each source, with the adapter that sent them. All adapters of a source receive the rows that
+ * one of them has requested. If these counted as new data, the adapters would refresh each other in an endless loop.
  */
 const openRequests = new WeakMap<object, Map<object, object>>();
 
 /**
- * Asks a table source for rows, which may come as the answer or with a "sync" event, and tells such events from those that
- * bring news.
+ * Requests rows from a table source. The rows arrive in the response or with a "sync" event. Distinguishes such events
+ * from those with new data.
  */
 export class TableRequests<Key, Row> {
   readonly isPaging: boolean;
   readonly #source: TableDataSource<Key, Row>;
-  /** For the next "sync" event. */
+  /** Requests that wait for the next "sync" event. */
   readonly #waiting = new Set<Waiting<Key, Row>>();
-  /** Those whose own "sync" event may come before their answer. */
+  /** Requests whose own "sync" event may arrive before their response. */
   readonly #running = new Set<Waiting<Key, Row>>();
   readonly #open: Map<object, object>;
-  /** The source fetches by itself, and will tell when it has the rows. */
+  /** True while the source fetches by itself. It sends a "sync" event when it has the rows. */
   #isSourceFetching = false;
 
   constructor(source: TableDataSource<Key, Row>) {
@@ -54,13 +54,13 @@ export class TableRequests<Key, Row> {
     const request = {};
     const answer = new Promise<TableAnswer<Key, Row>>((resolve, reject) => {
       const waiting = { resolve, reject, options, isSent };
-      // When somebody turns the page meanwhile, the rows of the new one are wanted.
+      // If the page changes in the meantime, the rows of the new page are needed.
       if (!isSent || this.isPaging) this.#waiting.add(waiting);
       if (!isSent) return;
       this.#open.set(request, this);
       this.#send(waiting).catch(reject);
     });
-    // Only after all views have heard of the rows.
+    // Only called after all adapters have received the rows.
     const close = () => this.#open.delete(request);
     answer.then(close, close);
     return answer;
@@ -70,7 +70,7 @@ export class TableRequests<Key, Row> {
     if (this.#open.size === 0) this.#isSourceFetching = true;
   }
 
-  /** What a "sync" event is: the echo of a request, rows that somebody waits for, or news. */
+  /** Classifies a "sync" event: the echo of a request, rows that a request is waiting for, or new data. */
   receive(rows: Partial<TableRows<Key, Row>>): 'echo' | 'awaited' | 'news' {
     const waiting = this.#takeWaiting();
     const isAwaited = this.#isSourceFetching || waiting.length > 0;
@@ -81,9 +81,9 @@ export class TableRequests<Key, Row> {
       return this.#running.size > 0 || isOfOthers ? 'echo' : 'news';
     }
     for (const { resolve, options, isSent } of waiting) {
-      // What the source fetched by itself may be rows that were read before.
+      // The source may have fetched rows that were already read.
       const isWanted = isSent || !options.startIndex || options.startIndex === rows.startIndex;
-      // Without rows, it tells only that they can be fetched now.
+      // An event without rows only means that they can be fetched now.
       resolve(rows.keys && isWanted ? { rows, isFull: false } : this.fetch(options));
     }
     return 'awaited';
@@ -94,7 +94,7 @@ export class TableRequests<Key, Row> {
     for (const { reject } of this.#takeWaiting()) reject(reason);
   }
 
-  /** Callers that still wait learn that there are no more rows. */
+  /** Answers waiting requests without rows, which means that there are no more. */
   end(): void {
     for (const { resolve } of this.#takeWaiting()) resolve({ rows: {}, isFull: true });
     for (const [request, sender] of this.#open) if (sender === this) this.#open.delete(request);
@@ -117,7 +117,7 @@ export class TableRequests<Key, Row> {
         return;
       }
       this.#waiting.delete(waiting);
-      // Some sources answer nothing when they have no rows.
+      // Some sources return nothing if they have no rows.
       resolve({ rows: rows ?? {}, isFull: true });
     } catch (reason) {
       this.#waiting.delete(waiting);

@@ -7,17 +7,17 @@ export interface NodeMetadata {
   readonly depth: number;
 }
 
-/** Children of one node, from a first one on. Indexes count from the first child of all. */
+/** Range of a node's children. Indexes start at the node's first child, not at the range. */
 export interface NodeSet {
   getStart(): number;
   getCount(): number;
   getData(index: number): unknown;
   getMetadata(index: number): NodeMetadata;
-  /** Where whole subtrees were fetched: the children of a node, null for a leaf. */
+  /** If whole subtrees were fetched, returns the children of a node. Null for a leaf. */
   getChildNodeSet(index: number): NodeSet | null;
 }
 
-/** -1 as a count means all. */
+/** A count of -1 means all. */
 export interface NodeRange {
   readonly start?: number | undefined;
   readonly count?: number | undefined;
@@ -39,11 +39,11 @@ export interface TreeEvents {
   };
 }
 
-/** Nodes whose children are fetched by their key. Null is the root. */
+/** Source of nodes, whose children are fetched by the key of their parent. The root has the key null. */
 export abstract class TreeSource extends TreeDataSource<TreeEvents> {
   abstract fetchChildren(parentKey: unknown, range: NodeRange | null | undefined, callbacks: TreeCallbacks): void;
   abstract fetchDescendants(parentKey: unknown, callbacks: TreeCallbacks): void;
-  /** -1 while it is not known. */
+  /** -1 if unknown. */
   abstract getChildCount(parentKey: unknown): number;
   abstract sort(criteria: TreeSort, callbacks?: TreeCallbacks<undefined>): void;
 }

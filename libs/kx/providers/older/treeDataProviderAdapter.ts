@@ -27,18 +27,18 @@ const capabilities: Partial<Capabilities> = {
   sort: { attributes: 'single' },
 };
 
-/** The nodes below one of a tree source. */
+/** Provides the children of a node in a tree source. */
 class TreeLevel extends DataSourceAdapter<TreeEvents, unknown, unknown> implements DataProvider {
   constructor(
     readonly treeDataSource: TreeSource,
     private readonly parentKey: unknown,
-    /** Of all nodes fetched so far: whether they are leaves. */
+    /** Whether each node is a leaf, by key. Contains all nodes fetched so far. */
     protected readonly leaves: Map<unknown, boolean>,
   ) {
     super(treeDataSource);
   }
 
-  /** All nodes come in one block. */
+  /** Returns all nodes in one block. */
   fetchFirst(fetchParameters: FetchListParameters = {}): FetchListIterable {
     const next = async () => {
       const [criterion] = fetchParameters.sortCriteria ?? [];
@@ -57,7 +57,7 @@ class TreeLevel extends DataSourceAdapter<TreeEvents, unknown, unknown> implemen
     return findByOffset(this, parameters);
   }
 
-  /** Looks below each node, too. */
+  /** Also searches the levels below. */
   async fetchByKeys(parameters: FetchByKeysParameters): Promise<FetchByKeysResults> {
     const missing = new KeyAwareSet(parameters.keys);
     const found: (readonly [unknown, Item])[] = [];
@@ -99,11 +99,11 @@ class TreeLevel extends DataSourceAdapter<TreeEvents, unknown, unknown> implemen
   }
 }
 
-/** Shows a tree source, which is older than data providers, as one of them. */
+/** Provides the nodes of a tree source as a data provider. */
 export class TreeDataProviderAdapter extends TreeLevel implements TreeDataProvider {
   constructor(treeDataSource: TreeSource) {
     super(treeDataSource, null, new KeyMap());
-    // What a change tells is too little to follow it row by row.
+    // Change events don't contain enough data to update single rows.
     this.listen('change', () => {
       this.leaves.clear();
       this.dispatchEvent(new DataProviderRefreshEvent());

@@ -19,7 +19,7 @@ const describe = (nodes: NodeSet) =>
     return [key, leaf, depth];
   });
 
-test('nested records as a tree: nodes without an id get one, and a node can be moved', async () => {
+test('nested records as a tree: nodes without an id get one, and nodes can be moved', async () => {
   const tree = new JsonTreeDataSource(json);
   const top = async () => describe(await fetchNodes(tree, null));
   expect(await top()).toEqual([
@@ -42,7 +42,7 @@ test('nested records as a tree: nodes without an id get one, and a node can be m
   log.mockRestore();
 });
 
-test('collections below collections as a tree, in which a parent far down is found', async () => {
+test('collections as a tree, in which a parent is found on any level', async () => {
   const childCollectionCallback = (_: Collection, model: { id: unknown }) =>
     new Collection([1, 2].map((index) => ({ id: `${model.id}${index}` })));
   const tree = new CollectionTreeDataSource({
@@ -57,7 +57,7 @@ test('collections below collections as a tree, in which a parent far down is fou
   await expect(fetchNodes(tree, 'z')).rejects.toBe('z');
 });
 
-test('children that come by pages are fetched to the last one', async () => {
+test('all pages of children are fetched', async () => {
   const sync: SyncFunction = (_method, target, options) => {
     const { searchParams } = new URL(target.GetCollectionFetchUrl?.(options) ?? '', 'http://crm.test');
     const [offset, limit] = [Number(searchParams.get('offset')), Math.min(Number(searchParams.get('limit') ?? 3), 3)];
@@ -78,7 +78,7 @@ test('children that come by pages are fetched to the last one', async () => {
 
 const keysIn = (rows: readonly { readonly key: unknown }[]) => rows.map(({ key }) => key);
 
-test('rows that open and close, as a table and as a grid', async () => {
+test('rows can be expanded and collapsed, in a table and in a grid', async () => {
   const tree = new JsonTreeDataSource(json);
   const view = new FlattenedTreeDataSource(tree, { expanded: ['a1'] });
   const table = new FlattenedTreeTableDataSource(view);
@@ -115,13 +115,13 @@ test('rows that open and close, as a table and as a grid', async () => {
   ]);
 });
 
-/** The rows of a tree of 2,000 nodes, by the simplest means. */
+/** Returns the expected rows, computed in the simplest way. */
 function flatten(nodes: readonly JsonNodeInput[], isOpen: (key: unknown) => boolean): unknown[] {
   return nodes.flatMap(({ id, children = [] }) => [id, ...(isOpen(id) ? flatten(children, isOpen) : [])]);
 }
 
 test.each([[[] as unknown[]], ['all' as const]])(
-  'whatever is opened and closed, the rows are those of the tree (%j)',
+  'the rows match the tree, whatever is expanded and collapsed (%j)',
   async (expanded) => {
     const grow = (id: string, depth: number): JsonNodeInput => ({
       id,

@@ -6,14 +6,14 @@ export interface Page<Row> {
   readonly size: number;
   readonly query: Query;
   readonly items: readonly Item<unknown, Row>[];
-  /** Of all pages; -1 when it is not known. */
+  /** Number of rows on all pages. -1 if unknown. */
   readonly totalSize: number;
 }
 
 export class PageReader<Row> {
   readonly #provider: DataProvider<unknown, Row>;
   readonly #isSizeExact: boolean;
-  /** All rows up to the end of a full page were seen, more may follow, and nobody knew how many. */
+  /** True if more rows could follow the last page that was read, and the total size was unknown. */
   #wasEndUnknown = false;
   #mayHaveMore = false;
 
@@ -27,7 +27,7 @@ export class PageReader<Row> {
     return this.#mayHaveMore && !this.#isSizeExact;
   }
 
-  /** Asks again where the provider returns fewer rows than asked for, until it has no more. */
+  /** If the provider returns fewer rows than requested, asks for the rest until it has no more. */
   async read(number: number, size: number, query: Query): Promise<Page<Row>> {
     const start = number * size;
     const items: Item<unknown, Row>[] = [];
@@ -46,7 +46,7 @@ export class PageReader<Row> {
     return { number, size, query, items: items.slice(0, size), totalSize: hasUncounted ? end : totalSize };
   }
 
-  /** The page, or the last one before it that has rows. */
+  /** Returns the page or, if it's empty, the last page before it that has rows. */
   async readNearest(number: number, size: number, query: Query): Promise<Page<Row>> {
     const page = await this.read(number, size, query);
     if (page.items.length > 0 || number === 0) return page;

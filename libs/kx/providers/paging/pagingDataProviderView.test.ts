@@ -14,7 +14,7 @@ const rowsFrom = (start: number, end: number): Row[] =>
 
 const eventTypes = ['beforePage', 'page', 'pageCount', 'totalsize', 'refresh', 'mutate'] as const;
 
-/** A list and a paging control over 25 rows, ten a page. */
+/** Creates a view with ten rows per page, and records its events. */
 function createView(count = 25) {
   const rows = observableArray(rowsFrom(0, count));
   const provider = new ArrayDataProvider(rows, { keyAttributes: 'id' });
@@ -38,7 +38,7 @@ const read = (view: PagingDataProviderView<Row>, parameters?: FetchListParameter
   };
 };
 
-it('A page is shown once one is set, and the control is told', async () => {
+it('rows are fetched when the first page is set, and events report each page change', async () => {
   const { provider, view, takeTold } = createView();
   const fetched = vi.spyOn(provider, 'fetchByOffset');
   const next = read(view);
@@ -77,7 +77,7 @@ it('A page is shown once one is set, and the control is told', async () => {
   expect((await read(view)())[0]).toHaveLength(15);
 });
 
-it('Other criteria lead to the first page, the same ones to no other', async () => {
+it('new criteria lead to the first page, and equal ones keep the page', async () => {
   const { view, takeTold } = createView();
   await view.setPage(2);
   takeTold();
@@ -132,7 +132,7 @@ it.each([
       ['refresh', undefined],
     ],
   },
-])('A change reaches the page as far as it concerns it: $name', async ({ page, change, told }) => {
+])('changes are only reported if they affect the page: $name', async ({ page, change, told }) => {
   const { rows, view, takeTold } = createView();
   await view.setPage(page);
   takeTold();
@@ -141,7 +141,7 @@ it.each([
   expect(takeTold()).toEqual(told);
 });
 
-it('A row that comes at the end of a page read so far is in the next block', async () => {
+it('a row added at the end of a page that was read is in the next block', async () => {
   const { rows, view } = createView(5);
   await view.setPage(0);
   const next = read(view);
@@ -152,7 +152,7 @@ it('A row that comes at the end of a page read so far is in the next block', asy
   expect(await next()).toEqual([[], true]);
 });
 
-it('A provider that gives a page in parts is asked for the rest, and the end stays open until it is seen', async () => {
+it('a page that arrives in parts is fetched completely, and the total is uncertain until the end is reached', async () => {
   const { provider, view } = createView();
   const all = provider.fetchByOffset.bind(provider);
   const fetched = vi
@@ -172,7 +172,7 @@ it('A provider that gives a page in parts is asked for the rest, and the end sta
   expect([view.getEndItemIndex(), view.totalSizeConfidence()]).toEqual([24, 'atLeast']);
 });
 
-it('A page that cannot be fetched leaves the one before, and the next try finds it', async () => {
+it('a page that cannot be fetched leaves the previous one unchanged, and can be fetched later', async () => {
   const { rows, provider, view, takeTold } = createView();
   const failure = new Error('No connection');
   await view.setPage(0);
@@ -189,7 +189,7 @@ it('A page that cannot be fetched leaves the one before, and the next try finds 
   expect(takeTold().at(-1)).toEqual(['refresh', undefined]);
 });
 
-it('Keys are looked for on the page, or everywhere if that is asked for', async () => {
+it('keys are searched on the page, or in all rows if requested', async () => {
   const { provider, view } = createView();
   await view.setPage(1);
   const keys = new Set([3, 12]);

@@ -41,33 +41,36 @@ export interface CountChange {
 export interface PagingEvents<Row = unknown> extends DataProviderEvents<unknown, Row> {
   readonly beforePage: GenericEvent<PageChange>;
   readonly page: GenericEvent<PageChange>;
-  /** Also when a page turned out to be empty: then its number, and that of the page shown in its place. */
+  /**
+   * Also triggered when a requested page is empty. The values are then the numbers of that page and of the page shown
+   * instead.
+   */
   readonly pageCount: GenericEvent<CountChange>;
-  /** When no other number of pages comes with it. */
+  /** Triggered when the total size changes, but not the number of pages. */
   readonly totalsize: GenericEvent<CountChange>;
 }
 
 export interface PagingDataProviderViewOptions extends SetPageOptions {
-  /** Whether the provider always tells its exact size, even where it does not know yet that no row follows. */
+  /** True if the provider's total size is always exact, even before the last row was fetched. */
   readonly isSizeExact?: boolean | undefined;
 }
 
 /**
- * One page of the rows of another provider. Nothing is fetched before the first `setPage`, for which early readers wait. A
- * reader gets the whole page at once, whatever size it asks for.
+ * Provides one page of another provider's rows. Nothing is fetched before the first call of `setPage`, and earlier
+ * reads wait for it. Each read returns the whole page, regardless of the requested size.
  */
 export class PagingDataProviderView<Row = unknown>
   extends ProviderWrapper<unknown, Row, PagingEvents<Row>>
   implements PagingModel
 {
   readonly #reader: PageReader<Row>;
-  /** Callers that read before the first page is set wait for this. */
+  /** Reads that start before the first page is set wait for this. */
   #beginning: Deferred<void> | undefined = new Deferred();
-  /** Changes of the page and reads follow each other, so that nobody sees half of one. */
+  /** Runs page changes and reads one after another, so that no read returns an incomplete change. */
   readonly #inTurn = createTurns();
   #query: Query = {};
   #page: Page<Row>;
-  /** Whether the page is as the provider has it. Nobody knows while nobody listens. */
+  /** True if the page matches the provider's rows. Without listeners, this is unknown. */
   #isCurrent = false;
   #pageCount = -1;
   #totalSize = -1;
@@ -113,7 +116,7 @@ export class PagingDataProviderView<Row = unknown>
     return this.#reader.mayHaveMore ? 'atLeast' : 'actual';
   }
 
-  /** Other criteria than before lead to the first page. */
+  /** Leads to the first page if the criteria have changed. */
   override fetchFirst(parameters: FetchListParameters = {}): FetchListIterable<unknown, Row> {
     if (!isSameQuery(this.#query, parameters)) this.#query = queryOf(parameters);
     return {
@@ -158,7 +161,7 @@ export class PagingDataProviderView<Row = unknown>
     return { containsParameters: parameters, results: setOfKeys([...results.keys()]) };
   }
 
-  /** Of the page. */
+  /** Returns the number of rows on the page. */
   override async getTotalSize(): Promise<number> {
     return this.#beginning ? -1 : (await this.#read()).items.length;
   }
@@ -191,7 +194,7 @@ export class PagingDataProviderView<Row = unknown>
       try {
         await this.#turnTo(0, this.#page.size, true);
       } catch (error) {
-        Logger.error('The first page could not be fetched again:', error);
+        Logger.error('Failed to refresh the first page:', error);
         this.dispatchEvent(new DataProviderRefreshEvent());
       }
     });
@@ -224,7 +227,7 @@ export class PagingDataProviderView<Row = unknown>
     });
   }
 
-  /** Tells how the page differs from what it was. Changes that come meanwhile are told together. */
+  /** Reports how the rows of the page have changed. Combines changes that arrive in the meantime. */
   async #followMutations(): Promise<void> {
     if (this.#mutations.length === 0) return;
     const before = this.#page;
@@ -236,12 +239,12 @@ export class PagingDataProviderView<Row = unknown>
         page = await this.#reader.readNearest(before.number, before.size, before.query);
       }
     } catch (error) {
-      Logger.error('A page stays as it was before its rows changed:', error);
+      Logger.error('Failed to update a page after its rows changed:', error);
       this.#mutations.length = 0;
       this.#isCurrent = false;
       return;
     }
-    // An updated row may be the very same object.
+    // Copies updated items, since a row that was changed in place is still the same object.
     const items = page.items.map((item) => (updated.has(item.metadata.key) ? { ...item } : item));
     const changes = changesBetween(before.items, items, (_before, { metadata }) => updated.has(metadata.key));
     const detail = mutationOf(changes);
@@ -250,7 +253,7 @@ export class PagingDataProviderView<Row = unknown>
     else if (!isEmpty(detail)) this.dispatchEvent(new DataProviderMutationEvent(detail));
   }
 
-  /** Tells of the page when it is another one, or when it was turned to. */
+  /** Replaces the page. Reports this if the page has another number, or was requested with `setPage`. */
   #show(page: Page<Row>, isTurn = false): void {
     const previousPage = this.#page.number;
     const [previousCount, previousSize] = [this.#pageCount, this.#totalSize];

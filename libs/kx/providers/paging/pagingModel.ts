@@ -4,16 +4,16 @@ export interface SetPageOptions {
   readonly pageSize?: number | undefined;
 }
 
-/** What shows one page of something at a time, for the controls that turn its pages. */
+/** Interface through which paging controls change the page of a component or a provider. */
 export interface PagingModel {
   /** The first page is 0. */
   setPage(page: number | string, options?: SetPageOptions): Promise<unknown>;
   getPage(): number;
-  /** -1 while the end is open. */
+  /** -1 if the end is unknown. */
   getPageCount(): number;
   getStartItemIndex(): number;
   getEndItemIndex(): number;
-  /** -1 when it is not known. */
+  /** -1 if unknown. */
   totalSize(): number;
   totalSizeConfidence(): 'actual' | 'atLeast' | 'unknown';
 }

@@ -7,7 +7,7 @@ import { afterEach, describe, expect, it, vi } from 'vitest';
 const url = 'https://crm.example/contacts';
 const namesOf = (from: number, to: number) => Array.from({ length: to - from }, (_, index) => `Row ${from + index}`);
 
-/** A service that sends these answers one after the other, the last one again and again. */
+/** Sends these responses one after another, then repeats the last one. */
 function serve(...answers: readonly (Partial<RestRows> | Response)[]) {
   const requests: string[] = [];
   vi.stubGlobal('fetch', async (request: Request | string) => {
@@ -18,7 +18,7 @@ function serve(...answers: readonly (Partial<RestRows> | Response)[]) {
   return requests;
 }
 
-/** A service with so many rows. */
+/** Serves this number of rows. */
 function serveRows(total: number) {
   const requests: string[] = [];
   vi.stubGlobal('fetch', async ({ url: asked }: Request) => {
@@ -47,7 +47,7 @@ const make = (options: Partial<RESTDataProviderOptions<string>> = {}) =>
     ...options,
   });
 
-/** Part of an event about the row at that place. */
+/** Returns part of an event about the row at this index. */
 const change = (index: number) => ({
   keys: new Set([index]),
   data: [''],
@@ -78,7 +78,7 @@ describe('blocks of rows', () => {
       1,
     ],
     [
-      'of a service that never tells of more',
+      'from a service that never announces more',
       { data: namesOf(0, 10) },
       [
         [10, true],
@@ -97,7 +97,7 @@ describe('blocks of rows', () => {
       3,
     ],
     [
-      'that are empty, though more are promised',
+      'that are empty although more rows are announced',
       { data: [], hasMore: true },
       [
         [0, false],
@@ -112,7 +112,7 @@ describe('blocks of rows', () => {
     expect(requests).toHaveLength(requestCount);
   });
 
-  it('go on at the right row after rows came and went', async () => {
+  it('continue at the right row after rows were added and removed', async () => {
     const requests = serveRows(10);
     const provider = make();
     const events: unknown[] = [];
@@ -130,7 +130,7 @@ describe('blocks of rows', () => {
     expect([requests, events[0]]).toEqual([['0+10', '9+10'], removal]);
   });
 
-  it('are asked for again when a row went while they were on their way', async () => {
+  it('are requested again if a row was removed in the meantime', async () => {
     const requests = serveRows(30);
     const provider = make();
     const next = iterate(provider);
@@ -142,7 +142,7 @@ describe('blocks of rows', () => {
     expect(requests).toEqual(['0+10', '10+10', '9+10', '19+10']);
   });
 
-  it('stay with the new iteration of a consumer when the answer to its old one is late', async () => {
+  it('of a new iteration are not skipped when a response to the old one arrives late', async () => {
     const requests = serveRows(30);
     const provider = make();
     const parameters = { size: 10, clientId: 'list' };
@@ -153,7 +153,7 @@ describe('blocks of rows', () => {
     expect(requests).toEqual(['0+10', '0+10']);
   });
 
-  it('tell the total size where it is a number', async () => {
+  it('set the total size if it is a number', async () => {
     const [first, second] = [
       { data: ['a'], hasMore: true, totalSize: 57 },
       Response.json({ data: ['b'], totalSize: '58' }),
@@ -168,7 +168,7 @@ describe('blocks of rows', () => {
   });
 });
 
-it('Transforms learn what is asked for, may change nothing, and decide what is given', async () => {
+it('transforms get read-only details of the request, and determine the returned rows', async () => {
   serve(Response.json({ items: [{ id: 4, name: 'Aoife' }], count: 1 }, { headers: { etag: '7' } }));
   const request = vi.fn(() => new Request(url));
   const response = vi.fn(({ body }) => ({ data: body.items, metadata: [{ key: 4, isNew: true }] }));
@@ -203,23 +203,23 @@ describe('a range', () => {
     ['iteration', { offset: 10, size: -1 }, 22, [10, 22, true], ['0+200']],
     ['randomAccess', { offset: 15, size: 7 }, 22, [15, 22, true], ['15+7']],
     ['randomAccess', { offset: -5, size: 7 }, 22, [0, 7, false], ['0+7']],
-  ] as const)('by %s: %o', async (implementation, parameters, total, [from, to, done], asked) => {
+  ] as const)('is read by %s: %o', async (implementation, parameters, total, [from, to, done], asked) => {
     const requests = serveRows(total);
     const found = await make({ capabilities: { fetchByOffset: { implementation } } }).fetchByOffset(parameters);
     expect([found.results.map(({ data }) => data), found.done, requests]).toEqual([namesOf(from, to), done, asked]);
   });
 
   it.each<[string, RestRows]>([
-    ['tells of more rows', { data: namesOf(0, 10), hasMore: true }],
-    ['tells only how many there are', { data: namesOf(0, 10), totalSize: 30 }],
-  ])('is not the end when the service %s, however far an iteration may go', async (_case, answer) => {
+    ['announces more rows', { data: namesOf(0, 10), hasMore: true }],
+    ['only sends the total size', { data: namesOf(0, 10), totalSize: 30 }],
+  ])('is not the end if the service %s, regardless of the iteration limit', async (_case, answer) => {
     serve(answer);
     const provider = make({ iterationLimit: 10, capabilities: { fetchByOffset: { implementation: 'randomAccess' } } });
     const { results, done } = await provider.fetchByOffset({ offset: 0, size: 10 });
     expect([results.length, done]).toEqual([10, false]);
   });
 
-  it('begins at its place, also when a row before it went meanwhile', async () => {
+  it('starts at its offset, even if a row before it was removed in the meantime', async () => {
     const requests = serveRows(30);
     const provider = make({ capabilities: { fetchByOffset: { implementation: 'randomAccess' } } });
     const late = provider.fetchByOffset({ offset: 20, size: 5 });
@@ -228,7 +228,7 @@ describe('a range', () => {
     expect(requests).toEqual(['20+5', '20+5']);
   });
 
-  it('is not the end when the service gave more rows than asked for', async () => {
+  it('is not the end if the service has sent more rows than requested', async () => {
     serve({ data: namesOf(0, 30) });
     const { results, done } = await make().fetchByOffset({ offset: 5, size: 10 });
     expect([results.length, done]).toEqual([10, false]);
@@ -250,7 +250,7 @@ describe('keys', () => {
     expect([...results.keys()]).toEqual(implementation === 'lookup' ? ['a&b', 'c'] : ['a&b']);
   });
 
-  it('are not found at all when one request fails', async () => {
+  it('are not found at all if one request fails', async () => {
     serve({ data: ['a&b'] }, Response.json({ reason: 'busy' }, { status: 503 }));
     const found = make({ capabilities: { fetchByKeys: { implementation: 'lookup' } } }).fetchByKeys({ keys });
     await expect(found).rejects.toMatchObject({ status: 503, body: { reason: 'busy' } });
@@ -259,10 +259,10 @@ describe('keys', () => {
 
 describe('a failure', () => {
   it.each([
-    ['an answer that is no JSON', new Response('<html>'), /"data" should be an array/],
-    ['an answer without rows', Response.json({ data: { 0: 'a' } }), /"data" should be an array/],
-    ['an answer of nothing', Response.json(null), /"data" should be an array/],
-  ])('is %s, after which the same rows are asked for again', async (_case, answer, message) => {
+    ['a response that is not JSON', new Response('<html>'), /"data" should be an array/],
+    ['a response without rows', Response.json({ data: { 0: 'a' } }), /"data" should be an array/],
+    ['a response of null', Response.json(null), /"data" should be an array/],
+  ])('is %s, and the same rows can be requested again', async (_case, answer, message) => {
     const requests = serve(answer, { data: ['a'] });
     const next = iterate(make());
     await expect(next()).rejects.toThrow(message);
@@ -272,27 +272,30 @@ describe('a failure', () => {
     ]);
   });
 
-  it('is a fetch that the provider has no transforms for', async () => {
+  it('is a fetch without a matching transform', async () => {
     await expect(iterate(make({ transforms: {} }))()).rejects.toThrow('fetchFirst');
   });
 
-  it.each(['before', 'within'])('is a request that was ended %s its answer, at the service too', async (time) => {
-    const server = createServer((_request, response) => {
-      if (time === 'within') response.write('{"data": [');
-    }).listen(0, '127.0.0.1');
-    await once(server, 'listening');
-    const address = server.address();
-    const port = typeof address === 'object' ? address?.port : undefined;
-    const controller = new AbortController();
-    // Node forgets the signal of a request that nobody holds any more.
-    const request = new Request(`http://127.0.0.1:${port}/`, { signal: controller.signal });
-    const block = iterate(make({ transforms: { fetchFirst: { request: () => request } } }))();
-    const [, response] = await once(server, 'request');
-    const closed = once(response, 'close');
-    controller.abort();
-    await expect(block).rejects.toThrow(expect.objectContaining({ name: 'AbortError' }));
-    await closed;
-    expect(request.signal.aborted).toBe(true);
-    server.close();
-  });
+  it.each(['before', 'within'])(
+    'is a request that was aborted %s its response, which also closes the connection',
+    async (time) => {
+      const server = createServer((_request, response) => {
+        if (time === 'within') response.write('{"data": [');
+      }).listen(0, '127.0.0.1');
+      await once(server, 'listening');
+      const address = server.address();
+      const port = typeof address === 'object' ? address?.port : undefined;
+      const controller = new AbortController();
+      // Keeps a reference to the request, or Node.js ignores its signal.
+      const request = new Request(`http://127.0.0.1:${port}/`, { signal: controller.signal });
+      const block = iterate(make({ transforms: { fetchFirst: { request: () => request } } }))();
+      const [, response] = await once(server, 'request');
+      const closed = once(response, 'close');
+      controller.abort();
+      await expect(block).rejects.toThrow(expect.objectContaining({ name: 'AbortError' }));
+      await closed;
+      expect(request.signal.aborted).toBe(true);
+      server.close();
+    },
+  );
 });

@@ -37,17 +37,17 @@ type ServiceCapabilities = Pick<Capabilities, 'sort' | 'filter' | 'fetchByKeys' 
 export interface RESTDataProviderOptions<Row = unknown> extends ProviderOptions, FilterOptions {
   readonly url: string;
   readonly transforms: RestTransforms<Row>;
-  /** What the service can do. */
+  /** Capabilities of the service. */
   readonly capabilities?: Partial<ServiceCapabilities>;
-  /** The field that holds a row's key, where the service tells no keys. Without it, the row itself is its key. */
+  /** Field that contains a row's key, if the service doesn't send keys. Without it, the row itself is its key. */
   readonly keyAttributes?: string | undefined;
-  /** An iteration ends with the block that reaches so many rows. */
+  /** Number of rows after which an iteration ends. The last block can exceed it. */
   readonly iterationLimit?: number | undefined;
 }
 
 type Known<Part extends MutationPart> = Part & Required<Pick<Part, 'data' | 'metadata' | 'indexes'>>;
 
-/** A change at the service, with all that listeners ask for. */
+/** Change of rows at the service, with all the data that listeners need. */
 export interface KnownMutation<Row = unknown> {
   readonly remove?: Known<MutationPart<unknown, Row>>;
   readonly add?: Known<AdditionPart<unknown, Row>> & Required<Pick<AdditionPart, 'addBeforeKeys'>>;
@@ -55,14 +55,14 @@ export interface KnownMutation<Row = unknown> {
 }
 
 const defaultSize = 25;
-/** For callers that want all rows: many services refuse to send them in one answer. */
+/** Block size for callers that request all rows, since many services refuse to send them in one response. */
 const largeSize = 200;
 
 function blockSizeOf({ size = defaultSize }: FetchListParameters): number {
   return size > 0 ? size : largeSize;
 }
 
-/** The consumer's order, then that of the service. */
+/** Returns the consumer's criteria, followed by the implicit ones of the service. */
 function mergeSortCriteria(
   asked: readonly SortCriterion[] | null | undefined,
   implicit: readonly SortCriterion[] = [],
@@ -71,7 +71,7 @@ function mergeSortCriteria(
   return [...own, ...implicit.filter(({ attribute }) => !own.some((criterion) => criterion.attribute === attribute))];
 }
 
-/** The rows of a REST service, which transforms know how to ask and to understand. */
+/** Provides the rows of a REST service. Transforms create the requests and read the responses. */
 export class RESTDataProvider<Row = unknown>
   extends ProviderEventTarget<DataProviderEvents<unknown, Row>>
   implements DataProvider<unknown, Row>
@@ -80,7 +80,7 @@ export class RESTDataProvider<Row = unknown>
   readonly #keyOf: (row: Row) => unknown;
   readonly #positions = new ReaderPositions();
   #totalSize = -1;
-  /** How often rows came or went. */
+  /** Number of changes that have added or removed rows. */
   #changes = 0;
 
   constructor(readonly options: RESTDataProviderOptions<Row>) {
@@ -120,7 +120,7 @@ export class RESTDataProvider<Row = unknown>
     return { containsParameters: parameters, results: setOfKeys([...results.keys()]) };
   }
 
-  /** Of a service that cannot begin at any row, the end is known only once an iteration has gone past the last one. */
+  /** If the service can't start at any row, the end is only known after an iteration has passed the last row. */
   async fetchByOffset(parameters: FetchByOffsetParameters): Promise<FetchByOffsetResults<unknown, Row>> {
     if (!parameters) throw new Error('"offset" is a required parameter');
     const { offset, ...list } = parameters;
@@ -128,7 +128,7 @@ export class RESTDataProvider<Row = unknown>
     const end = list.size === -1 ? Number.POSITIVE_INFINITY : start + blockSizeOf(list);
     const isDirect = this.getCapability('fetchByOffset')?.implementation === 'randomAccess';
     const first = isDirect ? start : 0;
-    // A place stays the same, whatever comes or goes before it, and so nobody else moves this reader.
+    // This reader isn't registered: the offset of a range stays the same when rows before it are added or removed.
     const reader: Reader = { position: { offset: first, hasMore: true } };
     const iterator = this.#iterate(list, reader, isDirect);
     const items: Item<unknown, Row>[] = [];
@@ -141,7 +141,7 @@ export class RESTDataProvider<Row = unknown>
     return {
       fetchParameters: parameters,
       results: items.slice(start - first, end - first),
-      // A service may give more rows than it was asked for.
+      // The service may send more rows than requested.
       done: isOver && first + items.length <= end,
     };
   }
@@ -150,7 +150,7 @@ export class RESTDataProvider<Row = unknown>
     return this.#totalSize;
   }
 
-  /** A total of 0 may be that of a filter, or an old one. */
+  /** A total of 0 may be the result of a filter, or outdated. */
   isEmpty(): 'no' | 'unknown' {
     return this.#totalSize > 0 ? 'no' : 'unknown';
   }
@@ -159,22 +159,22 @@ export class RESTDataProvider<Row = unknown>
     return this.#capabilities[name] ?? null;
   }
 
-  /** To be called by code that changes rows at the service. Iterations go on without missing or repeating a row. */
+  /** Call this after changing rows at the service. Iterations then continue without missing or repeating a row. */
   mutate(detail: KnownMutation<Row>): void {
     if (detail.remove || detail.add) this.#changes++;
     this.#positions.adjust(detail.remove?.indexes ?? [], detail.add?.indexes ?? []);
     this.dispatchEvent(new DataProviderMutationEvent(detail));
   }
 
-  /** The same where it is not known what has changed. */
+  /** Call this instead of `mutate` if the exact changes are unknown. */
   refresh(detail?: RefreshDetail): void {
     this.dispatchEvent(new DataProviderRefreshEvent(detail));
   }
 
-  /** A range that is read directly is no iteration: it ends where the service has no more rows, and nowhere else. */
+  /** A range that is read directly only ends when the service has no more rows. The iteration limit doesn't apply. */
   #iterate(parameters: FetchListParameters, reader: Reader, isRange = false): FetchListIterator<unknown, Row> {
     const { iterationLimit = Number.POSITIVE_INFINITY, implicitSort } = this.options;
-    // All blocks are asked for in one order, whatever is written into the parameters.
+    // Requests all blocks in the same order, even if the criteria in `parameters` are replaced below.
     const { sortCriteria } = parameters;
     let count = 0;
     let wasEmpty = false;
@@ -185,7 +185,7 @@ export class RESTDataProvider<Row = unknown>
         const fetchBlock = () => this.#fetchBlock({ ...parameters, sortCriteria }, position.offset);
         let changes = this.#changes;
         let rows = await fetchBlock();
-        // Nobody knows whether the service counted the rows before a change or after it.
+        // It's unknown whether the service read the rows before or after a change, so they are requested again.
         while (changes !== this.#changes) {
           changes = this.#changes;
           rows = await fetchBlock();
@@ -195,11 +195,11 @@ export class RESTDataProvider<Row = unknown>
         const hasMore = rows.hasMore ?? (isRange && totalSize !== undefined ? position.offset < totalSize : undefined);
         position.hasMore = hasMore === true;
         count += data.length;
-        // A service that promises more rows again and again, and sends none, has no more.
+        // If the service repeatedly announces more rows but sends none, there are no more.
         const isStuck = wasEmpty && data.length === 0;
         wasEmpty = data.length === 0;
         const merged = mergeSortCriteria(sortCriteria, implicitSort);
-        // Consumers learn the order of the rows from their own parameters.
+        // Consumers read the actual order of the rows from their own parameters.
         if (merged.length > 0) Reflect.set(parameters, 'sortCriteria', merged);
         const mayGoOn = hasMore === true || (hasMore === false && data.length > 0);
         return {

@@ -18,7 +18,7 @@ function parse(text: string): unknown {
   }
 }
 
-/** One request to the service, and its answer. */
+/** Sends a request to the service, and reads the response. */
 export class RESTFetchCall<Type extends FetchType, Row> {
   readonly #options: FetchCallOptions<Type, Row>;
 
@@ -26,7 +26,7 @@ export class RESTFetchCall<Type extends FetchType, Row> {
     this.#options = options;
   }
 
-  /** Fails with the response where its status tells of no success. */
+  /** Rejects with the response if its status is an error. */
   async fetch(): Promise<RestRows<Row>> {
     const { transforms, ...details } = this.#options;
     const transform = transforms[details.fetchType];
@@ -34,7 +34,7 @@ export class RESTFetchCall<Type extends FetchType, Row> {
     deepFreeze(details);
     const response = await fetch(transform.request ? await transform.request(details) : details.url);
     const { status, headers } = response;
-    // An answer that breaks off is no text that is not JSON: it fails here.
+    // An interrupted response rejects here, instead of being treated as invalid JSON.
     const answer: RestResponse = { status, headers, body: parse(await response.text()) };
     if (!response.ok) return Promise.reject(answer);
     if (transform.response) deepFreeze(answer);

@@ -1,7 +1,7 @@
 import type { FetchByKeysParameters, FetchListParameters, ItemMetadata } from '../contract.ts';
 import type { FilterOptions } from '../filter/definition.ts';
 
-/** The rows that a request asks for. */
+/** Parameters with the range of the requested rows. */
 export interface BlockParameters extends FetchListParameters {
   readonly offset: number;
   readonly size: number;
@@ -18,35 +18,35 @@ export interface RequestDetails<Type extends FetchType = FetchType> {
   readonly url: string;
   readonly fetchType: Type;
   readonly fetchParameters: ParametersOfFetch[Type];
-  /** Of blocks of rows only. */
+  /** Only set for `fetchFirst`. */
   readonly fetchOptions?: FilterOptions | undefined;
 }
 
 export interface RestResponse {
   readonly status: number;
   readonly headers: Headers;
-  /** Undefined when it is not JSON. */
+  /** Undefined if it isn't JSON. */
   readonly body: unknown;
 }
 
-/** `keys` and `metadata` are parallel to `data`. Keys that both leave out are read from the rows. */
+/** `keys` and `metadata` are in the order of `data`. Keys that are missing in both are read from the rows. */
 export interface RestRows<Row = unknown> {
   readonly data: readonly Row[];
   readonly keys?: readonly unknown[] | undefined;
   readonly metadata?: readonly ItemMetadata[] | undefined;
-  /** Without it, these rows are the last ones. */
+  /** If undefined, these are the last rows. */
   readonly hasMore?: boolean | undefined;
   readonly totalSize?: number | undefined;
 }
 
-/** Translates between the provider and its service. Both are given what they may not change. */
+/** Translates between the provider and its service. The arguments of both functions are read-only. */
 export interface FetchTransforms<Type extends FetchType = FetchType, Row = unknown> {
   /**
-   * Without it, the URL is read as it stands. What it puts into a URL it encodes, best by `URLSearchParams`. The signal
-   * of its request may end the fetch, which then fails.
+   * By default, the URL is fetched unchanged. Values in a URL must be encoded, preferably with `URLSearchParams`. The
+   * signal of the returned request can abort the fetch, which then rejects.
    */
   request?(details: RequestDetails<Type>): Request | Promise<Request>;
-  /** Without it, the body itself holds the rows. */
+  /** By default, the body itself contains the rows. */
   response?(response: RestResponse): RestRows<Row> | Promise<RestRows<Row>>;
 }
 

@@ -13,7 +13,7 @@ const dataMapping: DataMapping<Option> = {
   mapFields: ({ data }) => ({ data: { ...data, label: data.value.toUpperCase() }, metadata: { key: data.value } }),
 };
 
-it('A view tells of changes in the rows and keys that it shows', async () => {
+it('a view reports changes with the mapped rows and keys', async () => {
   const rows = observableArray<Option>([{ value: 'a' }, { value: 'b' }]);
   const view = new ListDataProviderView(new ArrayDataProvider(rows), { dataMapping });
   const details: MutationDetail<unknown, Option>[] = [];

@@ -39,7 +39,7 @@ function setUp(expanded = new ExpandedKeySet<unknown>(['Cork'])) {
   return { rows, tree, view, told, fetchIds, setExpanded };
 }
 
-it('Rows below open ones follow them, block by block, and say where they stand', async () => {
+it('returns the rows below expanded ones block by block, with their positions in the tree', async () => {
   const { view } = setUp();
   const iterator = view.fetchFirst({ size: 2 })[Symbol.asyncIterator]();
   const blocks = [await iterator.next(), await iterator.next(), await iterator.next()];
@@ -58,10 +58,10 @@ it('Rows below open ones follow them, block by block, and say where they stand',
 });
 
 it.each([
-  ['a row opens', new ExpandedKeySet(['Cork', 'Cobh']), ['Cork', 'Cobh', 'Pier', 'Youghal', 'Kerry', 'Sligo']],
-  ['one closes as another opens', new ExpandedKeySet(['Kerry']), ['Cork', 'Kerry', 'Tralee', 'Sligo']],
-  ['all open', new ExpandAllKeySet(), ['Cork', 'Cobh', 'Pier', 'Youghal', 'Kerry', 'Tralee', 'Sligo']],
-])('Tells exactly what comes and goes when %s', async (_, expanded, ids) => {
+  ['a row is expanded', new ExpandedKeySet(['Cork', 'Cobh']), ['Cork', 'Cobh', 'Pier', 'Youghal', 'Kerry', 'Sligo']],
+  ['one row is collapsed and another expanded', new ExpandedKeySet(['Kerry']), ['Cork', 'Kerry', 'Tralee', 'Sligo']],
+  ['all rows are expanded', new ExpandAllKeySet(), ['Cork', 'Cobh', 'Pier', 'Youghal', 'Kerry', 'Tralee', 'Sligo']],
+])('reports exactly the added and removed rows when %s', async (_, expanded, ids) => {
   const { view, told, fetchIds, setExpanded } = setUp();
   const { value } = await view.fetchFirst()[Symbol.asyncIterator]().next();
   await setExpanded(expanded);
@@ -73,7 +73,7 @@ it.each([
   expect(await fetchIds()).toEqual(ids);
 });
 
-it('Tells readers of single pages as well', async () => {
+it('also reports changes to consumers that read single pages', async () => {
   const { view, setExpanded } = setUp();
   const pages = new PagingDataProviderView(view);
   const added: unknown[] = [];
@@ -83,7 +83,7 @@ it('Tells readers of single pages as well', async () => {
   await vi.waitFor(() => expect(added).toEqual(['Pier']));
 });
 
-it('Sorts each level by itself, and tells of changes in that order', async () => {
+it('sorts each level separately, and reports changes in that order', async () => {
   const { view, told, setExpanded } = setUp();
   const sortCriteria = [{ attribute: 'id', direction: 'descending' }] as const;
   const { value } = await view.fetchFirst({ sortCriteria })[Symbol.asyncIterator]().next();
@@ -92,7 +92,7 @@ it('Sorts each level by itself, and tells of changes in that order', async () =>
   expect(told[0]?.add).toMatchObject({ keys: new Set(['Tralee']), indexes: [2], addBeforeKeys: ['Cork'] });
 });
 
-it('Follows the tree, and keeps readers at their place', async () => {
+it('follows changes of the tree, and lets iterations continue at their position', async () => {
   const { rows, view, told } = setUp();
   const iterator = view.fetchFirst({ size: 2 })[Symbol.asyncIterator]();
   await iterator.next();
@@ -102,7 +102,7 @@ it('Follows the tree, and keeps readers at their place', async () => {
   expect((await iterator.next()).value.data.map(({ id }) => id)).toEqual(['Youghal', 'Kerry']);
 });
 
-it('Stays as it was when the rows below one can not be read, which can be tried again', async () => {
+it('stays unchanged if the rows below one cannot be read, and can expand it later', async () => {
   const { tree, view, told, fetchIds } = setUp(new ExpandedKeySet());
   await view.fetchFirst()[Symbol.asyncIterator]().next();
   const read = vi.spyOn(tree, 'getChildDataProvider').mockImplementationOnce(() => {
@@ -118,7 +118,7 @@ it('Stays as it was when the rows below one can not be read, which can be tried 
   expect(await fetchIds()).toEqual(['Cork', 'Cobh', 'Youghal', 'Kerry', 'Sligo']);
 });
 
-it('Stays as it was when several rows in turn can not be opened', async () => {
+it('stays unchanged if several rows cannot be expanded one after another', async () => {
   const { tree, view } = setUp(new ExpandedKeySet());
   await view.fetchFirst()[Symbol.asyncIterator]().next();
   const fail = () => {

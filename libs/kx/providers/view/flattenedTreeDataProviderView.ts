@@ -23,7 +23,7 @@ import { type FlatItem, OpenRows } from './openRows.ts';
 
 export interface ExpandedRows {
   readonly value: KeySet;
-  /** Resolves when the list has the rows that belong to it. */
+  /** Resolves when the list contains the rows for this key set. */
   readonly completionPromise: Promise<void>;
 }
 
@@ -33,8 +33,8 @@ const capabilities: Partial<Capabilities> = {
 };
 
 /**
- * A tree as one list, in which the rows below an open one follow it. The metadata of each row says where in the tree it
- * stands (`FlatRowMetadata`). Events tell of changes in the order that was last asked for.
+ * Shows a tree as one list, in which the rows below an expanded row follow it. The metadata of each row contains its
+ * position in the tree (`FlatRowMetadata`). Events report changes in the order that was last requested.
  */
 export class FlattenedTreeDataProviderView<Row = unknown> extends ProviderWrapper<unknown, Row> {
   readonly #tree: TreeDataProvider<unknown, Row>;
@@ -54,19 +54,19 @@ export class FlattenedTreeDataProviderView<Row = unknown> extends ProviderWrappe
     return this.#expanded;
   }
 
-  /** When the rows of the new set can't be read, that of the rows on show comes back. */
+  /** If the rows for the new key set can't be read, restores the key set of the current rows. */
   setExpanded(expanded: KeySet): void {
     this.#keys = expanded;
     const completionPromise = this.#change((open) => open.setExpanded(expanded));
     completionPromise.catch((error: unknown) => {
-      Logger.error('The rows below one that was opened could not be read:', error);
-      // The set before this one may have failed as well.
+      Logger.error('Failed to read the rows below an expanded row:', error);
+      // The previous key set may have failed too, so this uses the one of the current rows.
       if (this.#keys === expanded && this.#open) this.setExpanded(this.#open.expanded);
     });
     this.#expanded.next({ value: expanded, completionPromise });
   }
 
-  /** -1 when it is not known. */
+  /** -1 if unknown. */
   async countChildren(parentKey: unknown): Promise<number> {
     const siblings = parentKey === null ? this.#tree : this.#tree.getChildDataProvider(parentKey);
     return siblings ? siblings.getTotalSize() : 0;
@@ -102,7 +102,7 @@ export class FlattenedTreeDataProviderView<Row = unknown> extends ProviderWrappe
     return findByOffset(this, parameters);
   }
 
-  /** Finds rows below closed ones too. */
+  /** Also finds rows below collapsed ones. */
   override async fetchByKeys(parameters: FetchByKeysParameters): Promise<FetchByKeysResults<unknown, Row>> {
     const found = await super.fetchByKeys(parameters);
     const shown = mapOfKeys((this.#open?.rows ?? []).map(({ metadata }) => [metadata.key, metadata]));
@@ -142,14 +142,17 @@ export class FlattenedTreeDataProviderView<Row = unknown> extends ProviderWrappe
 
   #follow(work: (open: OpenRows<Row>) => Promise<void>): void {
     this.#change(work).catch((error: unknown) => {
-      Logger.warn('The rows of a tree could not be read again after a change:', error);
+      Logger.warn('Failed to read the rows of a tree after a change:', error);
       this.#open = undefined;
-      // Components that show them ask for them, and tell the user if that fails.
+      // Components that show the rows fetch them again, and notify the user if that fails.
       this.dispatchEvent(new DataProviderRefreshEvent());
     });
   }
 
-  /** Those of the last consumer, if they are kept up to date and in the order that is asked for. Changes are told of these. */
+  /**
+   * Returns the rows of the last consumer if they are up to date and in the requested order. Events report changes to
+   * these rows.
+   */
   #rowsFor(parameters: FetchListParameters): OpenRows<Row> {
     if (!this.#open || !this.hasListeners || !isSameQuery(this.#open.parameters, parameters)) {
       this.#open = new OpenRows(this.#tree, parameters, this.#keys);

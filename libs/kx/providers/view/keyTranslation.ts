@@ -1,7 +1,7 @@
 import { equals } from '../../kernel/keyUtils.ts';
 import { KeyMap } from '../keys/keyMap.ts';
 
-/** Remembers rows that a view shows under another key than their provider does. */
+/** Translates between the keys of a view and those of its provider, for rows whose keys differ. */
 export class KeyTranslation {
   readonly #ownByShown = new KeyMap<unknown, unknown>();
   readonly #shownByOwn = new KeyMap<unknown, unknown>();

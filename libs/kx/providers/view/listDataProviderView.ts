@@ -18,7 +18,7 @@ import { ProviderWrapper } from '../wrapper.ts';
 import { KeyTranslation } from './keyTranslation.ts';
 
 export interface DataMapping<Row> {
-  /** The row to show in place of that one. It may have another key. */
+  /** Returns the row to show instead of the given one. It can have another key. */
   mapFields(item: Item<unknown, Row>): Item<unknown, Row>;
 }
 
@@ -26,12 +26,12 @@ export interface ListDataProviderViewOptions<Row> {
   readonly dataMapping?: DataMapping<Row> | undefined;
 }
 
-/** The rows of another provider, each as the mapping shows it. */
+/** Provides the rows of another provider, changed by a mapping. */
 export class ListDataProviderView<Row = unknown> extends ProviderWrapper<unknown, Row> {
   protected readonly viewOptions: ListDataProviderViewOptions<Row>;
   protected readonly keys: KeyTranslation;
 
-  /** Views of several parts of one tree share what they know of keys. */
+  /** Views of the levels of a tree share one key translation. */
   constructor(
     provider: DataProvider<unknown, Row>,
     options: ListDataProviderViewOptions<Row> = {},
@@ -75,7 +75,7 @@ export class ListDataProviderView<Row = unknown> extends ProviderWrapper<unknown
     const results = mapOfKeys(found);
     const missing = keys.filter((key) => !results.has(key));
     if (missing.length === 0 || !(await this.#changesKeys())) return { fetchParameters: parameters, results };
-    // Only the mapping knows which rows have these keys.
+    // Only the mapping determines which rows have these keys, so all rows are searched.
     const others = await findByKeys(this, { ...parameters, keys: setOfKeys(missing) });
     return { fetchParameters: parameters, results: mapOfKeys([...results, ...others.results]) };
   }

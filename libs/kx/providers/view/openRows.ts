@@ -9,13 +9,13 @@ import type {
 import { fetchAll, itemsOf } from '../iteration.ts';
 import type { KeySet } from '../keys/keySet.ts';
 
-/** Where a row of the list stands in its tree. */
+/** Position of a row in its tree. */
 export interface FlatRowMetadata extends ItemMetadata {
-  /** Null at the top. */
+  /** Null at the top level. */
   readonly parentKey: unknown;
-  /** 0 at the top. */
+  /** 0 at the top level. */
   readonly treeDepth: number;
-  /** Among its siblings. */
+  /** Position among its siblings. */
   readonly indexFromParent: number;
   readonly isLeaf: boolean;
 }
@@ -27,21 +27,23 @@ export interface FlatItem<Row> extends Item<unknown, Row> {
 interface Level {
   readonly parentKey: unknown;
   readonly treeDepth: number;
-  /** Of its first row. */
+  /** Position of the first row among its siblings. */
   readonly index: number;
 }
 
-/** How far the rows were read. */
+/** Rows read so far, and where to continue. */
 interface Progress<Row> {
   readonly top: FetchListIterator<unknown, Row>;
   readonly topCount: number;
-  /** Was fetched, but not yet what stands below its rows. */
+  /** Fetched block, until the rows below its own rows have been read too. */
   block?: FetchListBlock<unknown, Row> | undefined;
   readonly rows: readonly FlatItem<Row>[];
   readonly isWhole: boolean;
 }
 
-/** The open rows of a tree in one order: those at the top as they are asked for, those below an open one all at once. */
+/**
+ * Visible rows of a tree in one order. Top-level rows are read on demand, and rows below an expanded one all at once.
+ */
 export class OpenRows<Row> {
   #progress: Progress<Row>;
   #expanded: KeySet;
@@ -71,7 +73,7 @@ export class OpenRows<Row> {
     this.#progress = await this.#read(this.#progress, end);
   }
 
-  /** The same rows as the tree has them now. */
+  /** Reads the current rows again from the tree. */
   async readAgain(): Promise<void> {
     const { isWhole, rows } = this.#progress;
     this.#progress = await this.#read(this.#begin(), isWhole ? Number.POSITIVE_INFINITY : rows.length);
@@ -81,7 +83,7 @@ export class OpenRows<Row> {
     this.#progress = { ...this.#progress, rows: this.rows.map(change) };
   }
 
-  /** Leaves all as it was when rows can't be read. */
+  /** Leaves everything unchanged if rows can't be read. */
   async setExpanded(expanded: KeySet): Promise<void> {
     const rows: FlatItem<Row>[] = [];
     let closedDepth = Number.POSITIVE_INFINITY;
@@ -108,7 +110,7 @@ export class OpenRows<Row> {
     let progress = from;
     while (!progress.isWhole && progress.rows.length < end) {
       const { top, topCount, rows } = progress;
-      // A block is kept until all below its rows is here too, so that a failed fetch loses no row.
+      // Keeps the block until all rows below it have been read, so that a failed fetch loses no row.
       progress.block ??= await top.next();
       const { value, done } = progress.block;
       const level = { parentKey: null, treeDepth: 0, index: topCount };

@@ -1,7 +1,7 @@
 import type { DataProvider, TreeDataProvider } from '../contract.ts';
 import { ListDataProviderView, type ListDataProviderViewOptions } from './listDataProviderView.ts';
 
-/** The rows of a tree, each as the mapping shows it. */
+/** Provides the rows of a tree, changed by a mapping. */
 export class TreeDataProviderView<Row = unknown>
   extends ListDataProviderView<Row>
   implements TreeDataProvider<unknown, Row>
