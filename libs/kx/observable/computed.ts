@@ -4,7 +4,7 @@ import { ReadonlyObservable, type WritableObservable } from './readable.ts';
 
 type Result<Value> = { readonly value: Value } | { readonly failure: unknown };
 
-/** An object that is the same one may have changed inside, so only plain values can be known to be equal. */
+/** An object may have changed inside, even if it's still the same one. Only primitive values can be compared. */
 function isSame<Value>(one: Result<Value> | undefined, other: Result<Value>): boolean {
   if (!one || 'failure' in one || 'failure' in other) return false;
   const isPlain = (typeof one.value !== 'object' && typeof one.value !== 'function') || one.value === null;
@@ -14,17 +14,17 @@ function isSame<Value>(one: Result<Value> | undefined, other: Result<Value>): bo
 const readsItself = () => new Error('A computed value reads itself');
 
 /**
- * While somebody follows it, it keeps up with what it is made from. Otherwise it holds no link to that, needs no end, and
- * is computed when it is read after any change.
+ * While it has readers, a computed value stays up to date. Otherwise, it has no links to its sources and needs no
+ * cleanup, and is computed again when it's read after any change.
  */
 class Computed<Value> extends ReadonlyObservable<Value> {
   readonly #compute: () => Value;
   readonly #recomputation = new Recomputation(this);
   #result: Result<Value> | undefined;
   #isComputing = false;
-  /** While its sources are asked whether they have changed. */
+  /** True while it checks whether its sources have changed. */
   #isAsking = false;
-  /** The count of changes when it was last computed without a follower. */
+  /** Change count when it was last computed without readers. */
   #computedAt = -1;
 
   constructor(compute: () => Value) {
@@ -44,7 +44,7 @@ class Computed<Value> extends ReadonlyObservable<Value> {
 
   override refresh(): void {
     if (this.#isComputing) throw readsItself();
-    // Of values that read each other, each would ask the next one for ever.
+    // Prevents an endless loop between values that read each other.
     if (this.#isAsking) return;
     if (this.isFollowed) {
       this.#recomputation.begin();
@@ -98,7 +98,7 @@ class Computed<Value> extends ReadonlyObservable<Value> {
   }
 }
 
-/** Follows the sources of a computed value for as long as that is followed itself. */
+/** Follows the sources of a computed value while that value has readers itself. */
 class Recomputation extends Reader {
   constructor(private readonly target: Computed<unknown>) {
     super();
@@ -130,7 +130,10 @@ class WritableComputed<Value> extends Computed<Value> {
   }
 }
 
-/** A value made from others: it follows them. With `write` it can be written too, which writes those. */
+/**
+ * Creates a value that is calculated from other observables, and follows them. With `write`, it can also be written, to
+ * update those.
+ */
 export function computed<Value>(read: () => Value): ReadonlyObservable<Value>;
 export function computed<Value>(both: { read(): Value; write(value: Value): void }): WritableObservable<Value>;
 export function computed<Value>(

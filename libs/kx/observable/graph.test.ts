@@ -2,7 +2,7 @@ import { batch, computed, type Observable, observable, type ReadonlyObservable, 
 import { describe, expect, it } from 'vitest';
 import { randomFrom } from '../testing/random.testing.ts';
 
-/** A value made from some of those before it. Which ones it reads depends on what the first one says. */
+/** Value that is calculated from some of those before it. The first input determines which others it reads. */
 interface Formula {
   readonly inputs: readonly number[];
   readonly kind: number;
@@ -54,15 +54,15 @@ class Graph {
     this.formulas = formulas;
   }
 
-  /** What a node holds when everything is worked out from the start. */
+  /** Calculates the value of a node again from the sources. */
   expected(index: number): number {
     const formula = this.formulas[index - this.sources.length];
     return formula ? evaluate(formula, (input) => this.expected(input)) : (this.sources[index]?.peek() ?? 0);
   }
 }
 
-describe('Random graphs', () => {
-  it('show what plain recomputation gives, compute nothing twice a change, and leave no link', () => {
+describe('random graphs', () => {
+  it('match a full recalculation, compute each value at most once for each change, and leave no links', () => {
     for (let seed = 1; seed <= 200; seed++) {
       const random = randomFrom(seed);
       const graph = new Graph(random);
@@ -78,7 +78,7 @@ describe('Random graphs', () => {
         watched.set(index, entry);
         entry.end = watch(() => {
           entry.seen = outcomeOf(() => graph.nodes[index]?.value ?? 0);
-          // Nobody may ever see half of a change.
+          // No watcher may ever see a partial change.
           expect(entry.seen, `seed ${seed}`).toBe(outcomeOf(() => graph.expected(index)));
         });
       };

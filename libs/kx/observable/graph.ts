@@ -1,9 +1,10 @@
 /**
- * Who reads whom. A write marks everything that rests on it, and then runs the watchers among that. What lies in between
- * is computed when it is read, so each value is computed once a change, and nobody sees half of one.
+ * Tracks which readers depend on which sources. A write marks everything that depends on the value, and then runs the
+ * watchers among that. Values in between are computed when they're read. This way, each value is computed once for each
+ * change, and no watcher sees a partial change.
  */
 
-/** A reader's read of a source. It stands in the lists of both, and so leaves either at once. */
+/** Connects a reader with a source that it has read. It's in the linked lists of both. */
 interface Link {
   readonly source: Source;
   readonly reader: Reader;
@@ -13,8 +14,8 @@ interface Link {
 }
 
 /**
- * How far a reader is behind. While it is `suspect`, something further down has changed, which may have left what it reads
- * as it was. Higher ones replace lower ones.
+ * States of a reader. Higher ones replace lower ones. `suspect` means that an indirect source has changed, but the
+ * values that the reader has read may still be the same.
  */
 const fresh = 0;
 const running = 1;
@@ -23,7 +24,7 @@ const stale = 3;
 const ended = 4;
 type State = typeof fresh | typeof running | typeof suspect | typeof stale | typeof ended;
 
-/** Rounds after which a reader that keeps changing what it reads is taken to never end. */
+/** Maximum number of runs in a row before a reader that keeps changing its own sources counts as endless. */
 const mostRounds = 100;
 
 let activeReader: Reader | undefined;
@@ -35,11 +36,11 @@ let watchers = 0;
 let queue: Watcher[] = [];
 let queueStart = 0;
 let queueIsSorted = true;
-/** Open batches. A value that is being computed counts as one. */
+/** Number of open batches. A value that is being computed counts as one. */
 let holds = 0;
 let isHeldBack = false;
 
-/** Where failures of watchers go, since the code that wrote a value can do nothing about them. */
+/** Receives the errors of watchers, because the code that wrote a value can't handle them. */
 export const failures = {
   report(error: unknown): void {
     queueMicrotask(() => {
@@ -48,30 +49,30 @@ export const failures = {
   },
 };
 
-/** Rises with every change anywhere. While it stands still, nothing has to be computed again. */
+/** Increases with every change of any source. If it's still the same, no value has to be computed again. */
 export function changeCount(): number {
   return changes;
 }
 
-/** Something to read, which tells its readers when it changes. */
+/** Base class of values that notify their readers of changes. */
 export abstract class Source {
   #firstReader: Link | undefined;
   #lastReader: Link | undefined;
-  /** The run that read this last: it needs no second link. */
+  /** Last run that read this source. A run needs only one link to it. */
   #lastRun = 0;
 
   /** Brings the value up to date. */
   refresh(): void {}
 
-  /** Called when the last reader has gone. */
+  /** Called when the last reader is removed. */
   protected onAbandoned(): void {}
 
-  /** Whether anybody is told of changes. */
+  /** Whether there are readers, which are notified of changes. */
   get isFollowed(): boolean {
     return this.#firstReader !== undefined;
   }
 
-  /** Lets the reader that runs now, if any, know of later changes. */
+  /** Links the current reader to this source, if there is one, so that it's notified of later changes. */
   protected track(): void {
     if (activeReader && this.#lastRun !== activeRun) {
       this.#lastRun = activeRun;
@@ -79,12 +80,12 @@ export abstract class Source {
     }
   }
 
-  /** For a change that readers are told of later. */
+  /** Counts a change of which readers are notified later. */
   protected count(): void {
     changes++;
   }
 
-  /** Makes a change known, at once unless a batch is open. */
+  /** Notifies the readers of a change, immediately or at the end of the current batch. */
   protected notify(): void {
     changes++;
     if (!this.#firstReader) return;
@@ -97,7 +98,7 @@ export abstract class Source {
     this.markReaders(suspect);
   }
 
-  /** Tells the readers that suspected a change that there is one. */
+  /** Confirms to readers in the state `suspect` that the value has changed. */
   protected confirmChange(): void {
     for (let link = this.#firstReader; link; link = link.nextReader) link.reader.confirm();
   }
@@ -122,35 +123,35 @@ export abstract class Source {
   }
 }
 
-/** Something that runs again when a source has changed that it read in its last run. */
+/** Base class of code that runs again when a source that it read in its last run has changed. */
 export abstract class Reader {
   #state: State = stale;
   #firstLink: Link | undefined;
-  /** The last link that the current or last run needed. */
+  /** Last link that the current or previous run has used. */
   #lastLink: Link | undefined;
 
   protected abstract run(): void;
 
-  /** Called when something may have changed since the last run. */
+  /** Called when a source may have changed since the last run. */
   protected abstract onMarked(): void;
 
   protected get readsNothing(): boolean {
     return this.#firstLink === undefined;
   }
 
-  /** Takes up reading again after its end. */
+  /** Allows the reader to run again after `end`. */
   begin(): void {
     if (this.#state === ended) this.#state = stale;
   }
 
-  /** Forgets all sources, and neither runs nor reads any more. */
+  /** Removes the links to all sources. The reader no longer runs or adds links. */
   end(): void {
     this.#state = ended;
     this.#lastLink = undefined;
     this.#dropUnread();
   }
 
-  /** Runs until what was read stands still, if anything has changed at all. */
+  /** Runs if a source has changed, and repeats this until the sources no longer change. */
   update(): void {
     for (let round = 0; this.isStale(); round++) {
       if (round === mostRounds) {
@@ -161,7 +162,7 @@ export abstract class Reader {
     }
   }
 
-  /** Whether anything that was read has changed; to know, values in between are computed. */
+  /** Whether a source has changed. Computes values in between if necessary to find out. */
   isStale(): boolean {
     while (this.#state === suspect) {
       const before = changes;
@@ -196,7 +197,7 @@ export abstract class Reader {
     source.addReader(link);
   }
 
-  /** Lets the rest of a run read without being told of later changes. */
+  /** Stops tracking for the rest of the run, so that the reader doesn't follow sources that it reads from now on. */
   protected endReading(): void {
     activeReader = undefined;
   }
@@ -218,7 +219,7 @@ export abstract class Reader {
     }
   }
 
-  /** Ends the links behind the last one that was needed. */
+  /** Removes the links after the last one that was used. */
   #dropUnread(): void {
     let link = this.#lastLink ? this.#lastLink.nextSource : this.#firstLink;
     if (!link) return;
@@ -228,12 +229,17 @@ export abstract class Reader {
   }
 }
 
-/** Code that runs again, at once, whenever something that it read has changed. */
+/** Base class of code that runs again immediately when a source that it has read changes. */
 export abstract class Watcher extends Reader {
-  /** Watchers run in the order of their making: an outer one may end those inside it before these see a change. */
+  /**
+   * Watchers run in the order of their creation, so that an outer watcher can end inner ones before they see a change.
+   */
   readonly order = ++watchers;
 
-  /** The first run, whose failure is the caller's. Returns false when it read nothing, and so will never run again. */
+  /**
+   * Runs for the first time, and throws errors to the caller. Returns false if it has read nothing, and so will never
+   * run again.
+   */
   start(): boolean {
     try {
       this.update();
@@ -280,7 +286,9 @@ function runWatchers(): void {
   }
 }
 
-/** What values write while they are computed for this question waits for its turn in the loop that asks. */
+/**
+ * The check may compute values that write others. Watchers of those aren't run here, but in the loop of `runWatchers`.
+ */
 function isDue(watcher: Watcher): boolean {
   holds++;
   try {
@@ -291,7 +299,7 @@ function isDue(watcher: Watcher): boolean {
   }
 }
 
-/** Lets others know of all changes at the end, in one go. */
+/** Notifies watchers only once, after all changes. */
 export function batch<Result>(work: () => Result): Result {
   holds++;
   try {
@@ -301,7 +309,7 @@ export function batch<Result>(work: () => Result): Result {
   }
 }
 
-/** Reads without being told of later changes. */
+/** Reads sources without following them. */
 export function untracked<Result>(work: () => Result): Result {
   const outer = activeReader;
   activeReader = undefined;

@@ -1,7 +1,7 @@
 import { batch } from './graph.ts';
 import { ReadonlyObservable } from './readable.ts';
 
-/** A value that tells when another one is written in its place. */
+/** Value that notifies its readers when it's replaced. */
 export class Observable<Value> extends ReadonlyObservable<Value> {
   protected current: Value;
   #pause = 0;
@@ -33,7 +33,7 @@ export class Observable<Value> extends ReadonlyObservable<Value> {
     }
   }
 
-  /** From now on tells of its changes at most once in that time, and so always a little later. */
+  /** Limits notifications to one in this time. Each of them is delayed accordingly. */
   rateLimit(milliseconds: number): this {
     this.#pause = milliseconds;
     return this;
@@ -49,7 +49,7 @@ interface Delayed {
   notifyNow(): void;
 }
 
-/** By pause: thousands of values on a page that change in one turn wait for one timer. */
+/** Values with pending notifications, by delay. Thousands of values that change in the same task share one timer. */
 const gathering = new Map<number, Set<Delayed>>();
 
 function notifyLater(source: Delayed, pause: number): void {

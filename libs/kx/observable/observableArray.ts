@@ -1,14 +1,17 @@
 import { untracked, Watcher } from './graph.ts';
 import { Observable } from './observable.ts';
 
-/** At `index`, the entries `removed` gave way to those `added`. */
+/** At `index`, the entries in `removed` were replaced by those in `added`. */
 export interface ArrayChange<Entry> {
   readonly index: number;
   readonly removed: readonly Entry[];
   readonly added: readonly Entry[];
 }
 
-/** What one list has and the other has not, as one change: all between their common start and their common end. */
+/**
+ * Returns the difference between two lists as a single change: everything between their common start and their common
+ * end.
+ */
 function differenceOf<Entry>(before: readonly Entry[], after: readonly Entry[]): ArrayChange<Entry> {
   const shorter = Math.min(before.length, after.length);
   let index = 0;
@@ -22,7 +25,10 @@ function differenceOf<Entry>(before: readonly Entry[], after: readonly Entry[]):
   };
 }
 
-/** A list that tells which entries come and go. Each change makes a new array, so one that was read stays as it was. */
+/**
+ * List that reports added and removed entries. Each change creates a new array, so arrays that were read before stay
+ * the same.
+ */
 export class ObservableArray<Entry> extends Observable<readonly Entry[]> {
   readonly #followers = new Set<ChangeFollower<Entry>>();
 
@@ -51,12 +57,12 @@ export class ObservableArray<Entry> extends Observable<readonly Entry[]> {
     return this.splice(0, 1)[0];
   }
 
-  /** Takes out every entry that is this one. */
+  /** Removes every occurrence of this entry. */
   remove(entry: Entry): void {
     this.value = this.current.filter((other) => other !== entry);
   }
 
-  /** Replaces `count` entries from `start` on, and returns them. A negative start counts from the end. */
+  /** Replaces `count` entries from `start` on, and returns the removed ones. A negative `start` counts from the end. */
   splice(start: number, count: number, ...added: readonly Entry[]): readonly Entry[] {
     const { length } = this.current;
     const index = start < 0 ? Math.max(0, length + start) : Math.min(start, length);
@@ -69,8 +75,8 @@ export class ObservableArray<Entry> extends Observable<readonly Entry[]> {
   }
 
   /**
-   * Calls the listener after each change with all that has changed since its last call, in order. Returns a function that
-   * ends it.
+   * Calls the listener after each change, with all changes since its last call in order. Returns a function that ends
+   * the subscription.
    */
   subscribeChanges(listener: (changes: readonly ArrayChange<Entry>[]) => void): () => void {
     const follower = new ChangeFollower(this, listener);

@@ -19,8 +19,8 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-describe('A write', () => {
-  it('reaches others at once, also within code that runs because of another one', () => {
+describe('a write', () => {
+  it('notifies watchers immediately, even if it happens inside another watcher', () => {
     const [name, length] = [observable('Kim'), observable(0)];
     const log: string[] = [];
     const ends = [
@@ -37,7 +37,7 @@ describe('A write', () => {
     expect([length.isFollowed, log.length]).toEqual([false, 4]);
   });
 
-  it('has code run again that changed what it read, and stops what would never end', () => {
+  it('reruns a watcher that changes its own sources, and stops it if that never ends', () => {
     const report = vi.spyOn(failures, 'report').mockImplementation(() => {});
     const volume = observable(5);
     const end = watch(() => {
@@ -57,7 +57,7 @@ describe('A write', () => {
     expect(() => watch(() => random.value)).toThrow('A computation keeps changing what it reads');
   });
 
-  it('reaches everybody, whoever fails', () => {
+  it('notifies all watchers, even if one of them fails', () => {
     const report = vi.spyOn(failures, 'report').mockImplementation(() => {});
     const person = observable<{ name: string } | null>({ name: 'Kim' });
     const name = computed(() => person.value?.name.toUpperCase() ?? fail());
@@ -77,7 +77,7 @@ describe('A write', () => {
     for (const end of ends) end();
   });
 
-  it('reaches others although two values read each other', () => {
+  it('notifies other watchers, even if two values read each other', () => {
     const report = vi.spyOn(failures, 'report').mockImplementation(() => {});
     const count = observable(1);
     const isSome = computed(() => count.value > 0);
@@ -97,14 +97,14 @@ describe('A write', () => {
     endOther();
   });
 
-  it('lets outer code end what it made before that sees the change', () => {
+  it('lets an outer watcher end inner ones before they see the change', () => {
     const person = observable<{ name: string } | null>({ name: 'Kim' });
     const names: string[] = [];
     let endInner = () => {};
     const isReady = observable(false);
     const endOuter = watch(() => {
       endInner();
-      // Read late, so that the inner code was told of the person first.
+      // Reads `person` late, so that the inner watcher is notified first.
       endInner = isReady.value && person.value ? watch(() => names.push(person.value?.name ?? fail())) : () => {};
     });
     isReady.value = true;
@@ -119,7 +119,7 @@ function fail(): never {
   throw new Error('no name');
 }
 
-it('A computed value can be written, and tells what it is', () => {
+it('writes to a computed value, and recognizes observable and writable values', () => {
   const celsius = observable(10);
   const fahrenheit = computed({
     read: () => celsius.value * 1.8 + 32,
@@ -142,7 +142,7 @@ it('A computed value can be written, and tells what it is', () => {
   expect(() => itself.value).toThrow('A computed value reads itself');
 });
 
-it('Subscribers hear of new values and of changes inside one', () => {
+it('notifies subscribers of new values, and of changes inside a value', () => {
   const options = observable({ size: 1 });
   const size = computed(() => options.value.size);
   const heard: unknown[] = [];
@@ -155,7 +155,7 @@ it('Subscribers hear of new values and of changes inside one', () => {
   expect(heard).toEqual([{ size: 2 }, 2, { size: 2 }]);
 });
 
-it('A limited value tells of its changes once in a time', () => {
+it('limits notifications to one in a given time', () => {
   vi.useFakeTimers();
   const text = observable('').rateLimit(125);
   const seen: string[] = [];
@@ -171,7 +171,7 @@ it('A limited value tells of its changes once in a time', () => {
   end();
 });
 
-it('A list tells which entries came and went', () => {
+it('reports which entries of a list were added and removed', () => {
   const list = observableArray(['a', 'b', 'c']);
   const heard: (readonly ArrayChange<string>[])[] = [];
   const end = list.subscribeChanges((changes) => heard.push(changes));

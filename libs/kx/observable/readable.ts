@@ -1,23 +1,23 @@
 import { Source, untracked, Watcher } from './graph.ts';
 
-/** A value that can be followed. */
+/** Value that notifies others of its changes. */
 export abstract class ReadonlyObservable<Value> extends Source {
-  /** Read by code that runs again on changes, it makes that code follow this value. */
+  /** A watcher or computed value that reads this also follows its changes. */
   abstract get value(): Value;
 
-  /** The value, without following it. */
+  /** Returns the value without following its changes. */
   peek(): Value {
     return untracked(() => this.value);
   }
 
-  /** Calls the listener after each change, not now. Returns a function that ends it. */
+  /** Calls the listener after each change, but not now. Returns a function that ends the subscription. */
   subscribe(listener: (value: Value) => void): () => void {
     const subscription = new Subscription(this, listener);
     subscription.start();
     return () => subscription.dispose();
   }
 
-  /** Tells of a change inside the value, such as a member of an object that was written. */
+  /** Reports a change inside the value, such as a modified member of an object. */
   changed(): void {
     this.notify();
   }
@@ -40,7 +40,6 @@ class Subscription<Value> extends Watcher {
   }
 }
 
-/** An observable that can also be written. */
 export interface WritableObservable<Value> extends ReadonlyObservable<Value> {
   value: Value;
 }
@@ -49,12 +48,14 @@ export function isObservable(value: unknown): value is ReadonlyObservable<unknow
   return value instanceof ReadonlyObservable;
 }
 
-/** The value of an observable; any other value as it is. */
+/** Returns the value of an observable. Other values are returned unchanged. */
 export function unwrap<Value>(value: Value | ReadonlyObservable<Value>): Value {
   return value instanceof ReadonlyObservable ? value.value : value;
 }
 
-/** Runs the code now and again after each change of what it read. Returns a function that ends it. */
+/**
+ * Runs the code now, and again after each change of an observable that it has read. Returns a function that ends this.
+ */
 export function watch(work: () => void): () => void {
   const watcher = new WorkWatcher(work);
   watcher.start();

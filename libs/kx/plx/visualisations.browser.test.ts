@@ -16,7 +16,7 @@ import { getNodeBySubId, getSubIdByNode } from '../widget/componentAccess.ts';
 
 const page = useTestPage();
 
-/** Stores often freeze their records, so that nobody changes them by mistake. */
+/** Stores often freeze their records to prevent accidental changes. */
 const frozen = (rows: readonly object[]) => rows.map((row) => Object.freeze({ ...row }));
 const rowsOf = (...rows: readonly object[]) => new ArrayDataProvider(frozen(rows), { keyAttributes: 'id' });
 const treeOf = (...rows: readonly object[]) => new ArrayTreeDataProvider(frozen(rows), { keyAttributes: 'id' });
@@ -55,7 +55,10 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-/** As records of a CRM come: numbers as text and text as numbers, names that nobody knows, one value where a list belongs. */
+/**
+ * Typical values of CRM records: numbers as text and text as numbers, unknown names, and a single value instead of a
+ * list.
+ */
 const odd = {
   borderRadius: 4,
   categories: 'north',
@@ -76,14 +79,14 @@ const year = { ...odd, id: 2, label: 2026, title: 2026 };
 const fail = () => {
   throw new Error('No such value');
 };
-/** Nothing can be made of it. */
+/** None of these values can be converted. */
 const wrong = { ...odd, id: 3, label: {}, value: 'much', start: 'soon', x: 'east', row: 'none' };
 
 it.each<[string, string, object]>([
   ['kx-chart', 'data', { data: rowsOf({ ...plan, value: 3 }, { ...year, value: '4' }, { ...wrong, items: [null] }) }],
   [
     'kx-chart',
-    'data along time',
+    'data on a time axis',
     {
       type: 'line',
       timeAxisType: 'enabled',
@@ -141,12 +144,12 @@ it.each<[string, string, object]>([
     { ...map, markerData: rowsOf({ ...plan, x: 1, y: 1 }, { ...year, x: '8', y: 7 }, wrong) },
   ],
   ['kx-thematic-map', 'markers', { ...map, markers: [{ ...plan, x: 1, y: 1 }, { ...year, x: '8', y: 7 }, wrong] }],
-])('%s draws odd records of "%s" as well as it can, and the others as ever', async (tag, _, properties) => {
+])('%s draws odd records of "%s" as well as possible, and the others normally', async (tag, _, properties) => {
   const texts = textsIn(await show(tag, properties)).map((text) => text?.replace(',', ''));
   expect(texts).toEqual(expect.arrayContaining(['Plan', expect.stringMatching(/^2026/)]));
 });
 
-it('kx-nbox draws its rows as a template describes them', async () => {
+it('kx-nbox draws its rows as described by a template', async () => {
   const element = await page.show(
     `<kx-nbox>
       <template slot="nodeTemplate" data-kx-as="item">
@@ -186,7 +189,7 @@ it.each<[string, (renderer: Draw) => object]>([
       renderer,
     }),
   ],
-])('%s draws the other items when a renderer of the page fails for one', async (tag, describe) => {
+])("%s draws the other items if an application's renderer fails for one", async (tag, describe) => {
   const log = vi.spyOn(console, 'error').mockImplementation(() => {});
   let isFirst = true;
   const element = await show(
@@ -223,7 +226,7 @@ it.each<[string, object, SubIdLocator | undefined]>([
   ...['spark-chart', 'led-gauge', 'status-meter-gauge', 'diagram', 'treemap', 'sunburst'].map(
     (name): [string, object, undefined] => [`kx-${name}`, {}, undefined],
   ),
-])('Automated tests find %s and its parts by name', async (tag, properties, locator) => {
+])('lets automated tests find %s and its parts by name', async (tag, properties, locator) => {
   const element = await show(tag, properties);
   expect([getNodeBySubId(element, {}), getNodeBySubId(element, { subId: 'none' })]).toEqual([element, null]);
   if (!locator) return;

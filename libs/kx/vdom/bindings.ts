@@ -1,6 +1,6 @@
 /**
- * What a component takes from elements around it and gives to those inside stands in its metadata. These decorators say
- * the same to tools that read its source.
+ * A component's metadata defines which values it takes from outer elements and provides to inner ones. These decorators
+ * repeat this for tools that read the component's source.
  */
 export const consumedBindings = (_bindings: object) => (): void => {};
 export const providedBindings = (_bindings: object) => (): void => {};

@@ -17,14 +17,13 @@ import { RootPatch, type RootProps } from './rootPatch.ts';
 import { ElementSlots } from './slots/elementSlots.ts';
 import type { VComponentState } from './state.ts';
 
-/** Stands between an element and the virtual-DOM component that fills it. */
+/** Connects an element with the virtual-DOM component that renders its content. */
 export class VComponentController<Props extends object> extends BaseCustomElementBridge implements ElementHost {
   declare readonly State: VComponentState;
   readonly #definition: VComponentDefinition<Props>;
   readonly #events: ElementEvents;
-  /** What the component gets, apart from the content of slots and from global properties. */
+  /** Properties for the component, except for the content of slots and global properties. */
   readonly #props: Record<string, unknown> = {};
-  /** There for as long as the component is. */
   #component: Component<Props> | undefined;
   #tree: ElementTree | undefined;
   #slots: ElementSlots | undefined;
@@ -120,7 +119,7 @@ export class VComponentController<Props extends object> extends BaseCustomElemen
       const created = () => {
         if (State.isComplete() && !element.isConnected) this.HandleDetached();
       };
-      // A failure is told by the state.
+      // The state reports errors.
       State.GetCreatedPromise()?.then(created, () => {});
       return;
     }
@@ -158,7 +157,7 @@ export class VComponentController<Props extends object> extends BaseCustomElemen
     if (!this.properties[name]?.readOnly) this.#requestRender();
   }
 
-  /** An element that moves within a task keeps its component. */
+  /** Waits until the end of the task, so that an element keeps its component when it's moved. */
   #checkConnection(): void {
     if (this.#isCheckPending) return;
     this.#isCheckPending = true;
@@ -172,7 +171,7 @@ export class VComponentController<Props extends object> extends BaseCustomElemen
     });
   }
 
-  /** However much changes in a task, it is rendered once. */
+  /** Renders only once for all changes in a task. */
   #requestRender(): void {
     if (!this.#isRendered || this.#isRenderPending) return;
     this.#isRenderPending = true;
@@ -189,7 +188,7 @@ export class VComponentController<Props extends object> extends BaseCustomElemen
     this.#patch(() => tree.render(hostIn(this, createElement(this.#definition.component, props))));
   }
 
-  /** What the component does to its element is no news from the page. */
+  /** Ignores changes that the component itself makes to its element. */
   #patch(work: () => void): void {
     const outer = this.#isPatching;
     this.#isPatching = true;

@@ -20,7 +20,7 @@ import { TreeElementBridge } from './treeElementBridge.ts';
 
 const defaults = new WeakMap<object, object>();
 
-/** The renderer knows no defaults. They are filled in wherever the component is used, before it is made. */
+/** The renderer doesn't support defaults. They are added wherever the component is used, before it's created. */
 function applyDefaults(component: object, values: object): void {
   deepFreeze(values);
   defaults.set(component, values);
@@ -38,14 +38,14 @@ options.vnode = (node) => {
   createNode?.(node);
 };
 
-/** Makes an element of a component, which other components can go on to use as such. */
+/** Creates an element from a component. Other components can still use the component directly. */
 export function customElement(tag: string): <Props extends object>(component: VComponentClass<Props>) => void {
   return (component) => {
     if (!isElementRegistered(tag)) register(define(tag, component));
   };
 }
 
-/** The same for a function that renders from its properties. */
+/** Same as `customElement`, but for a function that renders its properties. */
 export function registerCustomElement<Props extends object>(
   tag: string,
   render: (props: Props) => ComponentChildren,

@@ -7,7 +7,7 @@ import type { TranslationBundleMap, VComponentClass, VComponentMetadata } from '
 
 type Render<Props extends object> = (props: Props) => ComponentChildren;
 
-/** Makes a declared element of a component, and returns the component for use in the trees of others. */
+/** Registers a component for a declared element. Returns the component, so that other components can render it. */
 export function defineComponent<Declared extends ElementDeclaration, Props extends object = PropsOf<Declared>>(
   declaration: Declared,
   component: VComponentClass<Props> | Render<Props>,
@@ -54,7 +54,7 @@ type Received<Own extends Properties> = {
     | undefined;
 };
 
-/** `onValueChanged`, by which a component changes a property of its element. */
+/** Callbacks with which a component changes properties of its element, such as `onValueChanged`. */
 type Changes<Own extends Properties> = {
   readonly [Name in keyof Own as Own[Name] extends Property<unknown, { readonly writeback: true }>
     ? `on${Capitalize<Name & string>}Changed`
@@ -62,19 +62,19 @@ type Changes<Own extends Properties> = {
 };
 
 /**
- * Tells of an event, and returns a promise for one that can be cancelled. Written as a method, so that other components
- * can hand in functions that expect a certain detail.
+ * Dispatches an event. Returns a promise if the event is cancelable. Method syntax lets other components pass functions
+ * that expect a specific type of detail.
  */
 interface Action {
   tell(detail?: object): unknown;
 }
 
-/** `onKxSelect` for the event "kxSelect". */
+/** For example, `onKxSelect` for the event "kxSelect". */
 type Actions<Events> = {
   readonly [Name in NameIn<Events> as `on${Capitalize<Name>}`]?: Action['tell'];
 };
 
-/** Templates, of which the metadata names the data, are functions that return what to render. */
+/** Slots whose metadata has `data` are templates: functions that return the content to render. */
 type Contents<Slots> = {
   readonly [Name in NameIn<Slots> as Name extends '' ? 'children' : Name]?: Name extends keyof Slots
     ? Slots[Name] extends { readonly data: infer Data }
@@ -83,13 +83,13 @@ type Contents<Slots> = {
     : ComponentChildren;
 };
 
-/** What components get that have these properties in common. */
+/** Properties of components that have these declarations in common. */
 export type PropsIn<Own extends Properties, Events = readonly [], Slots = readonly []> = Received<Own> &
   Changes<Own> &
   Actions<Events> &
   Contents<Slots>;
 
-/** What the component behind an element gets. */
+/** Properties that the component of a declared element receives. */
 export type PropsOf<Declared> =
   Declared extends ElementDeclaration<infer Own, unknown, infer Events, infer Slots>
     ? PropsIn<Own, Events, Slots>

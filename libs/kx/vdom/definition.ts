@@ -7,25 +7,25 @@ export interface VComponentMetadata extends ElementMetadata {
 }
 
 export interface VComponentExtension extends ElementExtension {
-  /** Properties that the component changes by itself, through a callback such as `onValueChanged`. */
+  /** Properties that the component changes itself, with a callback such as `onValueChanged`. */
   readonly _WRITEBACK_PROPS?: readonly string[];
-  /** Properties that the component only tells, and so never receives. */
+  /** Properties that the component only reports, and never receives. */
   readonly _READ_ONLY_PROPS?: readonly string[];
-  /** Attributes that every element has and of which the component gets the value. */
+  /** Global properties, such as "title", whose values the component receives. */
   readonly _OBSERVED_GLOBAL_PROPS?: readonly string[];
   readonly _DYNAMIC_SLOT?: DynamicSlot;
 }
 
-/** One property for all slots that the metadata does not name. */
+/** Property that receives the content of all slots without metadata. */
 export interface DynamicSlot {
   readonly prop: string;
   readonly isTemplate?: boolean;
 }
 
-/** Loads the texts for a locale by the id of their bundle; without a locale, those for everybody. */
+/** Loads the texts for a locale, by the ID of their bundle. Without a locale, loads the default texts. */
 export type TranslationBundleMap = Readonly<Record<string, (locale: string | null) => Promise<TranslationBundle>>>;
 
-/** What a component may say of itself. */
+/** Static fields that a component can define. */
 export interface VComponentStatics<Props extends object> {
   readonly metadata?: VComponentMetadata;
   readonly defaultProps?: Partial<Props>;
@@ -34,12 +34,12 @@ export interface VComponentStatics<Props extends object> {
 
 export type VComponentClass<Props extends object> = ComponentClass<Props> & VComponentStatics<Props>;
 
-/** What all elements of one tag share. */
+/** Shared by all elements with the same tag. */
 export interface VComponentDescription {
   readonly tag: string;
   readonly metadata: VComponentMetadata;
   readonly translationBundleMap: TranslationBundleMap | undefined;
-  /** The global properties that the component receives, by the attribute of each. */
+  /** Global properties that the component receives, by attribute name. */
   readonly globalProperties: ReadonlyMap<string, string>;
 }
 

@@ -3,17 +3,22 @@ import type { PropertyChange } from '../elements/propertyChange.ts';
 
 type Entry = { readonly type: string; readonly change: PropertyChange } | { readonly action: Event };
 
-/** Makes one event of a component happen. For one that can be cancelled it tells how the page took it. */
+/**
+ * Dispatches an event of a component. For a cancelable event, returns a promise that rejects if a listener prevents the
+ * event, or a promise passed to `accept` rejects.
+ */
 export type Action = (detail?: object) => Promise<void> | undefined;
 
-/** The events of one element, which the page hears at the end of the task that caused them. */
+/** Queue for the events of one element. They are dispatched at the end of the task that caused them. */
 export class ElementEvents {
   #queue: Entry[] = [];
   #delivery: Promise<void> | undefined;
 
   constructor(private readonly element: Element) {}
 
-  /** A property that gets several values within a task is told of once, with the value before the first of them. */
+  /**
+   * If a property changes several times within a task, reports it only once, with its value before the first change.
+   */
   addChange(type: string, change: PropertyChange): void {
     const earlier = change.subproperty ? undefined : this.#takeChange(type);
     void this.#add({ type, change: earlier ? { ...change, previousValue: earlier.previousValue } : change });
@@ -57,7 +62,7 @@ export class ElementEvents {
   }
 
   #deliver(): void {
-    // Listeners may cause more, which belongs to this delivery too.
+    // Listeners may cause more events, which are dispatched here too.
     for (let entry = this.#queue.shift(); entry; entry = this.#queue.shift()) {
       const event = 'action' in entry ? entry.action : new CustomEvent(entry.type, { detail: entry.change });
       this.element.dispatchEvent(event);

@@ -10,8 +10,8 @@ import { backButton, layerHost } from './hooks.ts';
 import type { VComponentState } from './state.ts';
 
 /**
- * The element as the renderer sees it. Elements refuse to have the nodes moved that the page gave them, and only the
- * renderer of their own component may do that.
+ * Represents an element for the renderer. Elements prevent others from moving the content that the application gave
+ * them. Only the renderer of their own component may do that.
  */
 class ElementContainer implements ContainerNode {
   readonly nodeType = Node.ELEMENT_NODE;
@@ -43,7 +43,7 @@ class ElementContainer implements ContainerNode {
   }
 }
 
-/** What a component shows in its element, with the surroundings that all components of a page have. */
+/** Content that a component renders in its element, with the context that all components of a page share. */
 export class ElementTree {
   readonly #container: ElementContainer;
   readonly #environment: EnvironmentOverrides;
@@ -64,7 +64,7 @@ export class ElementTree {
     render(createElement(LayerContext.Provider, { value: this.#layers }, surrounded), this.#container);
   }
 
-  /** Ends the component. */
+  /** Unmounts the component. */
   clear(): void {
     render(null, this.#container);
   }

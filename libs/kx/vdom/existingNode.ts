@@ -1,20 +1,20 @@
 import { Component, createElement, type VNode } from 'preact';
 import type { SlotAssigned } from '../elements/slots.ts';
 
-/** Is told where a node goes. */
+/** Is notified when trees place a node or remove it. */
 export interface NodeOwner {
   placed(node: Node): void;
-  /** No place in any tree has the node any more. */
+  /** Called when the node is no longer in any tree. */
   unplaced(node: Node): void;
 }
 
 let count = 0;
 
-/** What the trees know of a node that none of them made. */
+/** Data about a node that the renderer didn't create. */
 class NodeEntry {
-  /** Stands in the tree for the name of an element. */
+  /** Used as the element name in the tree. */
   readonly id = `@kx_s${count++}`;
-  /** The place that has the node. */
+  /** Component that currently shows the node. */
   holder: ExistingNode | undefined;
 }
 
@@ -44,7 +44,8 @@ class ExistingNode extends Component<ExistingNodeProps> {
     if (!this.#isPlaced) {
       this.#isPlaced = true;
       this.#entry.holder = this;
-      // Its slot was one of the component that places it here. To a component in whose content it now stands, it has none.
+      // The slot was meant for the component that places the node here. If the node is now the content of another
+      // component, it has no slot there.
       node.__kx_slots = '';
       giveAsElement(id, node);
     }
@@ -71,7 +72,10 @@ class ExistingNode extends Component<ExistingNodeProps> {
   }
 }
 
-/** The renderer only shows elements that it creates. The next one that it wants to create is this node. */
+/**
+ * The renderer only shows elements that it creates itself. Makes it get this node when it creates an element with this
+ * name.
+ */
 function giveAsElement(name: string, node: Node): void {
   Object.defineProperty(document, 'createElementNS', {
     configurable: true,
@@ -82,7 +86,10 @@ function giveAsElement(name: string, node: Node): void {
   });
 }
 
-/** A place that lost the node to another one is going, and the renderer would take the node out of the new place. */
+/**
+ * The node has already moved to another place. Prevents the renderer from removing it there when it removes this
+ * component.
+ */
 function keepFromRemoval(node: Node): void {
   Object.defineProperty(node, 'remove', { configurable: true, value() {} });
   queueMicrotask(() => allowRemoval(node));
@@ -92,7 +99,7 @@ function allowRemoval(node: Node): void {
   Reflect.deleteProperty(node, 'remove');
 }
 
-/** Shows a node in a tree that did not make it: the node itself, with all that belongs to it. */
+/** Shows an existing node in a tree, without copying it. */
 export function showNode(node: Node, owner?: NodeOwner): VNode<ExistingNodeProps> {
   return createElement(ExistingNode, { key: entryOf(node).id, node, owner });
 }

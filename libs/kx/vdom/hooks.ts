@@ -1,12 +1,17 @@
 import { Hook } from '../kernel/hooks.ts';
 
-/** The element for the popups of a component, which the code that opens popups chooses by where the component stands. */
+/**
+ * Returns the element for the popups of a component. The code that opens popups chooses it by the position of the
+ * component.
+ */
 export const layerHost = new Hook<(element: Element) => Element>((element) => element.ownerDocument.body);
 
-/** Lets an open layer of a component hear the back button of a phone, and returns a function that ends it. */
+/** Lets an open layer of a component respond to a phone's back button. Returns a function that ends this. */
 export const backButton = new Hook<(leave: () => void) => () => void>(() => () => {});
 
-/** Called for parts of the page that a component shows and hides, so that what is in there can measure itself again. */
+/**
+ * Called when a component shows or hides a part of the page, so that the elements inside can measure themselves again.
+ */
 export const subtrees = new Hook({
   subtreeShown(_node: Node): void {},
   subtreeHidden(_node: Node): void {},

@@ -4,28 +4,34 @@ import { Root } from './root.ts';
 import type { RootProps } from './rootPatch.ts';
 import { renderInTree } from './treeElement.ts';
 
-/** The element that a component fills. */
+/** Element whose content a component renders. */
 export interface ElementHost {
   componentRenders(component: Component): void;
   patchElement(props: RootProps): void;
 }
 
-/** By the properties that the component got from its element. Those that it hands on are not the same object. */
+/**
+ * By the properties object that a component received from its element. When a component passes its properties on, they
+ * are in a new object.
+ */
 const hosts = new WeakMap<object, ElementHost>();
 
-/** Lets a component know that it fills an element, and is no part of another component's tree. */
+/** Marks a component as the content of an element, and not as a part of another component's tree. */
 export function hostIn<Props extends object>(host: ElementHost, node: VNode<Props>): VNode<Props> {
   hosts.set(node.props, host);
   return node;
 }
 
-/** What the component says of its element itself, when it does. */
+/** Returns the properties that the component sets on its own element, if it sets any. */
 function readRoot(tag: string, rendered: ComponentChildren): (RootProps & VNode['props']) | undefined {
   if (!isValidElement(rendered) || (rendered.type !== Root && rendered.type !== tag)) return undefined;
   return rendered.ref ? { ...rendered.props, ref: rendered.ref } : rendered.props;
 }
 
-/** Has a component bring what it renders to its element, or make such an element in the tree that it is part of. */
+/**
+ * Changes how a component renders: it either updates its element or, inside the tree of another component, creates one
+ * there.
+ */
 export function patchRender<Props extends object>(definition: VComponentDefinition<Props>): void {
   const prototype: Component<Props> = definition.component.prototype;
   const { render } = prototype;

@@ -1,6 +1,6 @@
 import { type ComponentChildren, cloneElement, isValidElement, toChildArray, type VNode } from 'preact';
 
-/** What decides for an element into which slot a node goes. */
+/** Returns the values that determine the slot of a node in an element. */
 function describe(node: VNode | string | number): unknown {
   if (typeof node !== 'object') return node;
   const { key, type, props } = node;
@@ -8,8 +8,8 @@ function describe(node: VNode | string | number): unknown {
 }
 
 /**
- * Replaces its one element whenever that gets other children. An element of a component takes its content once, when
- * it is created.
+ * Recreates its only element whenever the element's children change. This is necessary because the element of a
+ * component reads its content only once, when it's created.
  */
 export function Remounter({ children }: { readonly children?: ComponentChildren }): VNode {
   const [child, ...others] = toChildArray(children);

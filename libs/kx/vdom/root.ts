@@ -1,6 +1,6 @@
 import type { ComponentChildren, HTMLAttributes } from 'preact';
 
-/** Stands for the component's own element, outermost in what a component renders. */
+/** Represents the component's own element. Must be the outermost element that the component renders. */
 export function Root({ children }: HTMLAttributes<HTMLElement>): ComponentChildren {
   return children;
 }

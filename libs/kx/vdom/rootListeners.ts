@@ -2,7 +2,7 @@ import { eventListenerPropertyToEventType } from '../elements/attributeNames.ts'
 
 type Listener = (this: Element, event: Event) => unknown;
 
-/** Events of browsers for which elements have no property of their own. */
+/** Browser events for which elements have no listener property. */
 const furtherEvents: ReadonlySet<string> = new Set([
   'compositionend',
   'compositionstart',
@@ -21,7 +21,9 @@ function typeOf(element: Element, property: string): string {
   return isOfBrowser ? lowerCase : eventListenerPropertyToEventType(property);
 }
 
-/** The listeners that a component has on its element. One object stands for all of a phase, whatever they change to. */
+/**
+ * Listeners that a component has on its element. Each phase has a single event listener, which calls the current ones.
+ */
 export class RootListeners {
   readonly #bubbling: PhaseListeners;
   readonly #capturing: PhaseListeners;
@@ -31,7 +33,7 @@ export class RootListeners {
     this.#capturing = new PhaseListeners(element, true);
   }
 
-  /** `property` is the name that a listener has among the properties, such as "onClick" or "onClickCapture". */
+  /** `property` is the name of the listener's property, such as "onClick" or "onClickCapture". */
   set(property: string, listener: unknown): void {
     const isCapturing = /(?<!Pointer)Capture$/.test(property);
     const phase = isCapturing ? this.#capturing : this.#bubbling;
@@ -52,7 +54,7 @@ class PhaseListeners implements EventListenerObject {
   set(type: string, listener: unknown): void {
     if (isListener(listener)) {
       this.#listeners.set(type, listener);
-      // A second time it changes nothing.
+      // Adding the same listener again has no effect.
       this.element.addEventListener(type, this, this.isCapturing);
     } else {
       this.#listeners.delete(type);

@@ -3,16 +3,16 @@ import { getClassSet } from '../elements/classSet.ts';
 import type { ElementState } from '../elements/elementState.ts';
 import { RootListeners } from './rootListeners.ts';
 
-/** What a component says of its own element. */
+/** Properties that a component sets on its own element. */
 export type RootProps = Readonly<Record<string, unknown>>;
 
-/** These are no properties of the element, or only its user writes them. */
+/** These aren't properties of the element, or only its user changes them. */
 const skipped: ReadonlySet<string> = new Set(['children', 'key', 'ref', 'value', 'checked']);
 
-/** Elements have a field of this name too, but take another kind of value there, or none. */
+/** Elements also have fields with these names, but those expect other values, or can't be written. */
 const attributesOnly: ReadonlySet<string> = new Set(['tabIndex', 'role', 'popover']);
 
-/** Brings to an element what its component says of it, and leaves alone what the page says. */
+/** Applies the properties that a component sets on its element, without touching those that the application sets. */
 export class RootPatch {
   #props: Record<string, unknown>;
   #ref: Ref<Element> | undefined;
@@ -20,13 +20,13 @@ export class RootPatch {
 
   constructor(
     private readonly state: ElementState,
-    /** The global properties that the component got from the page, and so decides about now. */
+    /** Global properties that the component received from the application, and now controls. */
     initial: RootProps,
   ) {
     this.#props = { ...initial };
   }
 
-  /** Takes note of a value that the page gave the element. */
+  /** Stores a value that the application has set on the element. */
   noteValue(name: string, value: unknown): void {
     this.#props[name] = value;
   }
@@ -43,7 +43,7 @@ export class RootPatch {
     this.#applyRef(isRef(props.ref) ? props.ref : undefined);
   }
 
-  /** The component has gone. */
+  /** Call this when the component is unmounted. */
   release(): void {
     this.#applyRef(undefined);
   }
@@ -100,7 +100,7 @@ function patchStyle(style: CSSStyleDeclaration, value: unknown, before: unknown)
 function patchValue(element: Element, name: string, value: unknown): void {
   const isNone = value === undefined || value === null;
   if (name in element && !attributesOnly.has(name) && Reflect.set(element, name, value ?? '') && !isNone) return;
-  // What is not there says something else in these than what is false.
+  // For these attributes, "false" has a different meaning than a missing attribute.
   const keepsFalse = /^(aria|data)-/.test(name);
   if (isNone || (value === false && !keepsFalse)) element.removeAttribute(name);
   else if (typeof value !== 'function') element.setAttribute(name, String(value));

@@ -6,9 +6,9 @@ import type { VComponentDescription } from './definition.ts';
 import { wrapChangingContent } from './slots/changingContent.ts';
 import { loadTranslationBundles } from './translationBundles.ts';
 
-/** Has ready what a component needs before it is rendered for the first time. */
+/** Prepares everything that a component needs before its first render. */
 export class VComponentState extends ElementState {
-  /** Values of attributes that every element has, by property: those that the component receives. */
+  /** Values of the global properties that the component receives. */
   readonly globalValues: Record<string, unknown> = {};
   readonly #description: VComponentDescription;
   #translations: Readonly<Record<string, TranslationBundle>> = {};

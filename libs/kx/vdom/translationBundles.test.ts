@@ -17,13 +17,13 @@ test.each([
   ['iw', 'he'],
   ['nb-NO', 'nb'],
   ['xx', null],
-])('%s takes the texts for %s', async (locale, expected) => {
+])('%s uses the texts for %s', async (locale, expected) => {
   await useLocale(locale);
   const { texts } = await loadTranslationBundles({ texts: async (locale) => ({ locale }) });
   expect(texts?.locale).toBe(expected);
 });
 
-test('texts that could not be loaded are English until the next element asks for them', async () => {
+test('uses English texts if loading fails, and tries again for the next element', async () => {
   const messages: unknown[] = [];
   const write = (...parts: readonly unknown[]) => void messages.push(parts);
   Logger.option('writer', { error: write, warn: write, info: write, log: write });

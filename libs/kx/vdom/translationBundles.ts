@@ -4,7 +4,7 @@ import { tagsFor } from '../kernel/l10n/localeBundle.ts';
 import { Logger } from '../kernel/logger.ts';
 import type { TranslationBundleMap } from './definition.ts';
 
-/** One load for all elements. */
+/** Loaded only once for all elements. */
 const bundles = new Map<string, Promise<TranslationBundle>>();
 
 function loadOnce(key: string, load: () => Promise<TranslationBundle>): Promise<TranslationBundle> {
@@ -18,16 +18,16 @@ function loadOnce(key: string, load: () => Promise<TranslationBundle>): Promise<
   return bundle;
 }
 
-/** The texts of a component in the language of the framework, or in English as long as those cannot be loaded. */
+/** Returns the texts of a component in the language of the framework, or in English if loading fails. */
 export async function loadTranslationBundles(
   loaders: TranslationBundleMap,
 ): Promise<Readonly<Record<string, TranslationBundle>>> {
   const current = Config.getLocale();
-  // Only its longer forms tell that "zh-TW" is written in the script "Hant".
+  // Only the longer forms of "zh-TW" show that it's written in the script "Hant".
   const locale = matchTranslationBundle([current, ...tagsFor(current).toReversed()], bundleLocales);
   const loaded = Object.entries(loaders).map(async ([id, load]) => {
     const bundle = loadOnce(`${id} ${locale}`, () => load(locale)).catch((error) => {
-      Logger.error('The texts of "%s" for "%s" could not be loaded: %o', id, locale, error);
+      Logger.error('Failed to load the texts of "%s" for "%s": %o', id, locale, error);
       return load(null);
     });
     return [id, await bundle] as const;

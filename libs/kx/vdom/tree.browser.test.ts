@@ -50,7 +50,7 @@ describe('a component that is also an element', () => {
     render(null, page.host);
   });
 
-  it('has its element in the tree of another component, too', async () => {
+  it('also has its element in the tree of another component', async () => {
     const draw = (text: string, name: string) =>
       render([h(Badge, { text, class: name, id: 'one' }), h(Plain, { text, id: 'two' })], page.host);
     draw('New', 'red');
@@ -72,7 +72,7 @@ describe('a component that is also an element', () => {
     );
   });
 
-  it('has its content in a tree also when it says a property of itself', async () => {
+  it('shows its content in a tree, even if it sets a property on its own element', async () => {
     const Tag = registerCustomElement(
       'test-vdom-tag',
       ({ text }: BadgeProps) => h(Root, Object({ size: 'wide' }), text),
@@ -84,7 +84,7 @@ describe('a component that is also an element', () => {
     expect(page.host.textContent).toBe('New');
   });
 
-  it('keeps its own classes under those that a tree gives it', async () => {
+  it('keeps its own classes when the surrounding tree changes the others', async () => {
     const draw = (className: string) => render(h('test-vdom-badge', { className }), page.host);
     draw('red');
     await page.settle();
@@ -92,7 +92,7 @@ describe('a component that is also an element', () => {
     expect(page.host.firstElementChild?.className.split(' ').sort()).toEqual(['badge', 'blue', 'kx-complete', 'small']);
   });
 
-  it('keeps its content in order when the tree around it changes that', async () => {
+  it('keeps the order of its content when the surrounding tree changes it', async () => {
     page.host.dataset.kxBindingProvider = 'vdom';
     const draw = (...names: readonly string[]) => {
       const content = names.map((name) => h('i', { key: name }, name));
@@ -106,7 +106,7 @@ describe('a component that is also an element', () => {
     expect(page.host.textContent).toBe('wideab2');
   });
 
-  it('is made anew by a Remounter when the tree around it changes its content', async () => {
+  it('is recreated by a Remounter when the surrounding tree changes its content', async () => {
     const draw = (...names: readonly string[]) =>
       render(
         h(

@@ -13,7 +13,7 @@ interface Attachment {
 
 const attachments = new WeakMap<Component, Attachment>();
 
-/** The reference that ties an element to its component. It only changes with the one that the component passes. */
+/** Returns the ref that links an element to its component. It only changes when the component's own ref does. */
 function attach(component: Component, own: ElementRef): ElementRef {
   let attachment = attachments.get(component);
   if (attachment?.own !== own) {
@@ -29,7 +29,10 @@ function attach(component: Component, own: ElementRef): ElementRef {
 
 const isSet = (value: unknown) => value !== undefined && value !== null;
 
-/** The element of a component that is part of another one's tree. `root` is what the component says of it itself. */
+/**
+ * Returns the element of a component that is part of another component's tree. `root` has the properties that the
+ * component sets on its element.
+ */
 export function renderInTree(
   component: Component,
   description: VComponentDescription,
@@ -44,7 +47,7 @@ export function renderInTree(
   const { className, ...props }: Record<string, unknown> = { ...Object.fromEntries(outer), ...root };
   const classes = [given.class ?? given.className, root.class ?? root.className].filter(isSet);
   return createElement(tag, {
-    // First, since the element looks for it when it gets the first of its properties.
+    // Must come first, because the element checks for it when it gets its first property.
     'data-kx-jsx': '',
     ...props,
     ...(classes.length > 0 && { class: classes.join(' ') }),

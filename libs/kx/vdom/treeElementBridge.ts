@@ -5,7 +5,10 @@ import type { ElementState } from '../elements/elementState.ts';
 import type { PropertiesMetadata } from '../elements/metadata.ts';
 import { getPropertyValue } from '../elements/propertyValues.ts';
 
-/** For an element that is part of a component's tree. It has all from there, and takes nothing from a page. */
+/**
+ * Bridge of an element in a component's tree. The element gets everything from the tree, and ignores changes from
+ * elsewhere.
+ */
 export class TreeElementBridge extends BaseCustomElementBridge {
   constructor(state: ElementState, properties: PropertiesMetadata) {
     super(state, properties);

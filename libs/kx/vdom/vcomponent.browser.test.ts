@@ -103,7 +103,7 @@ describe('an element of a virtual-DOM component', () => {
     return element;
   }
 
-  it('shows its attributes, then what was set before, then its defaults', async () => {
+  it('renders properties that were set before its creation, then attributes, then defaults', async () => {
     const element = await show('<test-vdom-gauge value="3" label="Way" class="wide" title="Far"></test-vdom-gauge>', {
       value: 4,
     });
@@ -115,7 +115,7 @@ describe('an element of a virtual-DOM component', () => {
     expect(Reflect.get(element, 'read').call(element, 'is ')).toBe('is 4');
   });
 
-  it('tells once of several values, before it renders them once', async () => {
+  it('reports several changes of a property once, and then renders once', async () => {
     const element = await show();
     Reflect.set(element, 'onValueChanged', () => steps.push('told'));
     element.setProperties({ value: 4, label: 'Way' });
@@ -130,7 +130,7 @@ describe('an element of a virtual-DOM component', () => {
     ]);
   });
 
-  it('tells of a value inside a property and leaves the old record as it was', async () => {
+  it("reports a change inside a property, and doesn't modify the old record", async () => {
     const element = await show();
     const before = { colour: 'blue', width: 1 };
     element.setProperty('options', before);
@@ -147,7 +147,7 @@ describe('an element of a virtual-DOM component', () => {
     expect(gauge.props.options).toEqual(value);
   });
 
-  it('keeps its component on a move, and makes a new one when it comes back later', async () => {
+  it('keeps its component when it is moved, and creates a new one when it returns later', async () => {
     const element = await show();
     element.setProperty('value', 7);
     await page.settle();
@@ -169,7 +169,7 @@ describe('an element of a virtual-DOM component', () => {
     expect(element.classList.contains('kx-complete')).toBe(true);
   });
 
-  it('takes over what the component writes, and renders that unless it is only told', async () => {
+  it('applies values that the component writes, and renders them unless they are read-only', async () => {
     const element = await show();
     gauge.props.onStateChanged?.('full');
     gauge.props.onValueChanged?.(9);
@@ -187,7 +187,7 @@ describe('an element of a virtual-DOM component', () => {
     [(event: CustomEvent) => event.preventDefault(), undefined],
     [(event: CustomEvent) => event.detail.accept(Promise.reject('no')), 'no'],
     [(event: CustomEvent) => event.detail.accept(Promise.resolve()), 'done'],
-  ])('tells its component how the page took an action: %s', async (listener, outcome) => {
+  ])('reports to its component how listeners handled an action: %s', async (listener, outcome) => {
     await show();
     const heard = new Promise<CustomEvent>((resolve) => {
       page.host.addEventListener('kxAction', (event) => event instanceof CustomEvent && resolve(event), { once: true });
@@ -204,7 +204,7 @@ describe('an element of a virtual-DOM component', () => {
     expect(await result).toBe(outcome);
   });
 
-  it('has its texts when it is rendered, loaded once for all', async () => {
+  it('has its texts when it is rendered, loaded once for all elements', async () => {
     page.host.innerHTML = '<test-vdom-greeting></test-vdom-greeting>'.repeat(2);
     await page.settle();
     // An earlier test may have chosen a region.
@@ -212,7 +212,7 @@ describe('an element of a virtual-DOM component', () => {
     expect(loadedLocales).toHaveLength(1);
   });
 
-  it('is shared between the page and the component', async () => {
+  it('combines the changes of the application and the component', async () => {
     const element = await show('<test-vdom-gauge class="wide" title="Far"></test-vdom-gauge>');
     element.style.color = 'red';
     element.setAttribute('class', 'low');

@@ -1,12 +1,12 @@
 import type { MarkerType } from '../shapes/simpleMarker.ts';
 
-/** Gives each category a value of its own, as long as there are any. */
+/** Gives each category its own value. Values repeat if there are more categories than values. */
 export abstract class AttributeGroupHandler<Value> {
   readonly #assigned = new Map<unknown, Value>();
 
   protected abstract getValueRamp(): readonly [Value, ...Value[]];
 
-  /** The same value for the same category; a new category gets the next one. */
+  /** Returns the same value for the same category. A new category gets the next value. */
   getValue(category: unknown): Value {
     const known = this.#assigned.get(category);
     if (known !== undefined) return known;
@@ -17,11 +17,11 @@ export abstract class AttributeGroupHandler<Value> {
   }
 }
 
-/** Colours of the theme, which any two series of a drawing can be told apart by. */
+/** Assigns theme colors that distinguish the series of a drawing. */
 export class ColorAttributeGroupHandler extends AttributeGroupHandler<string> {
   #ramp: readonly string[] | undefined;
 
-  /** The colours that style sheets give an element as `--series-1` and so on. */
+  /** Returns the colors that style sheets define for an element as `--series-1`, `--series-2` and so on. */
   static __processAttrDiv(element: Element): readonly string[] {
     const style = getComputedStyle(element);
     const colors: string[] = [];
@@ -38,7 +38,7 @@ export class ColorAttributeGroupHandler extends AttributeGroupHandler<string> {
   }
 }
 
-/** Shapes of markers, for readers who can't go by colours. */
+/** Assigns marker shapes, so that users can distinguish series without relying on color. */
 export class ShapeAttributeGroupHandler extends AttributeGroupHandler<MarkerType> {
   protected override getValueRamp(): readonly [MarkerType, ...MarkerType[]] {
     return ['circle', 'square', 'diamond', 'triangleUp', 'triangleDown', 'plus', 'star', 'human'];

@@ -4,9 +4,12 @@ import type { Automation } from '../component/automation.ts';
 import type { Id } from '../component/contract.ts';
 import type { Displayable } from '../scene/displayable.ts';
 
-/** What a widget draws: a `BaseComponent` of the toolkit, whose options only the two of them know. */
+/**
+ * Component that a widget draws: a `BaseComponent` of the toolkit. Only the widget and the component know the type of
+ * its options.
+ */
 export interface PlxComponent extends Displayable {
-  /** Without options it draws those that it has, at the new size. */
+  /** Without options, draws the previous ones at the new size. */
   render(options?: object, width?: number, height?: number): void;
   highlight(categories: readonly string[]): void;
   select(selection: readonly Id[]): void;
@@ -17,23 +20,26 @@ export interface PlxComponent extends Displayable {
   getAutomation?(): Automation;
 }
 
-/** Which style property fills which option, where the application leaves that open. The path is divided by slashes. */
+/**
+ * Option that gets its value from a style property if the application doesn't set it. Slashes separate the parts of the
+ * path.
+ */
 export interface StyleRecord {
   readonly path: string;
-  /** A property of style sheets, or one of those that `StyleProcessor` adds. */
+  /** A CSS property, or one of the additional properties of `StyleProcessor`. */
   readonly property: string;
 }
 
-/** By one or several classes, divided by blanks. */
+/** By one or more CSS classes, separated by spaces. */
 export type ChildStyleClasses = Readonly<Record<string, StyleRecord | readonly StyleRecord[]>>;
 
-/** An option that holds a renderer, and the slot whose template can take its place. */
+/** Option that contains a renderer, and the slot for a template that can replace the renderer. */
 export interface RendererOption {
   readonly path: string;
   readonly slot?: string;
 }
 
-/** What a component draws for one row: the fields of the row or of its template, with the row's key and data. */
+/** Item that a component draws for a row: the fields of the row or of its template, with the row's key and data. */
 export interface ShapedItem {
   id: unknown;
   _itemData: unknown;
@@ -41,38 +47,37 @@ export interface ShapedItem {
   [field: string]: unknown;
 }
 
-/** A row as it was fetched. */
 export interface FetchedRow {
   readonly data: unknown;
   readonly key: unknown;
 }
 
-/** How the rows of a data provider become items. */
+/** Describes how rows of a data provider become items. */
 export interface DataConfig {
-  /** The slot of the template for an item. */
+  /** Slot of the template for an item. */
   readonly templateName: string | ((row: FetchedRow) => string);
-  /** The element whose properties that template sets, such as "kx-chart-item". */
+  /** Element whose properties the template sets, such as "kx-chart-item". */
   readonly templateElementName: string | ((row: FetchedRow) => string);
-  /** The option that gets the items. */
+  /** Path of the option that receives the items. */
   readonly resultPath: string;
-  /** Slots whose results are out of date together with this option's. */
+  /** Slots whose results are cleared together with this option's. */
   readonly derivedTemplates?: readonly string[];
-  /** Rows of a tree whose children are fetched. */
+  /** Keys of tree rows whose children are fetched. */
   readonly expandedKeySet?: KeySet | undefined;
-  /** The deepest level whose children are fetched; below 0 nothing is fetched at all. */
+  /** Deepest level whose children are fetched. If it's negative, nothing is fetched at all. */
   readonly maxFetchDepth?: number | undefined;
-  /** Gives an item its children, where they do not simply stand under `resultPath`. */
+  /** Adds the children to an item. Only needed if they don't belong under `resultPath`. */
   readonly processChildrenData?: (item: ShapedItem, row: FetchedRow, children: readonly Shaped[]) => void;
-  /** Makes the option's value of the items. */
+  /** Converts the items to the value of the option. */
   readonly processOptionData?: (items: readonly Shaped[]) => unknown;
 }
 
-/** Undefined for a row that could not be made into an item. */
+/** Undefined if the row couldn't be converted to an item. */
 export type Shaped = ShapedItem | undefined;
 
 export type DataConfigs = Readonly<Record<string, DataConfig>>;
 
-/** All rows of a data option. Of a tree, both lists hold `TreeEntry`. */
+/** All rows of a data option. For trees, both lists contain `TreeEntry` objects. */
 export interface FetchedRows {
   readonly data: readonly unknown[];
   readonly keys: readonly unknown[];
@@ -80,17 +85,17 @@ export interface FetchedRows {
 
 export interface TreeEntry {
   value: unknown;
-  /** Only where they were fetched. */
+  /** Undefined if they weren't fetched. */
   children?: TreeEntry[];
 }
 
-/** What belongs at some paths of the options. */
+/** Option paths, and the value for each of them. */
 export interface OptionValues {
   readonly paths: readonly string[];
   readonly values: readonly unknown[];
 }
 
-/** What the handlers of rows and templates tell their widget. */
+/** Events that the handlers of rows and templates send to their widget. */
 export type HandlerEvent =
   | { readonly type: 'notReady' }
   | { readonly type: 'removeKeys'; readonly keys: readonly unknown[] }
@@ -98,7 +103,7 @@ export type HandlerEvent =
   | {
       readonly type: 'dataUpdated';
       readonly dataProperty: string;
-      /** Where only templates gave new values: whose, and for which items. */
+      /** Slot of a template and its changed items, if only templates provided new values. */
       readonly templateName?: string;
       readonly data?: readonly ChangedItem[];
     };
@@ -108,7 +113,7 @@ export interface ChangedItem {
   readonly data: ShapedItem;
 }
 
-/** Fetches what is below a row that the user opens, and returns the items. */
+/** Fetches the children of a row that the user expands, and returns the items. */
 export type FetchChildren = (
   dataProvider: DataProvider,
   expandedKeySet: KeySet,

@@ -9,7 +9,7 @@ import { readPath, writePath } from './optionPaths.ts';
 
 type Renderer = (context: PlainRecord) => unknown;
 
-/** A renderer that shows a template leaves on its context how to end that. */
+/** Renderers that show a template add its name and its cleanup function to the context. */
 interface Rendered {
   readonly _templateName?: unknown;
   readonly _templateCleanup?: () => void;
@@ -19,24 +19,24 @@ const TOOLTIP = 'tooltipTemplate';
 
 const isRenderer = (value: unknown): value is Renderer => typeof value === 'function';
 
-/** What fails for one item of a picture must not keep the others from being drawn. */
+/** Catches errors of a renderer, so that one failing item doesn't prevent the others from being drawn. */
 const guard =
   (render: Renderer): Renderer =>
   (context) => {
     try {
       return render(context);
     } catch (error) {
-      Logger.error('A visualisation draws an item without the renderer of the page, which failed:', error);
+      Logger.error('Failed to run a custom renderer of a visualization:', error);
       return null;
     }
   };
 
-/** Lets an application draw parts of a visualisation, by functions or by templates in the slots of its element. */
+/** Lets applications draw parts of a visualization with functions, or with templates in the slots of its element. */
 export abstract class CustomRenderers<
   Options extends BaseOptions,
   Component extends PlxComponent,
 > extends DeferredOptions<Options, Component> {
-  /** What ends the templates that are on show, by their names. */
+  /** Cleanup functions of the visible templates, by template name. */
   readonly #templates = new Map<unknown, (() => void)[]>();
 
   protected override _FixCustomRenderers(options: PlainRecord): void {
@@ -54,7 +54,9 @@ export abstract class CustomRenderers<
     }
   }
 
-  /** Turns `{ insert }` into what the toolkit takes in; null lets the component draw by itself. */
+  /**
+   * Converts `{ insert }` to a value that the toolkit accepts. If it returns null, the component draws the item itself.
+   */
   protected override _WrapCustomElementRenderer(renderer: unknown): unknown {
     if (!isRenderer(renderer)) return null;
     const render = guard(renderer);
@@ -80,12 +82,12 @@ export abstract class CustomRenderers<
     this._DeferValue(load(), options, path, { otherwise: null });
   }
 
-  /** Widgets whose templates need more than the context that the toolkit gives add it here. Null stands for no renderer. */
+  /** Override this if templates need more context than the toolkit provides. Null means that there's no renderer. */
   protected _WrapInlineTemplateRenderer(renderer: Renderer, _slot: string, _path: string): Renderer | null {
     return renderer;
   }
 
-  /** Shows a template out of sight, and gives what it made to the component. */
+  /** Renders a template in a hidden element, and returns the result for the component. */
   protected _TemplateRenderer(
     context: PlainRecord,
     engine: BindingTemplateEngine,
@@ -105,7 +107,7 @@ export abstract class CustomRenderers<
       for (const node of nodes) engine.clean(node);
       holder.remove();
     };
-    // Not enumerable: the component copies what it hands over.
+    // Not enumerable, because the component copies the context.
     Object.defineProperties(context, {
       _templateName: { value: slot, configurable: true },
       _templateCleanup: { value: end, configurable: true },
@@ -114,7 +116,7 @@ export abstract class CustomRenderers<
     return insert ? { insert } : { preventDefault: true };
   }
 
-  /** A renderer of one item for components that draw it inside their own picture. */
+  /** Returns a renderer for single items, for components that draw the result inside their own drawing. */
   protected _GetTemplateDataRenderer(templateRenderer: Renderer, templateName: string): (item: PlainRecord) => unknown {
     return ({ data }) => {
       const holder = this.#makeHolder();
@@ -132,10 +134,13 @@ export abstract class CustomRenderers<
     };
   }
 
-  /** Lets go of all that belongs to the drawing. */
+  /** Releases everything that belongs to the drawing. */
   protected abstract _EndDrawing(): void;
 
-  /** The component of a visualisation that is drawn inside this one, until the template of that name goes. */
+  /**
+   * Returns the component of a visualization inside this one. Its drawing ends when the template with this name is
+   * cleaned up.
+   */
   protected _GetPlxComponent(element: Element, templateName?: unknown): PlxComponent | undefined {
     const widget = getWidget(element, CustomRenderers);
     if (!widget) return undefined;
@@ -154,7 +159,7 @@ export abstract class CustomRenderers<
     for (const end of ends) end();
   }
 
-  /** Before each drawing, since the component asks its renderers again. */
+  /** Called before each drawing, because the component calls its renderers again. */
   protected _CleanAllTemplates(_sizeOnly = false): void {
     for (const name of [...this.#templates.keys()]) this._CleanTemplate(name);
   }

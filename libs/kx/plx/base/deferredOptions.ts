@@ -17,16 +17,16 @@ import { WidgetHooks } from './widgetHooks.ts';
 const isOptionValues = (value: unknown): value is OptionValues =>
   isPlainRecord(value) && Array.isArray(value.paths) && Array.isArray(value.values);
 
-/** Makes the options that the component draws out of those of the element, whose data may be a while in coming. */
+/** Creates the component's options from those of the element, whose data may take a while to load. */
 export abstract class DeferredOptions<Options extends BaseOptions, Component extends PlxComponent> extends WidgetHooks<
   Options,
   Component
 > {
-  /** Data that were asked for by an older render are known by it, and not drawn. */
+  /** Identifies the current render, so that data requested by an older one is ignored. */
   protected _renderCount = 0;
   protected _numDeferredObjs = 0;
   protected _optionsCopy: PlainRecord | undefined;
-  /** By option, the rows that are under way: renders that follow each other closely share them. */
+  /** Rows that are being fetched, by option. Renders in quick succession share them. */
   readonly #pendingRows = new Map<string, Promise<unknown>>();
   #dataProviderHandler: PlxDataProviderHandler | undefined;
   #templateHandler: TemplateHandler | undefined;
@@ -59,10 +59,10 @@ export abstract class DeferredOptions<Options extends BaseOptions, Component ext
 
   protected abstract _MakeReady(): void;
 
-  /** Fills from the style sheets what the page leaves open. */
+  /** Fills options that the application doesn't set with values from style sheets. */
   protected abstract _ProcessStyles(options: PlainRecord): void;
 
-  /** Lets go of rows, of one option or of all, and of what was made of them. */
+  /** Releases the rows of one option or of all, and the items created from them. */
   protected _ReleaseData(dataProperty?: string): void {
     this.#dataProviderHandler?.release(dataProperty);
     this.#templateHandler?.clear(dataProperty);
@@ -70,12 +70,12 @@ export abstract class DeferredOptions<Options extends BaseOptions, Component ext
     else this.#pendingRows.delete(dataProperty);
   }
 
-  /** Returns false while something is still to come; the last of it draws the component. */
+  /** Returns false if some data is still loading. The component is then drawn when all data has arrived. */
   protected _resolveDeferredDataItems(): boolean {
     const { root = [], ...lists } = this._GetComponentDeferredDataPaths();
     if (this.host) for (const path of root) this.#deferList(path);
     const options = this.store.readAll();
-    // Rows are never copied here: there can be thousands.
+    // Rows are never copied here, because there can be thousands.
     const shared = Object.fromEntries(root.filter((path) => !path.includes('/')).map((path) => [path, true as const]));
     const copy = JsonUtils.clone(options, undefined, { ...this._GetComponentNoClonePaths(), ...shared });
     this._optionsCopy = copy;
@@ -97,7 +97,10 @@ export abstract class DeferredOptions<Options extends BaseOptions, Component ext
     return true;
   }
 
-  /** Fills the copy's place at this path when the source holds something there that has to be waited for. */
+  /**
+   * If the source has a function, a promise or a data provider at this path, writes the result into the copy when it
+   * arrives.
+   */
   protected _resolveDeferredDataItem(source: Readonly<PlainRecord>, copy: PlainRecord, path: string): void {
     const value = readPath(source, path);
     if (typeof value === 'function') {
@@ -109,7 +112,10 @@ export abstract class DeferredOptions<Options extends BaseOptions, Component ext
     }
   }
 
-  /** A failure is logged, and the component draws what it draws without the value. Where that is nothing, it says why. */
+  /**
+   * If the value can't be loaded, logs the error and draws the component without it. A component that is empty for this
+   * reason says so.
+   */
   protected _DeferValue(
     value: PromiseLike<unknown>,
     copy: PlainRecord,
@@ -123,7 +129,7 @@ export abstract class DeferredOptions<Options extends BaseOptions, Component ext
       try {
         result = await value;
       } catch (error) {
-        Logger.error(`The data for '${path}' did not come:`, error);
+        Logger.error(`Failed to load the data for '${path}':`, error);
         if (renderCount === this._renderCount) this.#sayThatDataAreMissing();
         result = otherwise;
       }
@@ -131,7 +137,7 @@ export abstract class DeferredOptions<Options extends BaseOptions, Component ext
       this._renderDeferredData(renderCount, copy, paths, values);
     };
     draw().catch((error: unknown) => {
-      Logger.error('A visualisation could not be drawn:', error);
+      Logger.error('Failed to draw a visualization:', error);
       this._MakeReady();
     });
   }
@@ -150,12 +156,12 @@ export abstract class DeferredOptions<Options extends BaseOptions, Component ext
     this._RenderComponent(this._optionsCopy);
   }
 
-  /** What the user changes while data are under way holds in the picture of these as well. */
+  /** Adds changes that the user makes while data is loading to the options of the next drawing. */
   protected _KeepInDrawing(path: string, value: unknown): void {
     if (this._numDeferredObjs > 0 && this._optionsCopy) writePath(this._optionsCopy, path, value);
   }
 
-  /** Makes the items of the component out of rows. Widgets whose items hang together in another way do that here. */
+  /** Converts rows to items of the component. Override this if the widget's items are structured differently. */
   protected _ProcessTemplates(
     dataProperty: string,
     rows: FetchedRows,
@@ -173,10 +179,10 @@ export abstract class DeferredOptions<Options extends BaseOptions, Component ext
     });
   }
 
-  /** Gives the component what it can call in place of the application's renderers. */
+  /** Replaces the application's renderers with functions that the component can call. */
   protected _FixCustomRenderers(_options: PlainRecord): void {}
 
-  /** Rows of data providers fit already. */
+  /** Only for lists that the application provides itself. Rows of data providers are converted already. */
   #fitRecords(options: PlainRecord): void {
     for (const [path, elementName] of Object.entries(this._GetRecordLists())) {
       const [name = '', ...inner] = path.split('/');
@@ -184,7 +190,7 @@ export abstract class DeferredOptions<Options extends BaseOptions, Component ext
     }
   }
 
-  /** For what is empty only because nothing could be read. */
+  /** Replaces the text for empty data, because the data is only missing after an error. */
   #sayThatDataAreMissing(): void {
     const options = this._optionsCopy;
     if (!options) return;
@@ -193,7 +199,7 @@ export abstract class DeferredOptions<Options extends BaseOptions, Component ext
     options.translations = { ...Object(options.translations), labelNoData: text };
   }
 
-  /** An element gives a list back as a promise of it, so that the same list, changed inside, can be set again. */
+  /** Replaces a list with a promise of it, so that the application can change the same list and set it again. */
   #deferList(name: string): void {
     const value = this.store.read(name);
     if (Array.isArray(value)) this.store.write(name, Promise.resolve(value));
@@ -208,7 +214,8 @@ export abstract class DeferredOptions<Options extends BaseOptions, Component ext
         this._TemplateHandler.getTemplateEngineIfNeeded(),
         this._DataProviderHandler.fetchAllData(provider, dataProperty, true),
       ]);
-      // Items are kept for the next renders, which would take those of a provider that is gone for those of the new one.
+      // The provider was replaced or released. Caching its items would make the next renders show them as those of the
+      // new provider.
       if (this.#pendingRows.get(dataProperty) !== pending) return { paths: [], values: [] };
       return this._ProcessTemplates(dataProperty, rows, engine, isTree, undefined, true);
     };

@@ -1,7 +1,7 @@
 import { getSlotAssignment } from '../../elements/slots.ts';
 import { Context } from '../scene/context.ts';
 
-/** Where a widget draws: on its own element or, inside the drawing of another widget, together with that. */
+/** Drawing that a widget uses: one in its own element or, inside the drawing of another widget, that one. */
 export class DrawingGround {
   readonly context: Context;
   readonly isOwn: boolean;
@@ -17,7 +17,7 @@ export class DrawingGround {
     } else if (isSized) {
       this.context = new Context(element, undefined, undefined, true);
     } else {
-      // Stands where the drawing begins, which itself lies beside what gives the element its size.
+      // Marks the origin of the drawing, which comes after the SVG that gives the element its size.
       const reference = document.createElement('div');
       reference.style.visibility = 'hidden';
       element.append(reference);
@@ -25,7 +25,7 @@ export class DrawingGround {
     }
   }
 
-  /** Leaves on the element only what the page put into its slots, such as templates. */
+  /** Removes everything from the element except what the application put into its slots, such as templates. */
   destroy(): void {
     const element = this.#element;
     if (this.isOwn) {

@@ -17,7 +17,7 @@ function fitValue(value: unknown, { type, enumValues, properties }: PropertyMeta
 
 function findMisfits(record: object, properties: PropertiesMetadata): PlainRecord | undefined {
   let misfits: PlainRecord | undefined;
-  // Records can inherit their fields.
+  // Includes inherited fields.
   for (const name in record) {
     const metadata = properties[name];
     if (!metadata) continue;
@@ -31,23 +31,24 @@ function findMisfits(record: object, properties: PropertiesMetadata): PlainRecor
 }
 
 /**
- * What a component can't draw of a record as it is, in a form that it can: one number where a text belongs would else leave the whole
- * picture empty. A value that nothing can be made of is undefined, so that the default is taken. The element is the one by which a
- * template describes such a record.
+ * Converts fields that a component can't draw as they are. Otherwise, a single number instead of a text would leave the
+ * whole drawing empty. Returns only the converted fields. Those that can't be converted are undefined, so that their
+ * defaults apply. `elementName` is the element that describes such a record in a template.
  */
 export function getFittingFields(record: unknown, elementName: string): PlainRecord | undefined {
   if (typeof record !== 'object' || record === null) return undefined;
   return findMisfits(record, getPropertiesForElementTag(elementName));
 }
 
-/** The same record, unless something in it has to be changed for that. */
+/** Returns the same record if no field has to be converted. */
 export function toFittingRecord<Record>(record: Record, elementName: string): Record {
   const misfits = getFittingFields(record, elementName);
   return misfits ? { ...record, ...misfits } : record;
 }
 
 /**
- * The same for all records of a list or, where the path goes on, for those of a list in each of them. Undefined for what is no list.
+ * Converts all records of a list. With a path, converts the records of the lists at that path in each of them. Returns
+ * undefined if the value isn't a list.
  */
 export function toFittingRecords(
   records: unknown,

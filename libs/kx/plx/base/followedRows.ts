@@ -19,20 +19,20 @@ import {
 import type { RowReader } from './rowReader.ts';
 
 export interface RowListener {
-  /** Names the rows among the widget's data. */
+  /** Name of the widget's option that contains the rows. */
   readonly dataProperty: string;
   readonly tell: (event: HandlerEvent) => void;
-  /** Settles once the bindings of the page have delivered what belongs to a change. */
+  /** Resolves when the application's bindings have delivered everything that belongs to a change. */
   readonly settled: () => Promise<void>;
 }
 
-/** All rows of one provider, fetched once and then kept up to date until they are released. */
+/** All rows of one provider. Fetches them once, and then keeps them up to date until they're released. */
 export class FollowedRows {
   readonly provider: DataProvider;
   readonly #reader: RowReader;
   readonly #listener: RowListener;
   readonly #inTurn = createTurns();
-  /** Undefined until they were all fetched once. After a failure, the next to ask for them tries again. */
+  /** Undefined until all rows were fetched once. After a failure, the next caller tries again. */
   #rows: RowLevel | undefined;
   #isReleased = false;
 
@@ -50,7 +50,7 @@ export class FollowedRows {
     this.provider.removeEventListener('mutate', this.#mutate);
   }
 
-  /** Fails when they can't be fetched. */
+  /** Rejects if the rows can't be fetched. */
   async read(): Promise<FetchedRows> {
     const fetch = async () => {
       this.#rows ??= await this.#reader.readLevel();
@@ -59,7 +59,7 @@ export class FollowedRows {
     return toFetchedRows(this.#rows ?? (await this.#inTurn(fetch)), this.#reader.isTree);
   }
 
-  /** Fetches what hangs below a row, and keeps it there. */
+  /** Fetches the children of a row, and stores them below it. */
   readChildren(parentKey: unknown, expanded: KeySet): Promise<FetchedRows> {
     const isParent = (key: unknown) => compareValues(parentKey, key);
     return this.#inTurn(async () => {
@@ -89,7 +89,7 @@ export class FollowedRows {
         await settled();
         this.#rows = rows;
       } catch (error) {
-        Logger.error('The rows of a visualisation stay as they were:', error);
+        Logger.error('Failed to update the rows of a visualization:', error);
       }
       if (this.#isReleased) return;
       tell({ type: 'clearState', dataProperty });
@@ -97,7 +97,7 @@ export class FollowedRows {
     });
   }
 
-  /** Fetches what the event only names. */
+  /** Fetches rows for which the event contains only keys. */
   async #read(rows: RowLevel, { remove, add, update }: MutationDetail): Promise<RowChanges> {
     const [added, updated] = await Promise.all([this.#itemsOf(add), this.#itemsOf(update)]);
     return {
@@ -116,7 +116,9 @@ export class FollowedRows {
     return keys.flatMap((key) => found.get(key) ?? []);
   }
 
-  /** Where the new rows belong. Those below a row that is closed come when it opens. */
+  /**
+   * Returns the positions of new rows. Skips rows below a collapsed row, because they're fetched when it's expanded.
+   */
   async #place(rows: RowLevel, add: AdditionPart, items: readonly Item[]): Promise<RowChanges['added']> {
     const added = new KeyMap<unknown, readonly AddedRow[]>();
     const places = mapOfKeys([...add.keys].map((key, at) => [key, at]));

@@ -1,11 +1,11 @@
 import type { LocaleHelpers } from '../scene/context.ts';
 
-/** `kxs/kxconverter-number`, as far as drawings need it. */
+/** Part of `kxs/kxconverter-number` that drawings need. */
 export interface NumberConverters {
   readonly IntlNumberConverter: new (options?: object) => { format(value: number): string };
 }
 
-/** `IntlConverterUtils` of `kxs/kxconverterutils-i18n`, as far as drawings need it. */
+/** Part of `IntlConverterUtils` in `kxs/kxconverterutils-i18n` that drawings need. */
 export interface DateTexts {
   isoToDate(text: string): Date;
   isoToLocalDate(text: string): Date;
@@ -20,7 +20,7 @@ function offsetOf(date: Date): string {
   return `${east < 0 ? '-' : '+'}${twoDigits(Math.floor(minutes / 60))}:${twoDigits(minutes % 60)}`;
 }
 
-/** Lets a drawing read and write numbers and dates as the rest of the app does. */
+/** Lets a drawing parse and format numbers and dates like the rest of the app. */
 export function createLocaleHelpers(
   { IntlNumberConverter }: NumberConverters,
   { isoToDate, isoToLocalDate, dateToLocalIso }: DateTexts,

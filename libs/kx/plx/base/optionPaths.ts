@@ -1,11 +1,11 @@
 import { isPlainRecord, type PlainRecord } from '../../kernel/plainRecord.ts';
 
-/** What stands in a tree of options at a path like "tooltip/renderer". */
+/** Returns the value at a path in nested options, such as "tooltip/renderer". */
 export function readPath(options: Readonly<PlainRecord>, path: string): unknown {
   return path.split('/').reduce((at: unknown, name) => (isPlainRecord(at) ? at[name] : undefined), options);
 }
 
-/** Makes the groups that are missing on the way. */
+/** Creates missing groups along the path. */
 export function writePath(options: PlainRecord, path: string, value: unknown): void {
   const names = path.split('/');
   const last = names.pop() ?? path;

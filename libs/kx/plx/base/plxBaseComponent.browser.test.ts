@@ -54,7 +54,7 @@ class Bar implements Peer {
   };
 }
 
-/** One bar for each item, as wide as its amount. */
+/** Draws a bar for each item, as wide as its amount. */
 class Bars extends BaseComponent<BarsOptions> {
   protected override readonly Defaults = new BaseComponentDefaults<BarsOptions>({ mirel: {} });
   readonly #events: EventManager;
@@ -154,7 +154,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-it('What the user selects is written and told without a new drawing, and a written selection is shown in the one that stands', async () => {
+it('updates the selection without redrawing, whether the user or the application changes it', async () => {
   const host = await page.show('<kx-test-bars></kx-test-bars>', { items: rows(3, 5) });
   const [render, select] = [vi.spyOn(Bars.prototype, 'render'), vi.spyOn(Bars.prototype, 'select')];
   const changes: unknown[] = [];
@@ -171,7 +171,7 @@ it('What the user selects is written and told without a new drawing, and a writt
   expect(render).toHaveBeenCalledOnce();
 });
 
-it('What the user selects while data are under way is also selected in the new picture, and is told as theirs', async () => {
+it('keeps a selection that the user makes while data is loading, and reports it as theirs', async () => {
   const host = await page.show('<kx-test-bars></kx-test-bars>', { items: rows(3, 5) });
   let resolve = (_items: readonly Amount[]) => {};
   const tellers: unknown[] = [];
@@ -188,7 +188,7 @@ it('What the user selects while data are under way is also selected in the new p
   expect([select.mock.lastCall, tellers]).toEqual([[[5]], ['internal']]);
 });
 
-it('A listener of a change can write other options, which are drawn', async () => {
+it('draws other options that a change listener writes', async () => {
   const host = await page.show('<kx-test-bars></kx-test-bars>', { items: rows(3, 5) });
   host.addEventListener('selectionChanged', () => {
     host.items = rows(7);
@@ -198,7 +198,7 @@ it('A listener of a change can write other options, which are drawn', async () =
   expect(widths(host)).toEqual([7]);
 });
 
-it('An element that the page does not show is drawn once it is seen, and keeps nothing busy', async () => {
+it("draws a hidden element when it becomes visible, and isn't busy until then", async () => {
   page.host.hidden = true;
   const host = await page.show('<kx-test-bars></kx-test-bars>', { items: rows(3) });
   expect(widths(host)).toEqual([]);
@@ -209,7 +209,7 @@ it('An element that the page does not show is drawn once it is seen, and keeps n
 });
 
 it.each(['on', 'off'] as const)(
-  'What changed while a style hid it is shown with it, trackResize "%s"',
+  'shows changes that were made while a style hid the element, with trackResize "%s"',
   async (trackResize) => {
     const host = await page.show('<kx-test-bars></kx-test-bars>', { items: rows(3), trackResize });
     page.host.style.display = 'none';
@@ -220,7 +220,7 @@ it.each(['on', 'off'] as const)(
   },
 );
 
-it('What changed while a style hid it for less than a frame is shown, too', async () => {
+it('shows changes that were made while a style hid the element for less than a frame', async () => {
   const host = await page.show('<kx-test-bars></kx-test-bars>', { items: rows(3) });
   page.host.style.display = 'none';
   host.items = rows(4);
@@ -228,7 +228,7 @@ it('What changed while a style hid it for less than a frame is shown, too', asyn
   await expect.poll(() => widths(host)).toEqual([4]);
 });
 
-it('It is drawn again at another size, unless it does not track that', async () => {
+it('redraws at a new size only if it tracks its size', async () => {
   const host = await page.show('<kx-test-bars></kx-test-bars>', { items: rows(3) });
   const render = vi.spyOn(Bars.prototype, 'render');
   host.style.width = '120px';
@@ -240,7 +240,7 @@ it('It is drawn again at another size, unless it does not track that', async () 
   expect(render).toHaveBeenCalledTimes(2);
 });
 
-it('Text takes its style from the theme, as far as the page leaves it open', async () => {
+it("takes the text style from the theme if the application doesn't set it", async () => {
   const sheet = new CSSStyleSheet();
   sheet.replaceSync('.test-bars-label { color: rgb(1, 2, 3); font-size: 0.75rem; }');
   document.adoptedStyleSheets.push(sheet);
@@ -258,13 +258,13 @@ it('Text takes its style from the theme, as far as the page leaves it open', asy
   document.adoptedStyleSheets.pop();
 });
 
-describe('Rows of a data provider', () => {
+describe('rows of a data provider', () => {
   const source = () => {
     const items = observableArray(rows(1, 2, 3, 4, 5, 6));
     return { items, provider: new ArrayDataProvider(items, { keyAttributes: 'id' }) };
   };
 
-  it('are read once for renders that follow each other, and then kept up to date', async () => {
+  it('are fetched once for consecutive renders, and then kept up to date', async () => {
     const { items, provider } = source();
     const fetch = vi.spyOn(provider, 'fetchFirst');
     const host = await page.show('<kx-test-bars></kx-test-bars>', { data: provider, label: 'First' });
@@ -277,11 +277,11 @@ describe('Rows of a data provider', () => {
     expect([widths(host), fetch.mock.calls.length]).toEqual([[1, 2, 4, 5, 7], 1]);
   });
 
-  it('are those of the provider that the element has now, and of none that it had', async () => {
+  it('are always those of the current provider, never of a previous one', async () => {
     const [first, second] = [source(), source()];
     const host = await page.show('<kx-test-bars></kx-test-bars>', { data: first.provider });
     second.items.value = rows(9);
-    // Asks the first one once more.
+    // Requests the rows of the first provider again.
     host.label = 'Second';
     host.data = second.provider;
     first.items.value = rows(8);
@@ -289,7 +289,7 @@ describe('Rows of a data provider', () => {
     expect(widths(host)).toEqual([9]);
   });
 
-  it('are logged as missing when they can not be read, and the element is ready without them', async () => {
+  it("log an error if they can't be fetched, and the element is ready without them", async () => {
     const log = vi.spyOn(console, 'error').mockImplementation(() => {});
     const { provider } = source();
     vi.spyOn(provider, 'fetchFirst').mockImplementation(() => {
@@ -299,7 +299,7 @@ describe('Rows of a data provider', () => {
     expect([widths(host), log.mock.calls.length]).toEqual([[], 1]);
   });
 
-  it('become items by a template, whose changes they follow; one with a wrong value is left out', async () => {
+  it('become items through a template and follow its changes, except items with an invalid value', async () => {
     vi.spyOn(console, 'error').mockImplementation(() => {});
     const factor = observable(1);
     const size = "row.key === 3 ? 'huge' : 'small'";
@@ -317,7 +317,7 @@ describe('Rows of a data provider', () => {
   });
 });
 
-it('An element that leaves the page lets go of all, and draws anew when it comes back', async () => {
+it('releases everything when the element leaves the page, and redraws when it returns', async () => {
   const items = observableArray(rows(3));
   const provider = new ArrayDataProvider(items, { keyAttributes: 'id' });
   const listen = vi.spyOn(provider, 'addEventListener');
@@ -335,7 +335,7 @@ it('An element that leaves the page lets go of all, and draws anew when it comes
   expect(widths(host)).toEqual([4]);
 });
 
-it('A visualisation inside another one is drawn together with it, and ends without it', async () => {
+it('redraws a nested visualization together with the outer one, without duplicates', async () => {
   const renderer = vi.fn((context: object) => {
     const holder = Object.assign(document.createElement('div'), { _plxcontext: Reflect.get(context, '_plxcontext') });
     const inner = document.createElement('div');
@@ -352,7 +352,7 @@ it('A visualisation inside another one is drawn together with it, and ends witho
   expect([widths(host), renderer.mock.calls.length]).toEqual([[3, 70], 4]);
 });
 
-it('One item shows a template of the page', async () => {
+it('shows a template of the application only once after several renders', async () => {
   const template = '<template slot="rendererTemplate"><b><kx-bind-text value="[[name]]"></kx-bind-text></b></template>';
   await page.bind(`<kx-test-bars items="[[items]]">${template}</kx-test-bars>`, { name: 'Quota', items: rows(3) });
   const host = page.find('kx-test-bars');

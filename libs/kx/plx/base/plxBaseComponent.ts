@@ -21,13 +21,13 @@ import { getFirstBracketedString, getIndexPath, getStringFromIndexPath } from '.
 import { textSize } from './textSize.ts';
 
 const isList = (value: unknown): value is readonly unknown[] => Array.isArray(value);
-/** As places of popups have it: "+12", in whole pixels. */
+/** Formats an offset for the position of a popup, such as "+12", in whole pixels. */
 const toOffset = (pixels: number) => `${pixels < 0 ? '-' : '+'}${Math.abs(Math.round(pixels))}`;
 const textsIn = (value: unknown) => (isList(value) ? value.map(String) : []);
 
 /**
- * The widget behind the element of a chart, a gauge or any other visualisation. It hands the options of the element to a component
- * of the toolkit, at the element's size, and writes back what the user changes. An element is made like this:
+ * Base class of the widgets for charts, gauges and other visualizations. It passes the element's options and size to a
+ * component of the toolkit, and writes the user's changes back. Define an element like this:
  *
  *     export const gauge = element('kx-gauge', { ...plxProperties, value: number.writeback() });
  *
@@ -42,7 +42,8 @@ const textsIn = (value: unknown) => (isList(value) ? value.map(String) : []);
  *
  *     defineWidget(gauge, GaugeWidget);
  *
- * The other hooks are in `WidgetHooks`. The component lives while the element is in the page, and is rebuilt when it comes back.
+ * See `WidgetHooks` for the other hooks. The component exists while the element is in the page, and is created again
+ * when the element returns.
  */
 export abstract class PlxBaseComponent<
   Options extends BaseOptions = BaseOptions,
@@ -51,10 +52,10 @@ export abstract class PlxBaseComponent<
   static override readonly widgetName: string = 'plxBaseComponent';
   static override readonly defaults: object = { trackResize: 'on' };
 
-  /** The size of the last render; undefined where the component finds its own. */
+  /** Size of the last render. Undefined if the component determines its own size. */
   protected _width: number | undefined;
   protected _height: number | undefined;
-  /** Whether a render waits until the page shows the element. */
+  /** Whether a render is pending until the element is displayed. */
   protected _renderNeeded = false;
   readonly #styles = new StyleProcessor();
   readonly #size = new SizeFollower(this.element, (isNewSize) => this.#followElement(isNewSize));
@@ -124,16 +125,16 @@ export abstract class PlxBaseComponent<
     super._ReleaseResources();
     this.#size.follow(false);
     textSize.leave(this.#followText);
-    // One that stands in the drawing of another element goes with that.
+    // A drawing inside the drawing of another element is destroyed with that one.
     if (this.#ground?.isOwn) this._EndDrawing();
   }
 
-  /** An element that is only moved keeps its drawing. */
+  /** Keeps the drawing if the element is only moved. */
   protected override _VerifyConnectedForSetup(): boolean {
     return true;
   }
 
-  /** For drawings with numbers or dates. Call it in `_LoadResources`, with the modules. */
+  /** Call this in `_LoadResources`, with the modules, if the drawing contains numbers or dates. */
   protected _SetLocaleHelpers(numberConverters: NumberConverters, dateTexts: DateTexts): void {
     this.#localeHelpers = createLocaleHelpers(numberConverters, dateTexts);
     this._context?.setLocaleHelpers(this.#localeHelpers);
@@ -155,7 +156,7 @@ export abstract class PlxBaseComponent<
     else this._UpdateNoRenderOptions(changed);
   }
 
-  /** The drawing shows already what it has changed by itself. */
+  /** The component made these changes itself, so the drawing already shows them. */
   protected override _internalSetOptions(values: readonly (readonly [string, unknown])[], flags: OptionFlags): void {
     super._internalSetOptions(values, flags);
     if (!this._context) return;
@@ -165,7 +166,7 @@ export abstract class PlxBaseComponent<
     for (const path of paths) this._KeepInDrawing(path.replaceAll('.', '/'), this.readOption(path));
   }
 
-  /** Shows changes of a few options in the picture that stands. */
+  /** Applies changes of a few options to the existing drawing. */
   protected _UpdateNoRenderOptions(changed: Readonly<PlainRecord>): void {
     const component = this._component;
     if ('highlightedCategories' in changed) component?.highlight(textsIn(changed.highlightedCategories));
@@ -174,7 +175,7 @@ export abstract class PlxBaseComponent<
     if ('scrollPosition' in changed) component?.scroll?.(changed.scrollPosition);
   }
 
-  /** Receives what the user does in the drawing. Widgets handle their own events, and leave the others to this. */
+  /** Handles user actions in the drawing. Widgets handle their own events, and pass the others to this method. */
   protected _HandleEvent(event: ComponentEvent): void {
     switch (event.type) {
       case 'selection':
@@ -206,20 +207,21 @@ export abstract class PlxBaseComponent<
     }
   }
 
-  /** The drawing shows the change already, so nothing is drawn; the page and its bindings hear of it. */
+  /** Notifies the application and its bindings. Doesn't redraw, because the drawing already shows the change. */
   protected _UserOptionChange(key: string, value: unknown, optionMetadata?: object): void {
     const metadata = optionMetadata && { optionMetadata: { ...optionMetadata } };
     this.writeOption(key, value, { _context: { internalSet: true, writeback: true, ...metadata } });
   }
 
-  /** Draws everything or, with `sizeOnly`, what is drawn already at the size that the element has now. */
+  /** Draws everything or, with `sizeOnly`, adapts the existing drawing to the element's current size. */
   protected _Render(sizeOnly = false): void {
     if (this._Measure(sizeOnly)) this._Draw(sizeOnly);
   }
 
   /**
-   * Reads from the page all that the drawing depends on. False while the page doesn't show the element. Widgets that come in numbers
-   * all measure before the first of them draws, so that the page is laid out once.
+   * Reads everything from the page that the drawing depends on. Returns false while the element isn't displayed.
+   * Widgets that appear in large numbers all measure before the first of them draws, so that the browser calculates the
+   * layout only once.
    */
   protected _Measure(sizeOnly = false): boolean {
     const context = this._context;
@@ -234,7 +236,7 @@ export abstract class PlxBaseComponent<
     return true;
   }
 
-  /** Follows `_Measure` at once. */
+  /** Call this immediately after `_Measure`. */
   protected _Draw(sizeOnly = false): void {
     this.#attempt(() => {
       if (!sizeOnly || !this._optionsCopy || this._renderNeeded) {
@@ -249,7 +251,7 @@ export abstract class PlxBaseComponent<
     });
   }
 
-  /** Called when the last of the data has come. By then the page may have hidden the element. */
+  /** Called when all data has arrived. The element may be hidden by then. */
   protected override _RenderComponent(options: PlainRecord): void {
     if (this._context?.isReadyToRender()) this.#renderComponent(options, false);
     else this.#postpone();
@@ -258,7 +260,7 @@ export abstract class PlxBaseComponent<
   #renderComponent(options: PlainRecord, sizeOnly: boolean): void {
     this._CleanAllTemplates(sizeOnly);
     this._component?.render(sizeOnly ? undefined : options, this._width, this._height);
-    // The component may have given the element its size.
+    // The component may have changed the element's size.
     if (this._IsFlowingLayoutSupported()) this.#size.measure();
     const { element } = this;
     const isFocusable = element.hasAttribute('tabindex');
@@ -272,7 +274,7 @@ export abstract class PlxBaseComponent<
     this.#styles.processStyles(element, options, this._GetComponentStyleClasses(), this._GetChildStyleClasses());
   }
 
-  /** Follows rows and templates. */
+  /** Handles changes of rows and templates. */
   protected override _GetDPEventHandler(): (event: HandlerEvent) => void {
     return (event) => {
       if (event.type === 'notReady') this._NotReady();
@@ -281,7 +283,7 @@ export abstract class PlxBaseComponent<
     };
   }
 
-  /** For widgets whose users open the rows of a tree. */
+  /** For widgets with trees that users can expand. */
   protected _getFetchDataHandler(dataProperty: string): FetchChildren {
     return async (dataProvider, expandedKeySet, target, parentKey) => {
       const [rows, engine] = await Promise.all([
@@ -295,7 +297,7 @@ export abstract class PlxBaseComponent<
     };
   }
 
-  /** By touch, the component says when a finger that was held is lifted. */
+  /** For touch, the component reports when the user lifts the finger after a long press. */
   protected override _NotifyContextMenuGesture(menu: Menu, event: MouseEvent, gesture: MenuGesture): void {
     if (gesture === 'touch') return;
     if (gesture !== 'keyboard') {
@@ -310,7 +312,7 @@ export abstract class PlxBaseComponent<
     this._OpenContextMenu(event, gesture, { position: { at } });
   }
 
-  /** The element is busy until `_MakeReady`, however often this is called. */
+  /** Marks the element as busy until `_MakeReady`, regardless of the number of calls. */
   protected _NotReady(): void {
     const root = this._getRootElement();
     this.#endBusyState ??= PageContext.getContext(root)
@@ -329,7 +331,7 @@ export abstract class PlxBaseComponent<
     if (!this._context) return;
     this._component = undefined;
     this._context = undefined;
-    // Data that are still under way belong to nothing any more.
+    // Ignores data that is still loading.
     this._renderCount++;
     this._numDeferredObjs = 0;
     this._optionsCopy = undefined;
@@ -342,7 +344,10 @@ export abstract class PlxBaseComponent<
     this._MakeReady();
   }
 
-  /** How tests of applications name the parts of the drawing. Widgets that have other names convert them. */
+  /**
+   * Converts the locator by which applications' tests find a part of the drawing. Override this if the widget uses
+   * other names than its component.
+   */
   protected _ConvertLocatorToSubId(locator: SubIdLocator): string | undefined {
     return locator.subId;
   }
@@ -367,7 +372,7 @@ export abstract class PlxBaseComponent<
     return getStringFromIndexPath(path);
   }
 
-  /** A failure ends the busy state as well. */
+  /** Ends the busy state if the step fails. */
   #attempt(step: () => void): void {
     try {
       step();
@@ -377,7 +382,9 @@ export abstract class PlxBaseComponent<
     }
   }
 
-  /** One that doesn't track its size is followed as well until the page shows it. */
+  /**
+   * While a render is pending, also observes elements that don't track their size, to notice when they're displayed.
+   */
   #followSize(): void {
     const isWanted = this._renderNeeded || this.store.read('trackResize') !== 'off';
     this.#size.follow(isWanted && this.element.isConnected);
@@ -397,7 +404,7 @@ export abstract class PlxBaseComponent<
     if (this._renderNeeded) this._Render();
   }
 
-  /** Followed from the start again, its size is also told when the page has hidden the element for less than a frame. */
+  /** Restarts the size observer, so that it reports the size even if the element is hidden for less than a frame. */
   #postpone(): void {
     this._renderNeeded = true;
     this.#size.follow(false);
@@ -428,10 +435,10 @@ export abstract class PlxBaseComponent<
     this._component = component;
   }
 
-  /** What the component has to know before it draws. */
+  /** Reads everything that the component needs to know before it draws. */
   #prepare(context: Context): void {
     const size = this.#size.measure();
-    // Another size alone would leave the texts as they are.
+    // Drawing only for a new size would keep the old text style.
     if (this.#styles.followPage(this.element, context)) this._renderNeeded = true;
     const isFlowing = this._IsFlowingLayoutSupported();
     this._width = isFlowing ? undefined : size.w;

@@ -6,7 +6,7 @@ import { FollowedRows } from './followedRows.ts';
 import { toFetchedRows } from './rowLevels.ts';
 import { RowReader } from './rowReader.ts';
 
-/** Reads the rows of a widget's data options, and tells the widget when they have changed. */
+/** Fetches the rows of a widget's data options, and notifies the widget when they change. */
 export class PlxDataProviderHandler {
   readonly #configs: DataConfigs;
   readonly #tell: (event: HandlerEvent) => void;
@@ -23,7 +23,7 @@ export class PlxDataProviderHandler {
   readonly isDataProvider = DataProviderFeatureChecker.isDataProvider;
   readonly isTreeDataProvider = DataProviderFeatureChecker.isTreeDataProvider;
 
-  /** With `useCache` they are followed from now on, and read only once. */
+  /** With `useCache`, the rows are fetched only once, and then kept up to date. */
   async fetchAllData(provider: DataProvider, dataProperty: string, useCache: boolean): Promise<FetchedRows> {
     const reader = new RowReader(provider, this.#configs[dataProperty], this.#clientId);
     if (!useCache) return toFetchedRows(await reader.readLevel(), reader.isTree);
@@ -36,7 +36,7 @@ export class PlxDataProviderHandler {
     return followed.read();
   }
 
-  /** For a row that the user has opened. */
+  /** Fetches the children of a row that the user expanded. */
   async fetchChildrenData(
     dataProperty: string,
     provider: DataProvider,
@@ -49,7 +49,7 @@ export class PlxDataProviderHandler {
     return toFetchedRows((await reader.readChildren(parentKey, 0, expandedKeySet)) ?? [], true);
   }
 
-  /** Forgets the rows of one option, or of all, and no longer follows them. */
+  /** Drops the rows of one option, or of all, and stops keeping them up to date. */
   release(dataProperty?: string): void {
     for (const [name, followed] of this.#followed) {
       if (dataProperty !== undefined && name !== dataProperty) continue;

@@ -1,10 +1,10 @@
 import { oneOf } from '../../elements/property.ts';
 
-/** What the elements of all visualisations have. Each adds its own. */
+/** Properties that the elements of all visualizations have. Each element adds its own. */
 export const plxProperties = {
-  /** Whether it is drawn again when its element gets another size. */
+  /** Whether the drawing adapts when the size of its element changes. */
   trackResize: oneOf('on', 'off').or('on'),
 };
 
-/** By these, tests of applications find the parts of a drawing. */
+/** Methods by which applications' tests find the parts of a drawing. */
 export const plxMethods = ['getNodeBySubId', 'getSubIdByNode'] as const;

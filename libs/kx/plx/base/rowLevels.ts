@@ -8,16 +8,16 @@ import type { FetchedRows, TreeEntry } from './contract.ts';
 
 export interface RowNode {
   readonly row: unknown;
-  /** Only where they were fetched. */
+  /** Undefined if they weren't fetched. */
   readonly children?: RowLevel;
 }
 
-/** Rows of a list, or those of a tree that hang below the same row. Levels never change: a change makes new ones. */
+/** Rows of a list, or all children of one row in a tree. Levels are immutable: changes create new ones. */
 export type RowLevel = readonly Item<unknown, RowNode>[];
 
 export interface AddedRow {
   readonly item: Item<unknown, RowNode>;
-  /** Among its siblings. Else it comes before or behind another row, or at the end. */
+  /** Index among its siblings. If it's undefined, the row is added before or after another row, or at the end. */
   readonly index?: number | undefined;
   readonly beforeKey?: unknown;
   readonly afterKey?: unknown;
@@ -26,7 +26,7 @@ export interface AddedRow {
 export interface RowChanges {
   readonly removed: ReadonlySet<unknown>;
   readonly updated: ReadonlyMap<unknown, unknown>;
-  /** By the key of the row above; null at the top. */
+  /** By the key of the parent row, or null for rows at the top. */
   readonly added: KeyMap<unknown, readonly AddedRow[]>;
 }
 
@@ -47,7 +47,7 @@ function placeAdded(level: RowLevel, added: readonly AddedRow[]): AdditionPart<u
   return { ...part, addBeforeKeys: next.map((key) => (known.has(key) ? key : null)) };
 }
 
-/** The rows after a change: first some go, then others come, and then some have other data. */
+/** Returns the rows after a change. Removals are applied first, then additions, then updates. */
 export function patchLevel(level: RowLevel, changes: RowChanges, parentKey: unknown = null): RowLevel {
   const { removed, updated, added } = changes;
   const kept = removed.size > 0 ? level.filter((item) => !removed.has(keyOf(item))) : level;
@@ -65,7 +65,7 @@ export function patchLevel(level: RowLevel, changes: RowChanges, parentKey: unkn
   });
 }
 
-/** The same rows, with others below one of them. */
+/** Returns the same rows with new children for one of them. */
 export function replaceChildren(level: RowLevel, isParent: (key: unknown) => boolean, children: RowLevel): RowLevel {
   return level.map(({ data, metadata }) => {
     if (isParent(metadata.key)) return { metadata, data: { row: data.row, children } };
@@ -95,7 +95,7 @@ function wrap(level: RowLevel, partOf: (item: RowLevel[number]) => unknown): Tre
   });
 }
 
-/** As widgets turn them into items. */
+/** Converts rows to the form from which widgets create items. */
 export function toFetchedRows(level: RowLevel, isTree: boolean): FetchedRows {
   if (!isTree) return { data: level.map(({ data }) => data.row), keys: level.map(keyOf) };
   return { data: wrap(level, ({ data }) => data.row), keys: wrap(level, keyOf) };

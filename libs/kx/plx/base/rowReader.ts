@@ -5,7 +5,7 @@ import type { KeySet } from '../../providers/keys/keySet.ts';
 import type { DataConfig } from './contract.ts';
 import type { RowLevel, RowNode } from './rowLevels.ts';
 
-/** Reads all rows of a provider and, of a tree, those below the rows that are expanded. */
+/** Fetches all rows of a provider and, in a tree, the children of expanded rows. */
 export class RowReader {
   readonly #root: DataProvider;
   readonly #config: DataConfig | undefined;
@@ -28,7 +28,7 @@ export class RowReader {
     return Promise.all(items.map((item) => this.readBelow(item, depth, expanded)));
   }
 
-  /** A row with what hangs below it. */
+  /** Returns a row with its children if it's expanded. */
   async readBelow(
     { data, metadata }: Item,
     depth: number,
@@ -39,14 +39,14 @@ export class RowReader {
     return { metadata, data: { row: data, ...(children && { children }) } };
   }
 
-  /** Undefined for a row that can have no children. */
+  /** Returns undefined if the row can't have children. */
   async readChildren(key: unknown, depth: number, expanded?: KeySet): Promise<RowLevel | undefined> {
     if (!DataProviderFeatureChecker.isTreeDataProvider(this.#root)) return undefined;
     const children = this.#root.getChildDataProvider(key);
     return children ? this.readLevel(children, depth + 1, expanded) : undefined;
   }
 
-  /** Rows that are gone are missing. */
+  /** Deleted rows are missing from the result. */
   async readByKeys(keys: ReadonlySet<unknown>): Promise<ReadonlyMap<unknown, Item>> {
     return (await this.#root.fetchByKeys({ keys })).results;
   }

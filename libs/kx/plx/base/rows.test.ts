@@ -23,18 +23,18 @@ const rows = (...ids: string[]) => ids.map((id) => ({ id }));
 const part = (...ids: string[]) => ({ keys: new Set(ids), data: rows(...ids), metadata: ids.map((key) => ({ key })) });
 
 it.each<[string, MutationDetail, string]>([
-  ['two rows go', { remove: { keys: new Set(['b', 'e']), indexes: [1, 4] } }, 'acd'],
-  ['a row without a place', { add: part('x') }, 'abcdex'],
-  ['a row at its place', { add: { ...part('x'), indexes: [2] } }, 'abxcde'],
+  ['two removed rows', { remove: { keys: new Set(['b', 'e']), indexes: [1, 4] } }, 'acd'],
+  ['a row without a position', { add: part('x') }, 'abcdex'],
+  ['a row at an index', { add: { ...part('x'), indexes: [2] } }, 'abxcde'],
   ['rows before another one', { add: { ...part('x', 'y'), addBeforeKeys: ['b', 'b'] } }, 'axybcde'],
-  ['a row behind another one', { add: { ...part('x'), afterKeys: ['b'] } }, 'abxcde'],
-  ['a row before one that is not there', { add: { ...part('x'), addBeforeKeys: ['?'] } }, 'abcdex'],
+  ['a row after another one', { add: { ...part('x'), afterKeys: ['b'] } }, 'abxcde'],
+  ['a row before an unknown one', { add: { ...part('x'), addBeforeKeys: ['?'] } }, 'abcdex'],
   [
-    'all at once',
+    'a removal, an addition and an update',
     { remove: { keys: new Set(['a']) }, add: { ...part('x'), indexes: [0] }, update: { keys: new Set(['c']) } },
     'xbcde',
   ],
-])('Rows follow what an event says: %s', async (_what, detail, expected) => {
+])('applies the changes of an event to the rows: %s', async (_what, detail, expected) => {
   const { handler, isTold } = follow();
   const provider = new ArrayDataProvider(rows(...'abcde'), { keyAttributes: 'id' });
   await handler.fetchAllData(provider, 'data', true);
@@ -43,7 +43,7 @@ it.each<[string, MutationDetail, string]>([
   expect((await handler.fetchAllData(provider, 'data', true)).keys.join('')).toBe(expected);
 });
 
-it('Changes that follow each other closely all count, and a row that moved is not told as removed', async () => {
+it("applies all changes in quick succession, and doesn't report a moved row as removed", async () => {
   const { handler, events, isTold } = follow();
   const items = observableArray(rows(...'abc'));
   const provider = new ArrayDataProvider(items, { keyAttributes: 'id' });
@@ -59,7 +59,7 @@ it('Changes that follow each other closely all count, and a row that moved is no
   expect(events.at(-1)?.type).toBe('dataUpdated');
 });
 
-it('A change that comes while rows are read again after a failure is not lost', async () => {
+it('keeps a change that arrives while rows are fetched again after a failure', async () => {
   const { handler, isTold } = follow();
   const provider = new ArrayDataProvider(rows(...'ab'), { keyAttributes: 'id' });
   const block = await provider.fetchFirst()[Symbol.asyncIterator]().next();
@@ -71,7 +71,7 @@ it('A change that comes while rows are read again after a failure is not lost', 
   fetchFirst.mockReturnValueOnce({ [Symbol.asyncIterator]: () => ({ next: () => answer.promise }) });
   const read = handler.fetchAllData(provider, 'data', true);
   provider.dispatchEvent(new DataProviderMutationEvent({ add: part('c') }));
-  // Long enough for a change that does not wait.
+  // Long enough for a change that isn't queued.
   await new Promise((resolve) => setTimeout(resolve));
   answer.resolve(block);
   await read;
@@ -99,7 +99,7 @@ it.each([
   [1, 'a(a1 a2) b(b1) c'],
   [0, 'a b c'],
   [-1, ''],
-])('Of a tree, the children of open rows are read down to level %s', async (maxFetchDepth, expected) => {
+])('fetches the children of expanded tree rows down to level %s', async (maxFetchDepth, expected) => {
   const { handler } = follow({ expandedKeySet: expanded, maxFetchDepth });
   const a1 = { id: 'a1', children: [{ id: 'a11' }] };
   const top = tree({ id: 'a', children: [a1, { id: 'a2' }] }, { id: 'b', children: [{ id: 'b1' }] }, { id: 'c' });
@@ -107,7 +107,7 @@ it.each([
   expect(outline((await handler.fetchAllData(provider, 'data', true)).keys)).toBe(expected);
 });
 
-it('Rows of a tree come, go and change below the row that they belong to', async () => {
+it('adds, removes and updates tree rows below their parent', async () => {
   const { handler, isTold } = follow({ expandedKeySet: expanded });
   const top = observableArray(
     tree({ id: 'a', children: [{ id: 'a1' }, { id: 'a2' }] }, { id: 'b', children: [{ id: 'b1' }] }),

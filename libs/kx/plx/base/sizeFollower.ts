@@ -2,11 +2,17 @@ import { addResizeListener, removeResizeListener } from '../../kernel/dom/domUti
 import { Dimension } from '../geom/dimension.ts';
 
 const lengthOf = (text: string) => Number.parseFloat(text) || 0;
-/** Of both sides. Most elements have nothing around them, which one value tells for all sides. */
+/**
+ * Returns the total width of padding or borders on two opposite sides. `all` is the shorthand for all sides: it's "0px"
+ * for most elements, which saves reading each side.
+ */
 const around = (all: string, read: () => readonly string[]) =>
   all === '0px' ? 0 : read().reduce((sum, each) => sum + lengthOf(each), 0);
 
-/** Width and height inside the padding, also of an element that is not displayed but has a size of its own. */
+/**
+ * Returns width and height without padding and borders. Also works if the element isn't displayed but has a size of its
+ * own.
+ */
 function contentSizeOf(element: Element): Dimension {
   const style = getComputedStyle(element);
   const { width, height, boxSizing } = style;
@@ -21,10 +27,16 @@ function contentSizeOf(element: Element): Dimension {
   return new Dimension(Math.max(0, lengthOf(width) - across), Math.max(0, lengthOf(height) - along));
 }
 
-/** In milliseconds: as long as the user drags a border, there is one drawing for all sizes of such a while. */
+/**
+ * Resize events within this time cause only one redraw, in milliseconds. They are frequent while the user drags a
+ * border.
+ */
 const INTERVAL = 50;
 
-/** Tells when an element may have another size, or is seen again, and whether its size is no longer the one measured last. */
+/**
+ * Reports when an element may have changed its size or become visible again, and whether its size differs from the last
+ * measured one.
+ */
 export class SizeFollower {
   readonly #element: HTMLElement;
   readonly #onChange: (isNewSize: boolean) => void;

@@ -7,10 +7,13 @@ import { readPath, writePath } from './optionPaths.ts';
 
 const COLOR_RAMP = 'kx-plx-color-ramp';
 
-/** What text inherits around the elements from which styles are read. No style sheet sets these values by itself. */
+/**
+ * Inherited text style of the elements from which styles are read. Style sheets never set these values, so a property
+ * that has one isn't set by the class.
+ */
 const SENTINELS = {
   fontFamily: 'kx-plx-inherited',
-  // Sizes in "em" come out as nothing too.
+  // Sizes in "em" become 0 as well.
   fontSize: '0px',
   color: 'rgb(254, 1, 253)',
   fontWeight: '1',
@@ -22,7 +25,7 @@ const FONT_SIZE_BUFFER = 1;
 const recordsOf = (records: StyleRecord | readonly StyleRecord[]): readonly StyleRecord[] =>
   'path' in records ? [records] : records;
 
-/** The style of text that the classes of an element set; what they leave open is missing. */
+/** Returns the text style that an element's classes set. Properties that they don't set are missing. */
 function readTextStyle(style: CSSStyleDeclaration): PlainRecord {
   const { fontFamily, fontSize, fontWeight, color, fontStyle } = style;
   return {
@@ -37,12 +40,12 @@ function readTextStyle(style: CSSStyleDeclaration): PlainRecord {
 function readStyle(element: Element, className: string, property: string): unknown {
   if (className === COLOR_RAMP) {
     const colors = ColorAttributeGroupHandler.__processAttrDiv(element);
-    // A page without a theme leaves the component its own.
+    // Without a theme, the component uses its own colors.
     return colors.length > 0 ? colors : undefined;
   }
   const style = getComputedStyle(element);
   if (property === StyleProcessor.TEXT) return readTextStyle(style);
-  // Classes that say nothing of it have 0.
+  // Classes that don't set a duration have 0.
   if (property === StyleProcessor.ANIMATION_DURATION)
     return CSSStyle.getTimeMilliseconds(style.animationDuration) || undefined;
   const value = style.getPropertyValue(property).trim();
@@ -55,18 +58,18 @@ function fill(options: PlainRecord, path: string, value: unknown): void {
   else if (isPlainRecord(current) && isPlainRecord(value)) writePath(options, path, { ...value, ...current });
 }
 
-/** Fills the options that a page leaves open from the style sheets of the app, and remembers what it has read. */
+/** Fills options that the application doesn't set with values from style sheets, and caches these values. */
 export class StyleProcessor {
-  /** For a `StyleRecord`: font and colour of text as one record. */
+  /** `StyleRecord.property` for the font and color of text, as one record. */
   static readonly TEXT = 'CSS_TEXT_PROPERTIES';
-  /** `animation-duration` in milliseconds. */
+  /** `StyleRecord.property` for `animation-duration`, in milliseconds. */
   static readonly ANIMATION_DURATION = 'ANIM_DUR';
 
   readonly #known = new Map<string, Map<string, unknown>>();
-  /** How the page looked when that was read. */
+  /** Text size, font and color of the page when the cached values were read. */
   #look: string | undefined;
 
-  /** `styleClasses` are those of the element; rules for its parts may depend on them. */
+  /** `styleClasses` are the element's own classes. Style rules for its parts may depend on them. */
   processStyles(
     element: HTMLElement,
     options: PlainRecord,
@@ -86,14 +89,14 @@ export class StyleProcessor {
   }
 
   /**
-   * Tells the context by what its texts are drawn and measured. A user can enlarge the text of a page, or choose other colours for it: then all
-   * that was read before is forgotten, and the result is true.
+   * Passes the page's text style to the context, which draws and measures texts with it. If the style has changed since
+   * the last call, for example because the user enlarged the text, clears the cached values and returns true.
    */
   followPage(element: HTMLElement, context: Context): boolean {
     const { letterSpacing, wordSpacing, fontVariantNumeric, fontSize, fontFamily, color } = getComputedStyle(element);
     const { fontSize: rootFontSize } = getComputedStyle(document.documentElement);
     Object.assign(context, { letterSpacing, wordSpacing, fontVariantNumeric, rootFontSize });
-    // Not for one that stands in the drawing of another element.
+    // Not for an element inside the drawing of another one.
     if (context.getContainer() === element) {
       context.setDefaultFontFamily(fontFamily);
       context.setDefaultFontSize(fontSize);
@@ -105,7 +108,7 @@ export class StyleProcessor {
     return isOutdated;
   }
 
-  /** All in one go, so that the page is styled once. */
+  /** Reads all missing values together, so that the browser calculates styles only once. */
   #read(
     element: HTMLElement,
     styleClasses: readonly string[],

@@ -22,7 +22,7 @@ import type {
 } from './contract.ts';
 import { getFittingFields } from './fittingRecords.ts';
 
-/** Checks what a template sets on the element that it describes, as that element would. Returns the value to take. */
+/** Checks a value that a template sets on an element, as that element would. Returns the value to use. */
 function validateProperty(
   template: Element,
   properties: PropertiesMetadata,
@@ -44,26 +44,26 @@ function validateProperty(
 }
 
 export interface TemplateHost {
-  /** Templates stand in its slots. */
+  /** Element whose slots contain the templates. */
   readonly element: HTMLElement;
   readonly configs: DataConfigs;
-  /** Whether items without template are copies of their rows, and not objects that inherit from them. */
+  /** Whether items without a template are copies of their rows, instead of objects that inherit from them. */
   readonly copiesRows: boolean;
   readonly needsTrackableProperties: boolean;
-  /** What the page's templates call the data of an item. */
+  /** Returns the name by which the application's templates refer to the context of an item. */
   readonly getAlias: () => unknown;
   readonly tell: (event: HandlerEvent) => void;
   readonly settled: () => Promise<void>;
 }
 
-/** What the expressions of an item's template can read. */
+/** Values that expressions in an item's template can read. */
 export interface ItemContext {
   readonly data: unknown;
   readonly key: unknown;
-  /** Among the rows with the same row above. */
+  /** Index among the rows with the same parent. */
   readonly index: number;
   readonly componentElement: Element;
-  /** Of trees: the rows above, from the top. */
+  /** Only in trees: data of all parent rows, from the top. */
   readonly parentData?: readonly unknown[];
   readonly parentKey?: unknown;
 }
@@ -76,7 +76,7 @@ interface MadeItem {
 
 export interface ItemRequest {
   readonly isTree: boolean;
-  /** The row whose children these are. */
+  /** Key of the row whose children these are. */
   readonly parentKey?: unknown;
   readonly useCache?: boolean;
   readonly isChildFetch?: boolean;
@@ -87,15 +87,18 @@ const isTreeEntry = (value: unknown): value is TreeEntry =>
 
 const nameFor = (name: DataConfig['templateName'], row: FetchedRow) => (typeof name === 'function' ? name(row) : name);
 
-/** Turns rows into what a component draws, by the templates in the slots of its element or, without one, as they are. */
+/**
+ * Converts rows to items that a component can draw, with the templates in the slots of its element. Without a template,
+ * rows are used as they are.
+ */
 export class TemplateHandler {
   readonly #host: TemplateHost;
   #engine: Promise<BindingTemplateEngine> | undefined;
-  /** By data option, or by the slot of a template that a widget shows on its own. */
+  /** By data option, or by slot for templates that a widget processes on its own. */
   readonly #items = new Map<string, KeyMap<unknown, MadeItem>>();
   readonly #results = new Map<string, OptionValues>();
   readonly #componentResults = new Map<string, unknown>();
-  /** Not told yet. */
+  /** Changes that haven't been reported yet. */
   #changes: ChangedItem[] = [];
 
   constructor(host: TemplateHost) {
@@ -112,12 +115,12 @@ export class TemplateHandler {
     return this.#engine;
   }
 
-  /** An element without templates draws its rows without the engine. */
+  /** Elements without templates don't need the engine. */
   async getTemplateEngineIfNeeded(): Promise<BindingTemplateEngine | undefined> {
     return this.getTemplates().size > 0 ? this.getTemplateEngine() : undefined;
   }
 
-  /** By slot. */
+  /** Returns the templates by slot. */
   getTemplates(): ReadonlyMap<string, readonly HTMLTemplateElement[]> {
     const { element } = this.#host;
     const slots = Object.entries(getElementState(element)?.getSlotMap() ?? getSlotMap(element));
@@ -133,7 +136,7 @@ export class TemplateHandler {
     return this.getTemplates().get(slot)?.[0];
   }
 
-  /** The settings that a page writes on a template, such as "data-kx-default-focus", by their names without "data-". */
+  /** Returns the data attributes of a template, such as "data-kx-default-focus", by their names without "data-". */
   getDataSet(template: Element): Readonly<Record<string, string>> {
     const attributes = [...template.attributes].filter(({ name }) => name.startsWith('data-'));
     return Object.fromEntries(attributes.map(({ name, value }) => [name.slice('data-'.length), value]));
@@ -144,7 +147,10 @@ export class TemplateHandler {
     return value !== undefined && value !== 'false';
   }
 
-  /** What a widget has worked out from the items of an option. It is forgotten with them. */
+  /**
+   * Returns what a widget stored with `setComponentResults`. These results are cleared together with the option's
+   * items.
+   */
   getComponentResults(dataProperty: string): unknown {
     return this.#componentResults.get(dataProperty);
   }
@@ -153,7 +159,7 @@ export class TemplateHandler {
     this.#componentResults.set(dataProperty, results);
   }
 
-  /** All items of a data option, with the place where the component looks for them. */
+  /** Returns all items of a data option, with the path where the component expects them. */
   processTemplates(
     dataProperty: string,
     rows: FetchedRows,
@@ -174,7 +180,10 @@ export class TemplateHandler {
     return result;
   }
 
-  /** One item as its template describes it. It follows what the template reads, until it is cleared. */
+  /**
+   * Returns an item as its template describes it. The item is updated when values that the template reads change, until
+   * it's cleared.
+   */
   processNodeTemplate(
     dataProperty: string,
     engine: BindingTemplateEngine,
@@ -204,7 +213,7 @@ export class TemplateHandler {
     return item;
   }
 
-  /** Forgets the items of one data option, or of all. */
+  /** Clears the items of one data option, or of all. */
   clear(dataProperty?: string): void {
     const { configs } = this.#host;
     const names =
@@ -269,14 +278,14 @@ export class TemplateHandler {
       this.#keep(dataProperty, row.key, { data: item, context });
       return item;
     } catch (error) {
-      Logger.error('An item of a visualisation is left out:', error);
+      Logger.error('Failed to create an item of a visualization:', error);
       return undefined;
     }
   }
 
   /**
-   * The row is never written into. The marks let the component draw it without copying it. A field with the name of the list of what
-   * lies below the row is that list, or is left out.
+   * Never writes to the row. `_noTemplate` and `_plxNoClone` let the component draw the item without copying it. A
+   * field with the name of the list of child items is only used if it's an array.
    */
   #shapeRow({ data, key }: FetchedRow, elementName: string, listName: string): ShapedItem {
     const own: ShapedItem = { ...getFittingFields(data, elementName), id: key, _itemData: data };
@@ -285,7 +294,7 @@ export class TemplateHandler {
       const list: unknown = Reflect.get(data, listName);
       own[listName] = Array.isArray(list) ? list : undefined;
     }
-    // A field that a row keeps from being written can't be assigned on what inherits from it either. It can be defined there.
+    // Defines the fields in a literal. Assigning them would fail for fields that are read-only in the row.
     if (!this.#host.copiesRows) return { __proto__: data, ...own, _noTemplate: true, _plxNoClone: true };
     const mark = { value: true, writable: true, configurable: true };
     return Object.defineProperties({ ...data, ...own }, { _noTemplate: mark, _plxNoClone: mark });
@@ -297,7 +306,7 @@ export class TemplateHandler {
     this.#items.set(name, items.set(key, item));
   }
 
-  /** Once for all changes of one turn. */
+  /** Reports changes in quick succession together. */
   #tellOfChange(dataProperty: string, templateName: string, change: ChangedItem): void {
     this.#changes.push(change);
     if (this.#changes.length > 1) return;
@@ -312,6 +321,6 @@ export class TemplateHandler {
         tell({ type: 'dataUpdated', dataProperty, templateName, data });
       }
     };
-    notify().catch((error: unknown) => Logger.error('A visualisation did not follow its templates:', error));
+    notify().catch((error: unknown) => Logger.error('Failed to update a visualization from its templates:', error));
   }
 }

@@ -1,4 +1,4 @@
-/** As wide as the letters of the page are high. */
+/** Creates an invisible element that is as wide as the page's font size. */
 function createProbe(): HTMLElement {
   const probe = document.createElement('div');
   probe.ariaHidden = 'true';
@@ -6,7 +6,7 @@ function createProbe(): HTMLElement {
   return probe;
 }
 
-/** Tells drawings when the user has enlarged the text of the page, which leaves the sizes of most elements as they are. */
+/** Notifies drawings when the user changes the text size of the page, which doesn't resize most elements. */
 class TextSize {
   readonly #listeners = new Set<() => void>();
   #probe: HTMLElement | undefined;
@@ -31,7 +31,7 @@ class TextSize {
     this.#probe = undefined;
   }
 
-  /** The browser tells the first width by itself, so that nothing has to be laid out for it now. */
+  /** The observer reports the initial width itself, so that `follow` doesn't force a layout to measure it. */
   #compare(width: number | undefined): void {
     const isFirst = this.#width === undefined;
     if (width === this.#width) return;

@@ -6,39 +6,42 @@ import type { Context } from '../scene/context.ts';
 import type { NoClonePaths } from '../util/jsonUtils.ts';
 import type { ChildStyleClasses, DataConfigs, PlxComponent, RendererOption } from './contract.ts';
 
-/** What a kind of visualisation says of itself. Who extends a list or a record adds to that of the base class. */
+/**
+ * Hooks that describe a type of visualization. Overrides that return a list or a record must include the values of the
+ * base class.
+ */
 export abstract class WidgetHooks<
   Options extends BaseOptions,
   Component extends PlxComponent,
 > extends BaseComponent<Options> {
-  /** Both are there as long as the element is in the page. */
+  /** Both are defined while the element is in the page. */
   protected _context: Context | undefined;
   protected _component: Component | undefined;
 
-  /** Called each time the element comes into the page. The component tells the callback what the user does. */
+  /** Called each time the element is added to the page. The component reports user actions to the callback. */
   protected abstract _CreatePlxComponent(context: Context, callback: EventCallback): Component;
 
-  /** Of the element itself. Every visualisation has the first one. */
+  /** CSS classes of the element itself. Every visualization has `kx-plxbase`. */
   protected _GetComponentStyleClasses(): readonly string[] {
     return ['kx-plxbase'];
   }
 
-  /** Whether style sheets always give the element its size, so that nothing in it has to. */
+  /** Whether style sheets always set the element's size, so that its content doesn't have to. */
   protected _IsSizedByStyle(): boolean {
     return false;
   }
 
-  /** Options that follow the style sheets of the app, where the page does not set them. */
+  /** Options that get their values from style sheets if the application doesn't set them. */
   protected _GetChildStyleClasses(): ChildStyleClasses {
     return {};
   }
 
-  /** Options that are callbacks: nothing has to be drawn when they change. */
+  /** Options that are callbacks. Changing them doesn't redraw anything. */
   protected _GetEventTypes(): readonly string[] {
     return ['optionChange', 'destroy'];
   }
 
-  /** Options that `_UpdateNoRenderOptions` applies to what is drawn already. */
+  /** Options that `_UpdateNoRenderOptions` applies to the existing drawing. */
   protected _GetOptimizedOptions(): readonly string[] {
     return [
       'highlightedCategories',
@@ -51,27 +54,27 @@ export abstract class WidgetHooks<
     ];
   }
 
-  /** Options that the component gets as they are, such as converters. */
+  /** Options that are passed to the component without being copied, such as converters. */
   protected _GetComponentNoClonePaths(): NoClonePaths {
     return {};
   }
 
   /**
-   * Options that may hold a function, a promise or a data provider in place of their value: under "root" by their paths, under
-   * the name of a list those inside each of its records. `{ root: ['items'], series: ['items'] }`
+   * Options that may contain a function, a promise or a data provider instead of their value. "root" has the paths of
+   * such options. The name of a list has the paths inside each of its records. `{ root: ['items'], series: ['items'] }`
    */
   protected _GetComponentDeferredDataPaths(): Readonly<Record<string, readonly string[]>> {
     return {};
   }
 
-  /** By the name of an option that may hold a data provider. */
+  /** By the names of options that may contain a data provider. */
   protected _GetSimpleDataProviderConfigs(): DataConfigs {
     return {};
   }
 
   /**
-   * By the name of an option that can list records as they are: the element by which a template would describe one of them. Records in
-   * each of those follow behind a slash. `{ series: 'kx-chart-series', 'series/items': 'kx-chart-item' }`
+   * Options that may contain plain records, with the element that describes such a record in a template. Records inside
+   * each of them follow after a slash. `{ series: 'kx-chart-series', 'series/items': 'kx-chart-item' }`
    */
   protected _GetRecordLists(): Readonly<Record<string, string>> {
     return {};
@@ -81,36 +84,36 @@ export abstract class WidgetHooks<
     return [];
   }
 
-  /** What a function that stands for data is called with. `source` holds that function. */
+  /** Returns the argument for functions that provide data. `source` contains the function. */
   protected _GetDataContext(_source: Readonly<PlainRecord>): PlainRecord {
     return this._FixRendererContext({ component: this.store.read('_widgetConstructor') });
   }
 
-  /** Derives options of the component from those of the page, after each write. */
+  /** Derives options of the component from those of the application. Called after each write. */
   protected _ProcessOptions(): void {}
 
-  /** Called first with what has changed. */
+  /** Called before `_ProcessOptions`, with the changed options. */
   protected _OptionChangeHandler(_changed: Readonly<PlainRecord>): void {}
 
-  /** Puts the classes of icons and the like into the option `_resources`. */
+  /** Adds resources, such as the CSS classes of icons, to the option `_resources`. */
   protected _LoadResources(): void {}
 
-  /** Whether the component finds its own size, and so gets none. */
+  /** Whether the component determines its own size instead of getting one. */
   protected _IsFlowingLayoutSupported(): boolean {
     return false;
   }
 
-  /** Whether something in the drawing can be dragged. */
+  /** Whether users can drag something in the drawing. */
   protected _IsDraggable(): boolean {
     return false;
   }
 
-  /** Whether items without template are copies of their rows, and not objects that inherit from them. */
+  /** Whether items without a template are copies of their rows, instead of objects that inherit from them. */
   protected _UseObjectAssignForShapedData(): boolean {
     return false;
   }
 
-  /** Whether templates write into the properties that they read. */
+  /** Whether templates write to the properties that they read. */
   protected get _NeedsTrackableProperties(): boolean {
     return false;
   }

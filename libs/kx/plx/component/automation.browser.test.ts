@@ -11,7 +11,7 @@ class Items extends Automation {
   }
 }
 
-it('names the parts of a component, and its tooltip while it is on show', () => {
+it('names the parts of a component, and its tooltip while it is visible', () => {
   const { context, host } = drawing;
   const [component, item, bar] = [new Container(context), new Container(context, 'g', 0), new Rect(context)];
   context.getStage().addChild(component);

@@ -2,8 +2,8 @@ import type { Displayable } from '../scene/displayable.ts';
 import { findOwner } from '../scene/owners.ts';
 
 /**
- * Names the parts of a component for those who test an application: "tooltip", and what a subclass adds, such as "item[1][0]". These
- * names stay while the drawing changes.
+ * Names the parts of a component for applications' tests: "tooltip", and names that subclasses add, such as
+ * "item[1][0]". These names don't change when the drawing does.
  */
 export class Automation<Component extends Displayable = Displayable> {
   static readonly TOOLTIP_SUBID = 'tooltip';
@@ -14,7 +14,7 @@ export class Automation<Component extends Displayable = Displayable> {
     this.component = component;
   }
 
-  /** What the element draws, itself or together with others. */
+  /** Returns the node that the element belongs to. */
   static _findDisplayable(element: Element | null): Displayable | undefined {
     return findOwner(element);
   }
@@ -34,7 +34,7 @@ export class Automation<Component extends Displayable = Displayable> {
     return undefined;
   }
 
-  /** The tooltip that is on show. Some components have one of their own besides the common one. */
+  /** Returns the tooltip if it's visible. Some components have their own tooltip besides the shared one. */
   protected GetTooltipElement(key?: string): Element | undefined {
     const manager = this.component.getCtx().getTooltipManager(key);
     return manager.isShown() ? manager.getTooltipElem() : undefined;

@@ -19,8 +19,8 @@ import { renderEmptyText } from './emptyText.ts';
 import { appendSharedDefs, removeSharedDefs } from './sharedDefs.ts';
 
 /**
- * A chart, a gauge, a legend: what a widget shows, or a part of it. It draws its options at a size, and tells its callback what the
- * user does. Every render ends with one "ready" event, after its animation.
+ * Chart, gauge, legend or other component that a widget shows, or a part of one. It draws its options at a given size,
+ * and reports user actions to its callback. Every render ends with one "ready" event, after its animation.
  */
 export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> extends Container {
   static readonly renderEmptyText = renderEmptyText;
@@ -29,9 +29,12 @@ export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> e
   Height = 0;
   protected abstract readonly Defaults: BaseComponentDefaults<Options>;
   protected EventManager: EventManager | undefined;
-  /** Of the render that has not ended yet. */
+  /** Animation of the current render. */
   protected Animation: Playable | undefined;
-  /** While the animation of a render is stopped, so that its end is not taken for that of the render. */
+  /**
+   * True while a render's animation is being stopped, so that the end of the animation doesn't count as the end of the
+   * render.
+   */
   protected AnimationStopped = false;
   readonly #callback: EventCallback | undefined;
   readonly #renderCache = new BaseComponentCache();
@@ -44,13 +47,16 @@ export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> e
     this.#callback = callback;
   }
 
-  /** Only the size has changed where there are no options. The old picture is there until the new one has taken its place. */
+  /** Without options, only the size has changed. The old drawing stays until the new one replaces it. */
   abstract render(options?: Options, width?: number, height?: number): void;
 
-  /** The widget calls these when nothing but such an option has changed. */
+  /** Called by the widget if only the corresponding option has changed. */
   positionDataCursor?(position: unknown): void;
   scroll?(position: unknown): void;
-  /** Names the parts of the component for tests of applications. Every component can have a tooltip. */
+  /**
+   * Names the parts of the component for applications' tests. The default only knows the tooltip, which every component
+   * can have.
+   */
   getAutomation(): Automation {
     return new Automation(this);
   }
@@ -58,7 +64,7 @@ export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> e
   highlight(_categories: readonly string[]): void {}
   select(_selection: readonly Id[]): void {}
 
-  /** With the defaults for what the application leaves open. */
+  /** Options with defaults for those that the application doesn't set. */
   get Options(): Options {
     this.#options ??= this.Defaults.getDefaults();
     return this.#options;
@@ -72,14 +78,14 @@ export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> e
     return this.Options;
   }
 
-  /** Without options those of the last render stay. */
+  /** Without options, keeps those of the last render. */
   SetOptions(options?: Options): void {
     if (!options) return;
     this.Options = this.Defaults.calcOptions(options);
     this.#optionsCache.clearCache();
   }
 
-  /** Changes some options of a component that has been rendered. */
+  /** Changes some options of a component that was rendered before. */
   applyOptions(options: Partial<Options> | undefined, noClone?: NoClonePaths): void {
     if (this.#options && options) this.SetOptions(JsonUtils.merge(options, this.#options, noClone));
   }
@@ -96,12 +102,12 @@ export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> e
     return this.EventManager;
   }
 
-  /** For values of one render, which clears it. */
+  /** Cache for values of a single render. Each render clears it. */
   getCache(): BaseComponentCache {
     return this.#renderCache;
   }
 
-  /** For values that follow from the options alone. */
+  /** Cache for values that depend only on the options. */
   getOptionsCache(): BaseComponentCache {
     return this.#optionsCache;
   }
@@ -110,12 +116,12 @@ export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> e
     this.#hasContextMenu = hasContextMenu;
   }
 
-  /** Whether the application has a menu for the widget. */
+  /** Whether the application has defined a context menu for the widget. */
   hasContextMenu(): boolean {
     return this.#hasContextMenu;
   }
 
-  /** Where a menu opens that is asked for by a key. */
+  /** Returns the element at which a context menu opens when the user requests it with a key. */
   getKeyboardFocus(): Element | undefined {
     return this.EventManager?.getFocus()?.getTargetElem?.();
   }
@@ -140,12 +146,15 @@ export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> e
     this.#callback?.(event, this);
   }
 
-  /** A component keeps inside its size, strokes included. */
+  /** Components stay inside their size, strokes included. */
   override getDimensionsWithStroke(target?: Displayable): Rectangle {
     return this.getDimensions(target);
   }
 
-  /** Puts a definition where all drawings of the page can refer to it, once: the caller looks for its id first. */
+  /**
+   * Adds a definition that all drawings of the page can refer to. Callers must check first whether its ID already
+   * exists.
+   */
   appendSharedDefs<Definition extends SVGElement>(definition: Definition): Definition {
     return appendSharedDefs(definition);
   }
@@ -162,8 +171,9 @@ export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> e
   }
 
   /**
-   * The last step of each render. Plays the animation by which the new picture comes, if there is one, then takes the old picture
-   * away by `clean` and tells that the component is ready. When a newer render interrupts it, that one tells.
+   * Last step of each render. Plays the animation that shows the new drawing, if there is one. Then calls `clean` to
+   * remove the old drawing, and reports that the component is ready. If a newer render interrupts the animation, only
+   * that one reports it.
    */
   protected FinishRender(animation: Playable | undefined, clean: () => void): void {
     this.StopAnimation();
@@ -189,7 +199,7 @@ export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> e
     this.dispatchEvent(EventFactory.newReadyEvent());
   }
 
-  /** What the animation does at its end, it does now. */
+  /** Runs the callbacks for the end of the animation immediately. */
   protected StopAnimation(jumpToEnd = false): void {
     const animation = this.Animation;
     if (!animation) return;
@@ -202,12 +212,12 @@ export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> e
     }
   }
 
-  /** Whether the component is all that its widget shows, and no part of another one. */
+  /** Whether the component is everything that its widget shows, and not a part of another component. */
   protected IsParentRoot(): boolean {
     return this.getParent() === this.getCtx().getStage();
   }
 
-  /** For screen readers. */
+  /** Returns the description for screen readers. */
   protected GetComponentDescription(): string | undefined {
     return this.Options.translations?.componentName;
   }

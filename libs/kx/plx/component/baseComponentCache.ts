@@ -1,12 +1,12 @@
 import { Map2D } from '../util/map2d.ts';
 
-/** Names what a component keeps in a cache: `const styles = new CacheKey<CSSStyle>()`, once for all components of a class. */
+/** Key of a cached value. Create it once for all components of a class: `const styles = new CacheKey<CSSStyle>()`. */
 export class CacheKey<Value> {
-  /** By the contents of each cache. */
+  /** By the content object of each cache. */
   readonly values = new WeakMap<object, Value>();
 }
 
-/** What a component has worked out, until it is cleared. */
+/** Cache for values that a component calculates. */
 export class BaseComponentCache {
   #content = {};
 

@@ -6,9 +6,9 @@ import type { BaseOptions } from './contract.ts';
 const FAMILY = "font-family: 'Helvetica Neue', Helvetica, Arial, sans-serif;";
 const BOLD = 'font-weight: bold;';
 
-/** The options of a component, as far as its application doesn't set them. */
+/** Default options of a component. */
 export class BaseComponentDefaults<Options extends BaseOptions = BaseOptions> {
-  // Texts from which the tables of defaults make their styles.
+  // Style texts for the tables of defaults.
   static readonly FONT_SIZE_11 = 'font-size: 11px;';
   static readonly FONT_SIZE_12 = 'font-size: 12px;';
   static readonly FONT_SIZE_13 = 'font-size: 13px;';
@@ -36,12 +36,15 @@ export class BaseComponentDefaults<Options extends BaseOptions = BaseOptions> {
     this.#context = context;
   }
 
-  /** A copy, which the caller may change. */
+  /** Returns a copy that the caller may change. */
   getDefaults(): Options {
     return JsonUtils.clone(this.#defaults);
   }
 
-  /** The options of a render: the given ones over the defaults. Neither is changed, nor are data ever copied. */
+  /**
+   * Returns the options for a render: the given ones merged with the defaults. Doesn't change either of them, and never
+   * copies data.
+   */
   calcOptions(options?: Options): Options {
     const data = Object.fromEntries((this.#context?.dataProviderProps ?? []).map((name) => [name, true as const]));
     const merged = JsonUtils.merge(options, this.#defaults, { ...this.getNoCloneObject(), ...data });
@@ -51,12 +54,12 @@ export class BaseComponentDefaults<Options extends BaseOptions = BaseOptions> {
     return merged;
   }
 
-  /** Options that are handed on as they are, such as converters and renderers. */
+  /** Options that are passed on without being copied, such as converters and renderers. */
   getNoCloneObject(): NoClonePaths {
     return {};
   }
 
-  /** In milliseconds, or as a style sheet has it. */
+  /** In milliseconds, or as a CSS time. */
   getAnimationDuration(options: Options): string | number | undefined {
     return options.styleDefaults?.animationDuration ?? options.animationDuration;
   }

@@ -17,7 +17,7 @@ interface BarOptions extends BaseOptions {
   value?: number;
 }
 
-/** One bar, as high as its value. */
+/** Draws one bar, as high as its value. */
 class Bar extends BaseComponent<BarOptions> {
   protected override readonly Defaults = new BaseComponentDefaults<BarOptions>({
     mirel: {
@@ -78,7 +78,7 @@ function addBar(parent: Container = drawing.context.getStage()): Bar {
 const readyEvents = () => onEvent.mock.calls.filter(([event]) => event.type === 'ready').length;
 
 describe('a render', () => {
-  it('is ready at once without an animation', () => {
+  it('is ready immediately without an animation', () => {
     const bar = addBar();
     bar.render({ animationDuration: 0, value: 7 }, 20, 100);
     expect(readyEvents()).toBe(1);
@@ -86,7 +86,7 @@ describe('a render', () => {
     expect([readyEvents(), bar.getNumChildren(), bar.Width, bar.getOptions().value]).toEqual([2, 1, 30, 7]);
   });
 
-  it.each([{ frames: 0 }, { frames: 5 }])('is ready once when a newer one comes after $frames frames', ({ frames }) => {
+  it.each([{ frames: 0 }, { frames: 5 }])('is ready once if a newer one starts after $frames frames', ({ frames }) => {
     const bar = addBar();
     bar.render({ value: 1 }, 20, 100);
     vi.advanceTimersByTime(16 * frames);
@@ -96,7 +96,7 @@ describe('a render', () => {
     expect([readyEvents(), bar.getNumChildren()]).toEqual([1, 1]);
   });
 
-  it('shows its end at once where nobody wants motion', () => {
+  it('skips the animation if the user prefers reduced motion', () => {
     vi.spyOn(window, 'matchMedia').mockReturnValue({ ...matchMedia('all'), matches: true });
     const bar = addBar();
     bar.render({ value: 1 }, 20, 100);
@@ -104,7 +104,7 @@ describe('a render', () => {
   });
 });
 
-it('tells screen readers what the widget shows, and not each of its parts', () => {
+it('describes the widget to screen readers, but not each of its parts', () => {
   const bar = addBar();
   addBar(bar).render({ translations: { componentName: 'Part' } });
   expect(drawing.host.getAttribute('role')).toBeNull();
@@ -115,7 +115,7 @@ it('tells screen readers what the widget shows, and not each of its parts', () =
   ]);
 });
 
-it('selects as its mode says', () => {
+it('creates the selection handler for its selection mode', () => {
   const bar = addBar();
   const types = (['single', 'multiple', 'none'] as const).map((mode) => {
     bar.setSelectionMode(mode);
@@ -124,7 +124,7 @@ it('selects as its mode says', () => {
   expect(types).toEqual(['s', 'm', undefined]);
 });
 
-it('says in the middle of its box that there is nothing to see', () => {
+it('centers and wraps the text for empty data, and omits it without room', () => {
   const bar = addBar();
   const [wide, narrow, none] = [200, 60, 3].map((width) => {
     const box = new Rectangle(10, 20, width, 100);
@@ -139,7 +139,7 @@ it('says in the middle of its box that there is nothing to see', () => {
   }
 });
 
-it('shares definitions with the page until the last drawing goes', () => {
+it('shares definitions with the page until the last drawing is destroyed', () => {
   const other = document.createElement('div');
   other.className = 'kx-plxbase';
   drawing.host.after(other);
@@ -155,7 +155,7 @@ it('shares definitions with the page until the last drawing goes', () => {
   expect(document.getElementById('_plxSharedDefs')).toBeNull();
 });
 
-it('leaves nothing behind, though it is destroyed while it moves', () => {
+it('cleans up completely when it is destroyed during an animation', () => {
   const listeners = vi.spyOn(SVGElement.prototype, 'addEventListener');
   const removed = vi.spyOn(SVGElement.prototype, 'removeEventListener');
   const bar = addBar();

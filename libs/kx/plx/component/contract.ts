@@ -7,15 +7,18 @@ import type { TooltipContent } from '../overlay/htmlTooltipManager.ts';
 import type { Container } from '../scene/container.ts';
 import type { Displayable } from '../scene/displayable.ts';
 
-/** A key as its data provider knows it: any value, compared by value. Only undefined means that there is none. */
+/** Key from a data provider: any value, compared by value. Only undefined means that there is none. */
 export type Id = unknown;
 
 type Made = Omit<typeof EventFactory, 'newEvent'>;
 
-/** What a component tells its widget, or those that hold it. `EventFactory` makes these records. */
+/**
+ * Event that a component sends to its widget, or to the component that contains it. `EventFactory` creates these
+ * records.
+ */
 export type ComponentEvent = ReturnType<Made[keyof Made]> | { readonly type: 'notready' };
 
-/** What a shape stands for, a bar or an entry of a legend. An operation is missing where it can't do that. */
+/** Object that a shape represents, such as a bar or a legend entry. Operations that it doesn't support are missing. */
 export interface Peer {
   getId?(): Id;
   getCategories?(): readonly string[];
@@ -24,28 +27,34 @@ export interface Peer {
 
   isSelectable?(): boolean;
   isSelected?(): boolean;
-  /** `isInitial` when the selection comes with the data, so that nothing is animated. */
+  /** `isInitial` is true if the selection comes with the data, and must not be animated. */
   setSelected?(isSelected: boolean, isInitial?: boolean): void;
-  /** Whether a click on it leaves the selection as it is. */
+  /** Whether clicks on it leave the selection unchanged. */
   isUnrelatedToSelection?(): boolean;
-  /** A click on such an item waits for a second one. */
+  /** Whether a click waits for a possible second one. */
   isDoubleClickable?(): boolean;
 
   showHoverEffect?(): void;
   hideHoverEffect?(): void;
   highlight?(isDimmed: boolean, alpha: number): void;
 
-  /** Comes at once, in a frame of the item's colour. The place is that of the pointer on the stage, where there is one. */
+  /**
+   * Shown immediately, with a border in the item's color. `x` and `y` are the pointer's position on the stage, if there
+   * is a pointer.
+   */
   getDatatip?(target?: Displayable, x?: number, y?: number): TooltipContent | undefined;
-  /** Comes after a while, and only where there is no datatip. */
+  /** Shown after a delay, and only if there is no datatip. */
   getTooltip?(target?: Displayable, x?: number, y?: number): TooltipContent | undefined;
   getDatatipColor?(): string | undefined;
 
-  /** Where a key leads from here. Only items that have this can have the keyboard. A click asks it as well. */
+  /**
+   * Returns the item that a key leads to. Only items with this method can have the keyboard focus. Also called for
+   * clicks.
+   */
   getNextNavigable?(event: BaseEvent): Peer | undefined;
-  /** Where the item lies in the space of that node, for the keys that lead to the nearest one. */
+  /** Returns the item's bounds in the coordinates of `space`, for keys that lead to the nearest item. */
   getKeyboardBoundingBox?(space?: Displayable): Rectangle;
-  /** Where the keyboard shows its tooltip, on the stage. By default in the middle of the item. */
+  /** Returns the position of the tooltip for keyboard users, on the stage. By default, it's the center of the item. */
   getKeyboardTooltipLocation?(): Point;
   getTargetElem?(): Element | undefined;
   showKeyboardFocusEffect?(): void;
@@ -53,19 +62,22 @@ export interface Peer {
   isShowingKeyboardFocusEffect?(): boolean;
   getAriaLabel?(): string | undefined;
 
-  // How an item shows that it comes, changes and goes with the data. It adds its effects to the handler.
+  // Animate the item when it is added, changed or removed with the data. Implementations add their effects to the
+  // handler.
   animateInsert?(handler: DataAnimationHandler): void;
   animateUpdate?(handler: DataAnimationHandler, old: Peer): void;
-  /** The container holds what is drawn of the item until it has gone. */
+  /** `container` contains the drawing of the item until the animation ends. */
   animateDelete?(handler: DataAnimationHandler, container: Container): void;
 
-  /** False for an item that stays where it is. */
+  /** False if the item can't be dragged. */
   isDragAvailable?(): boolean;
-  /** What is seen under the pointer while the item is dragged. */
+  /** Returns the image to show under the pointer while the item is dragged. */
   getDragFeedback?(): Displayable | readonly Displayable[] | undefined;
 }
 
-/** What an application wants to hear of a drag of the component's items. A drag start that it prevents doesn't come about. */
+/**
+ * Callbacks for dragging the component's items. If `dragStart` prevents the event's default, the drag doesn't start.
+ */
 export interface DragOptions {
   readonly dataTypes?: string | readonly string[];
   readonly dragStart?: (event: DragEvent, context: Readonly<Record<string, unknown>>) => void;
@@ -75,7 +87,7 @@ export interface DragOptions {
 
 type DropCallback = (event: DragEvent, context: unknown) => unknown;
 
-/** Accepted is what carries one of the data types, or what a callback accepts by `preventDefault`. */
+/** Accepts drags that contain one of the data types, or for which a callback calls `preventDefault`. */
 export interface DropOptions {
   readonly dataTypes?: string | readonly string[];
   readonly dragEnter?: DropCallback;
@@ -84,7 +96,7 @@ export interface DropOptions {
   readonly drop?: DropCallback;
 }
 
-/** What the widget around a component reads and writes among its options. Components add their own. */
+/** Options that a component shares with its widget. Components add their own. */
 export interface BaseOptions {
   selection?: readonly Id[];
   hiddenCategories?: readonly string[];
@@ -92,11 +104,11 @@ export interface BaseOptions {
   trackResize?: 'on' | 'off';
   animationOnDisplay?: string;
   animationOnDataChange?: string;
-  /** In milliseconds, or as a style sheet has it. Without any duration nothing is animated. */
+  /** In milliseconds, or as a CSS time. Without a duration, nothing is animated. */
   animationDuration?: number | string;
   styleDefaults?: { animationDuration?: number | string };
   translations?: Readonly<Record<string, string>>;
-  /** By what is dragged, and by where it is dropped. */
+  /** By the type of the dragged items, and by drop target. */
   dnd?: {
     readonly drag?: Readonly<Record<string, DragOptions>>;
     readonly drop?: Readonly<Record<string, DropOptions>>;
@@ -108,12 +120,12 @@ export interface BaseOptions {
   _widgetConstructor?: (element: Element) => unknown;
 }
 
-/** What an event manager asks its component. */
+/** Methods of a component that its event manager calls. */
 export interface ManagedComponent extends Displayable {
   getOptions(): BaseOptions;
-  /** Whether the application has a menu for it. */
+  /** Whether the application has defined a context menu for it. */
   hasContextMenu?(): boolean;
 }
 
-/** Callers take a source of the kind that their own components are. */
+/** Method syntax lets callers declare `source` with the specific type of their own components. */
 export type EventCallback = { of(event: ComponentEvent, source?: Displayable): void }['of'];

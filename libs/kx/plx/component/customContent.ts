@@ -6,13 +6,16 @@ import { Displayable } from '../scene/displayable.ts';
 type Renderer = (context: Readonly<Record<string, unknown>>) => unknown;
 
 /**
- * What a renderer of the application draws for one item: something of the drawing, elements for it, or elements and text of the page,
- * which lie over it. Each render takes the place of what the one before has left.
+ * Content that an application's renderer draws for an item: a node of the drawing, SVG elements, or HTML elements and
+ * text, which are placed on top of the item. Each render replaces the previous content.
  */
 export class CustomContent extends Container {
   #overlay: HTMLElement | undefined;
 
-  /** False when the renderer draws nothing, so that the component draws the item itself. `bounds` are on the stage. */
+  /**
+   * Returns false if the renderer draws nothing, so that the component has to draw the item itself. `bounds` are on the
+   * stage.
+   */
   renderContent(renderer: Renderer | null | undefined, context: Record<string, unknown>, bounds: Rectangle): boolean {
     this.clearContent();
     const drawing = this.getCtx();

@@ -23,7 +23,7 @@ class BarDefaults extends BaseComponentDefaults<BarOptions> {
   }
 }
 
-it('lays options over defaults that nobody changes, and hands on data and converters', () => {
+it("merges options with the defaults without changing them, and doesn't copy data and converters", () => {
   const defaults = new BarDefaults();
   const options = { items: [{ value: 1 }], converter: { format: String }, labelStyle: 'color: red;' };
   const merged = defaults.calcOptions(options);
@@ -41,11 +41,11 @@ it.each([
   { options: { animationDuration: '0ms' }, expected: 'none' },
   { options: { styleDefaults: { animationDuration: 0 } }, expected: 'none' },
   { options: { styleDefaults: { animationDuration: 100 }, animationDuration: 0 }, expected: 'auto' },
-])('animates for the duration in $options: $expected', ({ options, expected }) => {
+])('sets the animation for the duration in $options: $expected', ({ options, expected }) => {
   expect(new BarDefaults().calcOptions(options).animationOnDisplay).toBe(expected);
 });
 
-it('keeps values by one, two or three keys until the cache is cleared', () => {
+it('caches values by one, two or three keys until the cache is cleared', () => {
   const [total, colors, widths] = [
     new CacheKey<number>(),
     new CacheKey<Map<string, string>>(),

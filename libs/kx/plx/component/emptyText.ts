@@ -6,7 +6,10 @@ import type { CSSStyle } from '../style/cssStyle.ts';
 import { MultilineText } from '../text/multilineText.ts';
 import { TextUtils } from '../text/textUtils.ts';
 
-/** Says in the middle of a box why there is nothing to see. What has no room there is not in the container. */
+/**
+ * Shows a text in the center of a box to explain why it's empty. If there's no room, the returned text isn't in the
+ * container.
+ */
 export function renderEmptyText(
   container: Container,
   text: string,
@@ -20,10 +23,11 @@ export function renderEmptyText(
   message.alignMiddle();
   const room = w - 2 * TextUtils.EMPTY_TEXT_BUFFER;
   if (!TextUtils.fitText(message, room, Number.POSITIVE_INFINITY, container, 0)) return message;
-  // Now that the number of lines is known.
+  // Centers the text again, now that the number of lines is known.
   message.setY(y + h / 2);
   if (message.isTruncated()) eventManager?.associate(message, new SimpleObjPeer(text));
-  // Other texts of a drawing are read out with their items.
+  // Lets screen readers read this text. Other texts of a drawing are hidden from them, because they're read with their
+  // items.
   for (const node of [message, ...message.getTextLines()]) node.setAriaProperty('hidden', undefined);
   return message;
 }

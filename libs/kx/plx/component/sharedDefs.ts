@@ -2,13 +2,13 @@ import { createElement } from '../scene/svgElements.ts';
 
 const HOLDER = '_plxSharedDefs';
 
-/** Puts a definition where all drawings of the page can refer to it. */
+/** Adds a definition that all drawings of the page can refer to. */
 export function appendSharedDefs<Definition extends SVGElement>(definition: Definition): Definition {
   findDefs().append(definition);
   return definition;
 }
 
-/** For the last drawing of the page. */
+/** Call this when the last drawing of the page is destroyed. */
 export function removeSharedDefs(): void {
   document.getElementById(HOLDER)?.remove();
 }
@@ -18,7 +18,7 @@ function findDefs(): Element {
   if (known) return known;
   const holder = document.createElement('div');
   holder.id = HOLDER;
-  // Browsers ignore definitions in what is not displayed at all.
+  // Browsers ignore definitions in elements that aren't displayed.
   Object.assign(holder.style, { position: 'absolute', left: '0px', top: '0px', width: '0px', height: '0px' });
   const svg = createElement('svg');
   svg.setAttribute('width', '0px');

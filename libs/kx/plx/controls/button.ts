@@ -3,19 +3,19 @@ import type { Context } from '../scene/context.ts';
 import type { Displayable } from '../scene/displayable.ts';
 import { type ButtonCallback, Pressable } from './pressable.ts';
 
-/** A picture for each state. In a state without one nothing is seen, but the picture for "down" also serves for "overDown". */
+/** Drawing for each state. A state without one shows nothing, except that "overDown" falls back to "down". */
 export interface ButtonPictures {
   readonly up?: Displayable | undefined;
   readonly over?: Displayable | undefined;
   readonly down?: Displayable | undefined;
   readonly disabled?: Displayable | undefined;
-  /** Under the pointer, while it is toggled. */
+  /** Shown while the button is toggled and the pointer is over it. */
   readonly overDown?: Displayable | undefined;
 }
 
 type State = keyof ButtonPictures;
 
-/** A button that its caller has drawn. */
+/** Button whose states are drawn by the caller. */
 export class Button extends Pressable {
   readonly #pictures = new Map<State, Displayable>();
   #state: State = 'up';

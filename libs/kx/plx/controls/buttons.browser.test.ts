@@ -41,25 +41,28 @@ it.each<[string, boolean, boolean, string, string]>([
   ['plain', false, true, 'touchstart mouseover mousedown mouseup', 'up over down up'],
   ['toggle', true, false, 'mouseover click mouseout mouseover click', 'over overDown down overDown over'],
   ['toggle', true, true, 'touchstart touchstart click', 'down up down'],
-])('a %s button (toggle %s, by touch %s) shows one state at a time', (_kind, isToggle, isByTouch, events, expected) => {
-  Agent.setTouchDevice(isByTouch);
-  const { button, shown } = addButton();
-  button.setToggleEnabled(isToggle);
-  expect(shown()).toBe('up');
-  const seen = events.split(' ').map((type) => {
-    send(button, type);
-    return shown();
-  });
-  expect(seen.join(' ')).toBe(expected);
-  button.setEnabled(false);
-  send(button, 'mouseover');
-  expect(shown()).toBe('disabled');
-  const other = new Rect(drawing.context);
-  button.setDisabledState(other);
-  expect(other.getAlpha()).toBe(1);
-});
+])(
+  'shows one state of a %s button at a time, with toggle %s and touch %s',
+  (_kind, isToggle, isByTouch, events, expected) => {
+    Agent.setTouchDevice(isByTouch);
+    const { button, shown } = addButton();
+    button.setToggleEnabled(isToggle);
+    expect(shown()).toBe('up');
+    const seen = events.split(' ').map((type) => {
+      send(button, type);
+      return shown();
+    });
+    expect(seen.join(' ')).toBe(expected);
+    button.setEnabled(false);
+    send(button, 'mouseover');
+    expect(shown()).toBe('disabled');
+    const other = new Rect(drawing.context);
+    button.setDisabledState(other);
+    expect(other.getAlpha()).toBe(1);
+  },
+);
 
-it('a button calls back for a click and for the keys that press buttons, and keeps them from others', () => {
+it('calls back for clicks and for keys that press buttons, and stops these events', () => {
   const callback = vi.fn<ButtonCallback>();
   const { button } = addButton(callback);
   const onStage = vi.fn();
@@ -76,7 +79,7 @@ it('a button calls back for a click and for the keys that press buttons, and kee
   expect(callback).toHaveBeenCalledTimes(3);
 });
 
-it('a button has a ring while it has the keyboard', () => {
+it('shows a ring around a button with the keyboard focus', () => {
   const { button } = addButton();
   const count = button.getNumChildren();
   button.showKeyboardFocusEffect();
@@ -85,7 +88,7 @@ it('a button has a ring while it has the keyboard', () => {
   expect([button.isShowingKeyboardFocusEffect(), button.getNumChildren()]).toEqual([false, count]);
 });
 
-it('an icon button tells its state by classes', () => {
+it('sets the classes of an icon button according to its state', () => {
   const button = new IconButton(drawing.context, 'outlined', icon);
   const className = () => button.getClassName();
   expect(className()).toBe('kx-plx-button-outlined');
@@ -101,7 +104,7 @@ it('an icon button tells its state by classes', () => {
   expect(className()).toBe('kx-plx-button-outlined kx-disabled');
 });
 
-it('a transient button shows while the pointer is over the drawing or the keyboard is in it', () => {
+it('shows a transient button while the pointer is over the drawing or the drawing has the focus', () => {
   vi.useFakeTimers();
   const button = new TransientButton(drawing.context, icon.style, icon.size);
   drawing.context.getStage().addChild(button);
@@ -126,20 +129,23 @@ it('a transient button shows while the pointer is over the drawing or the keyboa
   expect(vi.getTimerCount()).toBe(0);
 });
 
-it.each([true, false])('a transient button stays away from a finger, and comes back for keys, phone: %j', (isPhone) => {
-  Agent.setTouchDevice(isPhone);
-  const button = new TransientButton(drawing.context, icon.style, icon.size);
-  drawing.context.getStage().addChild(button);
-  const byFinger = { pointerType: 'touch', bubbles: true };
-  const events = [
-    new PointerEvent('pointerover', byFinger),
-    new PointerEvent('pointerdown', byFinger),
-    new FocusEvent('focusin', { bubbles: true }),
-    new KeyboardEvent('keydown', { bubbles: true }),
-  ];
-  const shown = events.map((event) => {
-    drawing.context.getSvgDocument().dispatchEvent(event);
-    return button.getAlpha() === 1;
-  });
-  expect(shown).toEqual([false, false, false, true]);
-});
+it.each([true, false])(
+  'hides a transient button on touch, and shows it again after a key press, phone: %j',
+  (isPhone) => {
+    Agent.setTouchDevice(isPhone);
+    const button = new TransientButton(drawing.context, icon.style, icon.size);
+    drawing.context.getStage().addChild(button);
+    const byFinger = { pointerType: 'touch', bubbles: true };
+    const events = [
+      new PointerEvent('pointerover', byFinger),
+      new PointerEvent('pointerdown', byFinger),
+      new FocusEvent('focusin', { bubbles: true }),
+      new KeyboardEvent('keydown', { bubbles: true }),
+    ];
+    const shown = events.map((event) => {
+      drawing.context.getSvgDocument().dispatchEvent(event);
+      return button.getAlpha() === 1;
+    });
+    expect(shown).toEqual([false, false, false, true]);
+  },
+);

@@ -9,13 +9,13 @@ import { type ButtonCallback, Pressable } from './pressable.ts';
 import './buttons.css';
 
 export interface IconButtonOptions {
-  /** What the button stands on: a square with round corners unless told otherwise. */
+  /** Shape behind the icon. By default, it's a square with rounded corners. */
   readonly background?: Shape | undefined;
   readonly id?: Id;
   readonly callback?: ButtonCallback | undefined;
 }
 
-/** Somewhat larger than the icon. */
+/** Creates a background that is slightly larger than the icon. */
 function createBackground(context: Context, size: number): Path {
   const [room, radius] = [4, 4];
   const side = size + 2 * room;
@@ -25,11 +25,11 @@ function createBackground(context: Context, size: number): Path {
   return background;
 }
 
-/** A button with an icon of the icon font. Style sheets draw its states. */
+/** Button with an icon from the icon font. Style sheets define how its states look. */
 export class IconButton extends Pressable {
   readonly #chroming: string;
 
-  /** `chroming` is a word of the style sheets, such as "outlined" or "borderless". */
+  /** `chroming` is a part of the button's CSS class, such as "outlined" or "borderless". */
   constructor(
     context: Context,
     chroming: string,
@@ -42,7 +42,8 @@ export class IconButton extends Pressable {
     const ground = background.copyShape();
     ground.setClassName('kx-plx-button-background');
     this.addChild(ground);
-    // It meets the pointer, and lets the ground be seen unless the caller has painted it.
+    // Receives the pointer events. It's transparent unless the caller has filled it, so that the styled shape below is
+    // visible.
     if (!background.getFill()) background.setInvisibleFill();
     this.addChild(background);
     this.addChild(OutputText.createIcon(context, icon));

@@ -10,8 +10,8 @@ import { Agent } from '../util/agent.ts';
 export type ButtonCallback = (event: BaseEvent, button: Pressable) => void;
 
 /**
- * What all buttons inside a drawing do, whatever they look like. One can be associated with itself as its peer, and then has a
- * tooltip and the keyboard.
+ * Common behavior of all buttons in a drawing. If a button is associated with itself as its peer, it can have a tooltip
+ * and the keyboard focus.
  */
 export abstract class Pressable extends Container {
   protected isOver = false;
@@ -29,7 +29,7 @@ export abstract class Pressable extends Container {
     mouseout: (event) => this.OnMouseOut(event),
     mousedown: (event) => this.OnMouseDown(event),
     mouseup: (event) => this.OnMouseUp(event),
-    // Screen readers of phones send clicks alone. After a touch that did something there is none.
+    // Screen readers on phones only send clicks. After a touch that the button has handled, there is no click.
     click: (event) => this.OnClick(event),
     ...(this.#isByTouch ? { touchstart: (event: BaseEvent) => this.OnClick(event) } : {}),
   };
@@ -39,7 +39,7 @@ export abstract class Pressable extends Container {
     this.#listen(true);
   }
 
-  /** Shows the state that the button is in. */
+  /** Draws the current state of the button. */
   protected abstract showState(): void;
 
   isEnabled(): boolean {
@@ -52,7 +52,7 @@ export abstract class Pressable extends Container {
     this.initState();
   }
 
-  /** As it looks when nobody points at it. */
+  /** Resets the button to its state without a pointer. */
   initState(): void {
     this.#setPointer(false, false);
   }
@@ -65,7 +65,7 @@ export abstract class Pressable extends Container {
     return this.#tooltip;
   }
 
-  /** Screen readers say it as well. */
+  /** The tooltip is also the label for screen readers. */
   setTooltip(text?: string): void {
     this.#tooltip = text;
     if (!text) return;
@@ -86,7 +86,7 @@ export abstract class Pressable extends Container {
     return this.#isToggled;
   }
 
-  /** Concerns only buttons that stay down. */
+  /** Only affects toggle buttons. */
   setToggled(isToggled: boolean): void {
     if (!this.#isToggleEnabled) return;
     this.#isToggled = isToggled;
@@ -105,7 +105,7 @@ export abstract class Pressable extends Container {
     this.#setPointer(this.isOver, true);
   }
 
-  /** Nothing is over the button once a finger has left it. */
+  /** A finger that is lifted is no longer over the button. */
   OnMouseUp(_event: BaseEvent): void {
     this.#setPointer(!this.#isByTouch, false);
   }
@@ -157,7 +157,7 @@ export abstract class Pressable extends Container {
     this.#isEnabled = isEnabled;
     this.setCursor(isEnabled ? SelectionEffectUtils.getSelectingCursor() : undefined);
     for (const [type, listener] of Object.entries(this.#listeners)) {
-      // A touch can be kept from becoming a click only by a listener that is not passive.
+      // Only a listener that isn't passive can prevent a touch from becoming a click.
       const options = type === 'touchstart' ? { passive: false } : false;
       if (isEnabled) this.addEvtListener(type, listener, options);
       else this.removeEvtListener(type, listener, options);

@@ -4,11 +4,11 @@ import { keepInside, widen } from './scrollRange.ts';
 const whole = { min: 0, max: 10_000 };
 
 it.each([
-  ['stays', [20, 30], [20, 30]],
-  ['comes back from before the start', [-5, 5], [0, 10]],
-  ['comes back from behind the end', [9995, 10_005], [9990, 10_000]],
-  ['is all there is where it is larger', [-5000, 6000], [0, 10_000]],
-] as const)('A part %s', (_what, [min, max], [from, to]) => {
+  ['already inside', [20, 30], [20, 30]],
+  ['before the start', [-5, 5], [0, 10]],
+  ['after the end', [9995, 10_005], [9990, 10_000]],
+  ['longer than the whole range', [-5000, 6000], [0, 10_000]],
+] as const)('keeps a part inside the whole range: %s', (_what, [min, max], [from, to]) => {
   expect(keepInside({ min, max }, whole)).toEqual({ min: from, max: to });
 });
 
@@ -17,7 +17,7 @@ it.each([
   [[9990, 10_000], 9388, 10_000],
   [[5000, 5010], 4699, 5311],
   [[1000, 2000], 1000, 2000],
-] as const)('A thumb for %j is drawn from %d to %d', ([min, max], from, to) => {
+] as const)('draws a thumb for %j from %d to %d', ([min, max], from, to) => {
   const drawn = widen({ min, max }, (12 / 196) * 10_000, whole);
   expect([drawn.min, drawn.max].map(Math.round)).toEqual([from, to]);
 });

@@ -4,7 +4,7 @@ import { useDrawing } from '../../testing/drawing.testing.ts';
 
 const { Agent, Container, Rect, SimpleScrollableContainer, SimpleScrollbar } = toolkit;
 
-/** For so long the click that ends a drag is no click. */
+/** Time to wait after a drag until clicks count again, in milliseconds. */
 const CLICK_DELAY = 100;
 
 const drawing = useDrawing(300, 220);
@@ -41,7 +41,7 @@ function createBar(options: Partial<toolkit.ScrollbarOptions> = {}): toolkit.Sim
   return bar;
 }
 
-it('The thumb is dragged within the range, and a click beside it leads there', () => {
+it('lets users drag the thumb within the range, and moves it to a click beside it', () => {
   const bar = createBar();
   drag([
     [10, 5],
@@ -63,7 +63,7 @@ it('The thumb is dragged within the range, and a click beside it leads there', (
   expect(told).toHaveLength(5);
 });
 
-it('A reversed bar begins at the other end', () => {
+it('begins a reversed bar at the other end', () => {
   createBar({ isReversed: true });
   drag([
     [190, 5],
@@ -75,7 +75,7 @@ it('A reversed bar begins at the other end', () => {
   ]);
 });
 
-/** Rows of 50 pixels from y 10 on. */
+/** Creates rows of 50 pixels, starting at y = 10. */
 function createPane(rows: number): { pane: toolkit.SimpleScrollableContainer; items: readonly toolkit.Rect[] } {
   const pane = new SimpleScrollableContainer(drawing.context, 100, 200);
   drawing.context.getStage().addChild(pane);
@@ -92,7 +92,7 @@ const wheel = (wheelDeltaY: number) => {
   return document.elementFromPoint(50, 50)?.dispatchEvent(event);
 };
 
-it('Content that is larger than its pane scrolls by the wheel, by a drag, and to an item', () => {
+it('scrolls content that is larger than its pane by wheel, by drag, and to an item', () => {
   const { pane, items } = createPane(10);
   expect(pane.hasScrollingContent()).toBe(true);
   expect([wheel(-120), offsetOf(pane)]).toEqual([false, 48]);
@@ -115,7 +115,7 @@ it('Content that is larger than its pane scrolls by the wheel, by a drag, and to
   pane.destroy();
 });
 
-it('Content that fits has no bar, and leaves the wheel to the page', () => {
+it('shows no bar for content that fits, and leaves the wheel to the page', () => {
   const { pane } = createPane(2);
   expect([pane.hasScrollingContent(), wheel(-120), offsetOf(pane)]).toEqual([false, true, 0]);
   expect(drawing.host.querySelector('mask, clipPath, .kx-plx-scrollbar')).toBeNull();

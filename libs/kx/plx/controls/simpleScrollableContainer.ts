@@ -15,18 +15,18 @@ import { Agent } from '../util/agent.ts';
 import { SimpleScrollbar } from './simpleScrollbar.ts';
 
 const BAR = { width: 3, gap: 2, color: 'var(--edge, #9e9e9e)', backgroundColor: 'var(--sky-2, #f0f0f0)' } as const;
-/** The bar is there while the content moves, and so long after. In milliseconds and in seconds. */
+/** Time after scrolling until the bar disappears, in milliseconds, and duration of its fade-out, in seconds. */
 const HIDE = { delay: 100, duration: 0.2 } as const;
-/** A notch of a wheel counts three lines, and moves a legend by one entry. */
+/** One step of the wheel counts as three lines, and scrolls a legend by one entry. */
 const PIXELS_PER_LINE = 16;
-/** The part of the pane over which content fades where there is more of it. */
+/** Share of the pane over which content fades out if there is more of it. */
 const FADE = 0.1;
 
 type Place = 'start' | 'middle' | 'end';
 
-/** What there is only for content that is larger than the pane. */
+/** Parts that only exist while the content is larger than the pane. */
 interface Scrolling {
-  /** Fades the content at the edges behind which there is more. */
+  /** Fades the content at each edge that hides more of it. */
   readonly frame: Container;
   readonly masks: Readonly<Record<Place, Mask>>;
   readonly bar: SimpleScrollbar;
@@ -46,8 +46,8 @@ function createMasks(bounds: Rectangle, isHorizontal: boolean): Readonly<Record<
 }
 
 /**
- * A pane of fixed size. Its content moves in one direction, by wheel or by finger, as far as it is larger than the pane. Put the content
- * into `getScrollingPane()`, then call `prepareContentPane()`.
+ * Pane of fixed size. If its content is larger, users can scroll it in one direction, by wheel or by dragging. Add the
+ * content to `getScrollingPane()`, then call `prepareContentPane()`.
  */
 export class SimpleScrollableContainer extends Container {
   readonly #size: Rectangle;
@@ -66,7 +66,7 @@ export class SimpleScrollableContainer extends Container {
     this.#isBarAlwaysShown = scrolling === 'always';
     this.#isHorizontal = isHorizontal;
     this.#contentSize = this.#getVisibleSize();
-    // So that the pointer meets the pane also where there is no content.
+    // Receives pointer events where there is no content.
     const background = new Rect(context, 0, 0, width, height);
     background.setInvisibleFill();
     this.#pane = new Container(context);
@@ -93,17 +93,19 @@ export class SimpleScrollableContainer extends Container {
     return this.#contentSize > this.#getVisibleSize();
   }
 
-  /** Whether the user is moving the content. Then the pane can be put into the next picture, and goes on there. */
+  /**
+   * Whether the user is dragging the content. The pane can then be moved to the next drawing, where the drag continues.
+   */
   isDragged(): boolean {
     return this.#scrolling?.bar.isDragged() ?? false;
   }
 
-  /** Begins where the user has scrolled another pane to. */
+  /** Takes over the scroll position of another pane. */
   followPane(pane: SimpleScrollableContainer): void {
     this.#offset = pane.#offset;
   }
 
-  /** Measures the content. What was on show before stays so, as far as there still is so much. */
+  /** Measures the content. Keeps the scroll position if there is still enough content. */
   prepareContentPane(): void {
     this.#pane.setTranslate(0, 0);
     const [start, extent] = this.#measure(this.#pane);
@@ -114,16 +116,16 @@ export class SimpleScrollableContainer extends Container {
       this.#endScrolling();
       return;
     }
-    // As much room behind the content as before it.
+    // The space after the content is as large as the space before it.
     this.#contentSize += start;
     this.#scrolling ??= this.#startScrolling();
     this.#placeBar(this.#scrolling.bar);
     this.#show(this.#scrolling, Math.min(this.#offset, this.#contentSize - visible));
-    // Until the first move it tells that there is more, also where the edge of the pane cuts nothing.
+    // Until the user scrolls, the bar shows that there is more content, even if no item is cut off at the edge.
     this.#scrolling.bar.setAlpha(1);
   }
 
-  /** Moves the content no further than is needed. */
+  /** Scrolls no further than necessary. */
   scrollIntoView(node: Displayable): void {
     if (!this.hasScrollingContent()) return;
     const [margin] = this.#measure(this.#pane);
@@ -143,7 +145,7 @@ export class SimpleScrollableContainer extends Container {
     return this.#isHorizontal ? this.#size.w : this.#size.h;
   }
 
-  /** Where a part of the content begins, and how long it is. */
+  /** Returns the start and length of a part of the content. */
   #measure(node: Displayable): readonly [start: number, extent: number] {
     const { x, y, w, h } = node.getDimensions(this.#pane);
     return this.#isHorizontal ? [x, w] : [y, h];
@@ -215,7 +217,7 @@ export class SimpleScrollableContainer extends Container {
     if (!this.hasScrollingContent()) return;
     const most = this.#contentSize - this.#getVisibleSize();
     const next = Math.min(most, Math.max(0, this.#offset - PIXELS_PER_LINE * (event.wheelDelta ?? 0)));
-    // At its end the page goes on.
+    // At the end of the content, the wheel scrolls the page.
     if (next === this.#offset) return;
     this.#scrollTo(next);
     event.preventDefault();

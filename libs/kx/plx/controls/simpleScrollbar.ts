@@ -13,36 +13,36 @@ import { keepInside, moveAlong, type ScrollRange, widen } from './scrollRange.ts
 
 export interface ScrollbarOptions extends ScrollRange {
   readonly isHorizontal?: boolean;
-  /** The range begins at the right, or at the bottom. */
+  /** True if the range begins at the right, or at the bottom. */
   readonly isReversed?: boolean;
   readonly backgroundColor?: string | undefined;
   readonly color?: string | undefined;
 }
 
 const THUMB_MIN_SIZE = 12;
-/** How much larger than the bar is what a finger, or a mouse, can meet. */
+/** Additional space around the bar that also responds to a finger or a mouse, in pixels. */
 const MARGIN = { touch: 8, mouse: 4 } as const;
-/** On content that can be pressed, a short move is still a press. */
+/** Largest movement that still counts as a click on the content, in pixels. */
 const SLACK = 4;
 
 /**
- * Shows which part of a range is on show, and tells its callback when the user moves it. With a drag target the user moves the content
- * there, and the bar only shows where it is.
+ * Shows the visible part of a range, and reports when the user moves it. With a drag target, the user drags the content
+ * there, and the bar only shows the position.
  */
 export class SimpleScrollbar extends Container {
   readonly #callback: EventCallback | undefined;
   readonly #dragTarget: Displayable | undefined;
   readonly #track: Rect;
   readonly #thumb: Rect;
-  /** What the pointer meets. */
+  /** Receives the pointer events. */
   readonly #target: Rect;
   #options: ScrollbarOptions = { min: 0, max: 1 };
   #size = { width: 0, height: 0 };
   #whole: ScrollRange = this.#options;
   #shown: ScrollRange = this.#options;
-  /** That of the thumb, which is never too short for a finger to find. */
+  /** Range that the thumb covers. It can be larger than the visible part, because the thumb has a minimum size. */
   #drawn: ScrollRange = this.#options;
-  /** Where the pointer was last. */
+  /** Last position of the pointer: a value in the range or, with a drag target, a share of the bar. */
   #last = 0;
   #isDragged = false;
   #hasMoved = false;
@@ -61,12 +61,12 @@ export class SimpleScrollbar extends Container {
     }
   }
 
-  /** Whether the user holds it. Then it can be put into the next picture, and goes on there. */
+  /** Whether the user is dragging. The bar can then be moved to the next drawing, where the drag continues. */
   isDragged(): boolean {
     return this.#isDragged;
   }
 
-  /** What is on show stays as the user drags it. */
+  /** Keeps the visible part while the user is dragging it. */
   render(options: ScrollbarOptions, width: number, height: number): void {
     const whole = this.#whole;
     this.#options = options;
@@ -89,7 +89,7 @@ export class SimpleScrollbar extends Container {
     });
   }
 
-  /** Moves the thumb. Tells nobody. */
+  /** Moves the thumb without notifying the callback. */
   setViewportRange(min: number, max: number, wholeMin = this.#whole.min, wholeMax = this.#whole.max): void {
     this.#whole = { min: wholeMin, max: wholeMax };
     this.#shown = { min, max };
@@ -117,7 +117,7 @@ export class SimpleScrollbar extends Container {
     return (this.#options.isReversed ? 1 - share : share) * this.#getLength();
   }
 
-  /** From the beginning of the range, in shares of the bar. */
+  /** Returns the position of the pointer as a share of the bar, from the beginning of the range. */
   #getShare(event: PointerEvents): number {
     const place = SvgDocumentUtils.placeOf(event);
     if (!place) return this.#last;
@@ -152,13 +152,16 @@ export class SimpleScrollbar extends Container {
     event.preventDefault();
   }
 
-  /** After a press that moved nothing there is nothing to tell. */
+  /** A press without movement changes nothing, so there is nothing to report. */
   #endDrag(event: PointerEvents): void {
     this.#isDragged = false;
     if (this.#hasMoved) this.#moveBy(event instanceof ToolkitTouchEvent ? 0 : this.#getStep(event), 'end');
   }
 
-  /** By how much the pointer has moved what is on show. Content goes along with it, so that other content comes into sight. */
+  /**
+   * Returns how far the pointer has moved the visible part. Content follows the pointer, so its visible part moves in
+   * the opposite direction.
+   */
   #getStep(event: PointerEvents): number {
     const before = this.#last;
     if (!this.#dragTarget) {
@@ -175,7 +178,7 @@ export class SimpleScrollbar extends Container {
     this.#callback?.(EventFactory.newSimpleScrollbarEvent(subtype, min, max), this);
   }
 
-  /** A click beside the thumb leads there. */
+  /** Moves the thumb to a click beside it. */
   #onClick(event: ToolkitMouseEvent): void {
     const value = this.#getValue(event);
     if (value >= this.#drawn.min && value <= this.#drawn.max) return;

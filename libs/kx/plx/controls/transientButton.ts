@@ -7,10 +7,13 @@ import { Agent } from '../util/agent.ts';
 import { IconButton } from './iconButton.ts';
 import type { ButtonCallback } from './pressable.ts';
 
-/** Leaving one part of a drawing for the next is no reason to vanish. */
+/** Keeps the button visible while the pointer moves from one part of the drawing to the next, in milliseconds. */
 const DELAY = 10;
 
-/** A round button that shows only while the pointer is over the drawing, or the drawing has the keyboard. A finger needs the room itself. */
+/**
+ * Round button that is only visible while the pointer is over the drawing, or the drawing has the keyboard focus.
+ * Hidden for touch, because fingers need the space.
+ */
 export class TransientButton extends IconButton {
   static readonly _DEFAULT_RADIUS = 15.5;
 
@@ -18,7 +21,7 @@ export class TransientButton extends IconButton {
   readonly #isByTouch = Agent.isTouchDevice();
   #isFocused = false;
   #isPointedAt = false;
-  /** Since the last key. */
+  /** Whether the user has touched the drawing since the last key press. */
   #isTouched = false;
   #timer: ReturnType<typeof setTimeout> | undefined;
 
@@ -45,13 +48,13 @@ export class TransientButton extends IconButton {
     this.setMouseEnabled(true);
   }
 
-  /** Nobody can press what they don't see. A mouse that comes near shows it first. */
+  /** Invisible buttons can't be pressed. A mouse makes the button visible before it gets there. */
   hide(): void {
     this.setAlpha(0);
     this.setMouseEnabled(false);
   }
 
-  /** What lies below does not start a drag. */
+  /** Prevents a drag of the parts below the button. */
   override OnMouseDown(event: BaseEvent): void {
     super.OnMouseDown(event);
     event.stopPropagation();
@@ -73,7 +76,7 @@ export class TransientButton extends IconButton {
     this.#update();
   }
 
-  /** One that shows can still be pressed by a finger. */
+  /** Touching the button itself doesn't hide it, so that a finger can press it while it's visible. */
   #press({ pointerType, target }: PointerEvent): void {
     const isOwn = target instanceof Node && this.getElem().contains(target);
     if (pointerType === 'touch' && !isOwn) this.#setTouched(true);
@@ -84,7 +87,7 @@ export class TransientButton extends IconButton {
     this.#update();
   }
 
-  /** Laptops can have both, a mouse and a screen for fingers. */
+  /** Ignores touches, since laptops can have both a mouse and a touch screen. */
   #pointAt({ pointerType }: PointerEvent): void {
     if (pointerType === 'touch') return;
     clearTimeout(this.#timer);

@@ -2,7 +2,7 @@ import type { Peer } from '../component/contract.ts';
 import type { Displayable } from '../scene/displayable.ts';
 
 interface Association {
-  /** Whose peer it is: an item of a nested component also lies inside the outer one. */
+  /** Event manager that registered the peer. Items of a nested component are also inside the outer one. */
   readonly owner: object;
   readonly peer: Peer;
 }
@@ -19,7 +19,7 @@ export function associate(owner: object, node: Displayable, peer: Peer | undefin
   associations.set(node, peer ? [...known, { owner, peer }] : known);
 }
 
-/** The owner's peer of the node or, unless only that one counts, of the nearest node around it. */
+/** Returns the owner's peer for the node or, unless `isThisNodeOnly`, for the nearest ancestor that has one. */
 export function findPeer(owner: object, node: Displayable | undefined, isThisNodeOnly: boolean): FoundPeer {
   for (let at = node; at; at = isThisNodeOnly ? undefined : at.getParent()) {
     const found = associations.get(at)?.find((one) => one.owner === owner);

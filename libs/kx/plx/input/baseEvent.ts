@@ -1,7 +1,7 @@
 import type { Displayable } from '../scene/displayable.ts';
 import { findOwner } from '../scene/owners.ts';
 
-/** Input from the page, with the node of the drawing that it met. */
+/** Browser event, with the node of the drawing that it belongs to. */
 export class BaseEvent<Native extends Event = Event> {
   readonly type: string;
   readonly target: Displayable | undefined;
@@ -26,7 +26,7 @@ export class BaseEvent<Native extends Event = Event> {
     if (this.#native.cancelable) this.#native.preventDefault();
   }
 
-  /** What a drawing has taken for itself, the browser does not act on either. */
+  /** Also prevents the browser's default action, since the drawing has handled the event. */
   stopPropagation(): void {
     this.#native.stopPropagation();
     this.preventDefault();

@@ -6,7 +6,7 @@ import { ToolkitKeyboardEvent } from './keyboard/keyboardEvent.ts';
 import { ToolkitMouseEvent } from './pointer/mouseEvent.ts';
 import { ToolkitTouchEvent } from './touch/touchEvent.ts';
 
-/** The keyboard comes to a drawing, or leaves it. */
+/** The drawing gains or loses the keyboard focus. */
 class ToolkitFocusEvent extends BaseEvent<FocusEvent> {
   static readonly FOCUS = 'focus';
   static readonly FOCUSIN = 'focusin';
@@ -21,7 +21,7 @@ class ToolkitFocusEvent extends BaseEvent<FocusEvent> {
   }
 }
 
-/** By its type, since some browsers without a touch screen lack the class. */
+/** Checks the type, because some browsers without a touch screen lack the class. */
 const isByTouch = (native: Event): native is TouchEvent => native.type.startsWith('touch');
 
 function wrap(native: Event): BaseEvent {
@@ -30,8 +30,8 @@ function wrap(native: Event): BaseEvent {
 }
 
 /**
- * Wraps what comes from the page. All who handle the same event of the mouse, or of the focus, in one drawing get the same object.
- * With fingers and keys each gets its own.
+ * Wraps a browser event. All handlers of the same mouse or focus event in a drawing get the same object. For touches
+ * and keys, each handler gets its own.
  */
 function newEvent(native: Event, context: Context): BaseEvent {
   if (isByTouch(native)) return new ToolkitTouchEvent(native);

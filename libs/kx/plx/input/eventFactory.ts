@@ -5,13 +5,19 @@ import type { Displayable } from '../scene/displayable.ts';
 
 type Records = readonly Readonly<Record<string, unknown>>[];
 type Stage = 'start' | 'move' | 'end';
-/** Of an axis along the time. Those of the application's own are records, which their names alone would not bring back. */
+/**
+ * Scale of a time axis. The application's own scales are passed as records, because their names alone wouldn't be
+ * enough to restore them.
+ */
 type Scale = string | { readonly name: string };
 
-/** A place on an axis: a number or a date's text. Undefined where a gesture leaves that axis alone. */
+/** Position on an axis: a number or the text of a date. Undefined if a gesture doesn't affect the axis. */
 type AxisValue = number | string | undefined;
 
-/** How far the edges of the range on show move, in pixels: since the last event and, as totals, since the gesture began. */
+/**
+ * Movement of the edges of the visible range, in pixels: since the last event and, as totals, since the start of the
+ * gesture.
+ */
 export interface RangeSteps {
   readonly dxMin: number;
   readonly dxMax: number;
@@ -23,7 +29,7 @@ export interface RangeSteps {
   readonly dyMaxTotal: number;
 }
 
-/** Along an axis that a marquee does not resize, place and extent are undefined. */
+/** Position and size are undefined along an axis that the marquee doesn't resize. */
 export interface MarqueeArea {
   readonly x: number | undefined;
   readonly y: number | undefined;
@@ -77,13 +83,13 @@ type ZoomSubtype =
   | 'dragZoomBegin'
   | 'zoomEnd';
 
-/** Only "panning" and "panned" tell of places. */
+/** Only "panning" and "panned" events have positions. */
 interface PanStep {
   readonly newX?: number | undefined;
   readonly newY?: number | undefined;
   readonly oldX?: number | undefined;
   readonly oldY?: number | undefined;
-  /** What moves the content there, so that others can move along with it. */
+  /** Animation that moves the content, so that other parts can move with it. */
   readonly animator?: Animator | undefined;
   readonly zoom?: number | undefined;
 }
@@ -97,7 +103,7 @@ interface ZoomStep {
   readonly panAndZoom?: boolean;
 }
 
-/** 0 is an id like any other: the first record's key is often 0. */
+/** Omits empty IDs. 0 isn't empty: it's often the key of the first record. */
 const withId = (id: Id): { readonly id?: Id } => (id === undefined || id === null || id === '' ? {} : { id });
 
 function listOf(categories: string | readonly string[] | undefined): readonly string[] {
@@ -105,7 +111,10 @@ function listOf(categories: string | readonly string[] | undefined): readonly st
   return typeof categories === 'string' ? [categories] : categories;
 }
 
-/** Makes what components tell their widget and each other. Where there is much to tell, it comes as one record. */
+/**
+ * Creates the events that components send to their widget and to each other. If an event has many values, they are
+ * passed as one record.
+ */
 export const EventFactory = {
   newEvent: <Type extends string>(type: Type, id?: Id): { readonly type: Type; readonly id?: Id } => ({
     type,
@@ -139,9 +148,9 @@ export const EventFactory = {
   newBreadcrumbsDrillEvent: (id: Id) => ({ type: 'breadcrumbsDrill', ...withId(id) }) as const,
   newExpandCollapseEvent: (type: 'expand' | 'collapse', id: Id, data: unknown, component: unknown, expanded: unknown) =>
     ({ type, ...withId(id), expanded, data, component }) as const,
-  /** The user wants a container of a diagram to open or close. */
+  /** The user wants to expand or collapse a container of a diagram. */
   newBeforeExpandCollapseEvent: (type: 'beforeExpand' | 'beforeCollapse', id: Id) => ({ type, ...withId(id) }) as const,
-  /** Asks at once whether what was on show before a new layout is to be left. */
+  /** Sent before a new layout is shown. The widget can reset pan and zoom while it handles this event. */
   newBeforePanZoomResetEvent: () => ({ type: 'beforePanZoomReset' }) as const,
   newGanttExpandCollapseEvent: (
     type: 'expand' | 'collapse',
@@ -170,10 +179,10 @@ export const EventFactory = {
     ({ type: 'selection', selection, complete, ...range }) as const,
   newChartViewportChangeEvent: (complete: boolean, range: ChartRange) =>
     ({ type: 'viewportChange', complete, ...range }) as const,
-  /** Without values all of the map is shown. */
+  /** Without values, the whole map is visible. */
   newThematicMapViewportChangeEvent: (panX?: number, panY?: number, zoom?: number) =>
     ({ type: 'viewportChange', panX, panY, zoom }) as const,
-  /** Each set of data on a map has a selection of its own. */
+  /** Each data set on a map has its own selection. */
   newThematicMapSelectionEvent: (clientId: string, selection: readonly Id[]) =>
     ({ type: 'selection', clientId, selection }) as const,
 

@@ -151,7 +151,7 @@ function point(chart: Chart, at: number, type: string, init: MouseEventInit = {}
   elementOf(chart, at).dispatchEvent(new MouseEvent(type, { bubbles: true, cancelable: true, clientX: 20, ...init }));
 }
 
-/** Whether the browser is left to act on the key. */
+/** Returns whether the browser may still handle the key. */
 function press(key: string, keyCode: number, init: KeyboardEventInit = {}, type = 'keydown'): boolean {
   return drawing.host.dispatchEvent(
     new KeyboardEvent(type, { key, keyCode, bubbles: true, cancelable: true, ...init }),
@@ -167,7 +167,7 @@ const marked = (chart: Chart) => chart.dots.findIndex((dot) => dot.isShowingKeyb
 describe('mouse', () => {
   type Step = [afterMs: number, type: string, x: number];
   it.each<[string, Step[], string[]]>([
-    ['one click after a while', [[0, 'click', 5]], ['click 5']],
+    ['one click after a delay', [[0, 'click', 5]], ['click 5']],
     [
       'a double click',
       [
@@ -195,7 +195,7 @@ describe('mouse', () => {
       ],
       ['click 5', 'click 6'],
     ],
-  ])('gives an item that can be double-clicked %s', (_what, steps, expected) => {
+  ])('reports %s for an item that can be double-clicked', (_what, steps, expected) => {
     const chart = new Chart('chart', drawing.context.getStage());
     chart.isDoubleClickable = true;
     for (const [wait, type, clientX] of steps) {
@@ -207,7 +207,7 @@ describe('mouse', () => {
     expect(heard).toEqual(expected);
   });
 
-  it('tells what is selected, at once for other items', () => {
+  it('reports a selection immediately for items without a double click', () => {
     const chart = new Chart('chart', drawing.context.getStage());
     point(chart, 0, 'click');
     point(chart, 2, 'click', { ctrlKey: true });
@@ -218,7 +218,7 @@ describe('mouse', () => {
     ]);
   });
 
-  it('knows which item the pointer has left, also when a part of it was taken away from under the pointer', () => {
+  it('recognizes the item that the pointer has left, even if a part of it was removed under the pointer', () => {
     const chart = new Chart('chart', drawing.context.getStage());
     const hideHoverEffect = vi.fn<() => void>();
     Object.assign(chart.dots[1] ?? {}, { hideHoverEffect });
@@ -228,7 +228,7 @@ describe('mouse', () => {
     expect(hideHoverEffect).toHaveBeenCalledOnce();
   });
 
-  it('shows the tooltip of the innermost component alone, until the pointer leaves the item or Escape is pressed', () => {
+  it('shows only the tooltip of the innermost component, until the pointer leaves the item or the user presses Escape', () => {
     const chart = new Chart('chart', drawing.context.getStage());
     const legend = new Chart('legend', chart);
     chart.manager.associate(legend, chart.dots[0]);
@@ -249,7 +249,7 @@ describe('mouse', () => {
 });
 
 describe('touch', () => {
-  it('selects an item and shows what it says until the next finger comes, and a second tap is a double click', () => {
+  it('selects a tapped item and shows its tooltip until the next touch, and treats a second tap as a double click', () => {
     Agent.setTouchDevice(true);
     const chart = new Chart('chart', drawing.context.getStage());
     point(chart, 1, 'click');
@@ -262,7 +262,7 @@ describe('touch', () => {
 });
 
 describe('keyboard', () => {
-  it.each(['a desk', 'a tablet'])('goes from item to item by arrows, and from part to part by Tab, on %s', (place) => {
+  it.each(['a desk', 'a tablet'])('moves between items with arrow keys, and between parts with Tab, on %s', (place) => {
     Agent.setTouchDevice(place === 'a tablet');
     const [chart, legend] = [
       new Chart('chart', drawing.context.getStage()),
@@ -286,7 +286,7 @@ describe('keyboard', () => {
     drawing.host.dispatchEvent(new FocusEvent('blur'));
   });
 
-  it('marks the item when Tab came from outside until the focus leaves, and only once when it was pressed here', () => {
+  it('marks the focused item after Tab from outside until the focus leaves, and only once after Tab inside', () => {
     const chart = new Chart('chart', drawing.context.getStage());
     drawing.context.setKeyboardFocusArray([chart]);
     drawing.host.dispatchEvent(new FocusEvent('focus'));
@@ -301,7 +301,7 @@ describe('keyboard', () => {
     drawing.host.dispatchEvent(new FocusEvent('blur'));
   });
 
-  it('keeps the page from scrolling by arrows, and leaves other keys alone', () => {
+  it('prevents arrow keys from scrolling the page, and ignores other keys', () => {
     const chart = new Chart('chart', drawing.context.getStage());
     chart.manager.setKeyboardHandler(undefined);
     expect([press('ArrowDown', 40), press('a', 65), press('Tab', 9)]).toEqual([false, true, true]);
@@ -315,7 +315,7 @@ describe('drag and drop', () => {
     return drawing.host.dispatchEvent(new DragEvent(type, { dataTransfer, bubbles: true, cancelable: true }));
   }
 
-  it('carries the pressed item to where its type is accepted', () => {
+  it('drags the pressed item to a target that accepts its type', () => {
     const dragEnd = vi.fn();
     const drop = vi.fn();
     const dnd = {

@@ -27,30 +27,33 @@ import { isInScrollingPage, type TouchResponse } from './touch/touchResponse.ts'
 
 const TOOLTIP_DISPLAYED = 'tooltipDisplayed';
 
-/** What managers note on an event of the page, for those further out that handle it after them. */
+/** Notes that managers add to a browser event, for managers of outer components that handle the event after them. */
 const notes = new WeakMap<Event, Map<string, unknown>>();
 
 /**
- * Turns what the user does with a component into what it means for its items. Each component has its own, which knows the item that a
- * node stands for. What a click, a tap and the mouse do stands here. The rest is done by five parts:
+ * Translates user input into actions on the items of a component. Each component has its own manager, which knows the
+ * item that a node represents. The manager handles clicks, taps and the mouse itself. Five parts handle the rest:
  *
- * - `ItemTips` shows what an item has to say.
- * - `TapSelection` selects what fingers tap, and has the menu that can come with it.
- * - `TouchHover` follows fingers that rest on an item or move over it.
- * - `ItemFocus` takes the keys, and knows which item has the keyboard.
- * - `ItemDrags` lets items be dragged out, and others be dropped.
+ * - `ItemTips` shows the tooltips of items.
+ * - `TapSelection` selects tapped items, and manages the menu for the selection.
+ * - `TouchHover` handles fingers that rest on an item or move over it.
+ * - `ItemFocus` handles keys, and knows which item has the keyboard focus.
+ * - `ItemDrags` lets users drag items out of the component, and drop others on it.
  *
- * Components override the hooks: those with a capital letter, of which most do nothing here. Parts call the manager for all that a
- * component may do in its own way.
+ * Components override the hooks. Their names begin with a capital letter, and most of them do nothing here. The parts
+ * call the manager for everything that a component can customize.
  */
 export class EventManager<Component extends ManagedComponent = ManagedComponent> implements ComponentKeyboardHandler {
   static readonly CLEAR_SELECTION_ACTION_TYPE = 'clearSelectionActionType';
   static readonly DROP_OFFSET_X_DATA_TYPE = DROP_OFFSET_X_DATA_TYPE;
   static readonly DROP_OFFSET_Y_DATA_TYPE = DROP_OFFSET_Y_DATA_TYPE;
-  /** How far the corner of what is dragged lies from the pointer, also while it only hovers. */
+  /** Returns the distance between the pointer and the corner of the dragged item, even before the drop. */
   static readonly readDropOffset = readDropOffset;
 
-  /** A component's pointer is a finger or a mouse, all its life. Keys it always takes: tablets have keyboards, too. */
+  /**
+   * Whether the component handles touches instead of a mouse. This never changes during its lifetime. It always handles
+   * keys, because tablets can have keyboards too.
+   */
   protected readonly isByTouch = Agent.isTouchDevice();
   readonly #context: Context;
   readonly #callback: EventCallback | undefined;
@@ -65,7 +68,7 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
     this.isByTouch ? this.#click(event) : this.OnClick(event),
   );
   readonly #doubleTap = new DoubleTap();
-  /** Waits for the next finger while an item is shown as hovered. */
+  /** Waits for the next touch while a tapped item is shown as hovered. */
   #tapped: AbortController | undefined;
   #isTooltipEnabled = true;
   #selectionHandler: SelectionHandler | undefined;
@@ -77,7 +80,7 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
     this.#component = component;
   }
 
-  /** Keeps an event for the drawing: neither the browser nor anybody further out acts on it. */
+  /** Marks an event as handled by the drawing. Neither the browser nor outer components will handle it. */
   static consumeEvent(event: BaseEvent | undefined): void {
     event?.preventDefault();
     event?.stopPropagation();
@@ -95,12 +98,12 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
     this.#callback?.(event, source);
   }
 
-  /** Calls the listeners of the drawing itself. */
+  /** Dispatches an event to the listeners of the drawing itself. */
   DispatchElementEvent(type: string, detail?: unknown): void {
     this.#context.getSvgDocument().dispatchEvent(new CustomEvent(type, { detail }));
   }
 
-  /** Ends what would go on after the component has gone. */
+  /** Stops everything that would otherwise continue after the component is destroyed. */
   destroy(): void {
     this.#clicks.cancel();
     this.#tapped?.abort();
@@ -112,14 +115,17 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
     this.#tips.stopListening();
   }
 
-  // The items, and what managers tell each other of an event.
+  // Items, and the notes that managers add to an event.
 
-  /** Of several peers of one node the first one counts. Replaced are those of other managers as well. */
+  /**
+   * If a node has several peers of this manager, the first one counts. `isReplacing` also replaces peers registered by
+   * other managers.
+   */
   associate(node: Displayable | undefined, peer: Peer | undefined, isReplacing = false): void {
     if (node) associate(this, node, peer, isReplacing);
   }
 
-  /** The item that the node belongs to, itself or as a part of a larger one. */
+  /** Returns the item that the node or one of its ancestors represents. */
   GetLogicalObject(node: Displayable | undefined, isThisNodeOnly = false): Peer | undefined {
     return this.GetLogicalObjectAndDisplayable(node, isThisNodeOnly).logicalObject;
   }
@@ -138,7 +144,7 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
     notes.set(event.getNativeEvent(), own.set(this.#noteKey(event, key), value));
   }
 
-  /** Whether it counts only as long as the event is handled under the same type. */
+  /** Whether a note only applies while the event is handled under the same type. */
   StoreInfoByEventType(key: string): boolean {
     return key !== TOOLTIP_DISPLAYED;
   }
@@ -147,9 +153,9 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
     return this.StoreInfoByEventType(key) ? `${event.type}/${key}` : key;
   }
 
-  // Listening.
+  // Listeners.
 
-  /** Begins to listen at the node, usually the component. */
+  /** Starts listening on a node, usually the component. */
   addListeners(node: Displayable | undefined): void {
     if (node && this.isByTouch) {
       this.#selection.followMenu(this.#context.getCustomTooltipManager());
@@ -182,7 +188,7 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
     this.#drags.stopListening();
   }
 
-  /** Listens until `RemoveListeners` of the same node. */
+  /** Listens until `RemoveListeners` is called for the same node. */
   protected Listen<E extends ToolkitEvent>(
     node: Displayable,
     type: string,
@@ -197,7 +203,7 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
 
   protected ListenToTouches(node: Displayable): void {
     this.Listen<ToolkitTouchEvent>(node, 'touchstart', (event) => this.#hover.start(event));
-    // A finger that hovers must not scroll the page.
+    // Not passive, because a hovering finger must not scroll the page.
     this.Listen<ToolkitTouchEvent>(node, 'touchmove', (event) => this.#hover.move(event), { passive: false });
     this.Listen<ToolkitTouchEvent>(node, 'touchend', (event) => this.#hover.end(event));
   }
@@ -230,11 +236,11 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
 
   // Clicks and taps.
 
-  /** A tap is a click. It also shows what an item has to say, until a finger comes down anywhere. */
+  /** Handles a tap like a click. Also shows the tooltip of the item until the next touch. */
   protected OnTap(event: ToolkitMouseEvent): void {
     const peer = this.GetLogicalObject(event.target);
     if (this.#doubleTap.isSecond(peer)) {
-      // The first tap of a slow finger has selected the item by now.
+      // If the taps were slow, the first one has already changed the selection of the item. This changes it back.
       if (peer?.isDoubleClickable?.() && peer.isSelectable?.() && !this.#clicks.isWaiting) {
         this.ProcessSelectionEventHelper(peer, true);
       }
@@ -245,7 +251,7 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
 
   #click(event: ToolkitMouseEvent): void {
     this.OnClick(event);
-    // The click may have led to another picture.
+    // The click may have replaced the drawing.
     if (!event.target?.isDescendantOf(this.#context.getStage())) return;
     this.OnMouseMove(event);
     if (!this.IsTapShown()) return;
@@ -256,7 +262,7 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
     document.addEventListener('pointerdown', () => this.PreOnMouseOut(event), { capture: true, once: true, signal });
   }
 
-  /** Whether a tap has brought out something that the next one takes away. */
+  /** Whether the tap has shown something that the next touch hides. */
   protected IsTapShown(): boolean {
     return this.#context.getTooltipManager().isShown();
   }
@@ -283,12 +289,12 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
     const peer = this.GetLogicalObject(event.target);
     if (peer?.getNextNavigable) this.setFocus(peer);
     if (this._processActionPopup(event.target, new Point(event.pageX, event.pageY))) event.preventDefault();
-    // On a Mac the menu of a selected item is for all that are selected.
+    // On a Mac, the menu of a selected item applies to all selected items.
     const keepsSelection = Agent.os === 'mac' && peer?.isSelected?.();
     if (peer?.isSelectable?.() && !keepsSelection) this.ProcessSelectionEventHelper(peer, event.ctrlKey);
   }
 
-  // The mouse.
+  // Mouse.
 
   protected OnMouseMove(event: ToolkitMouseEvent): void {
     const { logicalObject: peer, displayable } = this.GetLogicalObjectAndDisplayable(event.target);
@@ -296,7 +302,7 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
   }
 
   protected PreOnMouseOver(event: ToolkitMouseEvent): void {
-    // Browsers send no "mouseout" from a node that was taken away under the pointer, such as a text that is redrawn.
+    // Browsers send no "mouseout" for a node that was removed under the pointer, such as a text that is redrawn.
     const left = this.GetLogicalObject(event.relatedTarget);
     if (left && left !== this.GetLogicalObject(event.target)) this.getSelectionHandler(left)?.processMouseOut(left);
     this.OnMouseOver(event);
@@ -310,7 +316,7 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
     this.UpdateActiveElement(peer, displayable);
   }
 
-  /** Of what the pointer leaves. Between two nodes of one item it leaves nothing. */
+  /** Ignores movements between two nodes of the same item. */
   protected PreOnMouseOut(event: ToolkitMouseEvent): void {
     const peer = this.GetLogicalObject(event.target);
     if (!peer || peer !== this.GetLogicalObject(event.relatedTarget)) this.OnMouseOut(event);
@@ -335,7 +341,7 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
 
   protected OnMouseUp(_event: ToolkitMouseEvent): void {}
 
-  /** May keep the page from scrolling. */
+  /** Overrides can prevent the page from scrolling. */
   protected OnMouseWheel(_event: ToolkitMouseEvent): void {}
 
   // Tooltips.
@@ -344,12 +350,12 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
     this.#isTooltipEnabled = isEnabled;
   }
 
-  /** Components may answer differently for each item. */
+  /** Overrides can return different values for each item. */
   getTooltipsEnabled(_peer?: Peer): boolean {
     return this.#isTooltipEnabled;
   }
 
-  /** Once for each event: an item of a nested component comes before one of those around it. */
+  /** Shows only one tooltip for each event. Items of nested components come before those of outer ones. */
   ProcessObjectTooltip(event: BaseEvent, pageX: number, pageY: number, peer: Peer, target?: Displayable): void {
     if (this.GetEventInfo(event, TOOLTIP_DISPLAYED)) return;
     if (this.#tips.show(pageX, pageY, peer, target)) this.SetEventInfo(event, TOOLTIP_DISPLAYED, true);
@@ -360,7 +366,7 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
     this.#tips.hide();
   }
 
-  /** Tells screen readers which item the user is at. Without a node it is the one that the peer names. */
+  /** Tells screen readers which item the user is at. Without `displayable`, uses the node that the peer returns. */
   UpdateActiveElement(peer: Peer, displayable?: Displayable): void {
     this.#tips.tellActive(peer, displayable);
   }
@@ -368,13 +374,13 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
   TooltipLaunched(_content: unknown, _color: string | undefined): void {}
   TooltipHidden(): void {}
 
-  // What is selected, and what is highlighted with the item that the user points at.
+  // Selection, and highlighting of items that are related to the one under the pointer.
 
   setSelectionHandler(handler: SelectionHandler | undefined): void {
     this.#selectionHandler = handler;
   }
 
-  /** Components that select in several places answer by the item. */
+  /** Components with several selections return the one that the item belongs to. */
   getSelectionHandler(_peer?: Peer): SelectionHandler | undefined {
     return this.#selectionHandler;
   }
@@ -397,10 +403,10 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
     return new CategoryRolloverHandler(callback);
   }
 
-  /** Components that dim other items on hover hand a "categoryHighlight" record to the `RolloverHandler`. */
+  /** Components that dim other items on hover pass a "categoryHighlight" event to the `RolloverHandler`. */
   ProcessRolloverEvent(_event: BaseEvent, _peer: Peer, _isOver: boolean): void {}
 
-  /** To be called before the picture changes: what was under the pointer says nothing about the items that come. */
+  /** Call this before the drawing changes, because the highlighting doesn't apply to the new items. */
   endRollover(): void {
     const component = this.#component;
     if (!component) return;
@@ -409,9 +415,9 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
     this.FireEvent(EventFactory.newCategoryHighlightEvent([], false), component);
   }
 
-  // The menu at a touched item.
+  // Menu for touched items.
 
-  /** The menu of the drawing, where it has one. */
+  /** Menu of the drawing, if it has one. */
   get CustomTooltipManager(): ItemMenu | undefined {
     return this.#selection.menu;
   }
@@ -424,7 +430,7 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
     this.CustomTooltipManager?.addMenuItem({ id, text, listener });
   }
 
-  /** Lets those who select by touch take back the selection of several items at once. */
+  /** Adds a menu item with which touch users can clear a selection of several items. */
   addClearAllActionItem(): void {
     const id = EventManager.CLEAR_SELECTION_ACTION_TYPE;
     if (this.CustomTooltipManager?.getMenuItems().at(-1)?.id === id) return;
@@ -438,7 +444,7 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
     return this.#component?.getOptions().translations?.labelClearSelection ?? '';
   }
 
-  /** Opens the menu at a point of the page. False when there is nothing on it. */
+  /** Opens the menu at a position on the page. Returns false if the menu is empty. */
   protected _processActionPopup(target: Displayable | undefined, at: Point): boolean {
     return this.#selection.openMenu(target, at);
   }
@@ -448,36 +454,39 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
   UpdateActionTooltipLaunchedFeedback(_target: Displayable | undefined, _point: Point): void {}
   UpdateActionTooltipClosedFeedback(_target: Displayable | undefined): void {}
 
-  // Fingers that rest or move.
+  // Touches that rest or move.
 
   getTouchManager(): TouchManager {
     return this.#hover.touches;
   }
 
-  /** Components answer with their `touchResponse` option. */
+  /** Components return their `touchResponse` option. */
   GetTouchResponse(): TouchResponse | undefined {
     return 'auto';
   }
 
-  /** Whether items answer as soon as a finger comes down, so that the page can't be scrolled from there. */
+  /** Whether items respond as soon as a finger touches them, so that the page can't be scrolled from there. */
   isTouchResponseTouchStart(): boolean {
     const response = this.GetTouchResponse();
     if (response === 'touchStart' || response === 'touchHold') return response === 'touchStart';
     return !isInScrollingPage(this.#context.getContainer().parentElement);
   }
 
-  /** For a finger that can drag the content. One that rests beside the items has nothing to point at, and can still do so later. */
+  /**
+   * Call this for a finger that can drag the content. If it rests beside the items, it has nothing to hover over, and
+   * can still start a drag later.
+   */
   protected LetDragAfterRest(event: ToolkitTouchEvent): void {
     const isOnItem = this.IsItem(this.GetLogicalObject(event.target));
     if (!isOnItem && !this.#component?.hasContextMenu?.()) event.blockTouchHold();
   }
 
-  /** Whether it is something to point at. Components can also have peers for their ground. */
+  /** Whether the user can hover over this peer. Components can also have peers for their background. */
   protected IsItem(peer: Peer | undefined): boolean {
     return peer !== undefined;
   }
 
-  // Gestures of a component's own follow their fingers in these.
+  // Override these to handle the component's own touch gestures.
   HandleImmediateTouchStartInternal(_event: ToolkitTouchEvent): void {}
   HandleImmediateTouchMoveInternal(_event: ToolkitTouchEvent): void {}
   HandleImmediateTouchEndInternal(_event: ToolkitTouchEvent): void {}
@@ -488,7 +497,7 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
   HandleTouchHoverOverInternal(_event: ComponentTouchEvent): void {}
   HandleTouchHoverOutInternal(_event: ComponentTouchEvent): void {}
 
-  // The keyboard.
+  // Keyboard.
 
   setKeyboardHandler(handler: KeyboardHandler | undefined): void {
     this.#focus.keyboardHandler = handler;
@@ -498,7 +507,7 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
     return this.#focus.keyboardHandler;
   }
 
-  /** The item that has the keyboard, or will have it when the keyboard comes to the component. */
+  /** Returns the item that has the keyboard focus, or will have it when the component gets the focus. */
   getFocus(): Peer | undefined {
     return this.#focus.peer;
   }
@@ -507,12 +516,12 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
     this.#focus.peer = peer;
   }
 
-  /** Also takes away the mark of the item that had the keyboard. */
+  /** Also removes the focus mark from the previous item. */
   setFocusObj(peer: Peer | undefined): void {
     this.#focus.moveTo(peer);
   }
 
-  /** Tells that the keyboard has come to the component, or has left it. */
+  /** Call this when the component gains or loses the keyboard focus. */
   setFocused(isFocused: boolean): void {
     this.#focus.follow(isFocused);
   }
@@ -522,7 +531,10 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
     if (peer?.isShowingKeyboardFocusEffect?.()) peer.hideKeyboardFocusEffect?.();
   }
 
-  /** Marks the item with the keyboard in a new picture, for those that work by keys, and tells screen readers of it. */
+  /**
+   * Call this after a redraw. Marks the focused item if the user works with the keyboard, and reports it to screen
+   * readers.
+   */
   showFocus(isMarked: boolean): void {
     const peer = this.getFocus();
     if (!peer) return;
@@ -530,12 +542,12 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
     this.UpdateActiveElement(peer);
   }
 
-  /** Marks the item that has the keyboard, and shows what it has to say. */
+  /** Marks the item with the keyboard focus, and shows its tooltip. */
   ShowFocusEffect(event: BaseEvent, peer: Peer): void {
     this.#focus.show(event, peer);
   }
 
-  /** Lets a part of the component take keys before or after the rest of it. */
+  /** Lets a part of the component handle keys before or after the rest of it. */
   addComponentKeyboardHandlerAt(handler: ComponentKeyboardHandler, index: number): void {
     this.#focus.chain.addAt(handler, index);
   }
@@ -548,17 +560,17 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
     this.#focus.chain.setCurrent(handler);
   }
 
-  /** How a key comes from the manager of a component around this one. Returns whether it was taken. */
+  /** Handles a key that the manager of an outer component has forwarded. Returns whether the key was handled. */
   handleKeyboardEvent(event: ToolkitKeyboardEvent): boolean {
     return this.OnKeyDown(event);
   }
 
-  /** Returns whether the key was taken. */
+  /** Returns whether the key was handled. */
   protected OnKeyDown(event: ToolkitKeyboardEvent): boolean {
     return this.#focus.pressKey(event);
   }
 
-  /** Components take their own keys here, and leave the others to this. Returns whether the key was taken. */
+  /** Components handle their own keys here, and pass the others to this method. Returns whether the key was handled. */
   ProcessKeyboardEvent(event: ToolkitKeyboardEvent): boolean {
     return this.#focus.processKey(event);
   }
@@ -577,7 +589,7 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
 
   // Drag and drop.
 
-  /** Knows the item that was pressed and, while a drag is under way, that it is the one. */
+  /** Stores the pressed item, and whether the user is dragging it. */
   get DragSource(): DragSource | undefined {
     return this.#drags.source;
   }
@@ -586,7 +598,7 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
     this.#drags.source = source;
   }
 
-  /** Ends a drag of the component's own. */
+  /** Ends a drag that the component handles itself. */
   endDrag(): unknown {
     return undefined;
   }
@@ -595,7 +607,7 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
     return false;
   }
 
-  /** Whether the component moves or resizes its own items by drags of this kind. */
+  /** Whether users can move or resize the component's own items with this kind of drag. */
   IsDragSupported(_kind: string): boolean {
     return false;
   }
@@ -604,17 +616,20 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
     return true;
   }
 
-  /** Called when the user presses something that could be dragged from then on. */
+  /** Called when the user presses something that could be dragged. */
   SetDragCandidate(event: BaseEvent): void {
     this.#drags.press(event);
   }
 
-  /** Under which name the `dnd` options hold what concerns the dragged item. Undefined where it can't be dragged. */
+  /**
+   * Returns the name under which the `dnd` options contain the options for the dragged item. Undefined if the item
+   * can't be dragged.
+   */
   GetDragSourceType(_event: ToolkitDragEvent): string | undefined {
     return undefined;
   }
 
-  /** The records of what is dragged; cleaned, they can travel as text. */
+  /** Returns the data of the dragged items. With `_isCleaned`, the data can be converted to text. */
   GetDragDataContexts(_isCleaned?: boolean): unknown {
     return [];
   }

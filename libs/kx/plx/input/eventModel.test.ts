@@ -5,7 +5,7 @@ import { linesOfWheel } from './pointer/wheelSteps.ts';
 
 afterEach(() => Agent.setAgentInfo(undefined));
 
-it('tells widgets what the application has to know', () => {
+it('omits empty IDs from events, and normalizes categories and angles', () => {
   const { newDrillEvent, newCategoryHighlightEvent, newSunburstRotationEvent } = EventFactory;
   expect(newDrillEvent(0)).toEqual({ type: 'drill', id: 0 });
   expect(newDrillEvent('')).toEqual({ type: 'drill' });
@@ -21,14 +21,14 @@ it.each([
   [{ deltaY: 3, deltaMode: 1 }, -3],
   [{ deltaY: 1, deltaMode: 2 }, undefined],
   [{ wheelDelta: -120, detail: 0 }, -3],
-])('counts a turned wheel in lines: %j', (facts, lines) => {
+])('converts wheel events to lines: %j', (facts, lines) => {
   expect(linesOfWheel(facts)).toBe(lines);
 });
 
 it.each([
   ['chrome', 187, 189],
   ['firefox', 61, 173],
-] as const)('knows plus and minus of %s', (browser, plus, minus) => {
+] as const)('recognizes the plus and minus keys of %s', (browser, plus, minus) => {
   Agent.setAgentInfo({ os: 'linux', browser, browserVersion: 1, engine: 'unknown' });
   const pressed = [plus, minus, 107, 109].flatMap((keyCode) =>
     [false, true].map((shiftKey) => ({ keyCode, shiftKey })),
@@ -40,7 +40,7 @@ it.each([
   expect(places).toEqual([[1, 4, 5], [0], [2, 6, 7], [3]]);
 });
 
-it('asks the handler first that took the last key', () => {
+it('first asks the handler that took the last key', () => {
   const chain = new HandlerChain('chart');
   const asked: string[] = [];
   const press = (isBackwards: boolean, taker?: string) => {

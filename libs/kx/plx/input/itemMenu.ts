@@ -6,15 +6,15 @@ export type ItemMenuEvent = ReturnType<typeof EventFactory.newActionTooltipEvent
 export interface ItemMenuEntry {
   readonly id: string;
   readonly text: string;
-  /** Gets the node that the menu was opened for. */
+  /** Receives the node for which the menu was opened. */
   readonly listener: (event: { readonly target: Displayable | undefined }) => void;
 }
 
-/** The small menu that a drawing offers at a touched item. All components of a drawing share it. */
+/** Small menu that a drawing shows for a touched item. All components of a drawing share it. */
 export interface ItemMenu {
   addMenuItem(entry: ItemMenuEntry): void;
   getMenuItems(): readonly ItemMenuEntry[];
-  /** Takes the entries away. */
+  /** Removes all entries. */
   clearActionTooltip(): void;
   closeActionTooltip(): void;
   startActionPopupAtPosition(pageX: number, pageY: number, target: Displayable | undefined): void;

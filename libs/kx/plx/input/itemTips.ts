@@ -2,13 +2,13 @@ import type { Peer } from '../component/contract.ts';
 import { Displayable } from '../scene/displayable.ts';
 import type { EventManager } from './eventManager.ts';
 
-/** Shows what an item has to say, to the eye and to screen readers. */
+/** Shows the tooltips of items, and describes items to screen readers. */
 export class ItemTips {
   #escapeListener: AbortController | undefined;
 
   constructor(private readonly manager: EventManager) {}
 
-  /** Returns whether the item had something to say. */
+  /** Returns whether the item has a tooltip. */
   show(pageX: number, pageY: number, peer: Peer, target: Displayable | undefined): boolean {
     const { manager } = this;
     if (!manager.getTooltipsEnabled(peer)) return false;
@@ -34,7 +34,7 @@ export class ItemTips {
     this.stopListening();
   }
 
-  /** Tells screen readers which item the user is at. Without a node it is the one that the peer names. */
+  /** Tells screen readers which item the user is at. Without `displayable`, uses the node that the peer returns. */
   tellActive(peer: Peer, displayable: Displayable | undefined): void {
     const named = displayable ?? peer.getDisplayable?.() ?? peer.getDisplayables?.()[0] ?? peer;
     if (!(named instanceof Displayable)) return;
@@ -49,13 +49,13 @@ export class ItemTips {
     if (node !== context.getStage()) context.setActiveElement(node);
   }
 
-  /** For the Escape key. */
+  /** Stops listening for the Escape key. */
   stopListening(): void {
     this.#escapeListener?.abort();
     this.#escapeListener = undefined;
   }
 
-  /** The key closes the tooltip alone, and not a dialog around the drawing as well. */
+  /** Escape closes only the tooltip, and not also a dialog around the drawing. */
   #listenForEscape(): void {
     if (this.#escapeListener) return;
     this.#escapeListener = new AbortController();

@@ -55,7 +55,7 @@ it.each<['s' | 'm', Click[]]>([
       ['fixed', false, true, []],
     ],
   ],
-])('takes clicks with the mode "%s"', (type, clicks) => {
+])('handles clicks in selection mode "%s"', (type, clicks) => {
   const handler = new SelectionHandler(type);
   const items = new Map(['a', 'b', 'c', 'fixed'].map((id) => [id, new Item(id, id !== 'fixed')]));
   for (const [id, isAdding, hasChanged, selected] of clicks) {
@@ -65,14 +65,14 @@ it.each<['s' | 'm', Click[]]>([
   }
 });
 
-it('selects a single item, however many the application names', () => {
+it('selects only one item, even if the application passes several', () => {
   const handler = new SelectionHandler('s');
   const items = ['a', 'b'].map((id) => new Item(id));
   handler.processInitialSelections(['b', 'a'], items);
   expect([handler.getSelectedIds(), items.map((item) => item.isSelected())]).toEqual([['b'], [false, true]]);
 });
 
-it('remembers what the application selected among items that are not drawn', () => {
+it("keeps items selected that the application selected but that aren't drawn", () => {
   const handler = new SelectionHandler('m');
   const [y, w, v] = [new Item({ key: 'y' }), new Item('w'), new Item('v')];
   handler.processInitialSelections(['x', { key: 'y' }, 'z'], [w, y, v]);

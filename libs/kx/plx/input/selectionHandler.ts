@@ -3,14 +3,17 @@ import type { Id, Peer } from '../component/contract.ts';
 
 export type SelectionType = 's' | 'm';
 
-/** Keeps which items of a component are selected, in the order in which they were. */
+/** Stores the selected items of a component, in the order in which they were selected. */
 export class SelectionHandler {
   static readonly TYPE_SINGLE = 's';
   static readonly TYPE_MULTIPLE = 'm';
 
   readonly #type: SelectionType;
   #selected: Set<Peer> = new Set();
-  /** Selected by the application, but not drawn, or not selectable: in a category that is hidden, or outside the range on show. */
+  /**
+   * Selected by the application, but not selectable or not drawn: for example, in a hidden category or outside the
+   * visible range.
+   */
   #hidden: readonly Id[] = [];
 
   constructor(type: SelectionType = SelectionHandler.TYPE_SINGLE) {
@@ -21,7 +24,7 @@ export class SelectionHandler {
     return this.#type;
   }
 
-  /** Of the items that are drawn. */
+  /** Only counts items that are drawn. */
   getSelectedCount(): number {
     return this.#selected.size;
   }
@@ -34,7 +37,7 @@ export class SelectionHandler {
     return [...this.#selected].map((peer) => peer.getId?.()).concat(this.#hidden);
   }
 
-  /** Takes over what the application has selected: one item alone, where the user can select no more. */
+  /** Applies the application's selection. If users can select only one item, the first one counts. */
   processInitialSelections(ids: readonly Id[] | undefined, peers: readonly Peer[] | undefined): void {
     this.clearSelection(true);
     if (!ids || !peers) return;
@@ -45,8 +48,8 @@ export class SelectionHandler {
   }
 
   /**
-   * Selects what was selected before a marquee and what lies in it now. It comes with every move, so that items which stay as they
-   * are must not be touched.
+   * Selects all items that were selected before the marquee, and those inside it. Called for every move, so it must not
+   * touch items that don't change.
    */
   processMarquee(before: readonly Id[], peers: readonly Peer[], inside: readonly Peer[]): void {
     const [found, hidden] = this.#find(before, peers);
@@ -58,7 +61,7 @@ export class SelectionHandler {
     this.#hidden = hidden;
   }
 
-  /** Returns the ids without an item, too. */
+  /** Also returns the IDs for which there is no item. */
   #find(ids: readonly Id[], peers: readonly Peer[]): readonly [found: readonly Peer[], missing: readonly Id[]] {
     const found = new KeyMap<Id, Peer | undefined>(ids.map((id) => [id, undefined]));
     let missing = found.size;
@@ -75,7 +78,9 @@ export class SelectionHandler {
     ];
   }
 
-  /** Whether the selection has changed. A click on nothing clears it, unless the user is adding to it. */
+  /**
+   * Returns whether the selection has changed. A click outside all items clears it, unless the user is adding to it.
+   */
   processClick(peer: Peer | undefined, isAdding: boolean): boolean {
     if (peer?.isUnrelatedToSelection?.()) return false;
     const isAddingToMany = isAdding && this.#type === SelectionHandler.TYPE_MULTIPLE;
@@ -99,7 +104,7 @@ export class SelectionHandler {
     if (peer?.isSelectable?.()) peer.hideHoverEffect?.();
   }
 
-  /** Whether anything was selected. */
+  /** Returns whether anything was selected. */
   clearSelection(isInitial?: boolean): boolean {
     const hadSelection = this.#selected.size > 0 || this.#hidden.length > 0;
     const last = [...this.#selected].reverse();

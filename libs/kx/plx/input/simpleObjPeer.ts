@@ -3,7 +3,7 @@ import type { TooltipContent } from '../overlay/htmlTooltipManager.ts';
 
 type Datatip = TooltipContent | (() => TooltipContent | undefined);
 
-/** The peer of something that has a tooltip and nothing else. */
+/** Peer of a node that only has a tooltip. */
 export class SimpleObjPeer<Params = unknown> implements Peer {
   readonly #tooltip: TooltipContent | undefined;
   readonly #datatip: Datatip | undefined;

@@ -8,23 +8,23 @@ import { ToolkitMouseEvent } from './pointer/mouseEvent.ts';
 import type { ToolkitTouch } from './touch/touch.ts';
 import { ToolkitTouchEvent } from './touch/touchEvent.ts';
 
-/** By touch or by mouse, as the device has it. */
+/** Touch or mouse events, depending on the device. */
 export type PointerEvents = ToolkitTouchEvent | ToolkitMouseEvent;
 
 export interface DragListeners {
-  /** Returns whether the press begins a drag. Only then the others are called. */
+  /** Returns whether the press begins a drag. Otherwise, the other listeners aren't called. */
   readonly start: (event: PointerEvents) => boolean;
   readonly move: (event: PointerEvents) => void;
   readonly end: (event: PointerEvents) => void;
-  /** Whether a press without any move is no click either. After a move there never is one. */
+  /** Whether to suppress the click even after a press without a move. After a move, it's always suppressed. */
   readonly blocksClick?: boolean;
-  /** How far the pointer may stray on either axis, in pixels, before that is a move: where a hand that isn't quite steady shall still click. */
+  /** Largest movement along each axis that doesn't begin a drag, in pixels. Allows clicks with an unsteady hand. */
   readonly slack?: number;
 }
 
 type PagePlace = Pick<ToolkitTouch, 'pageX' | 'pageY'>;
 
-/** How long after a drag the browser may still tell of its click. */
+/** Maximum time between the end of a drag and the click that the browser sends for it, in milliseconds. */
 const CLICK_DELAY = 50;
 
 const byTouch = { start: 'touchstart', move: 'touchmove', ends: ['touchend', 'touchcancel'] } as const;
@@ -33,18 +33,18 @@ const byMouse = { start: 'mousedown', move: 'mousemove', ends: ['mouseup'] } as 
 const isPointerEvent = (event: BaseEvent): event is PointerEvents =>
   event instanceof ToolkitTouchEvent || event instanceof ToolkitMouseEvent;
 
-/** Of the first finger, or of the mouse. Undefined when the last finger has been lifted. */
+/** Returns the position of the first finger or of the mouse. Undefined if the last finger has been lifted. */
 const placeOf = (event: PointerEvents): PagePlace | undefined =>
   event instanceof ToolkitTouchEvent ? event.touches[0] : event;
 
 const isBeyond = (slack: number, from: PagePlace | undefined, to: PagePlace | undefined): boolean =>
   !from || !to || Math.max(Math.abs(to.pageX - from.pageX), Math.abs(to.pageY - from.pageY)) > slack;
 
-/** Of what lies on top there. */
+/** Returns the topmost node at this position. */
 const elementFromPoint = (clientX: number, clientY: number): Displayable | undefined =>
   findOwner(document.elementFromPoint(clientX, clientY));
 
-/** Where the finger is now. The target of its events stays the node where it came down. */
+/** Returns the node that is now under the finger. The target of touch events stays the node where the touch began. */
 const elementFromTouch = ({ clientX, clientY }: Pick<ToolkitTouch, 'clientX' | 'clientY'>): Displayable | undefined =>
   elementFromPoint(clientX, clientY);
 
@@ -54,8 +54,8 @@ const createStaticCallback =
     listener(DomEventFactory.newEvent(native, context));
 
 /**
- * Browsers tell of a finger only where it came down, and nobody else hears of it any more once that has left the page, as with new
- * data. The listener then gets the rest of what it does.
+ * Browsers send touch events only to the element where the touch began. If that element has left the page, for example
+ * because of new data, the events reach no other listener. This listener gets them instead.
  */
 function followLostTouches(press: Event, listener: (native: Event) => void, signal: AbortSignal): void {
   const { target } = press;
@@ -66,7 +66,7 @@ function followLostTouches(press: Event, listener: (native: Event) => void, sign
   for (const type of [byTouch.move, ...byTouch.ends]) target.addEventListener(type, follow, { passive: false, signal });
 }
 
-/** Keeps the page from selecting text. Returns a function that allows it again. */
+/** Prevents the user from selecting text on the page. Returns a function that allows it again. */
 function holdTextSelection(): () => void {
   const { style } = document.body;
   const { userSelect, webkitUserSelect } = style;
@@ -74,7 +74,10 @@ function holdTextSelection(): () => void {
   return () => void Object.assign(style, { userSelect, webkitUserSelect });
 }
 
-/** The click that the browser makes of the drag's end. One that no pointer made, or that a new press leads to, is somebody else's. */
+/**
+ * Suppresses the click that the browser sends at the end of a drag. Clicks without a pointer, and those after a new
+ * press, aren't part of the drag.
+ */
 function swallowOwnClick(): void {
   const swallowing = new AbortController();
   const options = { capture: true, signal: swallowing.signal };
@@ -90,8 +93,8 @@ function swallowOwnClick(): void {
 }
 
 /**
- * Follows drags that begin on the node, wherever they lead. Returns a function that ends it, also in the middle of a drag: that one
- * then ends without a word.
+ * Handles drags that begin on the node, wherever they lead. Returns a function that removes the listeners. It also
+ * stops a current drag, without calling `end`.
  */
 function addDragListeners(node: Displayable, listeners: DragListeners): () => void {
   const types = Agent.isTouchDevice() ? byTouch : byMouse;
@@ -121,7 +124,7 @@ function addDragListeners(node: Displayable, listeners: DragListeners): () => vo
       if (types === byMouse && (hasMoved || listeners.blocksClick)) swallowOwnClick();
       listeners.end(event);
     });
-    // Not passive, so that a drag can keep the page from scrolling.
+    // Not passive, so that a drag can prevent the page from scrolling.
     document.addEventListener(types.move, onMove, { capture: true, passive: false, signal });
     for (const type of types.ends) document.addEventListener(type, onEnd, { capture: true, signal });
     if (types === byTouch) {
@@ -139,7 +142,7 @@ function addDragListeners(node: Displayable, listeners: DragListeners): () => vo
   };
 }
 
-/** Lets the pointer pass through an element and all in it. */
+/** Lets pointer events pass through an element and its descendants. */
 function disableMouseEvents(element: Element): void {
   for (const one of [element, ...element.querySelectorAll('*')]) {
     if (one instanceof HTMLElement || one instanceof SVGElement) one.style.pointerEvents = 'none';

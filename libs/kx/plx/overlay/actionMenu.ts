@@ -7,7 +7,7 @@ import { HtmlTooltipManager } from './htmlTooltipManager.ts';
 
 type MenuListener = (event: ItemMenuEvent) => void;
 
-/** The menu that a drawing opens above a finger, such as the question whether to clear a selection. */
+/** Menu that a drawing opens above a finger, for example to confirm that a selection should be cleared. */
 export class ActionMenu extends HtmlTooltipManager implements ItemMenu {
   readonly #listeners: Readonly<Record<ItemMenuEvent['type'], Set<MenuListener>>> = {
     actionTooltipStarted: new Set(),
@@ -45,7 +45,7 @@ export class ActionMenu extends HtmlTooltipManager implements ItemMenu {
     const closeOutside = ({ target: met }: Event) => {
       if (!(met instanceof Node && element.contains(met))) this.closeActionTooltip();
     };
-    // After the event manager of the component that was touched: it then knows what that tap was for.
+    // Must run after the event manager of the touched component, which then knows that the tap only closes the menu.
     for (const type of ['touchstart', 'mousedown']) document.addEventListener(type, closeOutside, { signal });
     this.#tell('actionTooltipStarted');
   }
@@ -71,7 +71,7 @@ export class ActionMenu extends HtmlTooltipManager implements ItemMenu {
     this.#listeners[type].delete(listener);
   }
 
-  /** The menu has closed by the time the entry does its work, which may open another one. */
+  /** Closes the menu before it calls the listener, which may open another one. */
   #createButton({ text, listener }: ItemMenuEntry, signal: AbortSignal): HTMLButtonElement {
     const button = document.createElement('button');
     button.type = 'button';

@@ -6,10 +6,10 @@ import { Agent } from '../util/agent.ts';
 import { offsetOfTip, placeInside } from './placeTip.ts';
 import { tooltipMarkup } from './tooltipMarkup.ts';
 
-/** A text may hold plain tags. `true` stands for what a renderer of the application has put into the tooltip itself. */
+/** Strings may contain simple tags. `true` means that an application's renderer has already filled the tooltip. */
 export type TooltipContent = string | Node | readonly Node[] | true;
 
-/** What such a renderer gets. It either fills `parentElement` or returns what to show. */
+/** Context for a renderer, which either fills `parentElement` or returns the content. */
 export interface TooltipContext extends Record<string, unknown> {
   parentElement?: Element;
   _tooltipTemplateCleanup?: () => void;
@@ -17,13 +17,16 @@ export interface TooltipContext extends Record<string, unknown> {
 
 const SHARED_ID = '_plxTooltip_shared_container';
 const VIEWPORT_BUFFER = 15;
-/** Nearer to a side, the arrow would stand at a round corner. */
+/** Minimum distance between the arrow and a side, so that the arrow isn't at a rounded corner, in pixels. */
 const ARROW_MARGIN = 20;
 const BORDER_COLOR = '#9ba2b0';
-/** Above all else, dialogs included. */
+/** Above everything else, including dialogs. */
 const TOP = String(2 ** 31 - 1);
 
-/** The tooltips of all drawings stand together at the end of the page. The last one takes their home away. */
+/**
+ * Returns the element at the end of the page that contains the tooltips of all drawings. It's removed with the last
+ * tooltip.
+ */
 function getSharedContainer(): HTMLElement {
   const known = document.getElementById(SHARED_ID);
   if (known) return known;
@@ -39,7 +42,10 @@ interface Tip {
   readonly content: TooltipContent;
 }
 
-/** Shows texts over a drawing: tooltips, which come after a while and follow the pointer, and datatips, which come at once. */
+/**
+ * Shows texts over a drawing: tooltips, which appear after a delay and follow the pointer, and datatips, which appear
+ * immediately.
+ */
 export class HtmlTooltipManager {
   static readonly _SHOW_DELAY = 500;
 
@@ -47,12 +53,12 @@ export class HtmlTooltipManager {
   readonly #id: string;
   #element: HTMLElement | undefined;
   #isTooltip = true;
-  /** What the running delay will show, where the pointer is by then. */
+  /** Tooltip to show when the delay ends, with the latest position of the pointer. */
   #pending: Tip | undefined;
   #timer: ReturnType<typeof setTimeout> | undefined;
   #borderColor = BORDER_COLOR;
   #isDisplayed = false;
-  /** What the application's renderer set by itself, for the next display alone. */
+  /** Whether an application's renderer has set these itself. Only applies to the next display. */
   #own = { className: false, borderColor: false };
   #cleanUp: (() => void) | undefined;
 
@@ -80,7 +86,7 @@ export class HtmlTooltipManager {
     return element;
   }
 
-  /** By touch it comes at once. Called again during the delay, it changes place and text of what is to come. */
+  /** On touch devices, the tooltip appears immediately. Calls during the delay change its position and content. */
   showTooltip(
     x: number,
     y: number,
@@ -123,7 +129,7 @@ export class HtmlTooltipManager {
     if (this.#runCleanUp()) element.replaceChildren();
   }
 
-  /** Calls off what has not come yet. */
+  /** Cancels a tooltip that hasn't appeared yet. */
   clearTooltip(): void {
     clearTimeout(this.#timer);
     this.#timer = undefined;
@@ -142,7 +148,7 @@ export class HtmlTooltipManager {
     return new Rectangle(left, top, element.offsetWidth, element.offsetHeight);
   }
 
-  /** Takes the tooltip out of the page. It comes back when it is needed. */
+  /** Removes the tooltip from the page until it's needed again. */
   releaseTooltipResources(): void {
     this.hideTooltip();
     const container = this.#element?.parentElement;
@@ -151,7 +157,9 @@ export class HtmlTooltipManager {
     if (container?.id === SHARED_ID && !container.hasChildNodes()) container.remove();
   }
 
-  /** Lets a renderer of the application make what `showDatatip` then shows. Undefined when it has nothing to say. */
+  /**
+   * Lets an application's renderer create the content for `showDatatip`. Returns undefined if there is nothing to show.
+   */
   getCustomTooltip(
     renderer: (context: Readonly<Record<string, unknown>>) => unknown,
     dataContext: TooltipContext,
@@ -171,10 +179,10 @@ export class HtmlTooltipManager {
     return element.hasChildNodes() ? true : undefined;
   }
 
-  /** Puts what the element holds now near the pointer, and shows it. */
+  /** Moves the filled element near the pointer, and shows it. */
   protected PostElement(element: HTMLElement, x: number, y: number, meetsPointer: boolean, hasOffset: boolean): void {
     const pointerEvents = meetsPointer ? 'auto' : 'none';
-    // By itself it would become narrower near the right edge of a page that is scrolled sideways.
+    // Otherwise, the element would become narrower near the right edge of a page that is scrolled sideways.
     Object.assign(element.style, { pointerEvents, width: 'max-content', height: '', left: '0px', top: '0px' });
     const kind = Agent.isTouchDevice() ? 'touch' : this.#isTooltip ? 'tooltip' : 'datatip';
     const size = { w: element.offsetWidth, h: element.offsetHeight };
@@ -185,7 +193,7 @@ export class HtmlTooltipManager {
     this.context.getTooltipAttachedCallback()?.(element);
   }
 
-  /** Near this point of the page, but in sight. */
+  /** Moves the tooltip as close to this position on the page as possible while keeping it visible. */
   protected positionTip(x: number, y: number): void {
     const element = this.getTooltipElem();
     const { clientWidth, clientHeight } = document.documentElement;
@@ -202,10 +210,10 @@ export class HtmlTooltipManager {
     Object.assign(element.style, { left: `${place.x}px`, top: `${place.y}px` });
   }
 
-  /** Overridden by tooltips that always hold the same. */
+  /** Override this for tooltips whose content never changes. */
   protected InitContent(_element: HTMLElement): void {}
 
-  /** A tip that stands above a finger says with an arrow what it is about. */
+  /** Adds an arrow to a tooltip above a finger, which points to its item. */
   #pointTo(element: HTMLElement, x: number, y: number, isAbove: boolean): void {
     const { x: left, y: top, w, h } = this.getTooltipBounds();
     const at = x - left;

@@ -3,7 +3,10 @@ import type { Rectangle } from '../geom/rectangle.ts';
 
 export type TipKind = 'tooltip' | 'datatip' | 'touch';
 
-/** From the pointer to the corner of a tip of this size: above a finger, below a mouse, beside what a datatip describes. */
+/**
+ * Returns the offset from the pointer to the corner of a tooltip with this size: above a finger, below a mouse, or
+ * beside the item that a datatip describes.
+ */
 export function offsetOfTip(
   kind: TipKind,
   { w, h }: { readonly w: number; readonly h: number },
@@ -14,7 +17,10 @@ export function offsetOfTip(
   return new Point(isRtl ? -x - w : x, y);
 }
 
-/** Where a box stands that shall be at (x, y), but inside the room. One that is too large begins at its top, and ends at its right. */
+/**
+ * Returns the position closest to (x, y) at which a box is inside the room. If the box is too large, its top and its
+ * right edge are inside.
+ */
 export function placeInside(room: Rectangle, box: Rectangle): Point {
   return new Point(
     Math.min(Math.max(box.x, room.x), room.x + room.w - box.w),

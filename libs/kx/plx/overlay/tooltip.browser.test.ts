@@ -14,7 +14,7 @@ afterEach(() => vi.useRealTimers());
 const element = () => drawing.context.getTooltipManager().getTooltipElem();
 const placeOf = () => [element().style.left, element().style.top];
 
-it('comes after a while with the latest text, then follows the pointer at once', () => {
+it('appears after a delay with the latest text, and then follows the pointer immediately', () => {
   const manager = drawing.context.getTooltipManager();
   manager.showTooltip(20, 20, 'One', { borderColor: 'red' });
   vi.advanceTimersByTime(400);
@@ -37,7 +37,7 @@ it('comes after a while with the latest text, then follows the pointer at once',
   expect(element().style.visibility).toBe('hidden');
 });
 
-it('stays in sight', () => {
+it('stays inside the viewport', () => {
   const wide = document.createElement('div');
   wide.style.width = '3000px';
   drawing.context.getTooltipManager().showDatatip(5000, 5000, wide);
@@ -46,7 +46,7 @@ it('stays in sight', () => {
   expect([right, bottom, width]).toEqual([clientWidth - 15, clientHeight - 15, clientWidth - 60]);
 });
 
-it('shows what the application draws, in its own colours for that time', () => {
+it("shows content from an application's renderer, and uses its colors only once", () => {
   const manager = drawing.context.getTooltipManager();
   const cleanUp = vi.fn();
   const content = manager.getCustomTooltip(

@@ -10,7 +10,7 @@ it.each([
   ['<script>x</script>', '&lt;script&gt;x&lt;/script&gt;'],
   ['<body onload=x>', '&lt;body onload=x&gt;'],
   ['R&D <i>now</i>', 'R&amp;D <i>now</i>'],
-])('shows %j', (text, markup) => {
+])('converts %j to safe markup', (text, markup) => {
   expect(tooltipMarkup(text)).toBe(markup);
 });
 
@@ -20,12 +20,12 @@ it.each([
   ['datatip', false, [8, -28]],
   ['datatip', true, [-48, -28]],
   ['touch', true, [-20, -50]],
-] as const)('puts a %s beside the pointer, right to left: %s', (kind, isRtl, expected) => {
+] as const)('places a %s beside the pointer, right to left: %s', (kind, isRtl, expected) => {
   const { x, y } = offsetOfTip(kind, { w: 40, h: 20 }, isRtl);
   expect([x, y]).toEqual(expected);
 });
 
-it('keeps a tip in its room, the top of a tall one first', () => {
+it('keeps a tooltip inside the available room, with the top of a tall one visible', () => {
   const { x, y } = placeInside(new Rectangle(15, 15, 970, 700), new Rectangle(980, 300, 100, 800));
   expect([x, y]).toEqual([885, 15]);
 });

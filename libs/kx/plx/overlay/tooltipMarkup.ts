@@ -1,6 +1,9 @@
 const tag = /&lt;(\/?)(b|i|table|tr|td|br)(?=[\s/&])[^&]*&gt;/g;
 
-/** Markup of a text that may hold a few plain tags. They lose their attributes, and everything else is shown as it stands. */
+/**
+ * Returns the markup of a text that may contain a few simple tags. Removes their attributes, and escapes everything
+ * else.
+ */
 export function tooltipMarkup(text: string): string {
   return text
     .replace(/&(?!(lt|gt|amp|quot|#\d+);)/g, '&amp;')

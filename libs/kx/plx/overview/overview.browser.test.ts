@@ -37,7 +37,7 @@ const at = (type: string, clientX: number) => {
 const drag = (...places: readonly number[]) => {
   for (const [index, x] of places.entries()) at(index === 0 ? 'mousedown' : 'mousemove', x);
   at('mouseup', places.at(-1) ?? 0);
-  // For so long the click that ends a drag is no click.
+  // Waits until clicks count again. The click that ends a drag is ignored.
   vi.advanceTimersByTime(100);
 };
 const windowBox = () => {
@@ -48,7 +48,7 @@ const windowBox = () => {
   return [x, width];
 };
 
-it('The window is dragged up to the ends of the range', () => {
+it('lets users drag the window up to the ends of the range', () => {
   draw();
   expect(windowBox()).toEqual([100, 100]);
   drag(150, 160, 10, 5);
@@ -59,7 +59,7 @@ it('The window is dragged up to the ends of the range', () => {
   expect(told).toEqual(['dropCallback']);
 });
 
-it('Its edges are dragged by themselves, up to the ends of the range and near to each other', () => {
+it('lets users drag an edge up to the end of the range, and close to the other edge', () => {
   draw();
   drag(198, 248, 420, 50);
   expect(told).toEqual([
@@ -80,14 +80,14 @@ it.each([
   ['ltr', 280, 'scrollTime 2300 3300', 230],
   ['ltr', 10, 'scrollTime 0 1000', 0],
   ['rtl', 150, 'scrollTime 2000 3000', 100],
-] as const)('A click beside the window brings it there (%s, %d)', (direction, x, event, start) => {
+] as const)('moves the window to a click beside it (%s, %d)', (direction, x, event, start) => {
   drawing.context.setReadingDirection(direction);
   draw();
   at('click', x);
   expect([told, windowBox()]).toEqual([[event], [start, 100]]);
 });
 
-it('It follows its owner, and shows the same range in another size', () => {
+it('follows its owner, and shows the same range at another size', () => {
   draw();
   overview.setViewportRange(2000, 2010);
   expect(windowBox()).toEqual([200, 10]);
@@ -99,7 +99,7 @@ it('It follows its owner, and shows the same range in another size', () => {
   expect(told).toEqual([]);
 });
 
-it('Strips of others add what they show below the borders, and hear of the pointer there', () => {
+it('lets subclasses add content below the borders, which receives pointer events', () => {
   class Marked extends Overview {
     readonly marker = new Rect(drawing.context, 300, 10, 20, 20, 'mark');
     readonly inside = new Rect(drawing.context, 140, 20, 20, 20, 'inside');

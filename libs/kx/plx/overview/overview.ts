@@ -34,7 +34,7 @@ import type { Direction, WindowEdge } from './windowHandle.ts';
 const TIP_COLOR = '#000000';
 const ANIMATION_DURATION = 0.25;
 
-/** The window in one direction: what it shows, and where that is. */
+/** Window in one direction: the range that it shows, and its position. */
 interface Side {
   readonly track: Track;
   readonly shown: TimeRange;
@@ -47,30 +47,34 @@ interface Place {
 }
 
 interface Drag {
-  /** Undefined for the window as a whole. */
+  /** Undefined if the user drags the whole window. */
   readonly edge: WindowEdge | undefined;
-  /** Where it began, or the strip was last redrawn. */
+  /** Position where the drag began, or where the pointer was when the strip was last redrawn. */
   readonly from: Place;
   readonly begun: Readonly<Record<Direction, Side | undefined>>;
   readonly last: Place;
-  /** What the window showed before. */
+  /** Range that the window showed before the drag. */
   readonly shown: Readonly<Record<Direction, TimeRange | undefined>>;
   readonly hasMoved: boolean;
 }
 
 /**
- * A strip that shows a whole range, with a window over the part that its owner has on show. The user moves the window, puts it
- * somewhere else by a click, and resizes it by its handles. Without a callback it is only looked at.
+ * Strip that shows a whole range, with a window over the part that is visible in its owner, such as a chart. Users can
+ * drag the window, move it by clicking beside it, and resize it with its handles. Without a callback, the strip doesn't
+ * respond to users.
  */
 export class Overview extends BaseComponent<OverviewOptions> {
   static readonly MIN_WINDOW_SIZE = 10;
   static readonly DEFAULT_VERTICAL_TIMEAXIS_SIZE = 40;
   static readonly DEFAULT_HORIZONTAL_TIMEAXIS_SIZE = 20;
-  /** So many borders of the window are the last children. Content that comes after them is put before them. */
+  /**
+   * Number of borders that the window has. They are the last children, so additional content must be inserted before
+   * them.
+   */
   static readonly _lastChildIndex = 6;
 
   protected override readonly Defaults: BaseComponentDefaults<OverviewOptions>;
-  /** Strips with content of their own can bring it to the front. */
+  /** Subclasses with their own content can bring this line to the front. */
   protected _timeAxisTopBar: Line | undefined;
   #properties: OverviewProperties | undefined;
   #style: OverviewStyle = {};
@@ -88,7 +92,7 @@ export class Overview extends BaseComponent<OverviewOptions> {
     this.EventManager.addListeners(this);
   }
 
-  /** In another size the window shows what it has shown, and whatever comes while the user drags it. */
+  /** Keeps the range of the window at a new size and, while the user drags it, also with new options. */
   override render(options?: OverviewOptions, width = this.Width, height = this.Height): void {
     this.StopAnimation();
     [this.Width, this.Height] = [width, height];
@@ -103,12 +107,12 @@ export class Overview extends BaseComponent<OverviewOptions> {
     if (drag) this.#drag = { ...drag, from: drag.last, begun: this.#sides };
   }
 
-  /** Whether the user holds it. Then it can be put into the next picture, and goes on there. */
+  /** Whether the user is dragging. The strip can then be moved to the next drawing, where the drag continues. */
   isDragged(): boolean {
     return this.#drag !== undefined;
   }
 
-  /** Follows what the owner has on show. Tells nobody. A direction without both of its times stays as it is. */
+  /** Shows the visible range of the owner, without an event. A direction without both of its values stays unchanged. */
   setViewportRange(x1?: number, x2?: number, y1?: number, y2?: number): void {
     this.StopAnimation();
     this.#show('x', x1, x2);
@@ -136,7 +140,7 @@ export class Overview extends BaseComponent<OverviewOptions> {
     return this.#properties?.featuresOff.includes(feature) === true;
   }
 
-  /** What the band of the time axis takes across the strip. */
+  /** Returns the size of the time axis across the strip. */
   getTimeAxisHeight(): number {
     return this.isVertical() ? Overview.DEFAULT_VERTICAL_TIMEAXIS_SIZE : Overview.DEFAULT_HORIZONTAL_TIMEAXIS_SIZE;
   }
@@ -145,7 +149,7 @@ export class Overview extends BaseComponent<OverviewOptions> {
     return this.#style;
   }
 
-  /** Along the strip. */
+  /** Returns the position along the strip. */
   getTimePosition(time: number): number {
     const side = this.#sides[this.isVertical() ? 'y' : 'x'];
     return side ? toPosition(side.track, time) : 0;
@@ -159,12 +163,12 @@ export class Overview extends BaseComponent<OverviewOptions> {
     return this.#getSpan('y').size;
   }
 
-  /** Whether a press on this node drags the window, or one of its edges. */
+  /** Whether pressing this node begins a drag of the window, or of one of its edges. */
   isMovable(node: Displayable): boolean {
     return this.#isWindow(node) || this.#frame?.getEdge(node) !== undefined;
   }
 
-  /** Shows labels that are cut. Returns a node that is none of the strip's own. */
+  /** Shows the full text of truncated labels. Returns the node if it isn't one of the strip's own. */
   HandleShapeMouseOver({ target, pageX, pageY }: ToolkitMouseEvent): Displayable | undefined {
     if (target instanceof OutputText && target.isTruncated()) {
       this.getCtx().getTooltipManager().showDatatip(pageX, pageY, target.getUntruncatedTextString(), TIP_COLOR);
@@ -177,7 +181,7 @@ export class Overview extends BaseComponent<OverviewOptions> {
     return this.#getForeign(target);
   }
 
-  /** Puts the middle of the window where the user clicks beside it. Returns a node that is none of the strip's own. */
+  /** Centers the window on a click beside it. Returns the node if it isn't one of the strip's own. */
   HandleShapeClick(event: ToolkitMouseEvent, pageX = event.pageX, pageY = event.pageY): Displayable | undefined {
     event.stopPropagation();
     const { target } = event;
@@ -195,7 +199,10 @@ export class Overview extends BaseComponent<OverviewOptions> {
     return undefined;
   }
 
-  /** Points are those of the stage. Returns whether the drag is the strip's. What lies on the window drags it too. */
+  /**
+   * `x` and `y` are in the coordinates of the stage. Returns whether the strip handles the drag. Content on top of the
+   * window drags it too.
+   */
   beginDragPan({ target }: { readonly target: Displayable | undefined }, x: number, y: number): boolean {
     if (!target || !(this.isMovable(target) || (this.#getForeign(target) && this.#isOnWindow(x, y)))) return false;
     this.#begin(this.#frame?.getEdge(target), x, y);
@@ -227,7 +234,7 @@ export class Overview extends BaseComponent<OverviewOptions> {
     else this.#tell('scrollPos', moved);
   }
 
-  /** After a press without any move there is nothing to tell. */
+  /** A press without movement changes nothing, so there is nothing to report. */
   endDragPan(): void {
     const drag = this.#drag;
     if (!drag) return;
@@ -238,7 +245,7 @@ export class Overview extends BaseComponent<OverviewOptions> {
     else this.#tell('scrollEnd', this.#sides);
   }
 
-  /** Begins to move the right edge, wherever the pointer is. Returns whether it can be moved. */
+  /** Begins to move the right edge, wherever the pointer is. Returns whether the edge can be moved. */
   beginStretch(x: number, y: number): boolean {
     this.endDragPan();
     if (!this.#sides.x || this.isFeatureOff('zoom')) return false;
@@ -246,7 +253,7 @@ export class Overview extends BaseComponent<OverviewOptions> {
     return true;
   }
 
-  /** Strips with content of their own read its options here. */
+  /** Subclasses with their own content read its options here. */
   protected Parse(options: OverviewOptions): OverviewProperties {
     return new OverviewParser(this).parse(options);
   }
@@ -256,7 +263,10 @@ export class Overview extends BaseComponent<OverviewOptions> {
     this.#style = getOverviewStyle(this.Options);
   }
 
-  /** Draws the time axis and the window over it. Strips with content of their own add that, where it meets the pointer first. */
+  /**
+   * Draws the time axis, with the window above it. Subclasses add their own content here, so that it receives pointer
+   * events first.
+   */
   protected renderData(_width: number, _height: number): void {
     const { timeAxisInfo, formattedTimeRanges = [], currentTime, xMin = 0, xMax = 0 } = this.#properties ?? {};
     this._timeAxisTopBar = createAxisBar(this);
@@ -270,7 +280,7 @@ export class Overview extends BaseComponent<OverviewOptions> {
     this.#frame?.addWindowTo(this);
   }
 
-  /** Between the window and its handles. */
+  /** Adds a node between the window and its handles. */
   protected addToWindow(node: Displayable): void {
     const grip = this.#frame?.getFirstGrip();
     this.addChildAt(node, grip ? this.getChildIndex(grip) : this.getNumChildren());
@@ -381,7 +391,7 @@ export class Overview extends BaseComponent<OverviewOptions> {
     return node === this.#frame?.window || this.#timeRanges.includes(node) || node.getId() === 'sta';
   }
 
-  /** What an owner's strip has drawn into this one. */
+  /** Returns the node if it's content that a subclass has added to the strip. */
   #getForeign(node: Displayable | undefined): Displayable | undefined {
     if (!node || node === this || node === this.#background || node.getId() === 'arr') return undefined;
     const isLabel = node instanceof OutputText && String(node.getId()).startsWith('label');

@@ -5,10 +5,10 @@ import { ToolkitTouchEvent } from '../input/touch/touchEvent.ts';
 import type { Displayable } from '../scene/displayable.ts';
 import type { Overview } from './overview.ts';
 
-/** Two fingers that lie further apart, across the strip, are no gesture. */
+/** Maximum distance across the strip between two fingers of a gesture, in pixels. */
 const PAIR_HEIGHT = 20;
 
-/** Lets a strip be dragged and clicked. It has no items that could be selected or have the keyboard. */
+/** Lets users drag and click a strip. It has no items that could be selected or have the keyboard focus. */
 export class OverviewEventManager extends EventManager<Overview> {
   #endDrags: (() => void) | undefined;
   #isStretching = false;
@@ -44,7 +44,7 @@ export class OverviewEventManager extends EventManager<Overview> {
     if (!place || !isOne) return false;
     const { x, y } = this.getCtx().pageToStageCoords(place.pageX, place.pageY);
     const isTaken = overview.beginDragPan(event, x, y);
-    // What is around the strip would drag as well. A tap still becomes a click.
+    // Prevents components around the strip from starting a drag as well. A tap still becomes a click.
     if (isTaken && this.isByTouch) event.getNativeEvent().stopPropagation();
     else if (isTaken) event.stopPropagation();
     return isTaken;
@@ -58,7 +58,7 @@ export class OverviewEventManager extends EventManager<Overview> {
     event.preventDefault();
   }
 
-  /** The second of two fingers moves the right edge. */
+  /** With two fingers, the second one moves the right edge. */
   #startPair(overview: Overview, { touches }: ToolkitTouchEvent): void {
     const [first, second, ...others] = touches;
     const isPair = first && second && others.length === 0 && Math.abs(first.pageY - second.pageY) < PAIR_HEIGHT;

@@ -6,13 +6,13 @@ type Time = number | undefined;
 export interface OverviewStyle {
   readonly overviewBackgroundColor?: string;
   readonly currentTimeIndicatorColor?: string;
-  /** Of the ticks. */
+  /** Color of the ticks. */
   readonly timeIndicatorColor?: string;
   readonly timeAxisBarColor?: string;
   readonly timeAxisBarAlpha?: number;
   /** CSS text. */
   readonly labelStyle?: string;
-  /** They lie over what is outside the window, before it and after it. */
+  /** Panels over the areas outside the window: "left" is before it, "right" is after it. */
   readonly leftFilterPanelColor?: string;
   readonly leftFilterPanelAlpha?: number;
   readonly rightFilterPanelColor?: string;
@@ -27,20 +27,20 @@ export interface OverviewStyle {
   readonly windowBorderRightStyle?: LineStyle;
   readonly windowBorderBottomStyle?: LineStyle;
   readonly windowBorderLeftStyle?: LineStyle;
-  /** Beside the window. There is a line only where it has a colour. */
+  /** Line beside the window. It's only drawn if it has a color. */
   readonly borderTopColor?: string;
   readonly borderTopStyle?: LineStyle;
   readonly handleFillColor?: string;
   readonly handleTextureColor?: string;
-  /** An icon class for what marks a handle at the left and right, in place of dots. */
+  /** Icon class for the texture of the left and right handles. By default, they have dots. */
   readonly horHandleBackgroundClass?: string;
   readonly horHandleSize?: number;
-  /** At the top and bottom. */
+  /** Icon class for the texture of the top and bottom handles. */
   readonly vertHandleBackgroundClass?: string;
   readonly vertHandleSize?: number;
 }
 
-/** Short names by which owners pass on their own style. */
+/** Short names with which owners pass their own style. */
 interface ShortStyle {
   readonly _wbc?: string;
   readonly _hfc?: string;
@@ -56,11 +56,14 @@ interface ShortStyle {
   readonly _vhs?: number;
 }
 
-/** Times are milliseconds, or whatever else the owner counts. A direction without a range is one in which the window stands still. */
+/**
+ * Times are milliseconds, or any other numbers that the owner uses. Without a range in one direction, the window can't
+ * move in it.
+ */
 export interface OverviewOptions extends BaseOptions, ShortStyle {
   readonly xMin?: Time;
   readonly xMax?: Time;
-  /** What the window shows. */
+  /** Range that the window shows. */
   readonly x1?: Time;
   readonly x2?: Time;
   readonly yMin?: Time;
@@ -70,13 +73,13 @@ export interface OverviewOptions extends BaseOptions, ShortStyle {
   readonly currentTime?: Time;
   readonly orientation?: 'horizontal' | 'vertical';
   readonly overviewPosition?: 'above' | 'below';
-  /** Names with single spaces between them. Without "zoom" the window keeps its size. */
+  /** Names separated by single spaces. If "zoom" is one of them, users can't resize the window. */
   readonly featuresOff?: string;
-  /** The least range that the window can show. */
+  /** Smallest range that the window can show. */
   readonly minimumWindowSize?: number;
   readonly leftMargin?: number;
   readonly rightMargin?: number;
-  /** "off" puts the window at once where the user clicks. */
+  /** With "off", the window moves to a click without an animation. */
   readonly animationOnClick?: 'on' | 'off' | undefined;
   readonly rtl?: string | boolean;
   readonly style?: OverviewStyle;
@@ -97,7 +100,7 @@ const shortNames = {
   _vhs: 'vertHandleSize',
 } as const satisfies Record<keyof ShortStyle, keyof OverviewStyle>;
 
-/** The short names count more than the others, which may come from the defaults. */
+/** Short names take precedence over the others, which may come from the defaults. */
 export function getOverviewStyle(options: OverviewOptions): OverviewStyle {
   const values: ReadonlyMap<string, unknown> = new Map(Object.entries(options));
   const given = Object.entries(shortNames).flatMap(([short, name]) => {

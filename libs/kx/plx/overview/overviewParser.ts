@@ -6,14 +6,14 @@ export interface OverviewTick {
   readonly label: string;
 }
 
-/** A range that is filled: from a start to an end, in a colour. */
+/** Filled range, with its start, its end and its color. */
 export interface OverviewTimeRange {
   readonly rs: number | string;
   readonly re: number | string;
   readonly c?: string;
 }
 
-/** What the strip draws itself by. Owners add what their own content needs. */
+/** Properties with which the strip is drawn. Owners add those that their own content needs. */
 export interface OverviewProperties
   extends Pick<
     OverviewOptions,
@@ -23,7 +23,7 @@ export interface OverviewProperties
   readonly overviewPosition: 'below';
   readonly selectionMode: string;
   readonly featuresOff: readonly string[];
-  /** Undefined where any size will do. */
+  /** Undefined if there is no minimum. */
   readonly minimumWindowSize: number | undefined;
   readonly leftMargin: number;
   readonly rightMargin: number;
@@ -34,7 +34,7 @@ export interface OverviewProperties
 
 const toMargin = (value: unknown) => Math.max(0, Number(value) || 0);
 
-/** Reads the options of a strip. Strips with content of their own extend it. */
+/** Reads the options of a strip. Strips with their own content extend this class. */
 export class OverviewParser {
   readonly #overview: { getCtx(): { getReadingDirection(): string | undefined } };
 
@@ -46,7 +46,7 @@ export class OverviewParser {
     return this.ParseRootAttributes(options);
   }
 
-  /** How long a range is, where a window of the given width shows another one. */
+  /** Returns the width of the range from `start` to `end`, if the range of the window is `width` wide. */
   calculateWidth(start: number, end: number, windowStart: number, windowEnd: number, width: number): number {
     return windowEnd === windowStart ? 0 : (width * (end - start)) / (windowEnd - windowStart);
   }

@@ -6,19 +6,19 @@ const mirrored: Track = { ...track, isMirrored: true };
 const span = { start: 200, size: 100 };
 
 it.each([
-  ['shows a range', track, [400, 600], span],
-  ['stands mirrored from right to left', mirrored, [1400, 1600], span],
-  ['grows from its start', track, [400, 402], { start: 200, size: 10 }],
-  ['grows from its start, which is at the right', mirrored, [1600, 1602], { start: 190, size: 10 }],
-  ['stays inside where it grows at the end', track, [1999, 2000], { start: 990, size: 10 }],
-  ['leaves out what lies beyond the range', track, [-500, 600], { start: 0, size: 300 }],
-  ['keeps to the margins', { ...track, from: 50, to: 900 }, [0, 2000], { start: 50, size: 850 }],
-  ['is none for a range that ends before it begins', track, [600, 400], undefined],
-] as const)('The window %s', (_what, on, range, expected) => {
+  ['over a range', track, [400, 600], span],
+  ['mirrored from right to left', mirrored, [1400, 1600], span],
+  ['enlarged from its start', track, [400, 402], { start: 200, size: 10 }],
+  ['enlarged from its start, which is on the right', mirrored, [1600, 1602], { start: 190, size: 10 }],
+  ['enlarged, but not beyond the end', track, [1999, 2000], { start: 990, size: 10 }],
+  ['without the part outside the range', track, [-500, 600], { start: 0, size: 300 }],
+  ['inside the margins', { ...track, from: 50, to: 900 }, [0, 2000], { start: 50, size: 850 }],
+  ['nowhere for a range that ends before it begins', track, [600, 400], undefined],
+] as const)('places the window %s', (_what, on, range, expected) => {
   expect(toSpan(on, range)).toEqual(expected);
 });
 
-it('A window tells the times that it shows', () => {
+it('returns the times that a window shows', () => {
   expect([toRange(track, span), toRange(mirrored, span)]).toEqual([
     [400, 600],
     [1400, 1600],
@@ -29,7 +29,7 @@ it.each([
   [450, 450],
   [-30, 0],
   [980, 900],
-])('A window that is put to %d stands at %d', (place, start) => {
+])('places a window that is moved to %d at %d', (place, start) => {
   expect(moveTo(track, span, place)).toEqual({ start, size: 100 });
 });
 
@@ -40,6 +40,6 @@ it.each([
   ['last', 750, { start: 200, size: 800 }],
   ['first', 95, { start: 290, size: 10 }],
   ['last', -95, { start: 200, size: 10 }],
-] as const)('The %s edge moves by %d', (edge, step, expected) => {
+] as const)('moves the %s edge by %d, within its limits', (edge, step, expected) => {
   expect(moveEdge(track, span, edge, step)).toEqual(expected);
 });

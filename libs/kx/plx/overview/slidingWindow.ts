@@ -1,21 +1,20 @@
 import { OverviewUtils } from './overviewUtils.ts';
 
-/** From one time to another. */
 export type TimeRange = readonly [from: number, to: number];
 
-/** A direction in which the window moves. All but the range is in pixels. */
+/** Direction in which the window moves. All values except the range are in pixels. */
 export interface Track {
   readonly range: TimeRange;
   readonly length: number;
-  /** Time runs against the pixels: from right to left. */
+  /** True if times increase from right to left. */
   readonly isMirrored: boolean;
-  /** Between these the window may stand. */
+  /** Limits for the position of the window. */
   readonly from: number;
   readonly to: number;
   readonly minSize: number;
 }
 
-/** The window in one direction, in pixels. */
+/** Position of the window in one direction, in pixels. */
 export interface Span {
   readonly start: number;
   readonly size: number;
@@ -28,13 +27,16 @@ export function toPosition({ range: [min, max], length, isMirrored }: Track, tim
   return isMirrored ? length - position : position;
 }
 
-/** The times between which the window shows them. */
+/** Returns the times that the window shows. */
 export function toRange({ range: [min, max], length, isMirrored }: Track, { start, size }: Span): TimeRange {
   const timeAt = (position: number) => OverviewUtils.getPositionDate(min, max, position, length);
   return isMirrored ? [timeAt(length - start - size), timeAt(length - start)] : [timeAt(start), timeAt(start + size)];
 }
 
-/** Never smaller than a finger can handle: then it grows from its start in time. Undefined for a range without extent. */
+/**
+ * Returns the position of a window that shows this range. If it's smaller than the minimum size, it grows from its
+ * start time. Undefined for an empty range.
+ */
 export function toSpan(track: Track, [from, to]: TimeRange): Span | undefined {
   const ends = [toPosition(track, from), toPosition(track, to)] as const;
   const [first, last] = track.isMirrored ? [ends[1], ends[0]] : ends;
@@ -45,12 +47,12 @@ export function toSpan(track: Track, [from, to]: TimeRange): Span | undefined {
   return moveTo(track, { start: track.isMirrored ? end - size : start, size });
 }
 
-/** Puts the window there, or as near as it may come. Without a place it stays where it is, if that is allowed. */
+/** Moves the window to `place`, or as close as its limits allow. Without `place`, only applies the limits. */
 export function moveTo(track: Track, { start, size }: Span, place = start): Span {
   return { start: clamp(place, track.from, track.to - size), size };
 }
 
-/** Moves one edge, as far as the end of the range, or the other edge, lets it. */
+/** Moves one edge, up to the end of the range or the minimum size. */
 export function moveEdge(track: Track, { start, size }: Span, edge: 'first' | 'last', step: number): Span {
   const end = start + size;
   if (edge === 'last') return { start, size: clamp(end + step, start + track.minSize, track.to) - start };

@@ -23,7 +23,7 @@ function createLine(context: Context, id: string, ends: readonly [number, number
   return line;
 }
 
-/** The line along the band where the labels stand. */
+/** Creates the line along the band that contains the labels. */
 export function createAxisBar(overview: Overview): Line {
   const { Width: w, Height: h } = overview;
   const { timeAxisBarColor, timeAxisBarAlpha } = overview.getStyleValues();
@@ -34,7 +34,7 @@ export function createAxisBar(overview: Overview): Line {
   return createLine(overview.getCtx(), 'tab', overview.isVertical() ? [at, 0, at, h] : [0, at, w, at], stroke);
 }
 
-/** Adds each tick with its label, as far as that has room until the next one. */
+/** Adds all ticks. Their labels are truncated or omitted if there isn't enough room before the next tick. */
 export function addTicks(overview: Overview, ticks: readonly OverviewTick[]): void {
   const context = overview.getCtx();
   const { Width: width, Height: height } = overview;
@@ -55,7 +55,7 @@ export function addTicks(overview: Overview, ticks: readonly OverviewTick[]): vo
     if (labelStyle) text.setCSSStyle(new CSSStyle(labelStyle));
     if (!TextUtils.fitText(text, room, Number.POSITIVE_INFINITY, overview)) continue;
     const { w } = text.getDimensions();
-    // The x of a text is its left edge in both directions.
+    // The x-coordinate of a text is its left edge in both reading directions.
     if (isVertical) text.setX(isRtl ? Math.max(OFFSET.along, width - w - OFFSET.along) : OFFSET.along).setY(at);
     else {
       text.setX(isRtl ? at - w - LABEL_PADDING : at + LABEL_PADDING);
@@ -64,7 +64,7 @@ export function addTicks(overview: Overview, ticks: readonly OverviewTick[]): vo
   }
 }
 
-/** Adds the filled ranges, and returns them: the window can be dragged by them. */
+/** Adds the filled ranges, and returns them, because users can drag the window by them. */
 export function addTimeRanges(overview: Overview, ranges: readonly OverviewTimeRange[]): readonly Displayable[] {
   const band = overview.getTimeAxisHeight();
   const { Width: width, Height: height } = overview;

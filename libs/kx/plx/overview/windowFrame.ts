@@ -10,13 +10,13 @@ import { type Direction, type WindowEdge, WindowHandle } from './windowHandle.ts
 
 interface FrameSettings {
   readonly isVertical: boolean;
-  /** Those in which the window can be made larger and smaller. */
+  /** Directions in which users can resize the window. */
   readonly sizable: readonly Direction[];
   readonly isByTouch: boolean;
 }
 
 const HANDLE_SIZE = { touch: 22, mouse: 12 } as const;
-/** Half of a border, which lies inside the window. */
+/** Half the width of a border, because borders are inside the window. */
 const INSET = 0.5;
 
 const createRect = (context: Context, id: string, color: string | undefined, alpha?: number) => {
@@ -37,16 +37,16 @@ function createLine(context: Context, id: string, color: string | undefined, sty
 const setLine = (line: Line, x1: number, y1: number, x2: number, y2: number) =>
   line.setX1(x1).setY1(y1).setX2(x2).setY2(y2);
 
-/** What is drawn of the window: its ground, its handles and its borders, and panels over what is outside. */
+/** Nodes that draw the window: its background, handles and borders, and panels over the areas outside. */
 export class WindowFrame {
-  /** What the user drags. It is empty, so that what lies below it can be seen. */
+  /** Node that the user drags. It's transparent, so that the content below is visible. */
   readonly window: Rect;
   readonly #grips: Container;
   readonly #ground: Rect;
   readonly #settings: FrameSettings;
   readonly #handles: readonly WindowHandle[];
   readonly #panels: readonly [Rect, Rect];
-  /** Beside the window, since half of a finger lies there. */
+  /** Touch areas outside the window, because half of a finger on an edge is there. */
   readonly #outerTargets: ReadonlyMap<Rect, WindowEdge>;
   readonly #borders: Readonly<Record<'left' | 'right' | 'before' | 'after' | 'bottom' | 'top', Line>>;
 
@@ -99,13 +99,13 @@ export class WindowFrame {
     for (const node of [this.window, ...this.#outerTargets.keys(), this.#grips]) strip.addChild(node);
   }
 
-  /** The first of the nodes above the window by which its edges are moved. */
+  /** Returns the first of the nodes above the window with which users move its edges. */
   getFirstGrip(): Displayable {
     const [first = this.#grips] = this.#outerTargets.keys();
     return first;
   }
 
-  /** They stay above all that the strip shows. */
+  /** The borders stay above all other content of the strip. */
   addBordersTo(strip: Container): void {
     for (const line of Object.values(this.#borders)) strip.addChild(line);
   }
@@ -114,13 +114,13 @@ export class WindowFrame {
     return this.#panels.some((panel) => panel === node);
   }
 
-  /** The edge that is moved by this node. */
+  /** Returns the edge that the user moves with this node. */
   getEdge(node: Displayable): WindowEdge | undefined {
     for (const [target, edge] of this.#outerTargets) if (target === node) return edge;
     return this.#handles.find(({ nodes }) => nodes.some((part) => part === node || node.isDescendantOf(part)))?.edge;
   }
 
-  /** Moves what there is. Nothing is rebuilt while the user drags. */
+  /** Only moves existing nodes, so that nothing is recreated during a drag. */
   place(x: Span, y: Span, width: number, height: number): void {
     const targetSize = HANDLE_SIZE[this.#settings.isByTouch ? 'touch' : 'mouse'];
     for (const node of [this.window, this.#grips]) node.setTranslate(x.start, y.start);
@@ -155,7 +155,7 @@ export class WindowFrame {
       [x1, y1, x2, y1],
       [x1, y2, x2, y2],
     ] as const;
-    // In a vertical strip the names turn with it: "left" is where the window begins.
+    // In a vertical strip, the names rotate with it: "left" is where the window begins.
     const [first, last, near, far] = this.#settings.isVertical ? [sides[2], sides[3], sides[0], sides[1]] : sides;
     setLine(left, ...first);
     setLine(right, ...last);

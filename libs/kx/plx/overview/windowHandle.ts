@@ -10,23 +10,23 @@ import type { OverviewStyle } from './overviewOptions.ts';
 
 export type Direction = 'x' | 'y';
 
-/** The edge of the window that a handle moves: the first one is at the left, or at the top. */
+/** Edge of the window that a handle moves. The first one is on the left or at the top. */
 export interface WindowEdge {
   readonly direction: Direction;
   readonly edge: 'first' | 'last';
 }
 
 const PLATE = { width: 10, length: 36 } as const;
-/** In a low strip. */
+/** Maximum length of the plate, as a share of the edge. */
 const PLATE_SHARE = 0.6;
-/** On a shorter plate there is no room for a texture. */
+/** Minimum length of a plate that has room for a texture, in pixels. */
 const MIN_TEXTURED = 24;
-/** Of the pattern of dots, which stands in the middle of the plate. */
+/** Positions of the dots, which are in the center of the plate. */
 const DOTS = { from: 8, to: 26, columns: [3, 7], middle: 5 } as const;
 
 const ids = { x: { first: 'lh', last: 'rh' }, y: { first: 'th', last: 'bh' } } as const;
 
-/** Three columns of dots, of which the middle one is set off. */
+/** Returns a path with three columns of dots. The middle one is offset. */
 function getDots(isUpright: boolean): string {
   const { from, to, columns, middle } = DOTS;
   const dots: string[] = [];
@@ -37,10 +37,10 @@ function getDots(isUpright: boolean): string {
   return dots.join('');
 }
 
-/** By which the user moves one edge of the window. */
+/** Handle with which the user moves one edge of the window. */
 export class WindowHandle {
   readonly edge: WindowEdge;
-  /** What the pointer meets, the plate that is seen, and its texture. */
+  /** Area that receives pointer events, visible plate, and texture. */
   readonly nodes: readonly [Rect, Rect, Displayable];
   readonly #isUpright: boolean;
 
@@ -57,7 +57,10 @@ export class WindowHandle {
     for (const node of this.nodes) node.setCursor(this.#isUpright ? 'ew-resize' : 'ns-resize');
   }
 
-  /** In a window of this size. A small window keeps its middle free, so that it can still be moved. */
+  /**
+   * Adapts the handle to the size of the window. Keeps the center of a small window free, so that users can still drag
+   * it.
+   */
   place(width: number, height: number, targetSize: number): void {
     const [along, across] = this.#isUpright ? [width, height] : [height, width];
     const [target, plate, texture] = this.nodes;

@@ -5,7 +5,10 @@ export type AgentDescription = Pick<AgentInfo, 'os' | 'browser' | 'browserVersio
 
 const touchSystems: ReadonlySet<string> = new Set(['ios', 'android', 'windowsphone']);
 
-/** What the drawings run on. Tests and the workbench can tell it otherwise than it is, and take that back with undefined. */
+/**
+ * Platform on which drawings run. Tests and the workbench can override its values, and remove an override with
+ * undefined.
+ */
 class PlatformAgent {
   #description: AgentDescription | undefined;
   #own: { readonly userAgent: string; readonly info: AgentDescription } | undefined;
@@ -17,7 +20,7 @@ class PlatformAgent {
     this.#description = description;
   }
 
-  /** For each new drawing: a browser's developer tools can turn a page into that of a phone. */
+  /** Called for each new drawing, because a browser's developer tools can switch a page to a phone. */
   readAgain(): AgentDescription {
     const { userAgent } = navigator;
     if (this.#own?.userAgent !== userAgent) this.#own = { userAgent, info: AgentUtils.getAgentInfo() };
@@ -28,7 +31,10 @@ class PlatformAgent {
     return this.#info().os;
   }
 
-  /** The family that the browser draws like: every browser of an iPhone is Safari, and a new Edge is Chrome. */
+  /**
+   * Browser family that renders the same way: all browsers on an iPhone count as Safari, and a new Edge counts as
+   * Chrome.
+   */
   get browser(): Exclude<AgentInfo['browser'], 'edge-chromium'> {
     const { os, browser } = this.#info();
     if (os === 'ios') return 'safari';
@@ -48,7 +54,10 @@ class PlatformAgent {
     return this.#isTouchDevice ?? touchSystems.has(this.os);
   }
 
-  /** Concerns components that are made after it: each decides once whether it works by touch or by mouse. */
+  /**
+   * Only affects components that are created later, because each component decides once whether it handles touches or a
+   * mouse.
+   */
   setTouchDevice(isTouchDevice: boolean | undefined): void {
     this.#isTouchDevice = isTouchDevice;
   }
@@ -61,7 +70,7 @@ class PlatformAgent {
     this.#isHighContrast = isHighContrast;
   }
 
-  /** Whether drawings are made for comparison: without animation, and with the same ids each time. */
+  /** Whether drawings are created for comparison: without animation, and with the same IDs each time. */
   isEnvironmentTest(): boolean {
     return this.#isTest;
   }
@@ -71,8 +80,8 @@ class PlatformAgent {
   }
 
   /**
-   * Whether items get their labels only when the keyboard reaches them. By touch a screen reader goes where it likes, so there
-   * they have them from the start.
+   * Whether items get their labels only when they get the keyboard focus. On touch devices, screen readers can jump to
+   * any item, so all items have their labels from the start.
    */
   deferAriaCreation(): boolean {
     return !this.isTouchDevice() && !this.isEnvironmentTest();
@@ -86,18 +95,18 @@ class PlatformAgent {
     return window.devicePixelRatio;
   }
 
-  /** The place of an element on its page, as pointer events count it. */
+  /** Returns the position of an element on its page, in the same coordinates as pointer events. */
   getElementPosition(element: Element): Point {
     const { left, top } = element.getBoundingClientRect();
     return new Point(left + window.scrollX, top + window.scrollY);
   }
 
-  /** That of the ring around whatever else has the keyboard, on the ground where the drawing stands. */
+  /** Returns the color of focus rings on the background of the drawing, which other focused elements use too. */
   getFocusColor(): string {
     return 'var(--focus, currentColor)';
   }
 
-  /** Asked several times for every item of a chart, where even the name of the browser takes too long to read. */
+  /** Called several times for each item of a chart, where even reading the browser's name again would take too long. */
   #info(): AgentDescription {
     return this.#description ?? this.#own?.info ?? this.readAgain();
   }

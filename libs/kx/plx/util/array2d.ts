@@ -1,4 +1,4 @@
-/** A table that grows with what is written into it. */
+/** Two-dimensional array that grows as needed. */
 export class Array2D<Value> {
   readonly #rows: Value[][] = [];
 
@@ -6,7 +6,7 @@ export class Array2D<Value> {
     return this.#rows[row]?.[column];
   }
 
-  /** Returns the value that was there before. */
+  /** Returns the previous value. */
   put(row: number, column: number, value: Value): Value | undefined {
     const cells = this.#rows[row] ?? [];
     const previous = cells[column];

@@ -10,7 +10,7 @@ function hasAllItems<Item>(items: readonly Item[], wanted: readonly Item[]): boo
   return wanted.every((item) => items.includes(item));
 }
 
-/** For lists that are searched again and again, together with `hasAnyMapItem`. */
+/** For lists that are searched repeatedly. Pass the result to `hasAnyMapItem`. */
 function createBooleanMap<Item>(items: readonly Item[] | undefined): ReadonlyMap<Item, true> {
   return new Map(items?.map((item) => [item, true]));
 }
@@ -19,12 +19,12 @@ function hasAnyMapItem<Item>(map: ReadonlyMap<Item, true>, items: readonly Item[
   return items.some((item) => map.has(item));
 }
 
-/** A new list, which holds the inserted items from `index` on. */
+/** Returns a new list with the inserted items at `index`. */
 function insert<Item>(items: readonly Item[], inserted: readonly Item[], index: number): Item[] {
   return items.toSpliced(index, 0, ...inserted);
 }
 
-/** Changes the list. */
+/** Modifies the list. */
 function removeItem<Item>(items: Item[], item: Item): void {
   const index = items.indexOf(item);
   if (index >= 0) items.splice(index, 1);

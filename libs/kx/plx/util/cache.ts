@@ -1,10 +1,12 @@
-/** A map that forgets what was written longest ago. Reading a value does not keep it. */
+/** Map of limited size that drops the values written longest ago. Reading a value doesn't keep it longer. */
 export class Cache<Key, Value> {
   readonly #values = new Map<Key, Value>();
   readonly #maxSize: number;
   readonly #targetSize: number;
 
-  /** With more than `maxSize` values the oldest go at once, so that `targetSize` and the one just written stay. */
+  /**
+   * If there are more than `maxSize` values, drops the oldest ones, so that `targetSize` values and the new one remain.
+   */
   constructor(maxSize: number, targetSize = Math.floor(maxSize / 2)) {
     this.#maxSize = maxSize;
     this.#targetSize = targetSize;

@@ -2,14 +2,14 @@ import { isPlainRecord, type PlainRecord } from '../../kernel/plainRecord.ts';
 import { CSSStyle } from '../style/cssStyle.ts';
 import { isCss } from '../style/styleText.ts';
 
-/** Marks what every copy shares: true at the same place as in the option tree. */
+/** Values that all copies share: `true` at the same path as in the options. */
 export interface NoClonePaths {
   readonly [key: string]: true | NoClonePaths | undefined;
 }
 
 type KeyFilter = (key: string) => boolean;
 
-/** An application's row, for one, carries this mark: it is drawn as it is, and never written into. */
+/** For example, an application's row has this mark. It's drawn without being copied, and must never be changed. */
 function isMarked(value: unknown): boolean {
   return typeof value === 'object' && value !== null && Reflect.get(value, '_plxNoClone') === true;
 }
@@ -17,8 +17,9 @@ function isMarked(value: unknown): boolean {
 const isGroup = (value: unknown): value is PlainRecord => isPlainRecord(value) && !isMarked(value);
 
 /**
- * Copies records, lists and styles, and turns dates into milliseconds. All else is shared: what an application hands over, such as
- * a converter, an element or a promise, would not work as a copy. So is what lies at a path of `noClone`.
+ * Copies records, lists and styles, and converts dates to milliseconds. All other values are shared, because objects
+ * from an application, such as converters, elements and promises, wouldn't work as copies. Values at the paths of
+ * `noClone` are shared too.
  */
 function clone<Tree>(tree: Tree, accepts?: KeyFilter, noClone?: NoClonePaths): Tree;
 function clone(tree: unknown, accepts?: KeyFilter, noClone?: NoClonePaths): unknown {
@@ -42,9 +43,9 @@ function clone(tree: unknown, accepts?: KeyFilter, noClone?: NoClonePaths): unkn
   return copy;
 }
 
-/** The target gets copies of all that it takes over. */
+/** Merges copies of the source's values into the target. */
 function lay(source: object, target: PlainRecord, noClone: NoClonePaths | undefined): void {
-  // A row of an application can inherit its fields.
+  // Rows of an application can have inherited fields.
   for (const key in source) {
     const value: unknown = Reflect.get(source, key);
     if (value === undefined || value === null) continue;
@@ -66,8 +67,8 @@ function lay(source: object, target: PlainRecord, noClone: NoClonePaths | undefi
 }
 
 /**
- * A new tree: the defaults with the overrides over them. Groups and styles merge, lists replace each other, and a missing value
- * leaves the default. Throws for trees that are marked as not to be copied, where it would have to write into them.
+ * Returns a copy of the defaults with the overrides merged into it. Groups and styles are merged, lists are replaced,
+ * and missing values keep the default. Throws if the result would be a tree that is marked as not to be copied.
  */
 function merge<Options extends object>(
   overrides: object | undefined,

@@ -13,14 +13,14 @@ it.each([
   [40, [40, 40], 20],
   [0, [1, 100], 0],
   [-3, [1, 100], 0],
-])('a bubble for %i among %j has the size %d', (value, [min = 0, max = 0], expected) => {
+])('calculates for a bubble of %i in the range %j the size %d', (value, [min = 0, max = 0], expected) => {
   expect(getBubbleSize(value, min, max, 10, 40)).toBeCloseTo(expected, 2);
 });
 
-describe('the map of covered pixels', () => {
+describe('PixelMap', () => {
   const newMap = () => new PixelMap(25, new PixelMap(5, new PixelMap(1)));
 
-  it('adds up what shines through', () => {
+  it('adds up partial coverage', () => {
     const map = newMap();
     map.obscure(3, 3, 12, 7, 0.5);
     expect(map.isObscured(3, 3, 12, 7)).toBe(false);
@@ -29,7 +29,7 @@ describe('the map of covered pixels', () => {
     expect(map.isObscured(3, 3, 13, 7)).toBe(false);
   });
 
-  it('knows whole cells without asking the finer map', () => {
+  it('recognizes fully covered cells without the finer map', () => {
     const finest = new PixelMap(1);
     const middle = new PixelMap(5, finest);
     const map = new PixelMap(25, middle);
@@ -40,7 +40,7 @@ describe('the map of covered pixels', () => {
     expect(map.isObscured(24, 0, 49, 24)).toBe(false);
   });
 
-  it('reaches as far as the drawing', () => {
+  it('grows with the drawing', () => {
     const map = newMap();
     expect(map.isObscured(1600, 1700, 1601, 1701)).toBe(false);
     map.obscure(1600, 1700, 1601, 9000, 1);

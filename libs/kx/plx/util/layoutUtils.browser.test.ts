@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { Container, Context, LayoutUtils, Rect, Rectangle } from '../../ids/kxplx-toolkit.ts';
 
-it.each(['ltr', 'rtl'] as const)('pieces take their room from the outside in (%s)', (direction) => {
+it.each(['ltr', 'rtl'] as const)('positions nodes from the outside in (%s)', (direction) => {
   const host = document.createElement('div');
   const context = new Context(host);
   context.setReadingDirection(direction);

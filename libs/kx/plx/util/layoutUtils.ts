@@ -2,13 +2,13 @@ import type { Rectangle } from '../geom/rectangle.ts';
 import type { Displayable } from '../scene/displayable.ts';
 import { Agent } from './agent.ts';
 
-/** "start" and "end" as the side where they are. */
+/** Converts "start" and "end" to "left" or "right". */
 function sideOf(side: string, node: Displayable): string {
   if (side !== 'start' && side !== 'end') return side;
   return (side === 'start') === Agent.isRightToLeft(node.getCtx()) ? 'right' : 'left';
 }
 
-/** Puts a node of this size at one side of the room, in its middle, and takes what it needs out of the room. */
+/** Places a node of this size in the middle of one side of the room, and reduces the room accordingly. */
 function position(
   room: Rectangle,
   side: string,
@@ -42,7 +42,7 @@ function position(
   }
 }
 
-/** Puts something of this width, such as a title, to one side of the room or into its middle. */
+/** Aligns a node of this width, such as a title, with one side or the center of the room. */
 function align(
   room: Rectangle,
   side: string,
@@ -58,8 +58,8 @@ function align(
 }
 
 /**
- * The size of a bubble, whose area shows the value. Where the values differ less than the areas could, areas are proportional to
- * values; else they take up the whole range of sizes.
+ * Returns the size of a bubble whose area represents the value. If the values differ less than the possible areas,
+ * areas are proportional to values. Otherwise, they use the whole range of sizes.
  */
 function getBubbleSize(value: number, minValue: number, maxValue: number, minSize: number, maxSize: number): number {
   if (value <= 0) return 0;

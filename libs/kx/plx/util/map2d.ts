@@ -1,4 +1,4 @@
-/** A map by two keys. */
+/** Map with two keys for each value. */
 export class Map2D<First, Second, Value> {
   readonly #maps = new Map<First, Map<Second, Value>>();
 
@@ -6,7 +6,7 @@ export class Map2D<First, Second, Value> {
     return this.#maps.get(first)?.get(second);
   }
 
-  /** Returns the value that was there before. */
+  /** Returns the previous value. */
   put(first: First, second: Second, value: Value): Value | undefined {
     const map = this.#maps.get(first) ?? new Map<Second, Value>();
     const previous = map.get(second);

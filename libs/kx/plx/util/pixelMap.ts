@@ -1,16 +1,17 @@
 const INITIAL_SIZE = 1500;
 
 /**
- * How much of a drawing's area is covered, in square cells of `scale` pixels. A coarse map over a finer one answers for whole cells
- * at once; the finest has a scale of 1. Pixels count from 0, and both ends of a range belong to it.
+ * Tracks how much of a drawing's area is covered, in square cells of `scale` pixels. A coarse map with a finer one
+ * inside can answer for whole cells at once. The finest map has a scale of 1. Pixels are counted from 0, and ranges
+ * include both ends.
  */
 export class PixelMap {
   readonly #scale: number;
-  /** What a cell holds when nothing shows through it. */
+  /** Value of a cell that is completely covered. */
   readonly #capacity: number;
   readonly #inner: PixelMap | undefined;
   #outer: PixelMap | undefined;
-  /** What each cell holds, by column and row. Those are missing that nobody has covered yet. */
+  /** Coverage of each cell, by column and row. Cells that were never covered may be missing. */
   readonly #columns: Float64Array[] = [];
 
   constructor(scale = 1, inner?: PixelMap) {
@@ -24,7 +25,7 @@ export class PixelMap {
     return this.#everyOpenCell([x1, y1, x2, y2], (_column, _row, part) => this.#inner?.isObscured(...part) ?? false);
   }
 
-  /** Covers every pixel of the range by this amount more. 1 hides it. */
+  /** Adds this amount to the coverage of every pixel in the range. 1 covers it completely. */
   obscure(x1: number, y1: number, x2: number, y2: number, amount: number): void {
     this.#everyOpenCell([x1, y1, x2, y2], (column, row, part) => {
       if (this.#inner) this.#inner.obscure(...part, amount);
@@ -33,7 +34,10 @@ export class PixelMap {
     });
   }
 
-  /** Visits the cells in the range that are not full, each with its part of the range, until one says no. */
+  /**
+   * Calls `visit` for each cell in the range that isn't completely covered, with its part of the range. Stops if
+   * `visit` returns false.
+   */
   #everyOpenCell(
     [x1, y1, x2, y2]: readonly [number, number, number, number],
     visit: (column: number, row: number, part: readonly [number, number, number, number]) => boolean,
@@ -60,7 +64,7 @@ export class PixelMap {
     outer.#cover(outerCell(column), outerCell(row), this.#capacity);
   }
 
-  /** With room for the row. */
+  /** Returns a column that is long enough to contain the row. */
   #getColumn(column: number, row: number): Float64Array {
     const cells = this.#columns[column];
     if (cells && row < cells.length) return cells;

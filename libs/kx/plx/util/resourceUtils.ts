@@ -1,6 +1,6 @@
 import { formatString } from '../../locale/text/plainText.ts';
 
-/** Fills "{0}", "{1}" and so on. Without a pattern there is no text. */
+/** Replaces "{0}", "{1}" and so on. Returns undefined if there is no pattern. */
 function format(pattern: string, values: readonly unknown[]): string;
 function format(pattern: string | undefined, values: readonly unknown[]): string | undefined;
 function format(pattern: string | undefined, values: readonly unknown[]): string | undefined {

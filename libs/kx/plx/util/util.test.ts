@@ -4,7 +4,7 @@ import { Agent, type AgentDescription } from './agent.ts';
 import { Cache } from './cache.ts';
 import { JsonUtils } from './jsonUtils.ts';
 
-it('forgets what was written longest ago', () => {
+it('drops the value that was written longest ago', () => {
   const cache = new Cache<string, number>(3, 1);
   for (const key of ['a', 'b', 'c', 'a', 'd']) cache.put(key, 1);
   expect(['a', 'b', 'c', 'd'].filter((key) => cache.get(key))).toEqual(['a', 'd']);
@@ -14,7 +14,7 @@ describe('JsonUtils', () => {
   const converter = { format: () => 'formatted' };
   const ready = Promise.resolve();
 
-  it('copies a tree, but not what would break as a copy', () => {
+  it("copies a tree, except for values that wouldn't work as copies", () => {
     const style = new CSSStyle('color: red');
     const tree = {
       at: new Date(5),
@@ -41,7 +41,7 @@ describe('JsonUtils', () => {
     expect(JsonUtils.merge(overrides, defaults)).toEqual(expected);
   });
 
-  it('merges styles into those of the defaults, which stay as they are', () => {
+  it('merges styles without changing those of the defaults', () => {
     const defaults = { text: new CSSStyle('color: red; font-size: 11px'), title: new CSSStyle('color: red') };
     const merged = JsonUtils.merge({ text: 'color: blue', title: { fontSize: 14 } }, defaults);
     expect(String(merged.text)).toBe('color:#0000ff; font-size:11px; ');
@@ -49,7 +49,7 @@ describe('JsonUtils', () => {
     expect(String(defaults.text)).toBe('color:#ff0000; font-size:11px; ');
   });
 
-  it('never writes into what is shared', () => {
+  it('never changes shared values', () => {
     const shared = { converter: { digits: 1 } };
     JsonUtils.merge({ converter: { digits: 2 } }, shared, { converter: true });
     expect(shared.converter.digits).toBe(1);
@@ -60,7 +60,7 @@ describe('JsonUtils', () => {
     expect(() => JsonUtils.merge(row, undefined)).toThrow('Do not return');
   });
 
-  it('takes no prototype for a default', () => {
+  it("doesn't let overrides change the prototype of objects", () => {
     JsonUtils.merge(JSON.parse('{"__proto__": {"polluted": 1}}'), {});
     expect(Reflect.get({}, 'polluted')).toBeUndefined();
   });
@@ -91,7 +91,7 @@ describe('Agent', () => {
       'blink',
       false,
     ],
-  ])('knows a %s', (_, description, browser, engine, isTouchDevice) => {
+  ])('recognizes a %s', (_, description, browser, engine, isTouchDevice) => {
     Agent.setAgentInfo(description);
     expect([Agent.browser, Agent.engine, Agent.isTouchDevice(), Agent.deferAriaCreation()]).toEqual([
       browser,

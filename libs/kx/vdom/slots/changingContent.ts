@@ -2,7 +2,7 @@ import type { SlotAssigned } from '../../elements/slots.ts';
 
 const blockName = /^kx-bind-(?:if|for-each|dom|template-slot)\b/;
 
-/** From the first comment of a condition or a list to its last one. */
+/** Returns all nodes from the first comment of a condition or list to its last one. */
 function blockFrom(start: Comment, name: string): readonly ChildNode[] {
   const nodes: ChildNode[] = [];
   let depth = 0;
@@ -17,8 +17,8 @@ function blockFrom(start: Comment, name: string): readonly ChildNode[] {
 }
 
 /**
- * The renderer has to know each node that it places. Where a condition or a list of the page changes these, an element of
- * their own stands around them. Templates stay as they are: components take them by themselves.
+ * Wraps nodes that a condition or list of the application can change in an element, because the renderer must know each
+ * node that it places. Templates aren't wrapped, because components read them directly.
  */
 export function wrapChangingContent(element: Element): void {
   let node: (ChildNode & SlotAssigned) | null = element.firstChild;

@@ -11,17 +11,17 @@ import { execute } from '../templates/execute.ts';
 import type { TemplateRenderer } from '../templates/renderCallback.ts';
 import { SlotParkingLot } from './parkingLot.ts';
 
-/** Content that a page gave an element, and the property in which the component gets it. */
+/** Content that the application gave an element, and the component's property that receives it. */
 interface SlotContent {
   readonly slot: string;
   readonly prop: string;
-  /** Whether the property holds the content of several slots, each under its name. */
+  /** Whether the property contains the content of several slots, by slot name. */
   readonly isDynamic: boolean;
   readonly isTemplate: boolean;
   readonly nodes: readonly Node[];
 }
 
-/** Content for other slots than those of the component is not among them, and stays hidden. */
+/** Omits content for slots that the component doesn't have. That content stays hidden. */
 function findSlotContent(slots: SlotMap, metadata: VComponentMetadata): readonly SlotContent[] {
   const dynamic = metadata.extension?._DYNAMIC_SLOT;
   return Object.entries(slots).flatMap(([slot, nodes]): readonly SlotContent[] => {
@@ -34,9 +34,9 @@ function findSlotContent(slots: SlotMap, metadata: VComponentMetadata): readonly
   });
 }
 
-/** The content that a page gave an element. Taken out of the element, it waits for the component to place it. */
+/** Content that the application gave an element. It's removed from the element, so that the component can place it. */
 export class ElementSlots implements NodeOwner {
-  /** What the component gets of it. */
+  /** Properties with which the component receives the content. */
   readonly props: Record<string, unknown> = {};
   readonly #slots: SlotMap;
 
@@ -45,7 +45,7 @@ export class ElementSlots implements NodeOwner {
     metadata: VComponentMetadata,
   ) {
     this.#slots = state.getSlotMap(true);
-    // What binds the page also binds these, wherever they will stand.
+    // The content stays bound to the application's data, wherever the component places it.
     const nodes = Object.values(this.#slots).flat();
     for (const node of nodes) if (node instanceof Element) findBindingProviderType(node);
     attachContent(state.Element, nodes);
@@ -62,11 +62,11 @@ export class ElementSlots implements NodeOwner {
 
   unplaced(node: Node): void {
     if (this.state.isComplete()) SlotParkingLot.parkNode(node);
-    // The component is gone, and what it built around the node with it.
+    // The component has been removed, together with everything that it rendered around the node.
     else node.parentNode?.removeChild(node);
   }
 
-  /** Hides what has no place in the tree of the component. */
+  /** Hides content that the component doesn't show. */
   parkUnplaced(): void {
     SlotParkingLot.reconnectNodes(this.#slots);
   }

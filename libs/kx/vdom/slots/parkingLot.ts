@@ -12,7 +12,7 @@ function openLot(): HTMLElement {
   return lot;
 }
 
-/** Keeps the nodes in the page that were put into components which don't show them now. */
+/** Keeps slot content in the page while its component doesn't show it. */
 export const SlotParkingLot = {
   parkNode(node: Node): void {
     openLot().append(node);
@@ -23,13 +23,13 @@ export const SlotParkingLot = {
     return lot !== undefined && node.parentNode === lot;
   },
 
-  /** Their component left the page, and so do they. */
+  /** Removes the nodes from the page, because their component has left it. */
   disconnectNodes(slots: SlotMap): void {
     for (const node of Object.values(slots).flat()) if (SlotParkingLot.isParked(node)) lot?.removeChild(node);
     SlotParkingLot.closeIfEmpty();
   },
 
-  /** Takes in all that have no place elsewhere. */
+  /** Parks all nodes that aren't placed elsewhere. */
   reconnectNodes(slots: SlotMap): void {
     for (const node of Object.values(slots).flat()) if (!node.parentNode) SlotParkingLot.parkNode(node);
   },

@@ -34,10 +34,10 @@ class Panel extends Component<PanelProps> {
 customElement('test-vdom-panel')(Panel);
 Composite.register('test-closed-panel', { view: 'closed', metadata: { slots: { '': {} } } });
 
-describe('content that a page puts into an element of a component', () => {
+describe('slot content in an element of a component', () => {
   const page = useTestPage();
 
-  /** Without what is left of the classes that marked hidden content. */
+  /** Omits empty classes, which are left over from marking hidden content. */
   const markupIn = (element: Element) => element.innerHTML.replaceAll(' class=""', '');
 
   async function show(place: string) {
@@ -48,7 +48,7 @@ describe('content that a page puts into an element of a component', () => {
     return { element, icon, other };
   }
 
-  it('is the very node wherever the component shows it, and waits in the page when it does not', async () => {
+  it("is moved instead of copied, and stays in the page while the component doesn't show it", async () => {
     const { element, icon, other } = await show('first');
     expect(markupIn(element)).toBe('<i><em slot="icon">!</em></i><b> Text </b>');
     for (const [place, parent] of Object.entries({
@@ -66,7 +66,7 @@ describe('content that a page puts into an element of a component', () => {
     expect(markupIn(element)).toBe('<i></i><b> Text </b><em slot="icon">!</em>');
   });
 
-  it('may change by a condition, wherever the component shows it', async () => {
+  it('can be changed by a condition, wherever the component shows it', async () => {
     const isShown = observable(false);
     const markup =
       '<test-vdom-panel place="first"><kx-bind-if test="[[isShown]]"><em slot="icon">!</em></kx-bind-if></test-vdom-panel>';
@@ -85,7 +85,7 @@ describe('content that a page puts into an element of a component', () => {
   it.each([
     '<test-vdom-panel><em slot="icon"><kx-bind-text value="[[tick()]]"></kx-bind-text></em></test-vdom-panel>',
     '<test-closed-panel><kx-bind-if test="[[tick()]]">!</kx-bind-if></test-closed-panel>',
-  ])('is no longer bound after a list gave up its row, even if it was never shown: %s', async (markup) => {
+  ])('is no longer bound after a list removes its row, even if it was never shown: %s', async (markup) => {
     const count = observable(0);
     let readings = 0;
     const tick = () => {
@@ -105,7 +105,7 @@ describe('content that a page puts into an element of a component', () => {
     expect(readings).toBe(1);
   });
 
-  it('leaves the page with the element and comes back with it', async () => {
+  it('leaves the page with the element, and returns with it', async () => {
     const { element, icon, other } = await show('deep');
     element.remove();
     await page.settle();

@@ -5,14 +5,14 @@ import { FloatingContainer } from './floatingContainer.ts';
 import { getRenderer } from './renderCallback.ts';
 import { RenderedTemplate } from './renderedTemplate.ts';
 
-/** Lets components that know nothing of the virtual DOM show templates that have a function to render them. */
+/** Lets components that don't use the virtual DOM show templates that have a render function. */
 const callbackEngine: TemplateEngine = {
   execute(component, template, data, _alias, parent) {
     if (!getRenderer(template)) {
       throw new Error(`The render property is expected on the template for component ${component.id}`);
     }
     const container = new FloatingContainer();
-    // The text keeps the place while the function shows nothing.
+    // The empty text marks the position while the function renders nothing.
     render([createElement(RenderedTemplate, { template, data }), ''], container);
     const nodes = [...container.childNodes];
     for (const node of nodes) parent?.appendChild(node);

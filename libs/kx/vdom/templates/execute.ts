@@ -3,14 +3,20 @@ import { getRenderer } from './renderCallback.ts';
 import { RenderedTemplate } from './renderedTemplate.ts';
 import { TemplateView } from './templateView.ts';
 
-/** What a component renders to show data by a template. `element` is the component's, whose surroundings it may name. */
+/**
+ * Returns the content with which a component shows data in a template. `element` is the component's element, whose
+ * binding context the template can use.
+ */
 export function execute(element: Element, template: HTMLTemplateElement, data: unknown): ComponentChild {
   return getRenderer(template)
     ? createElement(RenderedTemplate, { template, data })
     : createElement(TemplateView, { element, template, data });
 }
 
-/** The same for nodes that stand in no page, such as a fragment that a view model made. They are the template. */
+/**
+ * Same as `execute`, but for nodes outside the page, such as a fragment from a view model. The nodes themselves are the
+ * template.
+ */
 export function executeFragment(element: Element | null, nodes: Node, data: unknown): ComponentChild {
   return createElement(TemplateView, { element, template: nodes, data });
 }

@@ -2,15 +2,17 @@ import type { ContainerNode } from 'preact';
 
 const containers = new WeakMap<Node, FloatingContainer>();
 
-/** What a component renders for somebody who puts the nodes elsewhere. Nodes that come later join them there. */
+/**
+ * Container for rendered nodes that the caller moves elsewhere. Nodes that are rendered later are added next to them.
+ */
 export class FloatingContainer implements ContainerNode {
   readonly nodeType = Node.DOCUMENT_FRAGMENT_NODE;
   readonly parentNode = null;
-  /** Where the nodes are until somebody takes them. */
+  /** Contains the nodes until the caller moves them. */
   readonly #content = document.createDocumentFragment();
   #nodes: Node[] = [];
 
-  /** All whose nodes are in this one. */
+  /** Returns all containers whose nodes are inside `root`. */
   static *findInside(root: Node): Iterable<FloatingContainer> {
     const walker = document.createTreeWalker(root);
     for (let node: Node | null = root; node; node = walker.nextNode()) {

@@ -1,11 +1,11 @@
 import type { ComponentChildren } from 'preact';
 
-/** Renders data as a template would, without its markup. */
+/** Renders data instead of the markup of a template. */
 export type TemplateRenderer = (data: unknown) => ComponentChildren;
 
 const isRenderer = (value: unknown): value is TemplateRenderer => typeof value === 'function';
 
-/** The function that a component gave a template, in its field `render`. */
+/** Returns the function that a component has assigned to the template's `render` field. */
 export function getRenderer(template: Element): TemplateRenderer | undefined {
   const render: unknown = Reflect.get(template, 'render');
   return isRenderer(render) ? render : undefined;
@@ -15,7 +15,7 @@ type Follower = (render: TemplateRenderer) => void;
 
 const followers = new WeakMap<Element, Set<Follower>>();
 
-/** Calls back with each further function that the template gets. Returns a function that ends it. */
+/** Calls `follow` whenever the template gets a new function. Returns a function that ends this. */
 export function followRenderer(template: Element, follow: Follower): () => void {
   const others = followers.get(template) ?? watchField(template);
   others.add(follow);

@@ -7,7 +7,10 @@ interface RenderedTemplateProps {
   readonly data: unknown;
 }
 
-/** Shows data by the function of a template, and again when the function or something observable in there changes. */
+/**
+ * Shows data with the render function of a template. Renders again when the function, or an observable that it has
+ * read, changes.
+ */
 export class RenderedTemplate extends Component<RenderedTemplateProps> {
   #rendering: Rendering | undefined;
   readonly #endFollowing = followRenderer(this.props.template, () => this.forceUpdate());
@@ -30,7 +33,7 @@ export class RenderedTemplate extends Component<RenderedTemplateProps> {
   }
 }
 
-/** One rendering, which only has to know when it is old. */
+/** Result of one call of the render function. Reports when it's outdated. */
 class Rendering extends Watcher {
   result: ComponentChildren;
   #isDone = false;

@@ -2,11 +2,11 @@ import { isPlainRecord, type PlainRecord } from '../../kernel/plainRecord.ts';
 import { type Observable, observable } from '../../observable/index.ts';
 
 /**
- * The data of a template as its expressions see it. A component hands over a new record whenever it renders; the view
- * stays, and follows the members that changed.
+ * Provides the data of a template to its expressions. A component passes a new record each time it renders. The view
+ * stays the same, and only updates what has changed.
  */
 export class TemplateData {
-  /** To be read in place of the data. */
+  /** Expressions must use this instead of the original data. */
   readonly current: unknown;
   #data: unknown;
   readonly #record: Observable<PlainRecord> | undefined;
@@ -23,7 +23,7 @@ export class TemplateData {
     this.current = Object.defineProperties({}, Object.fromEntries(members));
   }
 
-  /** Takes over newer data. Says whether that could be done, so that the view stays right. */
+  /** Replaces the data. Returns false if the view can't follow the change and has to be created again. */
   update(data: unknown): boolean {
     const before = this.#data;
     if (data === before) return true;

@@ -8,7 +8,7 @@ import { showNode } from '../existingNode.ts';
 import { TemplateData } from './templateData.ts';
 
 interface TemplateViewProps {
-  /** The component's element: a template means what stands around that. */
+  /** Element of the component. The template can use its binding context. */
   readonly element: Element | null;
   readonly template: Node;
   readonly data: unknown;
@@ -21,7 +21,7 @@ interface Shown {
   end(): void;
 }
 
-/** Shows a template of the page in the tree of a component, bound to the data by its expressions. */
+/** Shows an application's template in the tree of a component, and binds its expressions to the data. */
 export class TemplateView extends Component<TemplateViewProps> {
   #shown: Shown | undefined;
 
@@ -49,13 +49,13 @@ function show(view: View, { element, template, data: given }: TemplateViewProps)
   const context =
     template instanceof HTMLTemplateElement
       ? templateContext(around, template, data.current)
-      : // The nodes know their data alone, and by their own names.
+      : // Expressions in these nodes refer to the members of their data by name.
         { ...around, $data: data.current, $current: data.current };
   const end = copy.bind(context);
   return { view, data, nodes: rootsOf(copy.content).map((node) => showNode(node)), end };
 }
 
-/** The renderer has to know each node at its level. Where they can change, an element of their own stands around them. */
+/** Returns the top-level nodes, which the renderer must know. If they can change, wraps them in an element. */
 function rootsOf(content: DocumentFragment): readonly Node[] {
   const roots = [...content.childNodes];
   if (!roots.some((node) => node instanceof Comment)) return roots;

@@ -2,7 +2,10 @@ import type { Rectangle } from '../../geom/rectangle.ts';
 import type { Displayable } from '../../scene/displayable.ts';
 
 export const DragAndDropUtils = {
-  /** The box around what is seen while it is dragged, in that space or else in that of each node's parent. */
+  /**
+   * Returns the box around the nodes that are visible during a drag, in the coordinates of `space` or, by default, of
+   * each node's parent.
+   */
   getDragFeedbackBounds(
     nodes: Displayable | readonly Displayable[] | undefined,
     space?: Displayable,

@@ -6,15 +6,15 @@ import { ToolkitUtils } from '../../scene/toolkitUtils.ts';
 import type { ToolkitMouseEvent } from '../pointer/mouseEvent.ts';
 import { DragAndDropUtils } from './dragAndDropUtils.ts';
 
-/** Around the picture of what is dragged, so that strokes and shadows are not cut. */
+/** Space around the dragged nodes in the drag image, so that strokes and shadows aren't cut off. */
 const MARGIN = 10;
 
-/** Knows the item that was pressed and, while a drag is under way, that it is the one. */
+/** Stores the pressed item, and whether the user is dragging it. */
 export class DragSource {
   #candidate: Peer | undefined;
   #dragged: Peer | undefined;
 
-  /** The item that a drag may start from. Without one, none is under way any more. */
+  /** Sets the item that a drag may start from, and ends the current drag. */
   setDragCandidate(peer: Peer | undefined): void {
     this.#candidate = peer;
     this.#dragged = undefined;
@@ -28,22 +28,22 @@ export class DragSource {
     this.#dragged = this.#candidate?.isDragAvailable?.() === false ? undefined : this.#candidate;
   }
 
-  /** Whether the item that was pressed could still begin a drag. */
+  /** Whether a drag could start from the pressed item. */
   hasCandidate(): boolean {
     return this.#candidate !== undefined;
   }
 
-  /** Gives the browser a picture of the item alone, where it would take the whole drawing. */
+  /** Gives the browser an image of only the dragged item. By default, it would show the whole drawing. */
   showDragImage(event: ToolkitMouseEvent<DragEvent>): void {
     const { element, corner } = this.createPicture(event);
     Object.assign(element.style, { position: 'absolute', top: '-10000px' });
     document.body.append(element);
     event.getNativeEvent().dataTransfer?.setDragImage(element, corner.x, corner.y);
-    // The browser takes the picture as soon as all have handled the event.
+    // The browser copies the image as soon as all listeners have handled the event.
     setTimeout(() => element.remove());
   }
 
-  /** Of what is dragged, for a pointer at this place of the page. */
+  /** Creates the drag image for a pointer at this position on the page. */
   createPicture({ pageX, pageY }: { readonly pageX: number; readonly pageY: number }): DragPicture {
     const feedback = this.#dragged?.getDragFeedback?.() ?? this.#dragged?.getDisplayables?.() ?? [];
     const nodes: readonly Displayable[] = 'length' in feedback ? feedback : [feedback];

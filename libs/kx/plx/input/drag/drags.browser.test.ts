@@ -42,7 +42,7 @@ describe('a marquee', () => {
     expect(plot.getNumChildren()).toBe(0);
   });
 
-  it('spans the width when it begins in the strip of the vertical axis', () => {
+  it('spans the width if it begins in the strip of the vertical axis', () => {
     const marquee = create();
     marquee.processDragStart(new Point(20, 10), true);
     const event = marquee.processDragMove(new Point(120, 50), true);
@@ -59,7 +59,7 @@ describe('a marquee', () => {
     expect([marquee.cancelMarquee(), marquee.cancelMarquee()]).toEqual([true, false]);
   });
 
-  it('does not begin elsewhere, nor end where it never moved', () => {
+  it('begins only inside its bounds, and has no end event without a move', () => {
     const marquee = create();
     expect(marquee.processDragStart(new Point(150, 160), false)).toBeUndefined();
     marquee.processDragStart(new Point(150, 60), false);
@@ -67,7 +67,7 @@ describe('a marquee', () => {
   });
 });
 
-it('A pan tells its last step and the whole way, and by keys it follows the reading direction', () => {
+it('reports the last step and the total distance of a pan, and follows the reading direction for keys', () => {
   const handler = new PanZoomHandler(plot, bounds, pane, 0.1);
   expect(handler.processDragStart(new Point(10, 10))).toBeUndefined();
   expect(handler.processDragStart(new Point(100, 10))).toMatchObject({ subtype: 'panStart', dxMinTotal: 0 });
@@ -84,11 +84,11 @@ it('A pan tells its last step and the whole way, and by keys it follows the read
   expect(handler.zoomBy(2)).toMatchObject({ dxMin: 50, dxMax: -50, dyMin: 25, dyMax: -25 });
 });
 
-describe('a drag by the mouse', () => {
+describe('a drag by mouse', () => {
   const fire = (target: EventTarget, type: string, detail = 1) =>
     target.dispatchEvent(new MouseEvent(type, { detail, bubbles: true, cancelable: true }));
 
-  it('goes on outside its node, and its own click reaches nobody, but every other one does', () => {
+  it('continues outside its node, and suppresses only its own click', () => {
     vi.useFakeTimers();
     const node = new Rect(drawing.context, 0, 0, 50, 50);
     plot.addChild(node);

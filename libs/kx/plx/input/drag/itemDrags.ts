@@ -12,10 +12,10 @@ const listOf = (types: string | readonly string[] = []) => (typeof types === 'st
 export const DROP_OFFSET_X_DATA_TYPE = 'text/_plxDropOffsetX';
 export const DROP_OFFSET_Y_DATA_TYPE = 'text/_plxDropOffsetY';
 
-/** Of the drag that began on this page. Until the drop, browsers don't let anybody read what a drag carries. */
+/** Offset of the drag that began on this page. Browsers don't let scripts read the dragged data until the drop. */
 let hovering: Point | undefined;
 
-/** How far the corner of what is dragged lies from the pointer. */
+/** Stores the distance between the pointer and the corner of the dragged item. */
 function writeDropOffset(transfer: DataTransfer, offset: Point | undefined): void {
   hovering = offset;
   if (!offset) return;
@@ -29,14 +29,14 @@ export function readDropOffset(transfer: DataTransfer | null): Point {
   return new Point(Number.isNaN(x) ? (hovering?.x ?? 0) : x, Number.isNaN(y) ? (hovering?.y ?? 0) : y);
 }
 
-/** Lets items be dragged out of a component, and others be dropped on it, as its `dnd` options say. */
+/** Lets users drag items out of a component, and drop others on it, as defined by its `dnd` options. */
 export class ItemDrags {
   source: DragSource | undefined;
   #listening: AbortController | undefined;
 
   constructor(private readonly manager: EventManager) {}
 
-  /** The browser tells of drags at the element around the drawing, which is what it lets the user drag. */
+  /** Listens on the element around the drawing, because this is the element that the browser lets users drag. */
   listen(handlers: Readonly<Record<DragStep, (event: ToolkitDragEvent) => void>>): void {
     if (this.#listening) return;
     this.source = new DragSource();
@@ -58,7 +58,7 @@ export class ItemDrags {
     this.manager.getCtx().removeDndEventManager(this.manager);
   }
 
-  /** The item under the innermost press can be dragged, and none of the components around it. */
+  /** Prepares a drag of the pressed item, unless a component inside this one has already done so for the same event. */
   press(event: BaseEvent): void {
     const { manager } = this;
     const peer = manager.GetLogicalObject(event.target);
@@ -67,7 +67,7 @@ export class ItemDrags {
     if (isMine && this.source) manager.SetEventInfo(event, 'dragSourceSet', true);
   }
 
-  /** Where no component of the drawing has something to drag, the last one asked calls the drag off. */
+  /** If no component of the drawing has anything to drag, the last one cancels the drag. */
   start(event: ToolkitDragEvent): void {
     const { manager } = this;
     this.source?.startDrag();
@@ -90,13 +90,13 @@ export class ItemDrags {
     this.source?.showDragImage(event);
   }
 
-  /** While the item is under way. */
+  /** Called while the user drags the item. */
   move(event: ToolkitDragEvent): void {
     const type = this.manager.GetDragSourceType(event);
     if (type) this.#optionsOf(type)?.drag?.(event.getNativeEvent());
   }
 
-  /** The item counts as dragged until its callback has heard of the end. */
+  /** The item still counts as dragged while the callback for the end of the drag runs. */
   end(event: ToolkitDragEvent): void {
     try {
       const type = this.manager.GetDragSourceType(event);
@@ -107,7 +107,10 @@ export class ItemDrags {
     }
   }
 
-  /** Asks whether the component takes what is above it. Tells the browser, which drops nothing where nobody has accepted it. */
+  /**
+   * Returns whether the component accepts the data that is over it. If so, also tells the browser, which otherwise
+   * wouldn't allow a drop.
+   */
   accept(event: ToolkitDragEvent, name: 'dragEnter' | 'dragOver' | 'dragLeave' | 'drop'): boolean {
     const type = this.manager.GetDropTargetType(event);
     const options = this.manager.getComponent()?.getOptions().dnd?.drop ?? {};
@@ -126,7 +129,7 @@ export class ItemDrags {
     if (native.defaultPrevented) return true;
     if (typeof isRejected === 'boolean' && !this.manager.getCtx().isCustomElement()) return !isRejected;
     const carried = new Set(native.dataTransfer?.types);
-    // Browsers keep these names in small letters.
+    // Browsers store these names in lowercase.
     return listOf(options.dataTypes).some((dataType) => carried.has(dataType.toLowerCase()));
   }
 

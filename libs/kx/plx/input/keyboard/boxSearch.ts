@@ -1,6 +1,6 @@
 import type { Rectangle } from '../../geom/rectangle.ts';
 
-/** Where an arrow key points. */
+/** Direction of an arrow key. */
 export interface Direction {
   readonly along: 'x' | 'y';
   readonly sign: 1 | -1;
@@ -12,7 +12,7 @@ const startOf = (box: Rectangle, axis: 'x' | 'y') => (axis === 'x' ? box.x : box
 const endOf = (box: Rectangle, axis: 'x' | 'y') => (axis === 'x' ? box.x + box.w : box.y + box.h);
 const otherAxis = (axis: 'x' | 'y') => (axis === 'x' ? 'y' : 'x');
 
-/** How far a box lies ahead, from centre to centre. Negative behind. */
+/** Returns the distance between the centers in this direction. Negative if the box is in the opposite direction. */
 export function distanceAhead(from: Rectangle, to: Rectangle, { along, sign }: Direction): number {
   return sign * (to.getCenter()[along] - from.getCenter()[along]);
 }
@@ -22,18 +22,18 @@ export function distanceAside(from: Rectangle, to: Rectangle, { along }: Directi
   return Math.abs(to.getCenter()[across] - from.getCenter()[across]);
 }
 
-/** Whether the boxes share a row, or a column for keys that lead up and down. Those that only touch it don't. */
+/** Whether the boxes share a row or, for the up and down keys, a column. Only touching it isn't enough. */
 export function isInLine(from: Rectangle, to: Rectangle, { along }: Direction): boolean {
   const across = otherAxis(along);
   return startOf(to, across) < endOf(from, across) && startOf(from, across) < endOf(to, across);
 }
 
-/** Whether a box begins no further back. */
+/** Whether `to` begins at the same position as `from`, or further ahead. */
 export function isAhead(from: Rectangle, to: Rectangle, { along, sign }: Direction): boolean {
   return sign * (startOf(to, along) - startOf(from, along)) >= -TOLERANCE;
 }
 
-/** Whether a box touches the side that the key points to. A corner is enough. */
+/** Whether a box touches the side that the key points to. Touching a corner is enough. */
 export function isTouching(from: Rectangle, to: Rectangle, { along, sign }: Direction): boolean {
   const across = otherAxis(along);
   const [near, far] = sign > 0 ? [from, to] : [to, from];
@@ -44,7 +44,7 @@ export function isTouching(from: Rectangle, to: Rectangle, { along, sign }: Dire
   );
 }
 
-/** From centre to centre. What lies off the way counts as further away. */
+/** Returns the distance between the centers. Boxes that are off to the side count as further away. */
 export function weightedDistance(from: Rectangle, to: Rectangle, direction: Direction | undefined): number {
   const [a, b] = [from.getCenter(), to.getCenter()];
   const distance = Math.hypot(a.x - b.x, a.y - b.y);

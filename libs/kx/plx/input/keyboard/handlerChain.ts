@@ -1,4 +1,4 @@
-/** Who is asked about a key, one after the other. Who took the last one is asked first. */
+/** Offers keys to one handler after another, starting with the one that handled the last key. */
 export class HandlerChain<Handler> {
   readonly #handlers: Handler[];
   #at = -1;
@@ -29,12 +29,12 @@ export class HandlerChain<Handler> {
     if (index >= 0) this.#at = index;
   }
 
-  /** The next key begins at an end of the chain again. */
+  /** Makes the next key start at the first or last handler again. */
   leave(): void {
     this.#at = -1;
   }
 
-  /** Whether one of them took the key. */
+  /** Returns whether a handler took the key. */
   pass(isBackwards: boolean, take: (handler: Handler) => boolean): boolean {
     const start = isBackwards ? this.#handlers.length - 1 : 0;
     const step = isBackwards ? -1 : 1;

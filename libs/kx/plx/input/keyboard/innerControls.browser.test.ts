@@ -9,7 +9,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it('lets Tab go round among the controls of the item that the user is in, until he leaves it', () => {
+it('cycles Tab through the controls of the item that the user has entered, until the user leaves it', () => {
   vi.useFakeTimers();
   document.body.append(content);
   const [one, other, empty] = ['one', 'other', 'empty'].map(() => content.appendChild(document.createElement('div')));

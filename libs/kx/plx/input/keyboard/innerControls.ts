@@ -6,12 +6,13 @@ import {
 import { isLogicalAncestorOrSelf } from '../../../kernel/dom/logicalTree.ts';
 import type { ToolkitKeyboardEvent } from './keyboardEvent.ts';
 
-/** Long enough for a popup to open, or for the focus to come back from one. */
+/** Long enough for a popup to open, or for the focus to return from one, in milliseconds. */
 const LEAVE_DELAY = 100;
 
 /**
- * Buttons and links in items of a drawing, which a renderer of the application has made. A drawing is one stop of the Tab key, so
- * they are no stops, except in the item that the user has gone into: there Tab goes round among them until the focus leaves it.
+ * Buttons and links that an application's renderer has created in items of a drawing. The whole drawing is a single tab
+ * stop, so they aren't tab stops themselves. The exception is the item that the user has entered: Tab cycles through
+ * its controls until the focus leaves it.
  */
 export class InnerControls {
   readonly #content: Element;
@@ -20,23 +21,23 @@ export class InnerControls {
   #listening: AbortController | undefined;
   #timer: ReturnType<typeof setTimeout> | undefined;
 
-  /** The content is the element around all items. */
+  /** `content` is the element around all items. */
   constructor(content: Element, onLeave?: () => void) {
     this.#content = content;
     this.#onLeave = onLeave;
   }
 
-  /** Whether the user is in an item, so that keys are for its controls and don't lead to other items. */
+  /** Whether the user has entered an item. Its controls then handle the keys, which don't lead to other items. */
   isActive(): boolean {
     return this.#item !== undefined;
   }
 
-  /** Takes all controls out of the tab order, also those that were drawn since the last time. */
+  /** Removes all controls from the tab order, including those drawn since the last call. */
   disable(): void {
     if (!this.#item) disableAllFocusableElements(this.#content);
   }
 
-  /** Goes into an item, to its first control. False when it has none. */
+  /** Enters an item by focusing its first control. Returns false if it has none. */
   enter(item: Element): boolean {
     this.leave();
     this.disable();
@@ -51,7 +52,7 @@ export class InnerControls {
     return true;
   }
 
-  /** Lets the Tab key go round. Returns whether it is for the controls. */
+  /** Cycles through the controls with Tab. Returns whether the key is for the controls. */
   handleTab(event: ToolkitKeyboardEvent): boolean {
     if (!this.#item) return false;
     const controls = getFocusableElementsInNode(this.#item);
@@ -77,7 +78,7 @@ export class InnerControls {
     this.#timer = setTimeout(() => this.#check(), LEAVE_DELAY);
   }
 
-  /** Who is in a popup that a control has opened is still there. */
+  /** A popup that a control has opened counts as a part of the item. */
   #check(): void {
     const focused = document.activeElement;
     if (!focused || !this.#item || !isLogicalAncestorOrSelf(this.#item, focused)) this.leave();

@@ -7,37 +7,42 @@ import { HandlerChain } from './handlerChain.ts';
 import { ToolkitKeyboardEvent } from './keyboardEvent.ts';
 import type { KeyboardHandler } from './keyboardHandler.ts';
 
-/** How long after the focus the Tab key may come up that brought it. */
+/** Maximum time between the focus event and the release of the Tab key that caused it, in milliseconds. */
 const TAB_RELEASE = 200;
 
 const isTab = ({ keyCode }: ToolkitKeyboardEvent) => keyCode === ToolkitKeyboardEvent.TAB;
 const isArrow = ({ keyCode }: ToolkitKeyboardEvent) =>
   keyCode >= ToolkitKeyboardEvent.LEFT_ARROW && keyCode <= ToolkitKeyboardEvent.DOWN_ARROW;
 
-/** A part of a component that takes keys by itself, usually its event manager. */
+/** Part of a component that handles keys itself, usually its event manager. */
 export interface ComponentKeyboardHandler {
   handleKeyboardEvent(event: ToolkitKeyboardEvent): boolean;
   hideKeyboardFocusEffect(): void;
 }
 
-/** Knows which item has the keyboard, and takes the keys. A component is one stop of the Tab key: arrows lead from item to item. */
+/**
+ * Handles keys, and knows which item has the keyboard focus. A component is a single tab stop: arrow keys lead from
+ * item to item.
+ */
 export class ItemFocus {
-  /** Without one no item ever has the keyboard. */
+  /** If it's undefined, no item can have the keyboard focus. */
   keyboardHandler: KeyboardHandler | undefined;
-  /** Whether the item with the keyboard is marked when the focus comes: not after a click. */
+  /** Whether to mark the focused item when the component gets the focus. False after a click. */
   isShown = false;
-  /** Who is asked about a key: the manager, and parts of the component that take keys before or after the rest of it. */
+  /**
+   * Handlers that are offered each key: the manager, and parts of the component that handle keys before or after it.
+   */
   readonly chain: HandlerChain<ComponentKeyboardHandler>;
   #peer: Peer | undefined;
   #isKeyDown = false;
-  /** Runs while the focus may have come by a Tab key that went down elsewhere. */
+  /** Runs while the focus may have come from a Tab key that was pressed elsewhere. */
   #focusTimer: ReturnType<typeof setTimeout> | undefined;
 
   constructor(private readonly manager: EventManager) {
     this.chain = new HandlerChain<ComponentKeyboardHandler>(manager);
   }
 
-  /** The item that has the keyboard, or will have it when the keyboard comes to the component. */
+  /** Item that has the keyboard focus, or will have it when the component gets the focus. */
   get peer(): Peer | undefined {
     return this.keyboardHandler && this.#peer;
   }
@@ -46,7 +51,7 @@ export class ItemFocus {
     if (this.keyboardHandler) this.#peer = peer;
   }
 
-  /** Also takes away the mark of the item that had the keyboard. */
+  /** Also removes the focus mark from the previous item. */
   moveTo(peer: Peer | undefined): void {
     const old = this.peer;
     if (peer !== old) {
@@ -58,7 +63,7 @@ export class ItemFocus {
     this.chain.setCurrent(this.manager);
   }
 
-  /** Called when the keyboard has come to the component, or has left it. */
+  /** Called when the component gains or loses the keyboard focus. */
   follow(isFocused: boolean): void {
     if (!isFocused) {
       this.peer?.hideKeyboardFocusEffect?.();
@@ -68,20 +73,23 @@ export class ItemFocus {
     }
   }
 
-  /** Returns whether the key was taken. */
+  /** Returns whether the key was handled. */
   pressKey(event: ToolkitKeyboardEvent): boolean {
     this.#isKeyDown = true;
     this.stopWaiting();
     const isHandled = this.chain.pass(isTab(event) && event.shiftKey, (handler) =>
       handler === this.manager ? this.manager.ProcessKeyboardEvent(event) : handler.handleKeyboardEvent(event),
     );
-    // The page must not scroll away under the user's keys.
+    // Prevents arrow keys from scrolling the page.
     if (!isHandled && isArrow(event)) event.stopPropagation();
     if (!isHandled && isTab(event)) this.chain.leave();
     return isHandled;
   }
 
-  /** A key that is for the items, and not for another part of the component. Returns whether it was taken. */
+  /**
+   * Handles a key that is for the items, and not for another part of the component. Returns whether the key was
+   * handled.
+   */
   processKey(event: ToolkitKeyboardEvent): boolean {
     const { manager } = this;
     if (!this.keyboardHandler) return false;
@@ -104,7 +112,7 @@ export class ItemFocus {
     this.#isKeyDown = false;
     if (this.#focusTimer === undefined || !isTab(event)) return;
     this.stopWaiting();
-    // The key went down in whatever had the focus before. Here it is pressed once more, so that the item gets its mark.
+    // The key was pressed while something else had the focus. Simulates a key press here, so that the item is marked.
     const { ctrlKey, shiftKey } = event;
     const keys = { key: 'Tab', code: 'Tab', keyCode: ToolkitKeyboardEvent.TAB, charCode: ToolkitKeyboardEvent.TAB };
     const pressed = new KeyboardEvent('keydown', { ...keys, ctrlKey, shiftKey, bubbles: true, cancelable: true });
@@ -119,7 +127,7 @@ export class ItemFocus {
     event.stopPropagation();
   }
 
-  /** What the keys have brought out goes with them. What the pointer has, stays. */
+  /** Removes focus marks and tooltips caused by keys, but not those caused by the pointer. */
   leave(event: BaseEvent): void {
     this.#isKeyDown = false;
     const { peer } = this;
@@ -129,7 +137,7 @@ export class ItemFocus {
     this.manager.hideTooltip();
   }
 
-  /** Marks the item that has the keyboard, and shows what it has to say. */
+  /** Marks the item with the keyboard focus, and shows its tooltip. */
   show(event: BaseEvent, peer: Peer): void {
     const context = this.manager.getCtx();
     peer.showKeyboardFocusEffect?.();
@@ -141,13 +149,16 @@ export class ItemFocus {
     this.manager.UpdateActiveElement(peer);
   }
 
-  /** For a Tab key that went down elsewhere. */
+  /** Stops waiting for the release of a Tab key that was pressed elsewhere. */
   stopWaiting(): void {
     clearTimeout(this.#focusTimer);
     this.#focusTimer = undefined;
   }
 
-  /** To the next part of the drawing, else out of it, which is the browser's. */
+  /**
+   * Moves the focus to the next part of the drawing. After the last one, returns false, so that the browser moves it
+   * out of the drawing.
+   */
   #leaveByTab(event: ToolkitKeyboardEvent, peer: Peer): boolean {
     this.#isKeyDown = false;
     peer.hideKeyboardFocusEffect?.();

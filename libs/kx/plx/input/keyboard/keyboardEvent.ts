@@ -3,7 +3,7 @@ import { BaseEvent } from '../baseEvent.ts';
 
 type Pressed = Pick<ToolkitKeyboardEvent, 'keyCode' | 'shiftKey'>;
 
-/** A key of the keyboard. Published as `KeyboardEvent`. */
+/** Keyboard event. Exported as `KeyboardEvent`. */
 export class ToolkitKeyboardEvent extends BaseEvent<KeyboardEvent> {
   static readonly KEYDOWN = 'keydown';
   static readonly KEYUP = 'keyup';
@@ -39,7 +39,7 @@ export class ToolkitKeyboardEvent extends BaseEvent<KeyboardEvent> {
   readonly keyCode: number;
   readonly charCode: number;
   readonly location: number;
-  /** Ctrl, or the command key. */
+  /** Ctrl or Command. */
   readonly ctrlKey: boolean;
   readonly altKey: boolean;
   readonly shiftKey: boolean;
@@ -79,7 +79,7 @@ export class ToolkitKeyboardEvent extends BaseEvent<KeyboardEvent> {
   }
 }
 
-/** Firefox has codes of its own for these two keys. */
+/** Firefox has its own codes for these two keys. */
 function isPlusKey({ keyCode }: Pressed): boolean {
   const { GECKO_PLUS, WEBKIT_PLUS } = ToolkitKeyboardEvent;
   return keyCode === (Agent.browser === 'firefox' ? GECKO_PLUS : WEBKIT_PLUS);

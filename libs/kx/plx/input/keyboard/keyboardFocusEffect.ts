@@ -11,11 +11,13 @@ import { Agent } from '../../util/agent.ts';
 export interface FocusEffectOptions {
   readonly matrix?: Matrix | undefined;
   readonly id?: Id;
-  /** Over the other children of the container, where it else lies below them. */
+  /** Whether the ring is above the other children of the container instead of below them. */
   readonly isOnTop?: boolean;
 }
 
-/** The ring around the item that has the keyboard. Its bounds are usually a pixel larger than the item on every side. */
+/**
+ * Ring around the item with the keyboard focus. Its bounds are usually one pixel larger than the item on every side.
+ */
 export class KeyboardFocusEffect {
   static readonly FOCUS_BORDER_RADIUS = 1;
   static readonly FOCUS_STROKE_WIDTH = 1;
@@ -39,7 +41,7 @@ export class KeyboardFocusEffect {
     return this.#ring;
   }
 
-  /** For items that no rectangle fits. */
+  /** For items that need another shape than a rectangle. */
   setEffect(ring: Shape): void {
     this.#ring = ring;
   }

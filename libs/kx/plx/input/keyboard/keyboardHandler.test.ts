@@ -21,17 +21,23 @@ describe('in a grid', () => {
   const above = [box('left of it', 98, 50, 10), box('nearly above', 101, 50, 10)];
 
   it.each([
-    ['the nearest of the row', RIGHT, [far, corner, near], {}, 'near'],
-    ['one that only touches the row, when bounds are ignored', RIGHT, [far, corner], { ignoresBounds: true }, 'corner'],
-    ['the item itself, where there is none', LEFT, [far, near], {}, 'centre'],
+    ['the nearest item in the row', RIGHT, [far, corner, near], {}, 'near'],
+    [
+      'an item that only touches the row, if bounds are ignored',
+      RIGHT,
+      [far, corner],
+      { ignoresBounds: true },
+      'corner',
+    ],
+    ['the item itself, if there is no other', LEFT, [far, near], {}, 'centre'],
     ['the item itself, for other keys', ENTER, [far, near], {}, 'centre'],
-    ['the first of equally distant ones', UP, above, {}, 'left of it'],
-    ['the one that lies less aside', UP, above, { prefersStraight: true }, 'nearly above'],
+    ['the first of equally distant items', UP, above, {}, 'left of it'],
+    ['the item that is less off to the side', UP, above, { prefersStraight: true }, 'nearly above'],
   ])('finds %s', (_what, keyCode, others, options, found) => {
     expect(KeyboardHandler.getNextNavigable(centre, { keyCode }, [centre, ...others], options)?.name).toBe(found);
   });
 
-  it('begins with the first item', () => {
+  it('starts with the first item', () => {
     expect(KeyboardHandler.getNextNavigable(undefined, { keyCode: DOWN }, [far, near])?.name).toBe('far');
     expect(KeyboardHandler.getNextNavigable(undefined, { keyCode: DOWN }, [])).toBeUndefined();
   });
@@ -45,17 +51,17 @@ describe('among packed items', () => {
   const apart = centred('apart', 220, 100);
 
   it.each([
-    ['what lies least off the way', [askew, aside], 'a little aside'],
-    ['what lies on the way', [aside, straight, askew], 'straight'],
-    ['what touches, before what lies apart', [apart, askew], 'askew'],
-    ['what lies apart, where nothing touches', [apart], 'apart'],
-    ['the item itself, where nothing lies ahead', [centred('behind', 0, 100)], 'current'],
+    ['the item that is least off to the side', [askew, aside], 'a little aside'],
+    ['the item straight ahead', [aside, straight, askew], 'straight'],
+    ['a touching item rather than a separate one', [apart, askew], 'askew'],
+    ['a separate item, if none touches', [apart], 'apart'],
+    ['the item itself, if none is ahead', [centred('behind', 0, 100)], 'current'],
   ])('finds %s', (_what, others, found) => {
     const item = KeyboardHandler.getNextAdjacentNavigable(current, { keyCode: RIGHT }, [current, ...others]);
     expect(item?.name).toBe(found);
   });
 
-  it('leads on through items at the same place, and not back', () => {
+  it('moves on through items at the same position, but not back', () => {
     const twin = centred('twin', 100, 100);
     const next = (from: Box) =>
       KeyboardHandler.getNextAdjacentNavigable(from, { keyCode: RIGHT }, [current, twin])?.name;

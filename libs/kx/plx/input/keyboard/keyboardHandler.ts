@@ -24,7 +24,7 @@ const directions: ReadonlyMap<number, Direction> = new Map([
   [DOWN, { along: 'y', sign: 1 }],
 ]);
 
-/** Clicks lead nowhere. */
+/** Clicks have no direction. */
 type Input = BaseEvent | Pick<ToolkitKeyboardEvent, 'keyCode'>;
 
 const directionOf = (event: Input) =>
@@ -32,21 +32,24 @@ const directionOf = (event: Input) =>
 
 const boxOf = (peer: Peer, space?: Displayable) => peer.getKeyboardBoundingBox?.(space) ?? new Rectangle();
 
-/** What the handler asks its event manager. */
+/** Methods that the handler calls on its event manager. */
 interface FocusOwner {
   getCtx(): Context;
   getFocus(): Peer | undefined;
 }
 
 interface LineSearch {
-  /** Also items that lie in no line with the current one. */
+  /** Whether to include items outside the row or column of the current one. */
   readonly ignoresBounds?: boolean;
   readonly space?: Displayable;
-  /** Of items that are equally far away, the one that lies less aside. */
+  /** Whether to prefer, among equally distant items, the one that is less off to the side. */
   readonly prefersStraight?: boolean;
 }
 
-/** Finds the item to which a key leads, by where the items lie on the screen: right is right in every reading direction. */
+/**
+ * Finds the item that a key leads to by the positions on the screen. The right arrow key leads to the right in every
+ * reading direction.
+ */
 export class KeyboardHandler<Owner extends FocusOwner = FocusOwner> {
   protected readonly eventManager: Owner;
 
@@ -54,7 +57,10 @@ export class KeyboardHandler<Owner extends FocusOwner = FocusOwner> {
     this.eventManager = eventManager;
   }
 
-  /** The nearest item in the row or column of this one, for items that lie in a grid. This one where there is none. */
+  /**
+   * For items in a grid: returns the nearest item in the row or column of the current one, or the current one if there
+   * is no other.
+   */
   static getNextNavigable<Item extends Peer>(
     current: Item | undefined,
     event: Input,
@@ -76,7 +82,7 @@ export class KeyboardHandler<Owner extends FocusOwner = FocusOwner> {
     return best.item;
   }
 
-  /** The nearest item that touches this one, for items that are packed; without such a one, the nearest at all. */
+  /** For packed items: returns the nearest item that touches the current one or, if none does, the nearest of all. */
   static getNextAdjacentNavigable<Item extends Peer>(
     current: Item | undefined,
     event: Input,
@@ -97,7 +103,7 @@ export class KeyboardHandler<Owner extends FocusOwner = FocusOwner> {
       const touches = !!direction && isTouching(from, box, direction);
       if (best.touches && !touches) continue;
       const distance = weightedDistance(from, box, direction);
-      // Of items at the same place only the later ones are reached, so that the key doesn't go to and fro between them.
+      // Only finds later items at the same position, so that the key doesn't move back and forth between them.
       if (distance === 0 && !isAfterCurrent) continue;
       if ((touches && !best.touches) || distance < best.distance) best = { item, distance, touches };
     }
@@ -113,7 +119,9 @@ export class KeyboardHandler<Owner extends FocusOwner = FocusOwner> {
     ]).get(keyCode);
   }
 
-  /** The item to which the keyboard goes. Undefined for keys that lead nowhere; these are left alone. */
+  /**
+   * Returns the item that gets the keyboard focus. Keys that don't move the focus return undefined, and aren't handled.
+   */
   processKeyDown(event: ToolkitKeyboardEvent): Peer | undefined {
     const current = this.eventManager.getFocus();
     if (!current || !(this.isNavigationEvent(event) || this.isMultiSelectEvent(event))) return undefined;
@@ -126,17 +134,17 @@ export class KeyboardHandler<Owner extends FocusOwner = FocusOwner> {
     return directions.has(event.keyCode);
   }
 
-  /** Whether the item that the key leads to becomes selected. With Shift it joins those that are. */
+  /** Whether the key selects the item that it leads to. With Shift, it's added to the selection. */
   isSelectionEvent(_event: ToolkitKeyboardEvent): boolean {
     return false;
   }
 
-  /** Whether the key selects the item, or takes it out of the selection. With Ctrl the others stay. */
+  /** Whether the key toggles the selection of the item. With Ctrl, other items stay selected. */
   isMultiSelectEvent(_event: ToolkitKeyboardEvent): boolean {
     return false;
   }
 
-  /** The item that gets the keyboard first: the one where reading begins. */
+  /** Returns the item that gets the keyboard focus first: the one where reading begins. */
   getDefaultNavigable<Item extends Peer>(candidates: readonly Item[] | undefined): Item | undefined {
     const isRightToLeft = Agent.isRightToLeft(this.eventManager.getCtx());
     let best: { item: Item; inset: number; top: number } | undefined;

@@ -8,8 +8,8 @@ const TYPES: ReadonlySet<string> = new Set(['keydown', 'keyup', 'keypress', 'foc
 const phaseOf = (capture: boolean) => (capture ? 'capture' : 'bubble');
 
 /**
- * Keys and focus meet the element around a drawing, since nothing inside it can have the focus. From here they go to the part that
- * has the keyboard or, where no order of parts was given, to all that listen.
+ * Listens for keys and focus events on the element around a drawing, since nothing inside the drawing can have the
+ * focus. Passes them to the part that has the keyboard focus or, if the parts have no defined order, to all listeners.
  */
 export class KeyboardInput {
   readonly #context: Context;
@@ -19,7 +19,7 @@ export class KeyboardInput {
     bubble: (event: Event) => this.dispatch(event, false),
     capture: (event: Event) => this.dispatch(event, true),
   };
-  /** Only the key that follows tells which part the focus came to. */
+  /** Focus events that are delivered with the next key, which determines the part that gets the focus. */
   readonly #pendingFocus: { bubble?: Event | undefined; capture?: Event | undefined } = {};
   #ended: AbortController | undefined;
 
@@ -53,7 +53,7 @@ export class KeyboardInput {
     this.#context.getContainer().removeEventListener(type, this.#listeners[phaseOf(capture)], capture);
   }
 
-  /** Ends all that the node has listened for. */
+  /** Removes all listeners of the node. */
   forget(node: ListeningNode): void {
     for (const type of TYPES) for (const capture of [false, true]) this.remove(node, type, capture);
   }

@@ -3,9 +3,9 @@ import type { ComponentEvent, Peer } from '../../component/contract.ts';
 export type HighlightEvent = Extract<ComponentEvent, { type: 'categoryHighlight' }>;
 
 interface RolloverOptions {
-  /** How long the first item has to be hovered, in milliseconds. */
+  /** Time for which the user must hover over the first item, in milliseconds. */
   readonly firstDelay: number;
-  /** Whether an item stays bright that shares one of the categories, where it usually has to have all. */
+  /** Whether one shared category is enough to keep an item bright. By default, it must have all of them. */
   readonly isAnyMatch?: boolean;
   readonly alpha?: number;
 }
@@ -15,8 +15,8 @@ const HIGHLIGHT_MODE_END = 1000;
 const DIMMED_ALPHA = 0.35;
 
 /**
- * Dims all items that don't share the categories of the one under the pointer: after a while for the first item, almost at once for
- * the next ones.
+ * Dims all items that don't share the categories of the one under the pointer. The first item has a delay, the next
+ * ones respond almost immediately.
  */
 export class CategoryRolloverHandler {
   readonly #callback: (event: HighlightEvent) => void;
@@ -29,7 +29,7 @@ export class CategoryRolloverHandler {
     this.#callback = callback;
   }
 
-  /** No categories make all items bright again. */
+  /** Without categories, all items are bright again. */
   static highlight(
     categories: readonly string[],
     peers: readonly Peer[],
@@ -47,10 +47,13 @@ export class CategoryRolloverHandler {
     }
   }
 
-  /** A new event takes the place of one that still waits. By its time the component may have drawn other items. */
+  /**
+   * Replaces a pending event. The component may draw other items before the event is processed, so it passes a function
+   * that returns them.
+   */
   processEvent(event: HighlightEvent, getPeers: () => readonly Peer[], options: RolloverOptions): void {
     const isOver = event._highlightType === 'over';
-    // Applications must hear that it is over also when new data have left no items.
+    // Applications must be notified of the end even if new data has left no items.
     if (isOver && getPeers().length === 0) return;
     clearTimeout(this.#next);
     if (isOver) clearTimeout(this.#end);
@@ -65,7 +68,7 @@ export class CategoryRolloverHandler {
     this.#hoverDelay = delay;
   }
 
-  /** Calls off what still waits. */
+  /** Cancels pending events. */
   destroy(): void {
     clearTimeout(this.#next);
     clearTimeout(this.#end);

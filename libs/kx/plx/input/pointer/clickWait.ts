@@ -6,7 +6,7 @@ interface Place {
 const WAIT = 250;
 const TAP_LIMIT = 600;
 
-/** Holds a click back for as long as it can become a double click. */
+/** Delays a click as long as it can become a double click. */
 export class ClickWait<Click extends Place> {
   readonly #deliver: (click: Click) => void;
   #waiting: Click | undefined;
@@ -33,14 +33,17 @@ export class ClickWait<Click extends Place> {
     this.#timer = setTimeout(() => this.#end(), WAIT);
   }
 
-  /** Whether the clicks that came last were two at one point. Asked once for each double click of the browser. */
+  /**
+   * Returns whether the last clicks were two at the same point. Call this once for each double click that the browser
+   * reports.
+   */
   takeDoubleClick(): boolean {
     const isDouble = this.#count === 2;
     this.#count = 0;
     return isDouble;
   }
 
-  /** Forgets a click that has become a double click, or whose component has gone. */
+  /** Drops a click that has become a double click, or whose component is destroyed. */
   cancel(): void {
     clearTimeout(this.#timer);
     this.#waiting = undefined;
@@ -54,7 +57,7 @@ export class ClickWait<Click extends Place> {
   }
 }
 
-/** Tells the second of two taps on one item. */
+/** Recognizes the second of two taps on the same item. */
 export class DoubleTap {
   #first: { readonly target: object; readonly time: number } | undefined;
 

@@ -2,7 +2,7 @@ import type { Rectangle } from '../../geom/rectangle.ts';
 import type { Container } from '../../scene/container.ts';
 import { Rect } from '../../shapes/rect.ts';
 
-/** Covers a component while the user drags over it, so that the items below don't answer. */
+/** Covers a component while the user drags over it, so that the items below don't respond. */
 export class GlassPane {
   readonly node: Rect;
   readonly #container: Container;

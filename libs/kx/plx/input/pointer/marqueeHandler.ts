@@ -12,12 +12,15 @@ export type MarqueeEvent = ReturnType<typeof EventFactory.newMarqueeEvent>;
 
 export interface MarqueeOptions {
   readonly fill: SolidFill;
-  /** Of which only the colour counts. */
+  /** Only the color and opacity are used. */
   readonly stroke: Stroke;
-  /** A marquee that is not resized along an axis covers the whole bounds there. */
+  /** A marquee that can't be resized along an axis covers the whole bounds there. */
   readonly isHorizontalAllowed?: boolean;
   readonly isVerticalAllowed?: boolean;
-  /** Beside the bounds, as the strips of a chart's axes. A marquee that begins there is resized along that strip alone. */
+  /**
+   * Areas beside the bounds, such as the axes of a chart. A marquee that begins there can be resized only along that
+   * axis.
+   */
   readonly horizontalAxisBounds?: Rectangle;
   readonly verticalAxisBounds?: Rectangle;
 }
@@ -34,15 +37,15 @@ const STROKE_WIDTH = 1;
 
 const contains = (box: Rectangle | undefined, { x, y }: Point) => !!box?.containsPoint(x, y);
 
-/** From one place to the other, held within the bounds. */
+/** Returns the range between two positions, limited to the bounds. */
 function spanBetween(from: number, to: number, min: number, extent: number): readonly [start: number, extent: number] {
   const end = Math.max(min, Math.min(min + extent, to));
   return [Math.min(from, end), Math.abs(end - from)];
 }
 
 /**
- * Draws the rectangle by which the user selects items, or zooms in, and tells how it lies. Points are those of the stage, all else is
- * in the space of the container.
+ * Draws the rectangle with which the user selects items or zooms in, and reports its position. Points are in the
+ * coordinates of the stage, everything else in those of the container.
  */
 export class MarqueeHandler {
   readonly #container: Container;
@@ -58,12 +61,12 @@ export class MarqueeHandler {
     this.#glassPane = new GlassPane(container, glassPaneBounds);
   }
 
-  /** Whether the user is drawing a marquee right now. */
+  /** Whether the user is drawing a marquee. */
   isActive(): boolean {
     return this.#drag !== undefined;
   }
 
-  /** Goes on with the marquee that the user began in the picture before. */
+  /** Continues a marquee that the user began in the previous drawing. */
   takeOver(before: MarqueeHandler): void {
     const drag = before.#drag;
     this.#drag = drag;
@@ -121,7 +124,7 @@ export class MarqueeHandler {
     return this.#newEvent('move', drag, area, isAdding);
   }
 
-  /** The marquee stays as the last move left it. Undefined after a press without any move. */
+  /** Reports the area of the last move. Returns undefined if there was none. */
   processDragEnd(_point: Point | undefined, isAdding: boolean): MarqueeEvent | undefined {
     const drag = this.#drag;
     if (!drag || !this.cancelMarquee()) return undefined;
@@ -130,7 +133,7 @@ export class MarqueeHandler {
     return this.#newEvent('end', drag, area, isAdding);
   }
 
-  /** Takes the marquee away without telling anybody. Returns whether there was one to be seen. */
+  /** Removes the marquee without an event. Returns whether it was visible. */
   cancelMarquee(): boolean {
     this.#drag = undefined;
     if (!this.#glassPane.isShown()) return false;

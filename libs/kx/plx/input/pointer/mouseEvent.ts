@@ -3,7 +3,7 @@ import { findOwner } from '../../scene/owners.ts';
 import { BaseEvent } from '../baseEvent.ts';
 import { linesOfWheel } from './wheelSteps.ts';
 
-/** Input by a mouse, its wheel included, and by native drag and drop. Published as `MouseEvent`. */
+/** Event of a mouse or its wheel, or of native drag and drop. Exported as `MouseEvent`. */
 export class ToolkitMouseEvent<Native extends MouseEvent = MouseEvent> extends BaseEvent<Native> {
   static readonly CLICK = 'click';
   static readonly DBLCLICK = 'dblclick';
@@ -17,12 +17,12 @@ export class ToolkitMouseEvent<Native extends MouseEvent = MouseEvent> extends B
 
   readonly relatedTarget: Displayable | undefined;
   readonly button: number;
-  /** Ctrl, or the command key. */
+  /** Ctrl or Command. */
   readonly ctrlKey: boolean;
   readonly shiftKey: boolean;
   readonly pageX: number;
   readonly pageY: number;
-  /** In lines, positive away from the user. */
+  /** Number of lines. Positive when the user turns the wheel away from them. */
   readonly wheelDelta: number | undefined;
   readonly deltaMode: number | undefined;
   readonly deltaY: number | undefined;

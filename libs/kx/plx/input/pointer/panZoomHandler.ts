@@ -12,8 +12,8 @@ export type PanZoomEvent = ReturnType<typeof EventFactory.newPanZoomEvent>;
 type Fingers = readonly [Point, Point];
 
 /**
- * Tells how far the edges of the range on show move when the user drags, pinches, turns the wheel or presses a key. It moves nothing
- * by itself. Points are those of the stage, the bounds those of the container.
+ * Calculates how far the edges of the visible range move when the user drags, pinches, turns the wheel or presses a
+ * key. Doesn't move anything itself. Points are in the coordinates of the stage, the bounds in those of the container.
  */
 export class PanZoomHandler {
   readonly #container: Container;
@@ -23,7 +23,7 @@ export class PanZoomHandler {
   #pan: { readonly origin: Point; last: Point } | undefined;
   #pinch: { readonly origin: Fingers; last: Fingers } | undefined;
 
-  /** The zoom rate is the share by which a line of the wheel brings the edges nearer. */
+  /** `zoomRate` is the share by which one line of the wheel moves the edges closer together. */
   constructor(container: Container, bounds: Rectangle, glassPaneBounds: Rectangle, zoomRate: number) {
     this.#container = container;
     this.#bounds = bounds;
@@ -31,12 +31,12 @@ export class PanZoomHandler {
     this.#zoomRate = zoomRate;
   }
 
-  /** Whether the user is panning or zooming right now. */
+  /** Whether the user is panning or pinching. */
   isActive(): boolean {
     return this.#pan !== undefined || this.#pinch !== undefined;
   }
 
-  /** Goes on with what the user began in the picture before. */
+  /** Continues a gesture that the user began in the previous drawing. */
   takeOver(before: PanZoomHandler): void {
     this.#pan = before.#pan;
     this.#pinch = before.#pinch;
@@ -67,7 +67,7 @@ export class PanZoomHandler {
     return this.#panTo('panMove', this.#pan, this.#toLocal(point));
   }
 
-  /** Undefined after a press without any move. */
+  /** Returns undefined after a press without a move. */
   processDragEnd(point?: Point): PanZoomEvent | undefined {
     const pan = this.#pan;
     this.#pan = undefined;
@@ -109,13 +109,13 @@ export class PanZoomHandler {
     return EventFactory.newPanZoomEvent('pinchEnd', withTotals(NO_STEPS, totals));
   }
 
-  /** Around the middle. Above 1 the content grows. */
+  /** Zooms around the center. Factors above 1 enlarge the content. */
   zoomBy(factor: number): PanZoomEvent {
     const steps = stepsTowards(this.#bounds.getCenter(), 1 - 1 / factor, this.#bounds);
     return EventFactory.newPanZoomEvent('zoom', withTotals(steps));
   }
 
-  /** By shares of the width and height, the first one in reading direction. */
+  /** Pans by shares of the width and height. `shareX` follows the reading direction. */
   panBy(shareX: number, shareY: number): PanZoomEvent {
     const dx = shareX * this.#bounds.w * (Agent.isRightToLeft(this.#container.getCtx()) ? -1 : 1);
     const dy = shareY * this.#bounds.h;

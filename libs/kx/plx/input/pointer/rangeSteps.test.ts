@@ -7,18 +7,18 @@ const area = new Rectangle(0, 0, 400, 200);
 const at = (x: number, y: number) => new Point(x, y);
 const row = ({ dxMin, dxMax, dyMin, dyMax }: EdgeSteps) => [dxMin, dxMax, dyMin, dyMax].map((step) => step + 0);
 
-describe('the edges of the range on show', () => {
+describe('the edges of the visible range', () => {
   it.each<[string, EdgeSteps, number[]]>([
-    ['go against a drag', stepsOfPan(at(10, 10), at(40, 20)), [-30, -30, -10, -10]],
-    ['come nearer by the wheel', stepsTowards(at(200, 100), 0.1, area), [20, -20, 10, -10]],
-    ['leave the point under the wheel where it is', stepsTowards(at(0, 200), -0.1, area), [0, 40, -20, 0]],
+    ['move in the opposite direction of a drag', stepsOfPan(at(10, 10), at(40, 20)), [-30, -30, -10, -10]],
+    ['move closer together with the wheel', stepsTowards(at(200, 100), 0.1, area), [20, -20, 10, -10]],
+    ['keep the point under the pointer in place', stepsTowards(at(0, 200), -0.1, area), [0, 40, -20, 0]],
     [
       'halve the width when fingers spread sideways',
       stepsOfPinch([at(150, 100), at(250, 100)], [at(100, 100), at(300, 100)], area),
       [100, -100, 0, 0],
     ],
     [
-      'halve both when fingers spread aslant, and follow them',
+      'halve width and height when fingers spread diagonally, and follow them',
       stepsOfPinch([at(50, 50), at(100, 100)], [at(60, 50), at(160, 150)], area),
       [20, -180, 25, -75],
     ],

@@ -4,7 +4,7 @@ import type { RangeSteps } from '../eventFactory.ts';
 
 type Position = Readonly<Point>;
 
-/** How far the left, right, top and bottom edge of the range on show move, in pixels. */
+/** Movement of the left, right, top and bottom edges of the visible range, in pixels. */
 export interface EdgeSteps {
   readonly dxMin: number;
   readonly dxMax: number;
@@ -22,13 +22,13 @@ export const withTotals = (steps: EdgeSteps, totals = steps): RangeSteps => ({
   dyMaxTotal: totals.dyMax,
 });
 
-/** The range moves against the pointer, so that the content follows it. */
+/** The range moves in the opposite direction of the pointer, so that the content follows the pointer. */
 export function stepsOfPan(from: Position, to: Position): EdgeSteps {
   const [dx, dy] = [from.x - to.x, from.y - to.y];
   return { dxMin: dx, dxMax: dx, dyMin: dy, dyMax: dy };
 }
 
-/** Each edge moves by that share of its distance to the point, which stays where it is. */
+/** Moves each edge by a share of its distance to the point, which stays in place. */
 export function stepsTowards(point: Position, share: number, { x, y, w, h }: Rectangle): EdgeSteps {
   return {
     dxMin: share * (point.x - x),
@@ -41,7 +41,10 @@ export function stepsTowards(point: Position, share: number, { x, y, w, h }: Rec
 const centerOf = ([one, other]: readonly [Position, Position]) =>
   new Point((one.x + other.x) / 2, (one.y + other.y) / 2);
 
-/** Fingers that spread mostly along one axis zoom that one alone. What lay between them stays between them. */
+/**
+ * If the fingers spread mostly along one axis, only that axis is zoomed. Content between the fingers stays between
+ * them.
+ */
 export function stepsOfPinch(
   from: readonly [Position, Position],
   to: readonly [Position, Position],

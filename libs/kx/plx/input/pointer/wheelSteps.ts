@@ -1,8 +1,8 @@
-/** What browsers tell of a turned wheel, each in its own way. */
+/** Properties of a wheel event. Browsers provide different ones. */
 export interface WheelFacts {
-  /** Chrome and Safari: 120 a notch, positive away from the user. */
+  /** In Chrome and Safari: 120 for each step, positive when the user turns the wheel away from them. */
   readonly wheelDeltaY?: number;
-  /** Positive towards the user, in the unit that `deltaMode` names. */
+  /** Positive when the user turns the wheel towards them, in the unit of `deltaMode`. */
   readonly deltaY?: number;
   readonly deltaMode?: number;
   readonly wheelDelta?: number;
@@ -11,7 +11,10 @@ export interface WheelFacts {
 
 const PIXELS_PER_LINE = 15;
 
-/** How many lines the wheel has turned away from the user. Undefined for wheels that count in pages. */
+/**
+ * Returns the number of lines by which the user has turned the wheel away from them. Undefined for wheels that count in
+ * pages.
+ */
 export function linesOfWheel({ wheelDeltaY, deltaY, deltaMode, wheelDelta, detail }: WheelFacts): number | undefined {
   if (wheelDeltaY !== undefined) return wheelDeltaY / 40;
   if (deltaY === undefined) return wheelDelta === undefined ? detail : wheelDelta / 40;

@@ -1,14 +1,17 @@
-/** How long a wheel rests before its next step begins a new turn, in milliseconds. */
+/** Pause after which the next wheel event begins a new turn, in milliseconds. */
 const PAUSE = 300;
 
-/** A drawing that can move takes a turn of the wheel as a whole, with all steps that follow each other closely. Else the page scrolls. */
+/**
+ * Decides whether the drawing or the page scrolls. All wheel events in quick succession belong to one turn, and go to
+ * the same target.
+ */
 export class WheelTurn {
   #last: { readonly time: number; readonly isOwn: boolean } | undefined;
 
-  /** Whether the step is for the drawing. Whether that can move is only asked when a turn begins. */
+  /** Returns whether the event is for the drawing. `canMove` is only called when a turn begins. */
   isOwn({ timeStamp, cancelable }: Pick<Event, 'timeStamp' | 'cancelable'>, canMove: () => boolean): boolean {
     const last = this.#last && timeStamp - this.#last.time < PAUSE ? this.#last : undefined;
-    // Browsers let nobody cancel what has begun to scroll the page.
+    // Browsers don't allow canceling a scroll of the page that has already begun.
     const isOwn = cancelable && (last?.isOwn ?? canMove());
     this.#last = { time: timeStamp, isOwn };
     return isOwn;

@@ -4,7 +4,9 @@ import type { ToolkitTouch } from './touch.ts';
 
 type HoverType = 'touchhoverstart' | 'touchhovermove' | 'touchhoverend' | 'touchhoverover' | 'touchhoverout';
 
-/** A finger that points at items, as a mouse does. The native event is the last one that the page had of it. */
+/**
+ * Event of a finger that hovers over items like a mouse. The native event is the last one that the browser sent for it.
+ */
 export class ComponentTouchEvent extends BaseEvent<TouchEvent> {
   static readonly TOUCH_HOVER_START_TYPE = 'touchhoverstart';
   static readonly TOUCH_HOVER_MOVE_TYPE = 'touchhovermove';
@@ -14,7 +16,7 @@ export class ComponentTouchEvent extends BaseEvent<TouchEvent> {
 
   declare readonly type: HoverType;
   readonly touch: ToolkitTouch;
-  /** What the finger is over now. */
+  /** Node under the finger. */
   override readonly target: Displayable | undefined;
   readonly relatedTarget: Displayable | undefined;
 

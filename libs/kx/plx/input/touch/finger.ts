@@ -2,21 +2,21 @@ import { Point } from '../../geom/point.ts';
 import type { Displayable } from '../../scene/displayable.ts';
 import type { ToolkitTouch } from './touch.ts';
 
-/** A finger on the glass is never quite still. From here on it has moved. */
+/** Movement tolerance of a resting finger, in pixels. */
 export const STILL = 3;
 
-/** A finger from when it comes down on a component until it leaves the glass. */
+/** Finger on a component, from the first touch until it's lifted. */
 export class Finger {
   readonly startTouch: ToolkitTouch;
   readonly startTarget: Displayable | undefined;
-  /** Where it is now, and where it was at the event before. */
+  /** Current position, and position at the previous event. */
   touch: ToolkitTouch;
   previous: ToolkitTouch;
-  /** Whether it has ever left the place where it came down. */
+  /** Whether the finger has ever moved away from its start position. */
   touchMoved = false;
-  /** Whether it has rested there so long that it now points at items, as a mouse does. */
+  /** Whether the finger has rested long enough to hover over items like a mouse. */
   isHeld = false;
-  /** The node that it points at. */
+  /** Node that the finger hovers over. */
   hovered: Displayable | undefined;
 
   constructor(touch: ToolkitTouch, target: Displayable | undefined) {
@@ -26,7 +26,7 @@ export class Finger {
     this.previous = touch;
   }
 
-  /** Called for every move of any finger. One that rests makes a step of no length. */
+  /** Called when any finger moves. For a finger that rests, both positions become the same. */
   moveTo(touch: ToolkitTouch): void {
     this.previous = this.touch;
     this.touch = touch;
@@ -35,10 +35,10 @@ export class Finger {
   }
 }
 
-/** How two fingers lie on the page, and what has changed since the event before. */
+/** Positions of two fingers on the page, and the changes since the previous event. */
 export interface MultiTouchData {
   readonly dist: number;
-  /** How much further apart they are. */
+  /** Change of the distance between the fingers. */
   readonly dz: number;
   readonly cx: number;
   readonly cy: number;
@@ -55,7 +55,7 @@ export function averageOf(touches: readonly Pick<ToolkitTouch, 'pageX' | 'pageY'
 const distanceOf = (one: ToolkitTouch, other: ToolkitTouch) =>
   Math.hypot(one.pageX - other.pageX, one.pageY - other.pageY);
 
-/** Undefined while both rest. */
+/** Returns undefined if neither finger has moved. */
 export function compareFingers(one: Finger, other: Finger): MultiTouchData | undefined {
   const hasStepped = ({ touch, previous }: Finger) => touch.pageX !== previous.pageX || touch.pageY !== previous.pageY;
   if (!hasStepped(one) && !hasStepped(other)) return undefined;

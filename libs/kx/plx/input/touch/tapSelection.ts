@@ -5,16 +5,16 @@ import type { EventManager } from '../eventManager.ts';
 import type { ItemMenu, ItemMenuEvent } from '../itemMenu.ts';
 import { SelectionHandler } from '../selectionHandler.ts';
 
-/** Selects what fingers tap, and has the menu in which users can take back a selection of several items. */
+/** Selects tapped items, and manages the menu with which users can clear a selection of several items. */
 export class TapSelection {
   #menu: ItemMenu | undefined;
   #isMenuOpen = false;
-  /** From when the menu closes until the next finger comes down: that tap was for the menu. */
+  /** True after the menu was closed, until the next touch. The tap that closed the menu has no other effect. */
   #isMenuJustClosed = false;
 
   constructor(private readonly manager: EventManager) {}
 
-  /** The menu of the drawing, where it has one. */
+  /** Menu of the drawing, if it has one. */
   get menu(): ItemMenu | undefined {
     return this.#menu;
   }
@@ -31,12 +31,15 @@ export class TapSelection {
     menu?.addTooltipEventListener('actionTooltipClosed', this.#onMenuClosed);
   }
 
-  /** Called when a finger comes down and no other was there. */
+  /** Called when a finger touches the component and no other finger is down. */
   begin(): void {
     this.#isMenuJustClosed = false;
   }
 
-  /** Each tap adds an item to the selection, or takes it out. One beside the items clears it, after a question if there are several. */
+  /**
+   * Adds a tapped item to the selection, or removes it. A tap beside the items clears the selection. If several items
+   * are selected, it shows the menu instead, so that the user can confirm.
+   */
   tap(peer: Peer | undefined, target: Displayable | undefined, at: Point): void {
     const { manager } = this;
     if (peer?.isSelectable?.()) {
@@ -52,14 +55,17 @@ export class TapSelection {
     if (!this.#isMenuOpen) this.openMenu(target, at);
   }
 
-  /** An item that has a menu stays selected, since the menu is for what is selected. */
+  /**
+   * With `keepsSelected`, a selected item that has a context menu stays selected, because the menu applies to the
+   * selection.
+   */
   select(peer: Peer | undefined, keepsSelected: boolean): void {
     if (!peer?.isSelectable?.()) return;
     if (keepsSelected && peer.isSelected?.() && this.manager.getComponent()?.hasContextMenu?.()) return;
     this.manager.ProcessSelectionEventHelper(peer, true);
   }
 
-  /** At a point of the page. Returns false when there is nothing on it. */
+  /** Opens the menu at a position on the page. Returns false if the menu is empty. */
   openMenu(target: Displayable | undefined, { x, y }: Point): boolean {
     const menu = this.#menu;
     if (!menu || menu.getMenuItems().length === 0) {
@@ -71,7 +77,7 @@ export class TapSelection {
     return true;
   }
 
-  /** Returns whether it was open. */
+  /** Returns whether the menu was open. */
   closeMenu(): boolean {
     if (!this.#isMenuOpen) return false;
     this.#menu?.closeActionTooltip();

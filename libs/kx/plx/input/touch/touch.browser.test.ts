@@ -8,7 +8,7 @@ const drawing = useDrawing(300, 100);
 let heard: string[];
 let board: Board;
 
-/** Squares of 40 pixels, side by side. */
+/** Square of 40 pixels, in a row with the others. */
 class Square implements toolkit.Peer {
   readonly node: toolkit.Rect;
   readonly #at: number;
@@ -92,7 +92,7 @@ afterEach(() => {
 
 const down = new Map<number, Touch>();
 
-/** Moves one finger. Returns whether the browser may act on it: scroll, or send a click. */
+/** Moves one finger. Returns whether the browser may still scroll or send a click. */
 function finger(type: 'start' | 'move' | 'end' | 'cancel', clientX: number, identifier = 1): boolean {
   const target = down.get(identifier)?.target ?? document.elementFromPoint(clientX, 20) ?? drawing.host;
   const touch = new Touch({ identifier, target, clientX, clientY: 20, pageX: clientX, pageY: 20 });
@@ -107,7 +107,7 @@ const tip = () => {
   return manager.isShown() ? manager.getTooltipElem().textContent : undefined;
 };
 
-it('A finger that rests on an item points at it and at others, until it is lifted', () => {
+it('lets a finger that rests on an item hover over it and others, until it is lifted', () => {
   finger('start', 20);
   expect(finger('move', 22)).toBe(true);
   vi.advanceTimersByTime(199);
@@ -120,7 +120,7 @@ it('A finger that rests on an item points at it and at others, until it is lifte
   expect([heard, tip()]).toEqual([['over 0', 'out 0', 'over 1', 'out 1', 'touchHoldRelease', 'selected 1'], undefined]);
 });
 
-it('A finger goes on pointing at items when new data take away the one where it came down', () => {
+it('keeps hovering when new data removes the item where the touch began', () => {
   finger('start', 20);
   vi.advanceTimersByTime(200);
   board.getChildAt(0)?.removeFromParent();
@@ -130,7 +130,7 @@ it('A finger goes on pointing at items when new data take away the one where it 
   expect([heard, tip()]).toEqual([['over 0', 'out 0', 'over 1', 'out 1', 'touchHoldRelease', 'selected 1'], undefined]);
 });
 
-it('A finger points at nothing any more once the component listens to none, as while its picture changes', () => {
+it('stops hovering when the component stops listening, for example while it redraws', () => {
   finger('start', 20);
   vi.advanceTimersByTime(200);
   board.manager.removeListeners(board);
@@ -140,34 +140,34 @@ it('A finger points at nothing any more once the component listens to none, as w
 
 it.each<[string, () => void]>([
   [
-    'moves on',
+    'moves before it has rested',
     () => {
       finger('start', 20);
       finger('move', 24);
     },
   ],
   [
-    'is followed by another one',
+    'is joined by another one',
     () => {
       finger('start', 20);
       finger('start', 70, 2);
     },
   ],
   [
-    'is taken away by the system',
+    'is canceled by the system',
     () => {
       finger('start', 20);
       finger('cancel', 20);
     },
   ],
-])('The page can be scrolled by a finger that %s', (_what, act) => {
+])('lets the user scroll the page with a finger that %s', (_what, act) => {
   act();
   vi.advanceTimersByTime(300);
   for (const id of down.keys()) expect(finger('end', 20, id)).toBe(true);
   expect(heard).toEqual([]);
 });
 
-it('Items that answer at once follow the finger, and leave taps to the browser', () => {
+it('hovers immediately if items respond to the start of a touch, and leaves taps to the browser', () => {
   board.response = 'touchStart';
   finger('start', 20);
   expect([heard, tip()]).toEqual([['over 0'], 'Square 0']);
@@ -184,7 +184,7 @@ it('Items that answer at once follow the finger, and leave taps to the browser',
   expect(heard).toEqual(['over 0', 'out 0']);
 });
 
-it('Taps add items to the selection, and one beside them asks before it clears several', () => {
+it('adds tapped items to the selection, and asks before a tap beside them clears several', () => {
   const tap = (at: number) => {
     const node = board.getChildAt(at) ?? board;
     // Low on the page, so that the menu doesn't cover the items.
@@ -213,7 +213,7 @@ it('Taps add items to the selection, and one beside them asks before it clears s
   expect([selections().at(-1), selections().length]).toEqual(['selected ', 5]);
 });
 
-it('A gesture of two fingers hears of both at once, and learns how they spread', () => {
+it('handles both fingers of a gesture together, and reports how far they spread', () => {
   const touches = board.manager.getTouchManager();
   const spread: unknown[] = [];
   for (const [id, x] of [
@@ -235,7 +235,7 @@ it('A gesture of two fingers hears of both at once, and learns how they spread',
   expect(touches.getTouchIdsForObj('zoom')).toEqual([]);
 });
 
-it('An item that can be dragged goes with the finger that has rested on it, and is dropped where that is accepted', () => {
+it('lets users drag an item after resting a finger on it, and drop it where its type is accepted', () => {
   const dragged = vi.fn();
   const drop = vi.fn();
   const dnd = {
@@ -260,7 +260,7 @@ it('An item that can be dragged goes with the finger that has rested on it, and 
   const below = document.elementFromPoint(72, 10);
   below?.replaceWith(below.cloneNode(true));
   finger('end', 72);
-  // Only with the window does an event know its place on a page that is scrolled.
+  // An event only knows its position on a scrolled page if it has the window.
   expect(drop.mock.calls.map(([event]) => [event.dataTransfer.getData('text/plain'), event.view])).toEqual([
     ['0', window],
   ]);

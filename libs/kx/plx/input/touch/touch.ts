@@ -3,7 +3,7 @@ type TouchPlace = Pick<
   'clientX' | 'clientY' | 'screenX' | 'screenY' | 'pageX' | 'pageY' | 'target' | 'identifier'
 >;
 
-/** One finger, as it was at the moment of an event. Published as `Touch`. */
+/** Position of one finger at the time of an event. Exported as `Touch`. */
 export class ToolkitTouch implements TouchPlace {
   readonly clientX: number;
   readonly clientY: number;
@@ -11,7 +11,7 @@ export class ToolkitTouch implements TouchPlace {
   readonly screenY: number;
   readonly pageX: number;
   readonly pageY: number;
-  /** The element where the finger came down, wherever it is now. */
+  /** Element where the touch began, even if the finger has left it. */
   readonly target: EventTarget;
   readonly identifier: number;
 

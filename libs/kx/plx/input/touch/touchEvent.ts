@@ -1,18 +1,18 @@
 import { BaseEvent } from '../baseEvent.ts';
 import { ToolkitTouch } from './touch.ts';
 
-/** What follows the fingers of a component. */
+/** Tracks the fingers on a component. */
 export interface TouchFollower {
-  /** Forgets the fingers that the event has lifted. */
+  /** Removes the fingers that were lifted with this event. */
   postEventBubble(event: ToolkitTouchEvent): void;
 }
 
-/** Events during which no finger can begin to be held, for all handlers. */
+/** Events that can't start a long press, in any of their handlers. */
 const holdBlocked = new WeakSet<Event>();
 
 const wrapTouches = (touches: TouchList): readonly ToolkitTouch[] => [...touches].map((one) => new ToolkitTouch(one));
 
-/** Input by fingers. Those that the system takes away count as lifted. Published as `TouchEvent`. */
+/** Touch event. Touches that the system cancels count as lifted. Exported as `TouchEvent`. */
 export class ToolkitTouchEvent extends BaseEvent<TouchEvent> {
   static readonly TOUCHSTART = 'touchstart';
   static readonly TOUCHMOVE = 'touchmove';
@@ -48,7 +48,7 @@ export class ToolkitTouchEvent extends BaseEvent<TouchEvent> {
     this.#follower = follower;
   }
 
-  /** Listeners further out, which would forget the lifted fingers, don't get the event any more. */
+  /** Also removes the lifted fingers, because the listeners that would do so no longer get the event. */
   override stopPropagation(): void {
     super.stopPropagation();
     this.#follower?.postEventBubble(this);

@@ -11,13 +11,13 @@ import { ToolkitTouchEvent } from './touchEvent.ts';
 import { TouchManager } from './touchManager.ts';
 
 /**
- * Lets a finger that rests on an item hover over it and its neighbours, and select the one where it is lifted. Taps are clicks, which
- * the browser tells best from the beginnings of a scroll.
+ * Lets a finger that rests on an item hover over it and its neighbors, and selects the item where the finger is lifted.
+ * Taps are handled as clicks, because the browser can best distinguish them from scrolling.
  */
 export class TouchHover {
   readonly touches = new TouchManager((event) => this.#onHover(event));
   #endTouchDrag: (() => void) | undefined;
-  /** While fingers are down, with the nodes where they came down. */
+  /** Defined while fingers are down, with the elements where their touches began. */
   #touching: { readonly ended: AbortController; readonly targets: Set<EventTarget | null> } | undefined;
 
   constructor(
@@ -52,7 +52,7 @@ export class TouchHover {
     if (event.touches.length === 0) this.#endTouching();
   }
 
-  /** For a component that hears nothing more of fingers that are still down. What they point at doesn't stay as if they still did. */
+  /** Call this if the component no longer gets events for fingers that are still down. Ends their hover effects. */
   loseTouches(): void {
     this.#endTouching();
     this.touches.reset();
@@ -87,7 +87,7 @@ export class TouchHover {
   #onHover(event: ComponentTouchEvent): void {
     const { manager } = this;
     const peer = manager.GetLogicalObject(event.target);
-    // Between two nodes of one item it neither leaves nor comes.
+    // Movements between two nodes of the same item neither leave nor enter it.
     const isElsewhere = !peer || peer !== manager.GetLogicalObject(event.relatedTarget);
     switch (event.type) {
       case ComponentTouchEvent.TOUCH_HOVER_OVER_TYPE:
@@ -115,7 +115,7 @@ export class TouchHover {
     }
   }
 
-  /** A finger that has rested on an item takes it along, where the component lets it be dragged. */
+  /** Starts a drag if the finger has rested on an item and the component allows dragging it. */
   #dragItem({ touch }: ComponentTouchEvent): boolean {
     const source = this.manager.DragSource;
     const finger = this.touches.getTouchInfo(touch.identifier);
@@ -140,14 +140,14 @@ export class TouchHover {
     else if (!this.manager.GetEventInfo(event, 'tooltipDisplayed')) this.manager.hideTooltip();
   }
 
-  /** Nothing is chosen when the system, or another gesture, has taken the finger away. */
+  /** Selects nothing if the system or another gesture has taken over the finger. */
   #release(event: ComponentTouchEvent, peer: Peer | undefined): void {
     const { manager } = this;
     const native = event.getNativeEvent();
     const { touch, target } = event;
     const finger = this.touches.getTouchInfo(touch.identifier);
     if (!finger || native.type !== ToolkitTouchEvent.TOUCHEND) return;
-    // Then it was a tap, and the browser sends its click.
+    // This was a tap, for which the browser sends a click.
     if (!finger.isHeld && !finger.touchMoved) return;
     event.preventDefault();
     const { left, right, top, bottom } = manager.getCtx().getContainer().getBoundingClientRect();

@@ -6,12 +6,12 @@ import { averageOf, compareFingers, Finger, type MultiTouchData } from './finger
 import type { ToolkitTouch } from './touch.ts';
 import { ToolkitTouchEvent, type TouchFollower } from './touchEvent.ts';
 
-/** What a gesture does with a finger that it follows. */
+/** Callbacks of a gesture for a finger that it tracks. */
 export interface TouchListeners {
   readonly move?: (event: ToolkitTouchEvent, touch: ToolkitTouch) => void;
-  /** Without an event when another gesture takes the finger over. */
+  /** The event is undefined if another gesture takes over the finger. */
   readonly end?: (event: ToolkitTouchEvent | undefined, touch: ToolkitTouch) => void;
-  /** Whose tooltip is shown meanwhile, where it isn't that of the node under the finger. */
+  /** Node whose tooltip is shown during the gesture. By default, it's the node under the finger. */
   readonly tooltipTarget?: Displayable;
 }
 
@@ -24,8 +24,8 @@ interface Association extends TouchListeners {
 const HOLD_TIME = 200;
 
 /**
- * Follows the fingers on one component, and knows which gesture has which of them. One that rests for a moment begins to hover: it
- * points at items, and the page doesn't scroll under it.
+ * Tracks the fingers on a component, and which gesture uses each of them. A finger that rests for a moment begins to
+ * hover: it points at items, and doesn't scroll the page.
  */
 export class TouchManager implements TouchFollower {
   static readonly HOVER_TOUCH_KEY = 'hoverTouch';
@@ -45,7 +45,7 @@ export class TouchManager implements TouchFollower {
     return touches.find(({ identifier }) => identifier === id);
   }
 
-  /** Comes first with each event, so that all handlers find the fingers where they are. */
+  /** Call this first for each event, so that all handlers see the current positions of the fingers. */
   preEventBubble(event: ToolkitTouchEvent): void {
     event.setTouchManager(this);
     if (event.type === ToolkitTouchEvent.TOUCHSTART) this.#addFingers(event);
@@ -54,7 +54,7 @@ export class TouchManager implements TouchFollower {
     if (this.#resting !== undefined && this.#fingers.get(this.#resting)?.touchMoved) this.resetTouchHold();
   }
 
-  /** Lets hovering fingers hover on, and begins to wait for those that come to rest. */
+  /** Updates hovering fingers, and starts the timer for a new finger that may rest. */
   fireLogicalEvents(event: ToolkitTouchEvent): void {
     if (event.type === ToolkitTouchEvent.TOUCHMOVE) {
       this.processAssociatedTouchMove(event, TouchManager.HOVER_TOUCH_KEY);
@@ -69,13 +69,13 @@ export class TouchManager implements TouchFollower {
     }
   }
 
-  /** Forgets the fingers that have left the glass. */
+  /** Removes the fingers that were lifted. */
   postEventBubble(event: ToolkitTouchEvent): void {
     if (event.type !== ToolkitTouchEvent.TOUCHEND) return;
     for (const { identifier } of event.changedTouches) this.#forget(identifier);
   }
 
-  /** While a gesture of several fingers goes on, none of them can begin to hover. */
+  /** Prevents fingers from hovering during a gesture of several fingers. */
   blockTouchHold(): void {
     this.resetTouchHold();
     this.#isHoldBlocked = true;
@@ -112,12 +112,15 @@ export class TouchManager implements TouchFollower {
     this.#fire(ComponentTouchEvent.TOUCH_HOVER_START_TYPE, finger, event);
   }
 
-  /** Gives a gesture a finger to follow. The key names the gesture; one of several fingers takes each of them by the same key. */
+  /**
+   * Assigns a finger to a gesture, which `key` identifies. Gestures of several fingers use the same key for each of
+   * them.
+   */
   saveProcessedTouch(touchId: number, key: string, listeners: TouchListeners = {}): void {
     this.#associations = [...this.#associations, { ...listeners, touchId, key, allowsTooltip: true }];
   }
 
-  /** Offers a gesture the fingers that have just come down. */
+  /** Offers new fingers to a gesture. */
   processAssociatedTouchAttempt(
     event: ToolkitTouchEvent,
     start: (event: ToolkitTouchEvent, touch: ToolkitTouch) => void,
@@ -125,7 +128,7 @@ export class TouchManager implements TouchFollower {
     for (const touch of event.changedTouches) start(event, touch);
   }
 
-  /** Once for each event, even when several fingers of the gesture have moved. */
+  /** Calls the gesture only once for each event, even if several of its fingers have moved. */
   processAssociatedTouchMove(event: ToolkitTouchEvent, key: string): void {
     for (const touchId of this.getTouchIdsForObj(key)) {
       const touch = TouchManager.getTouchById(touchId, event.changedTouches);
@@ -160,7 +163,7 @@ export class TouchManager implements TouchFollower {
     for (const one of this.#associations) if (one.touchId === touchId) one.allowsTooltip = isEnabled;
   }
 
-  /** What the tooltip is to tell of, and where. Undefined while no gesture wants one, or several do. */
+  /** Returns the node whose tooltip to show, and its position. Undefined if no gesture has a tooltip, or several do. */
   getTooltipInfo(): { readonly target: Displayable; readonly at: Point } | undefined {
     const shown = this.#associations.filter(({ allowsTooltip }) => allowsTooltip);
     const last = shown.at(-1);
@@ -169,13 +172,13 @@ export class TouchManager implements TouchFollower {
     return target && { target, at: this.calcAveragePosition(shown.map(({ touchId }) => touchId)) };
   }
 
-  /** Of exactly two fingers, of which one has moved. */
+  /** Returns undefined unless there are exactly two fingers, and at least one has moved. */
   getMultiTouchData(touchIds: readonly number[]): MultiTouchData | undefined {
     const [one, other, ...rest] = this.#fingersOf(touchIds);
     return one && other && rest.length === 0 ? compareFingers(one, other) : undefined;
   }
 
-  /** On the page. */
+  /** Returns a position on the page. */
   calcAveragePosition(touchIds: readonly number[]): Point {
     return averageOf(this.#fingersOf(touchIds).map(({ touch }) => touch));
   }
@@ -184,7 +187,7 @@ export class TouchManager implements TouchFollower {
     return this.#fingersOf(touchIds).map(({ startTarget }) => startTarget);
   }
 
-  /** Forgets all fingers. What they pointed at is not left as if they still did. */
+  /** Removes all fingers, and ends their hover effects. */
   reset(): void {
     const hovering = this.#fingersOf(this.getTouchIdsForObj(TouchManager.HOVER_TOUCH_KEY));
     for (const { touch } of hovering) this.performAssociatedTouchEnd(touch, TouchManager.HOVER_TOUCH_KEY);
@@ -197,14 +200,14 @@ export class TouchManager implements TouchFollower {
     this.#associations = [];
   }
 
-  /** The end of a touch is lost when the element where it began leaves the page. */
+  /** Also removes fingers whose end was never reported, because the element where they began has left the page. */
   #addFingers(event: ToolkitTouchEvent): void {
     for (const id of this.#fingers.keys()) if (!TouchManager.getTouchById(id, event.touches)) this.#forget(id);
     for (const touch of event.changedTouches) {
       this.#fingers.set(touch.identifier, new Finger(touch, SvgDocumentUtils.elementFromTouch(touch)));
     }
     if (this.#fingers.size < 2) return;
-    // Several fingers mean a gesture, and no item.
+    // Several fingers are a gesture, and don't point at an item.
     this.resetTouchHold();
     event.blockTouchHold();
     for (const { touch, isHeld } of this.#fingers.values()) {
@@ -212,7 +215,7 @@ export class TouchManager implements TouchFollower {
     }
   }
 
-  /** Ends whatever else the finger did. */
+  /** Lets a finger hover, and ends its other gestures. */
   #hold(event: ToolkitTouchEvent, touchId: number): void {
     this.resetTouchHold();
     const finger = this.#fingers.get(touchId);

@@ -1,12 +1,15 @@
-/** When items answer to a finger: at once, when it has rested on them, or as the page around them has it. */
+/**
+ * When items respond to a finger: immediately, after it has rested on them, or depending on whether the page can
+ * scroll.
+ */
 export type TouchResponse = 'touchStart' | 'touchHold' | 'auto';
 
-/** Less than this is no scrolling. */
+/** Smaller overflows don't count as scrollable, in pixels. */
 const OVERFLOW = 10;
 
-/** Whether the user could want to scroll by a finger that comes down on the element. */
+/** Whether the user might want to scroll by touching this element. */
 export function isInScrollingPage(element: Element | null): boolean {
-  // How long the page around a frame is can't be seen from here.
+  // A frame can't measure the page around it.
   if (window.parent !== window) return true;
   for (let at = element; at; at = at.parentElement) {
     const { overflowX, overflowY } = getComputedStyle(at);
