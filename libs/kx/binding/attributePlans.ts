@@ -33,7 +33,7 @@ function planAttribute(element: Element, name: string, text: string): AttributeP
   if (name === 'style')
     return new WholeStylePlan(evaluatorFor(text, (value) => coerceValue(element, name, value, 'object')));
   if (name.startsWith('style.')) return new StylePlan(name.slice('style.'.length), evaluatorFor(text));
-  if (holdsCode(name)) throw new Error(`The attribute "${name}" holds code and can't be bound`);
+  if (holdsCode(name)) throw new Error(`The attribute "${name}" contains code and can't be bound`);
   if (FieldStatePlan.isFor(element, name)) return new FieldStatePlan(name, evaluatorFor(text));
   return new PlainAttributePlan(name, evaluatorFor(text));
 }

@@ -66,7 +66,7 @@ describe('A view', () => {
       '<b :style="[[x]]" :style.color="red" id="a"></b>',
       'Cannot have both style and style.* data bound attributes on B with id a',
     ],
-    ['<b :onclick="[[x]]"></b>', 'The attribute "onclick" holds code'],
+    ['<b :onclick="[[x]]"></b>', 'The attribute "onclick" contains code'],
     [
       '<kx-bind-for-each data="{}"><template></template></kx-bind-for-each>',
       'either a JSON array or an expression : Error: got value {}',

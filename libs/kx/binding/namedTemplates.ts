@@ -13,7 +13,7 @@ export function findTemplate(source: TemplateSource): HTMLTemplateElement {
   const element = document.getElementById(source);
   if (element instanceof HTMLTemplateElement) return element;
   const markup = element?.innerHTML ?? stringTemplates.get(source);
-  if (markup === undefined) throw new Error(`There is no template "${source}"`);
+  if (markup === undefined) throw new Error(`Template not found: "${source}"`);
   let template = parsed.get(markup);
   if (!template) {
     template = document.createElement('template');

@@ -73,7 +73,7 @@ describe('A template', () => {
     const result = BindingTemplateUtils.getRenderer('row')({ ...item });
     expect(result).toEqual({ insert: expect.objectContaining({ outerHTML: '<b>7</b>' }) });
     expect(BindingTemplateUtils.getRenderer('empty')({ ...item })).toEqual({ preventDefault: true });
-    expect(() => BindingTemplateUtils.getRenderer('unknown')({ ...item })).toThrow('There is no template "unknown"');
+    expect(() => BindingTemplateUtils.getRenderer('unknown')({ ...item })).toThrow('Template not found: "unknown"');
   });
 
   it('is rendered by name, and for the cells of a table', () => {

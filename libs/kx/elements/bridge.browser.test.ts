@@ -149,7 +149,7 @@ describe('an element with a bridge', () => {
     ['area', 1, "Read-only property 'area' cannot be set."],
     ['shape', 'flat', "Invalid value 'flat' found for property 'shape'.Expected one of the following 'round,square'."],
     ['size', 'wide', "Unable to parse size='wide'"],
-    ['size', {}, 'no number'],
+    ['size', {}, 'Expected a value of type number'],
   ])('rejects %s = %s', async (name, value, message) => {
     const box = await show(makeBox());
     expect(() => box.setProperty(name, value)).toThrow(message);

@@ -212,7 +212,7 @@ export abstract class BaseCustomElementBridge {
 
   #setListener(name: string, listener: unknown): void {
     if (!isListener(listener)) {
-      throw new KestrixElementError(this.element, `The value of '${name}' has to be a function.`);
+      throw new KestrixElementError(this.element, `The value of '${name}' must be a function.`);
     }
     this.#listeners ??= new Map();
     const type = eventListenerPropertyToEventType(name);

@@ -12,7 +12,10 @@ export function checkType(element: Element, name: string, value: unknown, metada
   if (value === null || value === undefined || accepts(types, value)) return value;
   if (typeof value === 'string') return value.trim() ? coerceValue(element, name, value, metadata.type) : undefined;
   if (types.string && typeof value !== 'object') return String(value);
-  throw new KestrixElementError(element, `A value of type ${typeof value} is no ${metadata.type} for '${name}'.`);
+  throw new KestrixElementError(
+    element,
+    `Expected a value of type ${metadata.type} for '${name}', but got ${typeof value}.`,
+  );
 }
 
 function accepts(types: SupportedTypes, value: unknown): boolean {

@@ -6,8 +6,8 @@ export function isMovingInPage(): boolean {
 }
 
 /**
- * Moves a part of the page within the page. View models of composites inside it aren't notified that they left the
- * page.
+ * Moves a part of the page to another place in it. View models of composites inside it aren't notified that they left
+ * the page.
  */
 export function movingInPage(move: () => void): void {
   moves++;

@@ -1,7 +1,7 @@
 /** Nodes that a page has put into an element, by slot name. "" is the default slot. */
 export type SlotMap = Readonly<Record<string, readonly Node[]>>;
 
-/** Marks a slot node that was moved out of its element with the name of its slot. */
+/** Marks a slot node that was moved to another element with its slot there. Overrides the attribute "slot". */
 export interface SlotAssigned {
   __kx_slots?: string;
 }

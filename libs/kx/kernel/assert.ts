@@ -1,12 +1,12 @@
-export function assert(condition: unknown, message = 'An assertion failed'): asserts condition {
+export function assert(condition: unknown, message = 'Assertion failed'): asserts condition {
   if (!condition) throw new Error(message);
 }
 
-export function assertNumber(value: unknown, message = `${value} is no number`): asserts value is number {
+export function assertNumber(value: unknown, message = `${value} is not a number`): asserts value is number {
   assert(typeof value === 'number', message);
 }
 
-export function assertObject(value: unknown, message = `${value} is no object`): asserts value is object {
+export function assertObject(value: unknown, message = `${value} is not an object`): asserts value is object {
   assert(typeof value === 'object' && value !== null, message);
 }
 

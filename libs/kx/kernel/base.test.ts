@@ -45,7 +45,7 @@ test('treats blank text as empty', () => {
 test('throws the message of a failed assertion', () => {
   Assert.assertNumber(0);
   expect(() => Assert.assert(false, 'index out of bounds')).toThrow('index out of bounds');
-  expect(() => Assert.assertNumber('1')).toThrow('1 is no number');
+  expect(() => Assert.assertNumber('1')).toThrow('1 is not a number');
 });
 
 test('calls the handlers of an event source, and returns whether one of them objects', () => {

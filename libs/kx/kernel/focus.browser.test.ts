@@ -13,12 +13,12 @@ function focus(selector: string): void {
 }
 
 test.each([
-  ['nothing to reach', '<p>text</p><button hidden>a</button><a>b</a><b tabindex="-1">c</b>', [undefined, undefined]],
+  ['none', '<p>text</p><button hidden>a</button><a>b</a><b tabindex="-1">c</b>', [undefined, undefined]],
   ['in document order', '<input id="a"><b tabindex="5" id="b">b</b><button id="c">c</button>', ['a', 'c']],
-  ['frames count', '<iframe id="a"></iframe><button id="b">b</button><iframe id="c"></iframe>', ['a', 'c']],
-  ['hidden frames do not', '<button id="a">a</button><iframe hidden></iframe>', ['a', 'a']],
+  ['including frames', '<iframe id="a"></iframe><button id="b">b</button><iframe id="c"></iframe>', ['a', 'c']],
+  ['excluding hidden frames', '<button id="a">a</button><iframe hidden></iframe>', ['a', 'a']],
   [
-    'the chosen option of a set',
+    'the selected option of a set',
     ['a', 'b', 'c']
       .map((id) => `<b tabindex="0" class="kx-radio ${id === 'b' ? 'kx-selected' : ''}" id="${id}">x</b>`)
       .join(''),

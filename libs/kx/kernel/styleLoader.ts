@@ -55,6 +55,6 @@ export function load(
   link.rel = 'stylesheet';
   link.href = require.toUrl(file);
   link.addEventListener('load', () => loaded(name));
-  link.addEventListener('error', () => loaded.error(new Error(`The style sheet ${link.href} could not be loaded`)));
+  link.addEventListener('error', () => loaded.error(new Error(`Failed to load the style sheet ${link.href}`)));
   document.head.append(link);
 }

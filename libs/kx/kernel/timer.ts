@@ -9,7 +9,7 @@ export interface Timer {
 function getTimer(milliseconds: number): Timer {
   const { promise, resolve, reject } = new Deferred<boolean>();
   if (typeof window === 'undefined') {
-    reject(new Error('Timers need a window'));
+    reject(new Error('Timers are only available in a window'));
     return { getPromise: () => promise, clear: () => {} };
   }
   const timer = setTimeout(resolve, milliseconds, true);

@@ -162,7 +162,7 @@ describe('an element with a widget behind it', () => {
         },
       ],
     ]);
-    expect(() => element.setProperty('size', {})).toThrow('no number');
+    expect(() => element.setProperty('size', {})).toThrow('Expected a value of type number');
   });
 
   it('reports changes by the user, with the original event', async () => {
@@ -197,7 +197,7 @@ describe('an element with a widget behind it', () => {
 
   it('sets the other values when one has the wrong type', async () => {
     const element = await show('<test-field></test-field>');
-    expect(() => element.setProperties({ size: {}, value: 'x' })).toThrow('no number');
+    expect(() => element.setProperties({ size: {}, value: 'x' })).toThrow('Expected a value of type number');
     expect(element.getProperty('value')).toBe('x');
   });
 

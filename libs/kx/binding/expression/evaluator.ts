@@ -28,12 +28,12 @@ const forbidden: ReadonlySet<unknown> = new Set(['constructor', 'prototype', '__
 
 function checkedKey(key: unknown): string | number {
   const safe = typeof key === 'number' ? key : String(key);
-  if (forbidden.has(safe)) throw new Error(`"${safe}" may not be used`);
+  if (forbidden.has(safe)) throw new Error(`"${safe}" is not allowed`);
   return safe;
 }
 
 function membersOf(object: unknown, key: string | number): Members {
-  if (object === null || object === undefined) throw new TypeError(`There is no "${key}" of ${object}`);
+  if (object === null || object === undefined) throw new TypeError(`Cannot access "${key}" of ${object}`);
   return Object(object);
 }
 

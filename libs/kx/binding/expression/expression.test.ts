@@ -42,14 +42,14 @@ describe('An expression', () => {
     ['a b', 'Unexpected "b" in expression "a b"'],
     ['a = 1', 'Unexpected "=" in expression "a = 1"'],
     ['unknown', '"unknown" is not defined in expression "unknown"'],
-    ['none.name', 'There is no "name" of null in expression "none.name"'],
+    ['none.name', 'Cannot access "name" of null in expression "none.name"'],
     ['a()', '"a" is not a function in expression "a()"'],
-    ['person.constructor', '"constructor" may not be used'],
-    ['constructor("alert(1)")', '"constructor" may not be used'],
-    ['person["con" + "structor"]', '"constructor" may not be used'],
-    ['person[["__proto__"]]', '"__proto__" may not be used'],
-    ['double?.prototype', '"prototype" may not be used'],
-    ['{ __proto__: person }', '"__proto__" may not be used'],
+    ['person.constructor', '"constructor" is not allowed'],
+    ['constructor("alert(1)")', '"constructor" is not allowed'],
+    ['person["con" + "structor"]', '"constructor" is not allowed'],
+    ['person[["__proto__"]]', '"__proto__" is not allowed'],
+    ['double?.prototype', '"prototype" is not allowed'],
+    ['{ __proto__: person }', '"__proto__" is not allowed'],
   ])('%s fails', (text, message) => {
     expect(() => evaluate(text)).toThrow(message);
   });
@@ -60,6 +60,6 @@ describe('An expression', () => {
     writerOf('person["na" + "me"]')?.({ $data: target }, 'Lee');
     expect(target).toEqual({ a: 5, person: { name: 'Lee' } });
     expect(['double(1)', 'a + 1', '!a', '"text"'].map(writerOf)).toEqual([undefined, undefined, undefined, undefined]);
-    expect(() => writerOf('person["__proto__"]')?.({ $data: target }, {})).toThrow('may not be used');
+    expect(() => writerOf('person["__proto__"]')?.({ $data: target }, {})).toThrow('is not allowed');
   });
 });

@@ -52,7 +52,7 @@ class FrameworkConfig {
     this.#nextLocale = locale;
     this.#switchTo(locale, callback).catch((error) => {
       if (this.#nextLocale === locale) this.#nextLocale = this.#locale;
-      Logger.error('Config.setLocale: the locale "%s" is not in use: %o', locale, error);
+      Logger.error('Failed to switch to the locale "%s": %o', locale, error);
     });
   }
 

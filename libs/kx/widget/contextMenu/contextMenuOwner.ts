@@ -94,7 +94,7 @@ export abstract class ContextMenuOwner<Options extends BaseOptions> extends Opti
     try {
       return menu();
     } catch (error) {
-      Logger.error('The context menu could not be found:', error);
+      Logger.error('Failed to find the context menu:', error);
       return null;
     }
   }

@@ -27,9 +27,9 @@ describe('gestures on an element', () => {
   it.each<[string, ElementGestureOptions, () => void, string[]]>([
     ['a tap', { tap: true, swipe: 'any' }, () => touch('up', 5), ['tap right']],
     ['a swipe', { tap: true, swipe: 'horizontal' }, () => touch('up', -80), ['swipe left']],
-    ['a swipe another way', { swipe: 'up' }, () => touch('up', -80), []],
+    ['no swipe in another direction', { swipe: 'up' }, () => touch('up', -80), []],
     [
-      'a pan, which it was from the beginning',
+      'a pan that changes direction',
       { pan: 'horizontal' },
       () => {
         touch('move', 20);
@@ -39,7 +39,7 @@ describe('gestures on an element', () => {
       ['panstart right', 'panmove down', 'panend down'],
     ],
     [
-      'the end of a pan that the browser took over',
+      'the end of a pan that the browser takes over',
       { pan: 'any', swipe: 'any' },
       () => {
         touch('move', 20);
@@ -48,7 +48,7 @@ describe('gestures on an element', () => {
       ['panstart right', 'panend right'],
     ],
     [
-      'nothing that two fingers do',
+      'no gestures with two fingers',
       { tap: true, swipe: 'any' },
       () => {
         touch('down', 0, 0, false);

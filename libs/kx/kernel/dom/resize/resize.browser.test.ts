@@ -30,7 +30,7 @@ afterEach(() => {
 
 test.each([
   ['sensors', false],
-  ['the browser', true],
+  ['resize observers', true],
 ])('%s report each pixel by which an element grows or shrinks', async (_, useObserver) => {
   const inside = element.innerHTML;
   addResizeListener(element, noteSize, 0, useObserver);
