@@ -1,4 +1,4 @@
-/** The style classes by which the theme, tests and pages know the parts of a table. */
+/** CSS classes of the parts of a table. The theme, tests and applications rely on them. */
 export const tableClass = {
   root: 'kx-table',
   container: 'kx-table-container',

@@ -3,7 +3,7 @@ import type { ColumnDefinition, TableOptions } from './tableOptions.ts';
 
 const generatedPrefix = '_hdrCol';
 
-/** A column with what `columnsDefault` adds. */
+/** Column definition, completed by `columnsDefault`. */
 export interface Column extends ColumnDefinition {
   readonly id: string;
 }
@@ -33,7 +33,7 @@ function resolve(owner: ColumnOwner): readonly Column[] {
 
 const members = (column: object) => Object.entries(column).filter(([, value]) => value !== undefined);
 
-/** Ids that were made are made again for every new list. */
+/** Ignores differences between generated ids, since each new list gets new ones. */
 function isSameColumn(first: Column, second: Column): boolean {
   const [some, others] = [members(first), members(second)];
   return (
@@ -46,7 +46,7 @@ function isSameColumn(first: Column, second: Column): boolean {
   );
 }
 
-/** The columns of a table, complete with defaults, until they are told to be forgotten. */
+/** Columns of a table, including their defaults. Cached until `forget` is called. */
 export class TableColumns {
   #columns: readonly Column[] | undefined;
 
@@ -65,7 +65,7 @@ export class TableColumns {
     return this.all.findIndex((column) => equals(column.id, id));
   }
 
-  /** Called when the definitions changed. Returns whether that makes a difference. */
+  /** Call this when the definitions have changed. Returns whether the columns are different now. */
   forget(): boolean {
     const before = this.#columns;
     this.#columns = undefined;

@@ -1,13 +1,13 @@
 import type { TemplateEngine } from '../kernel/templateEngine.ts';
 
-/** What every function that draws a part of the table is told. */
+/** Context that's passed to every function that renders a part of the table. */
 export interface DrawingContext {
-  /** Of plain widgets: the function that creates and calls the table. */
+  /** Only for plain widgets: the function that creates the table and calls its methods. */
   readonly component?: unknown;
   readonly componentElement?: HTMLElement;
   readonly datasource: unknown;
   readonly parentElement: HTMLElement;
-  /** Of rows and their cells, together with the metadata of the row. */
+  /** Only for rows and their cells. These also get the metadata of the row. */
   readonly status?: { readonly rowIndex: number; readonly rowKey: unknown };
   readonly mode?: 'edit' | 'navigation';
 }
@@ -26,7 +26,7 @@ export interface RowContext extends PlaceToDraw {
 export interface CellContext extends PlaceToDraw {
   readonly cellContext: DrawingContext;
   readonly columnIndex: number;
-  /** The value of the column's field. */
+  /** Value of the column's field. */
   readonly data: unknown;
   readonly row: unknown;
 }
@@ -34,15 +34,15 @@ export interface CellContext extends PlaceToDraw {
 export interface HeaderContext extends PlaceToDraw {
   readonly headerContext: DrawingContext;
   readonly columnIndex: number;
-  /** The column's text. */
+  /** Header text of the column. */
   readonly data: string | null | undefined;
-  /** Draws what the header has by itself, of columns that can be sorted. Called as a method of this context. */
+  /** Renders the default header of a sortable column. Must be called as a method of this context. */
   readonly columnHeaderSortableIconRenderer?: DefaultHeader;
-  /** The same of all other columns. */
+  /** Renders the default header of any other column. Must also be called as a method. */
   readonly columnHeaderDefaultRenderer?: DefaultHeader;
 }
 
-/** The delegate fills the place of the text. */
+/** `delegate` fills the element for the header text. */
 export type DefaultHeader = (this: HeaderContext, ignored?: unknown, delegate?: (text: HTMLElement) => void) => void;
 
 export interface FooterContext extends PlaceToDraw {

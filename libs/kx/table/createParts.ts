@@ -16,7 +16,7 @@ import { TableMenu } from './selection/tableMenu.ts';
 import { TableSelection } from './selection/tableSelection.ts';
 import { TableSorting } from './selection/tableSorting.ts';
 
-/** Everything that a table is made of. The other parts know nothing of the last two. */
+/** Creates all parts of a table. The other parts have no access to `menu` and `input`. */
 export function createParts(host: TableHost): TableParts & { readonly input: TablePart; readonly menu: TableMenu } {
   const active = new TableActive(host);
   const editing = new TableEditing(host);

@@ -10,9 +10,9 @@ function section(tag: 'thead' | 'tfoot' | 'tbody', className: string): HTMLTable
   return element;
 }
 
-/** The elements that a table always has, from its scroller down to the sections, and the way to their cells. */
+/** The elements that every table has, from its scroller down to its sections, and access to their cells. */
 export class TableFrame {
-  /** Scrolls the rows, unless the page names another scroller. */
+  /** Scrolls the rows, unless the application specifies another scroller. */
   readonly scroller = document.createElement('div');
   readonly columnGroup = document.createElement('colgroup');
   readonly header = section('thead', tableClass.header);
@@ -22,7 +22,7 @@ export class TableFrame {
   readonly footerRow = document.createElement('tr');
 
   constructor(
-    /** The custom element, or what stands around a plain table. */
+    /** The custom element, or the element that's created around a plain table. */
     readonly root: HTMLElement,
     readonly table: HTMLTableElement,
   ) {
@@ -33,12 +33,12 @@ export class TableFrame {
     this.header.append(this.headerRow);
     this.footerRow.dataset.kxContext = '';
     this.footer.append(this.footerRow);
-    // Form controls look for the collection that they stand in.
+    // Form controls look for the collection that contains them.
     this.body.dataset.kxContainer = 'kxTable';
     this.body.dataset.kxContext = '';
   }
 
-  /** Puts everything into its place. Sections without content are left out. */
+  /** Puts all elements into their places. Sections without content are left out. */
   assemble({ hasHeader, hasFooter }: { readonly hasHeader: boolean; readonly hasFooter: boolean }): void {
     const { scroller, table, root } = this;
     if (scroller.parentElement !== root) root.prepend(scroller);
@@ -49,7 +49,7 @@ export class TableFrame {
       ...(hasFooter ? [this.footer] : []),
       this.body,
     ];
-    // Those that stay are not moved, since the focus may be in them.
+    // Sections that stay aren't moved, since they may contain the focus.
     for (const each of [...table.children]) {
       if (!sections.some((section) => section === each)) each.remove();
     }
@@ -66,7 +66,7 @@ export class TableFrame {
     return this.footer.isConnected;
   }
 
-  /** The one above the check boxes, in front of the columns. */
+  /** The header cell above the check boxes. */
   get headerSelectorCell(): Cell | undefined {
     return selectorIn(this.headerRow, tableClass.headerSelectorCell);
   }
@@ -91,15 +91,15 @@ export class TableFrame {
     return cellAt(row.element, column, this.selectorCellOf(row));
   }
 
-  /** The row's cells without that of the check box. */
+  /** Returns the cells of a row, without the one for the check box. */
   cellsOf(row: Pick<TableRow, 'element'>): readonly Cell[] {
     const cells = [...row.element.cells];
     return this.selectorCellOf(row) ? cells.slice(1) : cells;
   }
 
   /**
-   * The column of the cell around a node, in the header, the footer or a row. -1 for the check boxes; undefined outside of all
-   * cells.
+   * Returns the column of the cell that contains a node, in the header, the footer or a row. -1 for the check boxes,
+   * and undefined outside of all cells.
    */
   columnAt(node: unknown): number | undefined {
     let element = node instanceof Node ? (node instanceof Element ? node : node.parentElement) : null;
@@ -114,7 +114,7 @@ export class TableFrame {
     return undefined;
   }
 
-  /** False for cells of a table inside one of this table's cells. */
+  /** Returns false for cells of a table that's nested in this one. */
   #owns(cell: Cell): boolean {
     return cell.parentElement?.parentElement?.parentElement === this.table;
   }

@@ -16,11 +16,11 @@ export interface WriteOptions {
   readonly isTold?: boolean;
 }
 
-/** What the parts of a table share: its elements, rows and columns, each other, and the way to options and events. */
+/** Everything that the parts of a table share: elements, rows, columns, options, events, and each other. */
 export interface TableHost {
   readonly root: HTMLElement;
   readonly table: HTMLTableElement;
-  /** What ids of elements in the table begin with. */
+  /** Prefix of element ids in the table. */
   readonly id: string;
   readonly isCustomElement: boolean;
   readonly frame: TableFrame;
@@ -29,17 +29,20 @@ export interface TableHost {
   readonly slots: TableSlots;
   readonly theme: TableTheme;
   readonly parts: TableParts;
-  /** Whatever changes rows, columns or sizes goes through here. */
+  /** All changes of rows, columns or sizes must go through this queue. */
   readonly queue: TaskQueue;
   readonly tasks: BusyTasks;
-  /** Whether a column of check boxes stands in front of the others. */
+  /** Whether the first column contains check boxes. */
   readonly hasSelectorColumn: boolean;
   read<Option extends Name>(option: Option): Exclude<TableOptions[Option], undefined> | null;
-  /** Writes by itself. The page's bindings take the values over where an event of the user stands behind them, or with `isTold`. */
+  /**
+   * Sets options from inside the table. The application's bindings only receive them if a user event caused the change,
+   * or with `isTold`.
+   */
   write(values: Partial<TableOptions>, how?: WriteOptions): void;
-  /** False when a listener cancelled what the event stands for. */
+  /** Notifies listeners. Returns false if one of them cancels the event. */
   tell(type: string, event: Event | null | undefined, detail: object): boolean;
   translate(key: string, ...parameters: readonly unknown[]): string;
-  /** What renderers are told of the place they draw into. */
+  /** Creates the context for renderers. */
   describe(parentElement: HTMLElement, row?: RowRecord): DrawingContext;
 }

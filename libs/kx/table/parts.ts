@@ -5,20 +5,20 @@ import type { RowRecord, TableRow } from './rows.ts';
 import type { RowPlace, ScrollPosition } from './tableOptions.ts';
 
 /*
- * A table is one thing to its user, but some fourteen to its developers. Each is one class, made by the table, and knows the
- * others only by these interfaces.
+ * A table consists of about fourteen parts. Each one is a class that the table creates, and that only knows the others
+ * through these interfaces.
  */
 
 export interface TablePart {
-  /** Called once, when the table's elements are there. Listeners end with the signal. */
+  /** Called once, when the elements of the table exist. The signal removes all listeners. */
   attach?(ended: AbortSignal): void;
-  /** Called each time that the table comes into the page. The signal aborts when it leaves. */
+  /** Called each time the table is added to the document. The signal is aborted when it's removed. */
   connect?(resources: AbortSignal): void;
-  /** Called before the table is redrawn from its options. */
+  /** Called before the table is rendered again from its options. */
   reset?(): void;
 }
 
-/** Why sizes may have to be measured again. */
+/** Reasons for which sizes may have to be measured again. */
 export type TableUpdate =
   | 'refresh'
   | 'dataRefresh'
@@ -34,91 +34,97 @@ export type TableUpdate =
   | 'addRowDisplay';
 
 export interface DataPart extends TablePart {
-  /** Fails for `data` that is neither a provider nor an older source. */
+  /** Throws if `data` is neither a data provider nor an older data source. */
   readonly provider: DataProvider | undefined;
-  /** Whether rows are fetched as the user scrolls. */
+  /** Whether more rows are fetched as the user scrolls. */
   readonly isLoadMore: boolean;
-  /** Whether there are rows behind the last one on show. */
+  /** Whether more rows can be loaded after the last displayed one. */
   readonly hasMore: boolean;
   readonly isWaiting: boolean;
-  /** Where the first row on show stands in the data. */
+  /** Index of the first displayed row in the data. */
   readonly firstIndex: number;
-  /** Fetches and draws the rows from the first on. Queues itself. */
+  /** Fetches and renders the rows from the start. Queues its own tasks. */
   fetchFirst(reason: 'refresh' | 'dataRefresh' | 'dataSort', sortCriteria?: readonly SortCriterion[]): Promise<void>;
-  /** Fetches the next block where there is room for it, or in any case. */
+  /** Fetches the next block of rows if there is room for it, or always if it's forced. */
   fillViewport(isForced?: boolean): void;
-  /** Undefined when the data can't look rows up. */
+  /** Undefined if the data can't look up rows. */
   lookUp(keys: readonly unknown[]): Promise<readonly Item[]> | undefined;
 }
 
 export interface StatusPart extends TablePart {
-  /** Tells, after a while, that rows are on their way. Returns a function that ends it. */
+  /** Shows after a short delay that rows are loading. Returns a function that hides the indicator. */
   showLoading(): () => void;
-  /** The same below the last row. */
+  /** Shows below the last row that more rows are loading. Returns a function that hides the indicator. */
   showLoadingMore(): () => void;
-  /** The rows could not be loaded. Goes away when loading begins again, or by what it returns. */
+  /** Shows that rows couldn't be loaded, until loading starts again or the returned function is called. */
   showFailure(retry: () => void): () => void;
-  /** Tells below the last row that no more are shown than so many, although there are more. */
+  /** Shows below the last row that the maximum is reached although there are more rows. Undefined hides this notice. */
   showLimit(maxCount: number | undefined): void;
-  /** Covers the row for a new record while its page saves it. */
+  /** Covers the row for a new record while the application saves it. */
   coverAddRow(): () => void;
   readonly isEmptyShown: boolean;
   readonly emptyRow: HTMLTableRowElement | undefined;
   showEmpty(): void;
   hideEmpty(): void;
-  /** Follows the size of the table. */
+  /** Adapts the loading indicator to the size of the table. */
   place(): void;
 }
 
-/** What rows that are fetched again have in common with those on show. */
+/** Relation of newly fetched rows to the displayed ones. */
 export type NewRows = 'same' | 'others' | 'refreshed' | 'sorted';
 
 export interface ScrollPositionPart extends TablePart {
-  /** Goes where the page wants, as far as there are rows, and tells where that is. */
+  /** Scrolls to the requested position as soon as its rows are loaded, and reports the resulting position. */
   resume(): void;
-  /** Takes over a position that the page wrote, or that something in the table needs. Settles when it is reached or given up. */
+  /** Scrolls to a position that the application or another part requests. Resolves when it's reached or given up. */
   follow(position: ScrollPosition | null | undefined): Promise<void>;
-  /** The row without which the wanted place can't be found. */
+  /** Returns the key of a row that must be loaded to reach the requested position. */
   getKeyToReach(): Promise<unknown>;
-  /** Called before rows are fetched from the first on. */
+  /** Called before rows are fetched from the start. */
   handleNewRows(kind: NewRows): void;
-  /** Called when the scroller moved; with the event when the user did it. */
+  /** Called after scrolling. There is only an event if the user did it. */
   tell(event?: Event): void;
 }
 
 export interface BodyPart extends TablePart {
-  /** Takes the place of all rows on show. */
+  /** Replaces all displayed rows. */
   draw(records: readonly RowRecord[]): Promise<void>;
-  /** Draws rows below the others: at once where the user waits for them, or else in idle time, until the signal aborts. */
+  /**
+   * Renders rows below the others: immediately if the user is waiting for them, otherwise in idle time until the signal
+   * is aborted.
+   */
   append(
     records: readonly RowRecord[],
     how: { readonly isAwaited: boolean; readonly signal: AbortSignal },
   ): Promise<void>;
-  /** Draws rows that came, each before the row that has its place now, and returns them. */
+  /** Renders added rows and returns them. Each is inserted before the row that's at its index now. */
   insert(entries: readonly { readonly at: number; readonly record: RowRecord }[]): readonly TableRow[];
-  /** Has a row change places with those that it passes. It never leaves the page, and so keeps the focus and what is written in it. */
+  /**
+   * Moves a row by moving all rows that it passes. It stays in the document, and so keeps the focus and the user's
+   * input.
+   */
   move(row: TableRow, to: number): void;
   remove(rows: readonly TableRow[]): void;
-  /** Draws a row again, with other data or for another mode. */
+  /** Renders a row again, with other data or in another mode. */
   redraw(row: TableRow, record?: RowRecord): TableRow;
-  /** Takes what is inside of rows out of the order of the Tab key, except where the user works in it. */
+  /** Removes the content of rows from the tab order, except where the user is working in it. */
   finish(rows: readonly TableRow[]): Promise<void>;
 }
 
 export interface HeaderPart extends TablePart {
-  /** Draws the column group, the header and the footer. */
+  /** Renders the column group, the header and the footer. */
   draw(): Promise<void>;
   drawFooter(): Promise<void>;
-  /** Stands in the page until the caller removes it. */
+  /** The image stays in the document until the caller removes it. */
   makeDragImage(columns: readonly number[]): HTMLElement;
 }
 
 export interface AddRowPart extends TablePart {
   /** The row for a new record, above all others. */
   readonly element: HTMLTableRowElement | undefined;
-  /** Makes it, empties it or takes it away, as the options say. */
+  /** Creates, empties or removes the row, depending on the options. */
   draw(): Promise<void>;
-  /** Follows other columns or data. What the user has written stays. */
+  /** Adapts the row to changed columns or data. The user's input stays. */
   renew(): Promise<void>;
 }
 
@@ -127,105 +133,105 @@ export interface Size {
   readonly height: number;
 }
 
-/** How far something reaches out of the visible part: positive where it is cut off. */
+/** Distances by which an element extends beyond the visible area. Positive if it's cut off. */
 export interface Overflow {
   readonly start: number;
   readonly end: number;
 }
 
 export interface LayoutPart extends TablePart {
-  /** Moves the rows: the table's own scroller, or the one that the page names. */
+  /** Element that scrolls the rows: the table's own scroller, or the one that the application specifies. */
   readonly scroller: HTMLElement;
   readonly hasOwnScroller: boolean;
   readonly scrollTop: number;
-  /** From the start edge, in both reading directions. */
+  /** Distance from the start edge, in both reading directions. */
   readonly scrollLeft: number;
   readonly canScroll: { readonly x: boolean; readonly y: boolean };
-  /** Whether the table has another size than when its columns were measured. */
+  /** Whether the size of the table has changed since its columns were measured. */
   readonly isResized: boolean;
-  /** Tells what the next `refresh` has to reckon with. */
+  /** Records a change that the next `refresh` has to consider. */
   notify(update: TableUpdate): void;
-  /** Brings widths, heights and frozen columns up to date. Called when the queue is empty. */
+  /** Updates widths, heights and frozen columns. Called when the queue is empty. */
   refresh(isForced?: boolean): void;
-  /** Prepares rows that are about to be inserted. */
+  /** Prepares rows that will be inserted. */
   prepare(rows: readonly TableRow[]): void;
   placeAddRow(): void;
-  /** `isQuiet` moves are not told as the user's. */
+  /** Scrolls the table. This isn't reported as scrolling by the user. */
   scrollTo(position: { readonly x?: number; readonly y?: number }): void;
-  /** Rows that leave above the view take no room from those below. */
+  /** Keeps visible rows in place during a change, even if rows above them are removed. */
   keepPlace(change: () => void): void;
-  /** From where to where the scroller shows rows, in the coordinates of the window, which may show only a part of that. */
+  /** Vertical range in which the scroller shows rows, in window coordinates. It can extend beyond the window. */
   readonly sight: { readonly top: number; readonly bottom: number };
   overflowOfRow(row: HTMLElement): Overflow;
   overflowOfColumn(column: number): Overflow;
-  /** How far to scroll for the row to stand at the top. */
+  /** Returns the scroll position at which the row is at the top. */
   topOf(row: HTMLElement): number;
-  /** How far to scroll for the column to stand at the start; undefined for one that is not shown. */
+  /** Returns the scroll position at which the column is at the start. Undefined for an unknown column. */
   startOf(column: number): number | undefined;
   /** False for columns without a width. */
   isColumnVisible(column: number): boolean;
   widthOf(column: number): number;
-  /** Writes widths into the page's columns. */
+  /** Writes widths into the application's `columns`. */
   setWidths(widths: ReadonlyMap<number, number>, event?: Event): void;
-  /** Lets the user write the width of a column. */
+  /** Lets the user enter the width of a column. */
   openWidthForm(column: number): Promise<void>;
-  /** Whether the pointer stands on the edge between two columns that can be resized. */
+  /** Whether the pointer is on the edge between two columns that can be resized. */
   isOnResizeEdge(event: PointerEvent | MouseEvent): boolean;
-  /** Starts to resize columns when the press is on such an edge. */
+  /** Starts to resize columns if the pointer is on such an edge. Returns whether it did. */
   startResize(event: PointerEvent): boolean;
   showColumnDrop(column: number, side: 'before' | 'after'): void;
   hideColumnDrop(): void;
 }
 
-/** The one row or cell that keys act on. */
+/** The row or cell that keys act on. */
 export type ActiveElement =
   | { readonly type: 'row'; readonly index: number; readonly key: unknown }
-  /** -1 is the cell of the check boxes. */
+  /** -1 is the cell in the column of check boxes. */
   | { readonly type: 'header' | 'footer'; readonly index: number }
   | { readonly type: 'addRow' | 'noData' };
 
 export interface ActivateOptions {
   readonly event?: Event | undefined;
-  /** Leaves the table where it is scrolled. */
+  /** Keeps the scroll position. */
   readonly isStill?: boolean;
 }
 
 export interface ActivePart extends TablePart {
   readonly current: ActiveElement | undefined;
-  /** What stands for it in the page. */
+  /** Element of the active row or cell. */
   readonly element: Element | undefined;
   readonly hasFocus: boolean;
-  /** False when a listener objected to the change of the current row. */
+  /** Returns false if a listener keeps the current row. */
   activate(target: ActiveElement, options?: ActivateOptions): boolean;
-  /** Finds its place again after rows or columns came or went. */
+  /** Finds the active row or cell again after rows or columns were added or removed. */
   resume(event?: Event): void;
   /** Moves the focus to the table itself. */
   focus(): void;
-  /** Takes over the option `currentRow`. */
+  /** Applies the option `currentRow`. */
   follow(place: RowPlace | null): void;
-  /** The first column that can be seen, from there on. */
+  /** Returns the first visible column, starting at this index. */
   firstVisibleColumn(from: number, direction: 1 | -1): number | undefined;
-  /** Scrolls no further than it has to. */
+  /** Scrolls no further than necessary. */
   revealRow(index: number): void;
   revealColumn(index: number): void;
 }
 
 export interface EditingPart extends TablePart {
-  /** The row whose cells hold editors. */
+  /** The row in edit mode. */
   readonly row: { readonly index: number; readonly key: unknown } | undefined;
-  /** Whether the user is among the controls inside the active element. */
+  /** Whether the user is in the controls inside the active element. */
   readonly isActionable: boolean;
-  /** Keys and clicks wait while a page decides on the end of an edit. */
+  /** True while the application decides whether an edit may start or end. Keys and clicks are ignored. */
   readonly isPending: boolean;
   setActionable(isActionable: boolean, options?: { readonly keepsFocus?: boolean }): void;
-  /** False when a listener objected. */
+  /** Returns false if a listener objects. */
   begin(row: number, column: number, event?: Event): Promise<boolean>;
   end(options?: { readonly isCancelled?: boolean; readonly event?: Event }): Promise<boolean>;
-  /** The edited row leaves the data. The page hears of it, but can't keep it. */
+  /** Ends the edit because its row is removed from the data. Listeners are notified, but can't prevent it. */
   abandon(): void;
-  /** Takes over the option `editRow`. */
+  /** Applies the option `editRow`. */
   follow(place: RowPlace | null): Promise<void>;
-  /** What the templates of the row for a new record call. */
+  /** Also called by the templates of the row for a new record. */
   submitAddRow(isCancelled: boolean, event?: Event): Promise<void>;
 }
 
@@ -233,54 +239,56 @@ export interface SelectionPart extends TablePart {
   /** Rows and columns are never selected together. */
   readonly selectedColumns: readonly number[];
   isRowSelected(key: unknown): boolean;
-  /** The selected row from which the selection began, or else the first one. */
+  /** Key of the selected row where the selection started, or else of the first selected row. */
   readonly anchorKey: unknown;
-  /** Selects a row or column alone, or, as a toggle, beside the others. */
+  /** Selects only this row or column. As a toggle, selects or deselects it and keeps the others. */
   select(target: { readonly row: number } | { readonly column: number }, options: { readonly isToggle: boolean }): void;
   selectRange(axis: 'row' | 'column', from: number, to: number): void;
-  /** Whether fingers select single rows also where the theme has them drag a range. The user says so in the menu. */
+  /**
+   * Whether touch selects single rows, even if the theme lets touch users drag a range. Users choose this in the menu.
+   */
   isNonContiguous: boolean;
-  /** Lets a finger make a range of a selected row. */
+  /** Shows handles with which touch users can turn a selected row into a range. */
   offerRange(row: number): void;
   selectAll(event?: Event): void;
   clearRows(): void;
-  /** Takes over the option that the page wrote. */
+  /** Applies an option that the application has set. */
   follow(option: 'selected' | 'selection' | 'selectionMode' | 'selectionRequired'): void;
-  /** Called when rows were drawn. The first time, the page's selection is looked through. */
+  /** Called after rows were rendered. The first time, this validates the application's selection. */
   settle(): void;
-  /** Shows whether rows that were just drawn are selected. */
+  /** Shows on newly rendered rows whether they're selected. */
   show(rows: readonly TableRow[]): void;
   handleRemoval(keys: Iterable<unknown>): void;
   handleUpdate(detail: MutationPart): void;
-  /** Called when rows were redrawn, and those in view may have no check box any more. */
+  /** Call this after rows were rendered again, since visible ones may have lost their check boxes. */
   requestBoxes(): void;
-  /** The check box above the others. */
+  /** Creates the check box that selects all rows. */
   makeHeaderSelector(): HTMLElement;
 }
 
 export interface SortingPart extends TablePart {
   readonly sortedBy: SortCriterion | undefined;
-  /** Takes over the order in which the data part got its rows. */
+  /** Takes over the order in which the rows were fetched. */
   follow(criteria: readonly SortCriterion[] | null | undefined): void;
-  /** Sorts by the other direction, or first by the ascending one. */
+  /** Sorts in ascending order, or in descending order if the column is already sorted in ascending order. */
   toggle(column: number, event?: Event): void;
   sort(column: number, direction: SortCriterion['direction'], event?: Event): void;
-  /** Marks the sorted column in a header that was redrawn. */
+  /** Marks the sorted column after the header was rendered again. */
   show(): void;
-  /** The icon of a column under the pointer, or of the active one, tells that it can be sorted. */
+  /** Shows or hides the sort icon of an unsorted column, when it's under the pointer or active. */
   hint(column: number, isShown: boolean): void;
 }
 
 export interface DndPart extends TablePart {
-  /** For each column, in the order of the page, its index before the user moved any. */
+  /** For each column, its index before the user moved any. Undefined if none was moved. */
   readonly columnOrder: readonly number[] | undefined;
 }
 
 export interface AnnouncerPart extends TablePart {
-  /** Reads out what is active now, and the cell of a column in it. */
+  /** Announces the active row or cell. With a column, announces its cell in the active row. */
   tellActive(column?: number): void;
   clear(): void;
-  /** What a row expander knows of the row's place. */
+  /** Announces the position of a row in its tree, which a row expander reports. */
   tellContext(context: AccessibleContext): void;
   announce(text: string): void;
 }

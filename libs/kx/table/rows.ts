@@ -1,27 +1,27 @@
 import type { ItemMetadata } from '../providers/contract.ts';
 import { KeyMap } from '../providers/keys/keyMap.ts';
 
-/** A row as the data have it. */
+/** A row in the data. */
 export interface RowRecord {
   readonly key: unknown;
   readonly data: unknown;
   readonly metadata: ItemMetadata;
-  /** In the data, of which the table may show only a part. */
+  /** Index in the data, of which the table may display only a part. */
   readonly index: number;
 }
 
-/** A row's key in the id of an element. */
+/** Converts a row's key to text for element ids. */
 export const textOfKey = (key: unknown): string =>
   typeof key === 'object' && key !== null ? JSON.stringify(key) : String(key);
 
-/** A row on show. */
+/** A displayed row. */
 export interface TableRow extends Omit<RowRecord, 'index'> {
   readonly element: HTMLTableRowElement;
-  /** In the data. Follows rows that come and go above. */
+  /** Index in the data. Updated when rows above it are added or removed. */
   index: number;
 }
 
-/** The rows on show by their order, keys and elements. Rows of tables inside a cell are not among them. */
+/** The displayed rows, by index, key and element. Rows of nested tables aren't included. */
 export class TableRows {
   readonly #list: TableRow[] = [];
   readonly #byKey = new KeyMap<unknown, TableRow>();
@@ -29,7 +29,7 @@ export class TableRows {
 
   constructor(private readonly body: Element) {}
 
-  /** In the order of the page. */
+  /** In display order. */
   get all(): readonly TableRow[] {
     return this.#list;
   }
@@ -46,7 +46,7 @@ export class TableRows {
     return this.#byKey.get(key);
   }
 
-  /** -1 for a row that is gone. */
+  /** Returns -1 if the row is no longer displayed. */
   indexOf(row: TableRow | undefined): number {
     return row ? this.#list.indexOf(row) : -1;
   }
@@ -55,7 +55,7 @@ export class TableRows {
     return this.indexOf(this.get(key));
   }
 
-  /** The row that a node stands in. */
+  /** Returns the row that contains a node. */
   around(node: unknown): TableRow | undefined {
     let element = node instanceof Node ? (node instanceof Element ? node : node.parentElement) : null;
     while (element && this.body.contains(element)) {
@@ -78,7 +78,7 @@ export class TableRows {
     for (const row of rows) this.#forget(row);
   }
 
-  /** Puts a row that was redrawn in the place of the former one. */
+  /** Replaces a row with its newly rendered version. */
   replace(before: TableRow, after: TableRow): void {
     const index = this.#list.indexOf(before);
     if (index < 0) return;
@@ -87,7 +87,7 @@ export class TableRows {
     this.#index(after);
   }
 
-  /** Called when rows came or went between others. `first` is where the first one stands in the data. */
+  /** Call this after rows were added or removed. `first` is the index of the first displayed row in the data. */
   renumber(first: number): void {
     for (const [at, row] of this.#list.entries()) row.index = first + at;
   }

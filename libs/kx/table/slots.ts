@@ -2,7 +2,7 @@ import { getElementState } from '../elements/registry.ts';
 import { Config } from '../kernel/l10n/config.ts';
 import type { BindingTemplateEngine } from '../kernel/templateEngine.ts';
 
-/** The templates that the page put into the table. */
+/** Templates and other content that the application has put into the table. */
 export class TableSlots {
   #engine: BindingTemplateEngine | undefined;
 
@@ -11,7 +11,7 @@ export class TableSlots {
     private readonly getAlias: () => string | null | undefined,
   ) {}
 
-  /** Loads what templates need. Until then, none can be drawn. */
+  /** Loads the template engine if there are templates. They can't be rendered before that. */
   async prepare(): Promise<void> {
     const hasTemplates = Object.values(this.#slots).some((nodes) =>
       nodes.some((node) => node instanceof HTMLTemplateElement),
@@ -19,7 +19,7 @@ export class TableSlots {
     if (hasTemplates) this.#engine ??= await Config.__getTemplateEngine({ customElement: this.root });
   }
 
-  /** The first of these slots that holds a template. */
+  /** Returns the template in the first of these slots that has one. */
   find(...names: readonly (string | null | undefined)[]): Element | undefined {
     for (const name of names) {
       const template = this.get(name).find((node) => node instanceof HTMLTemplateElement);
@@ -28,17 +28,17 @@ export class TableSlots {
     return undefined;
   }
 
-  /** What the page put into a slot. */
+  /** Returns the elements in a slot. */
   get(name: string | null | undefined): readonly Element[] {
     return (name ? (this.#slots[name] ?? []) : []).filter((node): node is Element => node instanceof Element);
   }
 
-  /** The nodes that a template makes, for the caller to insert. */
+  /** Renders a template, and returns its nodes for the caller to insert. */
   draw(template: Element, context: object, parent?: Node): readonly Node[] {
     return this.#engine?.execute(this.root, template, context, this.getAlias(), parent) ?? [];
   }
 
-  /** Ends the bindings of what is inside, before it leaves the page. */
+  /** Ends the bindings inside a node. Call this before removing the node. */
   clean(node: Node): void {
     this.#engine?.clean(node);
   }

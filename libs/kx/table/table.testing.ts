@@ -20,7 +20,7 @@ export const towns: readonly Town[] = [
 
 export const providerOf = (rows: readonly Town[]) => new ArrayDataProvider(rows, { keyAttributes: 'id' });
 
-/** A table of towns, for tests, once its rows are there. */
+/** Shows a table of towns, and waits for its rows. */
 export async function showTable(page: ReturnType<typeof useTestPage>, given: Partial<Table> = {}): Promise<Table> {
   const table = document.createElement('kx-table');
   const columns = [
@@ -34,7 +34,7 @@ export async function showTable(page: ReturnType<typeof useTestPage>, given: Par
   return table;
 }
 
-/** What the user reads in the rows. */
+/** Returns the text of each visible row. */
 export const textsIn = (table: Table, selector = '.kx-table-body-row'): readonly string[] =>
   [...table.querySelectorAll<HTMLTableRowElement>(selector)]
     .filter((row) => row.checkVisibility())
@@ -50,7 +50,7 @@ export function rowOf(table: Table, text: string): HTMLTableRowElement {
   return row;
 }
 
-/** A finger that has rested long enough to take up what it is on. */
+/** Simulates a long press that starts to drag the element. */
 export function takeUp(element: Element) {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   try {

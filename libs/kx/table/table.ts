@@ -38,7 +38,7 @@ declare global {
   }
 }
 
-/** Options that the table takes over as it stands. All others have it redrawn. */
+/** Options that can change without rendering the whole table again. */
 const followed: readonly string[] = [
   'selected',
   'selection',
@@ -53,7 +53,10 @@ const followed: readonly string[] = [
   'disabled',
 ];
 
-/** After all others, only the rows are redrawn: the user may be writing in the header, such as in a field that filters them. */
+/**
+ * Options that also affect the header. For all others, only the rows are rendered again, since the user may be typing
+ * in the header, for example in a filter.
+ */
 const shownInHeader: readonly string[] = [
   'columns',
   'columnsDefault',
@@ -64,7 +67,7 @@ const shownInHeader: readonly string[] = [
   'selectAllControl',
 ];
 
-/** What covers the edges of the page's scroller. */
+/** Names of options for covered edges of an external scroller. */
 const isOffset = (name: string) => name.startsWith('scrollerOffset');
 
 function hasOnlyOtherOffsets(before: unknown, after: unknown): boolean {
@@ -77,13 +80,13 @@ function hasOnlyOtherOffsets(before: unknown, after: unknown): boolean {
 const headed = ['headerText', 'headerStyle', 'sortProperty', 'headerRenderer', 'headerTemplate'] as const;
 const footed = ['footerStyle', 'footerClassName', 'footerRenderer', 'footerTemplate'] as const;
 
-/** Rows of data in columns, which the user sorts, sizes, moves, selects and edits. */
+/** Table whose rows and columns users can sort, resize, move, select and edit. */
 export class Table extends BaseComponent<TableOptions> {
   static override readonly widgetName: string = 'kxTable';
   static override readonly defaults: object = kxTable.defaults;
 
   readonly #table = tableOf(this.element);
-  /** The attributes of a plain table. */
+  /** Original attributes of a plain table. */
   #given: readonly (readonly [name: string, value: string])[] = [];
   readonly #root = this.host?.element ?? document.createElement('div');
   readonly #frame = new TableFrame(this.#root, this.#table);
@@ -98,7 +101,7 @@ export class Table extends BaseComponent<TableOptions> {
     return this.#root;
   }
 
-  /** Redraws the table from its options. */
+  /** Renders the table again from its options. */
   override refresh(): void {
     this.#isHeaderStale = true;
     this.#redraw();
@@ -110,7 +113,7 @@ export class Table extends BaseComponent<TableOptions> {
     this.#draw();
   }
 
-  /** Leaves a plain table empty, where it was. */
+  /** Leaves a plain table empty at its original place. */
   override destroy(): void {
     super.destroy();
     this.#host.queue.destroy();
@@ -127,7 +130,7 @@ export class Table extends BaseComponent<TableOptions> {
     for (const [name, value] of this.#given) this.#table.setAttribute(name, value);
   }
 
-  /** The row that a node stands in. */
+  /** Returns the context of the row that contains a node. */
   getContextByNode(node: Node): DrawingContext | null {
     const row = this.#host.rows.around(node);
     return row ? { ...this.#host.describe(row.element, row), ...{ key: row.key } } : null;
@@ -137,12 +140,12 @@ export class Table extends BaseComponent<TableOptions> {
     return this.#host.rows.at(index) ?? null;
   }
 
-  /** Reads a row again and redraws it. False when the data no longer have it. */
+  /** Reads a row again and renders it. Resolves to false if it's no longer in the data. */
   refreshRow(index: number): Promise<boolean> {
     const { rows, queue } = this.#host;
     if (!this.#parts.data.provider) return Promise.resolve(false);
     const row = rows.at(index);
-    if (!row) throw new RangeError(`Invalid row index: ${index}.\nThe index must be that of a row on show.`);
+    if (!row) throw new RangeError(`Invalid row index: ${index}.\nThe index must refer to a displayed row.`);
     return queue.add(() => this.#readAnew(row.key)).then(Boolean);
   }
 
@@ -165,7 +168,7 @@ export class Table extends BaseComponent<TableOptions> {
     return locatorOf(this.#host, node, isHeaderOnly);
   }
 
-  /** Sorts for those who automate pages. Returns null, or why it can't. */
+  /** Sorts the table for test automation. Returns null, or the reason why it can't. */
   _doSortHelper(columnKey: unknown, direction: 'ascending' | 'descending'): string | null {
     const { columns } = this.#host;
     const index = columns.indexOf(columnKey);
@@ -180,12 +183,12 @@ export class Table extends BaseComponent<TableOptions> {
     return null;
   }
 
-  /** Row expanders tell where their row stands. */
+  /** Called by row expanders to announce the position of their row. */
   _setAccessibleContext(context: AccessibleContext): void {
     this.#parts.announcer.tellContext(context);
   }
 
-  /** So do they where the rows below theirs could not be loaded. */
+  /** Called by row expanders if child rows couldn't be loaded. */
   _showFailure(retry: () => void): () => void {
     return this.#parts.status.showFailure(retry);
   }
@@ -213,7 +216,7 @@ export class Table extends BaseComponent<TableOptions> {
 
   protected override _NotifyContextMenuGesture(_menu: Menu, event: MouseEvent, gesture: MenuGesture): void {
     if (this.option('disabled')) return;
-    // There, users look for the browser's own menu, to copy and paste.
+    // In text fields, users expect the browser's own menu, to copy and paste.
     if (isWrittenInto(event.target) && !isFromDefaultSelector(event)) return;
     const menu = this._GetContextMenu() ?? this.#parts.menu.own;
     if (menu) this.#parts.menu.prepare(menu, event);
@@ -228,14 +231,14 @@ export class Table extends BaseComponent<TableOptions> {
     this.#followSize(this.resources);
     this.#draw();
     const { editing } = this.#parts;
-    // The rows come first.
+    // The rows must be rendered first.
     const begin = () => {
       if (!editing.row) void editing.follow(this.option('editRow') ?? null);
     };
     if (this.option('editRow')) this.#host.queue.add(() => {}).then(begin, () => {});
   }
 
-  /** Browsers scroll back to the top whatever moves in the page. */
+  /** Browsers reset the scroll position of elements that are moved in the document. */
   override _NotifyAttached(): void {
     super._NotifyAttached();
     const { layout, scrollPosition } = this.#parts;
@@ -244,7 +247,7 @@ export class Table extends BaseComponent<TableOptions> {
     void this.#host.queue.add(() => {});
   }
 
-  /** A table that only moves keeps its rows. */
+  /** Keeps the rows when the table is only moved in the document. */
   protected override _VerifyConnectedForSetup(): boolean {
     return true;
   }
@@ -400,7 +403,7 @@ export class Table extends BaseComponent<TableOptions> {
       ...(this.host
         ? { componentElement: this.host.element }
         : { component: __GetWidgetConstructor(this.element, Table.widgetName) }),
-      // Users who open a row need the tree, and not one page of it.
+      // Row expanders need the whole tree, not only one page of it.
       datasource: data instanceof PagingTableDataSource ? data.getWrappedDataSource() : data,
       parentElement,
       ...(status && { status, mode: isEdited ? 'edit' : 'navigation' }),

@@ -19,29 +19,29 @@ import type { OptionsOf } from '../widget/bridge/defineWidget.ts';
 import type { CellContext, FooterContext, HeaderContext, RowContext } from './contexts.ts';
 import type { RowRecord } from './rows.ts';
 
-/** What a renderer draws: content to insert, or undefined when it wrote into `parentElement` itself. */
+/** Result of a renderer: content to insert, or undefined if it has written into `parentElement` itself. */
 // biome-ignore lint/suspicious/noConfusingVoidType: functions that return nothing are meant
 export type Drawn = Node | readonly Node[] | string | { readonly insert: Node | string } | null | undefined | void;
 
 const switched = oneOf('auto', 'enabled', 'disabled');
 
 const column = {
-  /** Made from the column's index where it is missing. */
+  /** Generated from the column's index by default. */
   id: string,
   headerText: string,
-  /** What the cells show and the column is sorted by: an attribute of the rows, or a path to one. */
+  /** Attribute of the rows, or a path to one. The cells show it, and the column is sorted by it. */
   field: string,
-  /** "auto" follows what the data can do. */
+  /** With "auto", the column is sortable if the data is. */
   sortable: switched,
-  /** Sorted by in place of `field`. */
+  /** Attribute to sort by instead of `field`. */
   sortProperty: string,
   resizable: oneOf('enabled', 'disabled'),
   width: either(number, string),
   minWidth: either(number, string),
   maxWidth: either(number, string),
-  /** The part of the free width that the column gets in the fixed layout. */
+  /** Relative share of the remaining width in the fixed layout. */
   weight: number,
-  /** Where the column stays while the others scroll. */
+  /** Edge at which the column stays while the others scroll. */
   frozenEdge: oneOf('start', 'end'),
   className: string,
   style: string,
@@ -52,14 +52,14 @@ const column = {
   headerRenderer: onlyBound<(context: HeaderContext) => Drawn>(),
   renderer: onlyBound<(context: CellContext) => Drawn>(),
   footerRenderer: onlyBound<(context: FooterContext) => Drawn>(),
-  /** Names of slots. */
+  /** Names of the slots that contain the templates. */
   headerTemplate: string,
   template: string,
   footerTemplate: string,
   showRequired: boolean,
 };
 
-/** As the page writes it. */
+/** A column as the application defines it. */
 export type ColumnDefinition = ValueOf<ReturnType<typeof record<typeof column>>>;
 
 export interface SelectedKeys {
@@ -72,7 +72,7 @@ interface RangeEnd<Value> {
   readonly column?: Value | null;
 }
 
-/** Indexes count in the data, not among the rows on show. */
+/** Indexes refer to the data, not to the displayed rows. */
 export interface SelectionRange {
   readonly startIndex?: RangeEnd<number> | null;
   readonly endIndex?: RangeEnd<number> | null;
@@ -82,12 +82,12 @@ export interface SelectionRange {
 
 export type SelectionRanges = readonly SelectionRange[] & { readonly inverted?: boolean };
 
-/** Names a row by its key, or by its place among those on show. */
+/** Identifies a row by its key, or by its index among the displayed rows. */
 const rowPlace = record({ rowKey: anything(), rowIndex: number });
 
 export type RowPlace = ValueOf<typeof rowPlace>;
 
-/** Keys come before indexes, and indexes before pixels. */
+/** Keys take precedence over indexes, and indexes over pixels. */
 const scrollPosition = record({
   x: number,
   y: number,
@@ -106,18 +106,18 @@ export interface RowDragDetail {
 }
 
 export interface DropPlace {
-  /** The place that the rows would take. */
+  /** Index at which the rows would be inserted. */
   readonly rowIndex?: number;
   readonly columnIndex?: number;
 }
 
 type DragCallback = (event: DragEvent, detail?: RowDragDetail) => unknown;
-/** Accepts a drag by returning false, or by preventing the event's default. */
+/** Accepts a drag by returning false, or by preventing the default action of the event. */
 type DropCallback = (event: DragEvent, place: DropPlace) => unknown;
 
 const dataTypes = either(string, list(string));
 const dropTarget = record({
-  /** Drags that carry one of these types are accepted. */
+  /** Drags that contain data of one of these types are accepted. */
   dataTypes,
   dragEnter: onlyBound<DropCallback>(),
   dragOver: onlyBound<DropCallback>(),
@@ -126,7 +126,7 @@ const dropTarget = record({
 });
 
 export interface RowDragOptions {
-  /** The dragged rows are written under these types. */
+  /** Data types under which the dragged rows are stored. */
   readonly dataTypes?: string | readonly string[] | null;
   readonly dragStart?: DragCallback | null;
   readonly drag?: DragCallback | null;
@@ -134,7 +134,7 @@ export interface RowDragOptions {
 }
 
 const dnd = record({
-  /** Which selected rows can be dragged. */
+  /** Lets users drag the selected rows. */
   drag: either(string, object()).as<'rows' | { readonly rows?: RowDragOptions | null }>(),
   drop: record({ rows: dropTarget, columns: dropTarget }),
   reorder: record({ columns: oneOf('enabled', 'disabled') }),
@@ -147,13 +147,13 @@ export const kxTable = element(
   {
     data: anything<DataProvider | TableDataSource | null>(),
     columns: list(record(column)).writeback(),
-    /** Holds for every column that does not say otherwise. */
+    /** Defaults for all columns. */
     columnsDefault: record(column),
     as: string,
     display: oneOf('list', 'grid').or('list'),
     horizontalGridVisible: switched.or('auto'),
     verticalGridVisible: switched.or('auto'),
-    /** "fixed" shares the width out by the columns' weights; "contents" gives each what it needs. */
+    /** "fixed" distributes the width by the columns' weights, "contents" according to their content. */
     layout: oneOf('contents', 'fixed').or('contents'),
     row: record({ renderer: onlyBound<(context: RowContext) => Drawn>() }),
     editMode: oneOf('none', 'rowEdit').or('none'),
@@ -169,22 +169,22 @@ export const kxTable = element(
       .or({ key: null, data: null })
       .writeback(),
     scrollPosition: scrollPosition.or({ x: 0, y: 0 }).writeback(),
-    /** Whether a position is found again by its row's key, and not by its place alone. */
+    /** Whether a scroll position is restored by the key of its row, not only by its coordinates. */
     scrollToKey: oneOf('auto', 'always', 'never').or('auto'),
     scrollPolicy: oneOf('loadMoreOnScroll', 'loadAll').or('loadMoreOnScroll'),
     scrollPolicyOptions: record({
       fetchSize: number,
       maxCount: number,
-      /** Scrolls the table in place of the table itself: an element around it, or a selector. */
+      /** Element around the table that scrolls it instead of the table's own scroller, or a selector for it. */
       scroller: either(string, object()).as<string | HTMLElement>(),
-      /** What covers the edges of that scroller, as CSS lengths or pixels. */
+      /** Size of the covered edges of that scroller, in pixels or as CSS lengths. */
       scrollerOffsetTop: either(number, string),
       scrollerOffsetBottom: either(number, string),
       scrollerOffsetStart: either(number, string),
       scrollerOffsetEnd: either(number, string),
     }).or({ fetchSize: 25, maxCount: 500 }),
     emptyText: string,
-    /** The columns whose cells name their row. */
+    /** Ids of the columns whose cells name their row. */
     accessibility: record({ rowHeader: either(string, list(string)) }),
     dnd,
     disabled: boolean,

@@ -1,15 +1,15 @@
 import { Logger } from '../kernel/logger.ts';
 
 export interface TaskQueueOwner {
-  /** The first task of a chain is about to run. Returns what ends the busy state. */
+  /** Called before the first task of a chain runs. Returns a function that ends the busy state. */
   begin(): () => void;
-  /** The last one is done, and none has failed. */
+  /** Called after the last task of a chain, unless it has failed. */
   handleDrained(): void;
 }
 
 /**
- * Runs what changes rows, columns or sizes one after the other. When a task fails, those that wait behind it fail with it,
- * since they count on what it should have done. Never wait for a queued task inside another one: neither would end.
+ * Runs changes of rows, columns or sizes one after another. If a task fails, the tasks queued after it also fail, since
+ * they depend on it. Never await a queued task inside another one: both would wait forever.
  */
 export class TaskQueue {
   #last: Promise<unknown> | undefined;
@@ -19,7 +19,7 @@ export class TaskQueue {
 
   constructor(private readonly owner: TaskQueueOwner) {}
 
-  /** Whether tasks run or wait besides the one that asks. */
+  /** Whether tasks are running or queued, apart from the one that asks. */
   get hasOthers(): boolean {
     return this.#count > 1;
   }
@@ -40,7 +40,7 @@ export class TaskQueue {
     return result;
   }
 
-  /** Tasks that wait are dropped. */
+  /** Drops all queued tasks. */
   destroy(): void {
     this.#isOver = true;
   }
@@ -49,12 +49,12 @@ export class TaskQueue {
     if (--this.#count > 0) return;
     this.#last = undefined;
     try {
-      if (failure) Logger.error('A change of a table failed:', failure.reason);
+      if (failure) Logger.error('Failed to change a table:', failure.reason);
       else if (!this.#isOver) this.owner.handleDrained();
     } catch (reason) {
-      Logger.error('A table could not be finished:', reason);
+      Logger.error('Failed to update a table after its changes:', reason);
     } finally {
-      // What has drained may have queued the next task.
+      // `handleDrained` may have queued the next task.
       if (this.#count === 0) this.#end();
     }
   }

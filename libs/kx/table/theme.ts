@@ -2,18 +2,21 @@ import type { EffectRequest } from '../kernel/animation/startAnimation.ts';
 import { isPlainRecord } from '../kernel/plainRecord.ts';
 import { ThemeUtils } from '../kernel/theme/themeUtils.ts';
 
-/** What the theme decides. */
+/** Settings from the theme. */
 export interface TableTheme {
-  /** "sticky": one scroller, with header, footer and frozen columns that stay. "legacy": header and footer scroll beside the rows. */
+  /**
+   * "sticky": one scroller, in which the header, footer and frozen columns stay in place. "legacy": the rows scroll
+   * between the header and the footer.
+   */
   readonly layout: 'sticky' | 'legacy';
   readonly loadIndicator: 'skeleton' | 'icon';
-  /** How long a fetch goes unnoticed, in milliseconds. */
+  /** Delay before the loading indicator appears, in milliseconds. */
   readonly showIndicatorDelay: number;
-  /** Whether tables in which several rows can be selected have a column of check boxes. */
+  /** Whether tables with multiple row selection have a column of check boxes. */
   readonly selectorColumn: 'visible' | 'hidden';
-  /** Whether the table's menu is as in older themes, where what sorts stands below an entry of its own. */
+  /** Whether the table's menu has a submenu for sorting, as in older themes. */
   readonly hasSortGroup: boolean;
-  /** How rows move, by what happens to them. Without an effect, they don't. */
+  /** Effects for rows that are added, removed or updated. Without an effect, there is no animation. */
   readonly animation: Readonly<Record<RowAction, EffectRequest>>;
 }
 

@@ -19,18 +19,18 @@ const makeRow = (at: number, random: (below: number) => number): Row => ({
   note: `note ${random(9)}`,
 });
 
-/** A field in the row that is edited. */
+/** Renders an input in the edited row. */
 const renderer = ({ cellContext, data }: CellContext) =>
   cellContext.mode === 'edit' ? Object.assign(document.createElement('input'), { value: String(data) }) : String(data);
 
-/** What a table does, in a few lines. */
+/** Simple model of a table's behavior. */
 class Model {
   rows: readonly Row[] = [];
   columns: readonly Field[] = fields;
   sort: { readonly field: Field; readonly sign: 1 | -1 } | undefined;
   selected: ReadonlySet<string> = new Set();
   edited: string | undefined;
-  /** What the user has typed there. */
+  /** Text that the user has typed into the edited row. */
   typed: string | undefined;
 
   edit(id: string | undefined): void {
@@ -54,7 +54,7 @@ class Model {
   }
 }
 
-it('Shows what a simple model says, whatever the user and the data do', { timeout: 90_000 }, async () => {
+it('matches a simple model after random user actions and data changes', { timeout: 90_000 }, async () => {
   const random = randomFrom(34);
   const model = new Model();
   let made = 0;
@@ -124,7 +124,7 @@ it('Shows what a simple model says, whatever the user and the data do', { timeou
       model.columns = model.columns.toSpliced(from, 1).toSpliced(to, 0, field);
     },
     add() {
-      // Where rows are sorted, the data decide on their place.
+      // If the rows are sorted, the data determines their position.
       if (model.sort || model.rows.length > 20) return;
       const at = random(model.rows.length + 1);
       model.rows = model.rows.toSpliced(at, 0, makeRow(made++, random));
@@ -146,7 +146,7 @@ it('Shows what a simple model says, whatever the user and the data do', { timeou
       change(list.value.filter(({ id }) => id !== row.id));
     },
     update() {
-      // A row in which the user writes stays as it is until they are done.
+      // The edited row isn't updated until the edit ends.
       const row = pick(model.rows.filter(({ id }) => id !== model.edited));
       const renew = (each: Row): Row => (each.id === row?.id ? { ...each, note: `note ${made}` } : each);
       made++;
@@ -169,7 +169,8 @@ it('Shows what a simple model says, whatever the user and the data do', { timeou
   for (let step = 0; step < 500; step++) {
     const [name, run] = pick(Object.entries(steps)) ?? [];
     run?.();
-    // One change may overtake another, as long as users need not point at anything for it.
+    // Sometimes another change follows immediately. Only changes for which users don't have to point at anything can do
+    // that.
     if (random(3) === 0) pick([steps.edit, steps.remove, steps.update, steps.refresh])?.();
     await page.settle();
     expect([`${step}: ${name}`, ...seen()]).toEqual([`${step}: ${name}`, ...model.seen]);

@@ -1,13 +1,13 @@
 import type { Cell } from '../frame.ts';
 import type { TableSlots } from '../slots.ts';
 
-/** Pages write whole rows in the order of their own columns, of which the user may have moved some. */
+/** Applications render whole rows in their own column order, but users may have moved columns. */
 export function orderCells(row: HTMLTableRowElement, order: readonly number[] | undefined): void {
   const cells = [...row.cells];
   if (order) row.append(...order.flatMap((index) => cells[index] ?? []));
 }
 
-/** The column that a cell was drawn for. The user may have moved both since. */
+/** Column for which each cell was rendered. The user may have moved it since. */
 const columns = new WeakMap<Cell, string>();
 
 export function drawnFor(cell: Cell, column: string): Cell {
@@ -18,7 +18,7 @@ export function drawnFor(cell: Cell, column: string): Cell {
 export const cellsByColumn = (row: HTMLTableRowElement): ReadonlyMap<string | undefined, Cell> =>
   new Map([...row.cells].map((cell) => [columns.get(cell), cell]));
 
-/** Gives a row these cells and no others. None moves without need, since the user may be writing in one. */
+/** Gives a row exactly these cells. Moves only those that it has to, since the user may be typing in one. */
 export function arrangeCells(row: HTMLTableRowElement, cells: readonly Cell[], slots: TableSlots): void {
   const { activeElement } = document;
   for (const gone of [...row.cells].filter((cell) => !cells.includes(cell))) {

@@ -26,7 +26,7 @@ function givenBy(section: Section, column: Column): readonly (string | null | un
 export const frozenClassOf = ({ frozenEdge }: Column): string | false =>
   frozenEdge === 'start' ? tableClass.frozenStart : frozenEdge === 'end' && tableClass.frozenEnd;
 
-/** How the cells of each column look in a section. Worked out once for all rows of a pass. */
+/** Returns the style of each column's cells in a section. Called once for all rows of a pass. */
 export function stylesOf({ columns, theme, read }: TableHost, section: Section): readonly CellStyle[] {
   const isSticky = theme.layout === 'sticky';
   const hasLines = read('verticalGridVisible') === 'enabled';
@@ -44,7 +44,7 @@ export function stylesOf({ columns, theme, read }: TableHost, section: Section):
   });
 }
 
-/** Leaves classes that others put on the cell. */
+/** Keeps classes that others have set on the cell. */
 export function styleCell(cell: HTMLElement, given: CellStyle | undefined): void {
   if (!given) return;
   if (cell.className === '') cell.className = given.className;
@@ -52,7 +52,7 @@ export function styleCell(cell: HTMLElement, given: CellStyle | undefined): void
   if (given.style) applyMergedInlineStyles(cell, cell.style.cssText, given.style);
 }
 
-/** The classes of a cell with a check box. */
+/** Returns the classes of a cell with a check box. */
 export function selectorCellClass({ theme, read }: TableHost, name: string): string {
   const frozen = theme.layout === 'sticky' && tableClass.frozenStart;
   return [name, frozen, read('verticalGridVisible') === 'enabled' && tableClass.verticalGrid].filter(Boolean).join(' ');

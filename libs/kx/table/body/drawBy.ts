@@ -10,14 +10,14 @@ function nodesIn(drawn: unknown): readonly (Node | string)[] {
 }
 
 /**
- * Has the page draw into a place, where it may also write by itself. What it returns takes the place of what is there. One record
- * that it can't draw must not keep the user from all others.
+ * Calls a renderer of the application, which can write into the element itself or return its new content. Errors are
+ * only logged, so that one broken record doesn't hide all others.
  */
 export function drawBy<Context>(place: Element, renderer: (context: Context) => Drawn, context: Context): void {
   try {
     const nodes = nodesIn(renderer(context));
     if (nodes.length > 0) place.replaceChildren(...nodes);
   } catch (reason) {
-    Logger.error('A part of a table could not be drawn:', reason);
+    Logger.error('Failed to render a part of a table:', reason);
   }
 }

@@ -20,6 +20,6 @@ it.each([
   ['partners[0].name', undefined],
   ['owner', null],
   ['', null],
-])('Reads %j', (path, value) => {
+])('reads the path %j', (path, value) => {
   expect(readPath(account, path)).toBe(value);
 });

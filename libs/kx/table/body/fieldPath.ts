@@ -2,7 +2,7 @@ import { isPresent, isRecord } from '../../providers/values.ts';
 
 const memberOf = (value: unknown, name: string): unknown => (isRecord(value) ? value[name] : undefined);
 
-/** "contacts[1]" in an object is the second one of its contacts. */
+/** Returns an element of an array, such as the second contact for "contacts[1]". */
 function elementAt(value: unknown, segment: string): unknown {
   const [name = '', position = ''] = segment.split('[');
   const elements = memberOf(value, name);
@@ -10,8 +10,8 @@ function elementAt(value: unknown, segment: string): unknown {
 }
 
 /**
- * The value that a path leads to, such as "address.city" or "contacts[0].name". Steps that an object doesn't have are left out,
- * and a path that leads nowhere is taken for the name of a member.
+ * Returns the value at a path such as "address.city" or "contacts[0].name". Skips steps that an object doesn't have. If
+ * no step exists, the whole path is used as a property name.
  */
 export function readPath(object: unknown, path: string | null | undefined): unknown {
   if (!isPresent(object) || !path) return null;

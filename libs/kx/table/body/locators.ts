@@ -14,7 +14,7 @@ const iconClass = { [subId.ascending]: tableClass.ascendingIcon, [subId.descendi
 
 const indexIn = (locator: SubIdLocator, name: string) => Number.parseInt(String(locator[name]), 10);
 
-/** Finds a part of a table by name, for those who automate pages. */
+/** Finds a part of a table by its locator, for test automation. */
 export function nodeOf({ table, rows, frame }: TableHost, locator: SubIdLocator | null): Element | null {
   if (!locator?.subId) return table;
   const index = indexIn(locator, 'index');
@@ -35,7 +35,7 @@ export function nodeOf({ table, rows, frame }: TableHost, locator: SubIdLocator 
   }
 }
 
-/** `isHeaderOnly` names the header for the icon inside it. */
+/** With `isHeaderOnly`, a sort icon is reported as its header. */
 export function locatorOf({ rows, frame }: TableHost, node: Node, isHeaderOnly = false): SubIdLocator | null {
   const index = frame.columnAt(node);
   if (index === undefined || index < 0) return null;

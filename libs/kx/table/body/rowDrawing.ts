@@ -15,7 +15,7 @@ const textOf = (value: unknown): string => (value === null || value === undefine
 
 const textIn = ({ data }: Pick<RowRecord, 'data'>, { field }: Column) => textOf(readPath(data, field));
 
-/** Brings a row up to date whose cells hold nothing but text. */
+/** Updates a row whose cells contain only text. */
 export function rewriteRow({ columns, frame }: TableHost, row: TableRow): void {
   for (const [index, cell] of frame.cellsOf(row).entries()) {
     const column = columns.at(index);
@@ -24,12 +24,12 @@ export function rewriteRow({ columns, frame }: TableHost, row: TableRow): void {
   }
 }
 
-/** Draws the rows of one pass, for which it works out once what all of them have in common. */
+/** Renders the rows of one pass, and computes only once what they have in common. */
 export class RowDrawing {
   readonly #renderer: ((context: RowContext) => Drawn) | null | undefined;
   readonly #template: Element | undefined;
   readonly #styles: ReturnType<typeof stylesOf>;
-  /** Of the cells, by their columns. */
+  /** Cell templates, by column. */
   readonly #templates: readonly (Element | undefined)[];
   readonly #hasSelectors: boolean;
   readonly #selectorClass: string;
@@ -44,7 +44,7 @@ export class RowDrawing {
     this.#selectorClass = selectorCellClass(host, tableClass.selectorCell);
   }
 
-  /** Whether the page draws any of the cells. */
+  /** Whether the application renders any of the cells. */
   get hasRenderers(): boolean {
     const { all } = this.host.columns;
     return (
@@ -52,7 +52,7 @@ export class RowDrawing {
     );
   }
 
-  /** Fills the element, which is empty. Returns another one when the page's template brings its own. */
+  /** Fills the empty element. Returns another one if the application's template creates its own row. */
   draw(record: RowRecord, element: HTMLTableRowElement): HTMLTableRowElement {
     element.id ||= getUniqueId();
     element.classList.add(tableClass.row);
@@ -73,7 +73,7 @@ export class RowDrawing {
     return row;
   }
 
-  /** Brings a row that the user writes in to other columns. Cells whose columns stay keep what is in them. */
+  /** Adapts a row that the user is editing to changed columns. Cells whose columns remain keep their content. */
   refit(row: TableRow): void {
     if (this.#renderer || this.#template) return;
     const { frame, columns, slots } = this.host;
@@ -150,7 +150,7 @@ export class RowDrawing {
     cell.id ||= `${row.id}_${columnIndex}`;
   }
 
-  /** Only a cell: its check box comes when the row is seen. */
+  /** Adds only the cell. Its check box is created when the row becomes visible. */
   #addSelector({ key }: Pick<RowRecord, 'key'>, row: HTMLTableRowElement): void {
     if (!this.#hasSelectors) return;
     const cell = row.insertCell(0);

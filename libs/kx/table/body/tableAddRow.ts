@@ -7,10 +7,10 @@ import type { AddRowPart } from '../parts.ts';
 import { arrangeCells, cellsByColumn, drawnFor, orderCells } from './cellOrder.ts';
 import { selectorCellClass, styleCell, stylesOf } from './cellStyles.ts';
 
-/** The row in which the user writes a new record. */
+/** The row in which users enter a new record. */
 export class TableAddRow implements AddRowPart {
   element: HTMLTableRowElement | undefined;
-  /** Whether the user has been in it, and so may have written something. */
+  /** Whether the user has focused the row, and so may have typed something. */
   #isEntered = false;
 
   constructor(private readonly host: TableHost) {}
@@ -57,7 +57,7 @@ export class TableAddRow implements AddRowPart {
     if (element === this.element) this.#isEntered = true;
   }
 
-  /** Styles the cells, and puts an empty one in front of them where the rows have check boxes. */
+  /** Styles the cells, and adds an empty one at the start if the rows have check boxes. */
   #complete(element: HTMLTableRowElement): void {
     const { host } = this;
     const styles = stylesOf(host, 'addRow');
@@ -67,7 +67,7 @@ export class TableAddRow implements AddRowPart {
       styleCell(cell, styles[index]);
     }
     if (!host.hasSelectorColumn) return;
-    // Stays in its place in both layouts.
+    // This cell is frozen in both layouts.
     element.insertCell(0).className = `${selectorCellClass(host, tableClass.selectorCell)} ${tableClass.frozenStart}`;
   }
 
@@ -93,7 +93,10 @@ export class TableAddRow implements AddRowPart {
     return cell;
   }
 
-  /** What templates are told. The row may outlive the data that it was drawn with. */
+  /**
+   * Creates the context for templates. `datasource` is a getter, since the row may outlive the data it was rendered
+   * with.
+   */
   #describe(place: object): object {
     const { read, parts } = this.host;
     return {

@@ -15,7 +15,7 @@ function make(id: string, className: string): HTMLElement {
   return element;
 }
 
-/** Tells screen reader users where they are. */
+/** Tells screen reader users where they are in the table. */
 export class TableAnnouncer implements AnnouncerPart {
   readonly #status: HTMLElement;
   readonly #context: HTMLElement;
@@ -91,7 +91,7 @@ export class TableAnnouncer implements AnnouncerPart {
     return translate(direction === 'ascending' ? 'accessibleSortedAscending' : 'accessibleSortedDescending');
   }
 
-  /** The text of the cells that name the row: the first one, unless the page says otherwise. */
+  /** Returns the text of the cells that name the row. By default, that's the first cell. */
   #nameOf(row: TableRow | undefined): string {
     return this.rowHeaders(row).map(spokenTextOf).filter(Boolean).join(' ');
   }

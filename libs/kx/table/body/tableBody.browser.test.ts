@@ -10,7 +10,7 @@ import { headersIn, providerOf, rowOf, showTable, type Town, textsIn, towns } fr
 
 const page = useTestPage();
 
-it('Draws cells by fields, renderers and hostile values, and finds them by their places', async () => {
+it('renders cells with fields and renderers, escapes HTML, and finds cells by their locators', async () => {
   const data = providerOf([{ id: '<img src=x>', people: 7 }]);
   const columns = [
     { headerText: 'Town', field: 'id', className: 'of-town', footerRenderer: () => 'In all' },
@@ -25,7 +25,7 @@ it('Draws cells by fields, renderers and hostile values, and finds them by their
   expect(table.querySelector('.of-town img')).toBeNull();
 });
 
-it('Shows all rows but for a cell that the page fails to draw', async () => {
+it('shows all rows even if the application fails to render a cell', async () => {
   const log = vi.spyOn(Logger, 'error').mockReturnValue();
   const renderer = ({ data }: CellContext) => {
     if (data === 'Galway') throw new Error('Unforeseen');
@@ -36,7 +36,7 @@ it('Shows all rows but for a cell that the page fails to draw', async () => {
   log.mockRestore();
 });
 
-it('Draws by templates of the page, and lets the user write a new row', async () => {
+it('renders templates of the application, and lets the user add a row', async () => {
   const add = observable<'hidden' | 'top'>('top');
   const columns = [
     { id: 'town', headerText: 'Town', field: 'id', template: 'town' },
@@ -75,7 +75,7 @@ it('Draws by templates of the page, and lets the user write a new row', async ()
   expect(table.querySelector('input')).toBeNull();
 });
 
-it('Draws other columns and other data, and a row alone when it is asked to', async () => {
+it('renders new columns and new data, and refreshes a single row on request', async () => {
   const data = providerOf(towns);
   const table = await showTable(page, { data });
   table.columns = [{ headerText: 'People', field: 'people' }];
@@ -90,7 +90,7 @@ it('Draws other columns and other data, and a row alone when it is asked to', as
   expect(textsIn(table)).toEqual(['156', '13']);
 });
 
-it('Leaves a field in the header to its user while other rows come, and sums these up in the footer', async () => {
+it('keeps the text in a header input when the rows change, and updates totals in the footer', async () => {
   const sumOf = (rows: readonly Town[]) => String(rows.reduce((sum, { people }) => sum + people, 0));
   let rows = towns;
   const headerRenderer = () => Object.assign(document.createElement('input'), { ariaLabel: 'Filter' });
@@ -111,7 +111,7 @@ it('Leaves a field in the header to its user while other rows come, and sums the
   expect(table.currentRow?.rowKey).toBe('Cork');
 });
 
-it('Works on a plain table as well, and leaves it as it was', async () => {
+it('works on a plain table, and restores it when it is destroyed', async () => {
   const element = await page.show('<table id="towns"></table>');
   const contexts: DrawingContext[] = [];
   const renderer = ({ cellContext, data }: CellContext) => {

@@ -8,16 +8,16 @@ import type { BodyPart } from '../parts.ts';
 import type { RowRecord, TableRow } from '../rows.ts';
 import { RowDrawing, rewriteRow } from './rowDrawing.ts';
 
-/** Draws the rows. */
+/** Renders the rows. */
 export class TableBody implements BodyPart {
-  /** The columns that all rows on show were drawn by, as long as these hold nothing but text. */
+  /** Columns with which the rows were rendered. Undefined unless all cells contain only text. */
   #plainColumns: readonly Column[] | undefined;
 
   constructor(private readonly host: TableHost) {}
 
   async draw(records: readonly RowRecord[]): Promise<void> {
     await this.#draw(records);
-    // It may show sums of the rows.
+    // The footer may show totals of the rows.
     await this.host.parts.header.drawFooter();
   }
 
@@ -59,7 +59,7 @@ export class TableBody implements BodyPart {
     const drawn = records.flatMap((record) => (record === kept ? [] : this.#make(record, drawing)));
     parts.layout.prepare(drawn);
     if (edited && kept) {
-      // What the user is writing there stays, and the focus with it, as long as the row does not leave the page.
+      // The edited row stays in the document, so that it keeps the focus and the user's input.
       const at = records.indexOf(kept);
       const row = { ...kept, element: edited.element };
       rows.replace(edited, row);
@@ -77,7 +77,7 @@ export class TableBody implements BodyPart {
     const drawing = new RowDrawing(this.host);
     const rows = entries.map(({ record }) => this.#make(record, drawing));
     this.host.parts.layout.prepare(rows);
-    // Rows that stand together come into the page together.
+    // Inserts adjacent rows together.
     for (let from = 0; from < entries.length; ) {
       const at = entries[from]?.at ?? 0;
       let to = from + 1;
@@ -126,7 +126,7 @@ export class TableBody implements BodyPart {
     const hadFocus = before !== document.activeElement && before.contains(document.activeElement);
     slots.clean(before);
     before.replaceChildren();
-    // Its new cells are still to be marked.
+    // The new cells still have to be marked as selected.
     before.classList.remove('kx-selected');
     const element = new RowDrawing(this.host).draw(record, before);
     if (element !== before) before.replaceWith(element);
@@ -150,7 +150,7 @@ export class TableBody implements BodyPart {
     }
   }
 
-  /** After a sort, the same rows only have other places. Returns false where there is more to do. */
+  /** After a sort, the same rows only change places. Returns false if rows have to be rendered. */
   #rearrange(records: readonly RowRecord[]): boolean {
     const { rows, columns, frame, parts } = this.host;
     if (records.length === 0 || records.length !== rows.length || this.#plainColumns !== columns.all) return false;
@@ -173,7 +173,7 @@ export class TableBody implements BodyPart {
     return { ...record, element: drawing.draw(record, document.createElement('tr')) };
   }
 
-  /** The row for a new record stays above the others, and whatever tells of further rows below them. */
+  /** Inserts rows below the row for a new record, and above any messages at the end of the table. */
   #place(at: number, drawn: readonly TableRow[]): void {
     const { rows, frame, parts } = this.host;
     const elements = drawn.map(({ element }) => element);

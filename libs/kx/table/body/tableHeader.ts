@@ -16,7 +16,7 @@ function make(className: string, ...children: readonly Node[]): HTMLElement {
   return element;
 }
 
-/** Draws what stands above and below the rows. */
+/** Renders the header and the footer. */
 export class TableHeader implements HeaderPart {
   constructor(private readonly host: TableHost) {}
 
@@ -42,7 +42,7 @@ export class TableHeader implements HeaderPart {
   }
 
   async drawFooter(): Promise<void> {
-    // What the user is writing there stays.
+    // Keeps a footer in which the user is typing.
     if (!this.host.frame.footerRow.contains(document.activeElement)) await this.#drawFooter();
   }
 
@@ -71,7 +71,7 @@ export class TableHeader implements HeaderPart {
     await this.#replace(frame.footerRow, cells);
   }
 
-  /** Takes what is in the cells out of the order of the Tab key once it is there. */
+  /** Replaces the cells of a row. Removes their content from the tab order once it's rendered. */
   async #replace(row: HTMLTableRowElement, cells: readonly Cell[]): Promise<void> {
     const { slots, parts } = this.host;
     if (row.contains(document.activeElement)) {

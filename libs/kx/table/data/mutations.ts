@@ -7,9 +7,9 @@ import type { TableHost } from '../host.ts';
 import type { TableRow } from '../rows.ts';
 import type { RowAction } from '../theme.ts';
 
-/** Moves rows that come, go or change, as far as they are in view and nothing else waits. */
+/** Animates rows that are added, removed or updated, if they're visible and no other task is pending. */
 class RowAnimations {
-  /** Rows that came without being seen to come do not make a show of it later. */
+  /** If the last animation was skipped, the next one only uses the effect for updates. */
   #wasSkipped = false;
 
   constructor(private readonly host: TableHost) {}
@@ -27,12 +27,12 @@ class RowAnimations {
 }
 
 interface Place {
-  /** False as long as the data have rows behind the last one on show. */
+  /** False while the data has more rows after the last displayed one. */
   readonly mayAppend: boolean;
   readonly firstIndex: number;
 }
 
-/** Applies changes of the data to the rows on show, each in its place. */
+/** Applies changes of the data to the displayed rows, each at its position. */
 export class Mutations {
   readonly #animations: RowAnimations;
 
@@ -43,7 +43,7 @@ export class Mutations {
   async apply({ remove, add, update }: MutationDetail, place: Place): Promise<void> {
     const { parts, rows } = this.host;
     const before = rows.length;
-    // A row that goes and comes again has only moved.
+    // A row that's removed and added by the same change has only moved.
     if (remove) await this.#remove(remove, add?.keys);
     if (add) await this.#add(add, place.mayAppend);
     if (update) await this.#update(update);
@@ -57,18 +57,18 @@ export class Mutations {
     const { parts, rows } = this.host;
     const gone = [...keys].filter((key) => !moved?.has(key));
     const edited = rows.get(parts.editing.row?.key);
-    // A row that has only moved stays open, and is moved where it comes again.
+    // An edited row that has only moved stays in the table, and is moved when it's added again.
     const removed = rows.all.filter((row) => keys.has(row.key) && !(row === edited && moved?.has(row.key)));
     if (removed.length > 0) {
       if (edited && removed.includes(edited)) parts.editing.abandon();
-      // Rows that fade away can't hold it.
+      // Rows that fade out can't keep the focus.
       if (removed.some(({ element }) => element.contains(document.activeElement))) parts.active.focus();
       if (!moved && removed.length < rows.length) await this.#animations.run(removed, 'remove');
       parts.layout.notify('rowsRemoved');
       parts.layout.keepPlace(() => parts.body.remove(removed));
     }
     if (gone.length === 0 || transient) return;
-    // "All rows" meant those that are gone, and not others that come after them.
+    // Selecting all rows applied to the removed ones, not to rows that are added later.
     const isEmptied = rows.length === 0 && gone.length === keys.size && !parts.data.hasMore;
     if (isEmptied) parts.selection.clearRows();
     parts.selection.handleRemoval(gone);
@@ -96,7 +96,10 @@ export class Mutations {
     await parts.body.finish(drawn);
   }
 
-  /** Brings a row to its new place among those that are already there. When that is not on show, it stands last. */
+  /**
+   * Moves a row to its new position among the displayed rows. If the position isn't displayed, the row becomes the last
+   * one.
+   */
   #move(row: TableRow, placed: readonly unknown[], { keys, data, metadata }: AdditionPart): void {
     const { parts, rows } = this.host;
     const isIt = (key: unknown) => equals(key, row.key);
@@ -116,7 +119,7 @@ export class Mutations {
       if (!row) return [];
       const record = { ...row, data: detail.data?.[order], metadata: detail.metadata?.[order] ?? row.metadata };
       if (!equals(parts.editing.row?.key, key)) return parts.body.redraw(row, record);
-      // What the user is writing there stays. The row is drawn again when they are done.
+      // Keeps the user's input. The row is rendered again when the edit ends.
       rows.replace(row, record);
       return [];
     });

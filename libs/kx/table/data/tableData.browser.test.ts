@@ -20,7 +20,7 @@ const changing = (rows: readonly Town[]) => {
   return { list, data: new ArrayDataProvider(list, { keyAttributes: 'id' }) };
 };
 
-/** What the user reads below the header. */
+/** Returns the text of the first visible row below the header. */
 function firstSeen(table: HTMLElement): string | undefined {
   const edge = table.querySelector('thead')?.getBoundingClientRect().bottom ?? 0;
   const rows = [...table.querySelectorAll('.kx-table-body-row')];
@@ -29,7 +29,7 @@ function firstSeen(table: HTMLElement): string | undefined {
 
 const scrollerOf = (table: HTMLElement) => table.querySelector('.kx-table-scroller') ?? table;
 
-it('Fetches more rows as the user comes near the last one', async () => {
+it('fetches more rows when the user scrolls near the last one', async () => {
   const table = await showTable(page, { data: providerOf(many) });
   const before = textsIn(table).length;
   expect(before).toBeLessThan(120);
@@ -47,7 +47,7 @@ it('Fetches more rows as the user comes near the last one', async () => {
 it.each([
   [50, 'No more than 50 are shown here.'],
   [120, undefined],
-])('Tells where it ends after %i rows although there are more', async (maxCount, notice) => {
+])('with a maximum of %i rows, shows a notice only if there are more', async (maxCount, notice) => {
   const { list, data } = changing(many);
   const table = await showTable(page, { data, scrollPolicyOptions: { fetchSize: 25, maxCount } });
   const scroller = scrollerOf(table);
@@ -59,14 +59,14 @@ it.each([
     .toBe(maxCount);
   await page.settle();
   expect(table.querySelector('tbody > tr:last-child[role=status]')?.textContent).toBe(notice);
-  // What comes above the limit pushes out the last row.
+  // A row that's added above the limit pushes out the last one.
   list.value = [{ id: 'First', people: 0 }, ...many];
   await page.settle();
   expect(textsIn(table).length).toBe(notice ? maxCount : maxCount + 1);
   expect(textsIn(table)[0]).toBe('First 0');
 });
 
-it('Follows rows that come, go and change, in their places', async () => {
+it('adds, removes and updates rows at their positions', async () => {
   const { list, data } = changing(towns);
   const table = await showTable(page, { data });
   const kerry = rowOf(table, 'Kerry');
@@ -75,7 +75,7 @@ it('Follows rows that come, go and change, in their places', async () => {
   list.value = [{ id: 'Athlone', people: 21 }, cork, { ...galway, people: 86 }, ...others];
   await page.settle();
   expect(textsIn(table)).toEqual(['Athlone 21', 'Cork 222', 'Galway 86', 'Kerry 156', 'Mallow 13']);
-  // Rows that stay are not redrawn.
+  // Unchanged rows aren't rendered again.
   expect(kerry.isConnected).toBe(true);
   table.currentRow = { rowKey: 'Kerry' };
   list.value = [];
@@ -89,7 +89,7 @@ it('Follows rows that come, go and change, in their places', async () => {
   expect(textsIn(table, 'tbody tr')).toEqual(['Dingle 2']);
 });
 
-it('Does not move what the user reads when rows above go or come', async () => {
+it('keeps visible rows in place when rows above them are added or removed', async () => {
   const { list, data } = changing(many);
   const table = await showTable(page, { data, scrollPolicy: 'loadAll' });
   scrollerOf(table).scrollTop = 1000;
@@ -116,7 +116,7 @@ const renderer = ({ cellContext, data: value, parentElement }: CellContext) => {
 const name = { id: 'name', headerText: 'Town', field: 'id', renderer };
 const population = { id: 'people', headerText: 'People', field: 'people' };
 
-it('Keeps what the user is writing when all rows are fetched anew', async () => {
+it('keeps the input of the edited row when all rows are fetched again', async () => {
   const data = providerOf(many);
   const columns = [{ headerText: 'Town', field: 'id', renderer }];
   const table = await showTable(page, { data, editMode: 'rowEdit', columns });
@@ -131,13 +131,13 @@ it('Keeps what the user is writing when all rows are fetched anew', async () => 
 });
 
 it.each<readonly [string, (table: Table) => void]>([
-  ['the table is told to refresh', (table) => table.refresh()],
-  ['it is shown more compactly', (table) => (table.display = 'grid')],
+  ['the table is refreshed', (table) => table.refresh()],
+  ['the table becomes compact', (table) => (table.display = 'grid')],
   ['the text for an empty table changes', (table) => (table.emptyText = 'No towns')],
-  ['the same rows come in other data', (table) => (table.data = providerOf(towns))],
+  ['another data provider has the same rows', (table) => (table.data = providerOf(towns))],
   ['rows get check boxes', (table) => (table.selectionMode = { row: 'multiple' })],
-  ['columns come and change places', (table) => (table.columns = [population, name, { id: 'new', field: 'people' }])],
-])('Keeps what the user is writing, also in a new row, when %s', async (_name, change) => {
+  ['columns are added and moved', (table) => (table.columns = [population, name, { id: 'new', field: 'people' }])],
+])('keeps the input in the edited and the new row when %s', async (_name, change) => {
   const template = Object.assign(document.createElement('template'), { innerHTML: '<input>' });
   template.slot = 'addRowCellTemplate';
   const table = document.createElement('kx-table');
@@ -166,13 +166,13 @@ it.each<readonly [string, (table: Table) => void]>([
   const place = header?.getBoundingClientRect().left;
   expect([added.value, edited.value, ...[added, edited].map(columnOf)]).toEqual(['Athlone', 'Gort', place, place]);
   expect(rowOf(table, 'Cork').cells.length).toBe(edited.closest('tr')?.cells.length);
-  // The table still knows that the row is open.
+  // The table still knows that the row is being edited.
   table.editMode = 'none';
   await page.settle();
   expect([table.editRow, edited.isConnected]).toEqual([null, false]);
 });
 
-it('Stays at its row when the columns change, and begins at the top with other data', async () => {
+it('keeps its scroll position when the columns change, and starts at the top with other data', async () => {
   const table = await showTable(page, { data: providerOf(many), scrollPosition: { rowIndex: 70 } });
   expect(firstSeen(table)).toBe('Town 7070');
   table.columns = [{ id: 'id', headerText: 'Town', field: 'id' }];
@@ -183,7 +183,7 @@ it('Stays at its row when the columns change, and begins at the top with other d
   expect(firstSeen(table)).toBe('Village 0');
 });
 
-it('Stays where it is scrolled when it moves in the page, also while it is hidden', async () => {
+it('keeps its scroll position when it is moved in the document, even while hidden', async () => {
   const table = await showTable(page, { data: providerOf(many), scrollPolicy: 'loadAll' });
   scrollerOf(table).scrollTop = 300;
   await expect.poll(() => table.scrollPosition?.y).toBe(300);
@@ -197,7 +197,7 @@ it('Stays where it is scrolled when it moves in the page, also while it is hidde
   await expect.poll(() => scrollerOf(table).scrollTop).toBe(300);
 });
 
-it('Shows a row whose provider tells of it without a list', async () => {
+it('accepts mutation events with a single row instead of a list', async () => {
   const data = providerOf(towns);
   const table = await showTable(page, { data });
   const tell = (id: string, people: number, part: 'add' | 'update') => {
@@ -210,7 +210,7 @@ it('Shows a row whose provider tells of it without a list', async () => {
   expect(textsIn(table).slice(0, 3)).toEqual(['Cork 230', 'Cobh 14', 'Dingle 2']);
 });
 
-it('Keeps rows selected that only leave for a while', async () => {
+it('keeps rows selected that are removed only temporarily', async () => {
   const { data } = changing(towns);
   const selected = { row: new KeySetImpl(['Cork', 'Dingle']) };
   const table = await showTable(page, { data, selectionMode: { row: 'multiple' }, selected });
@@ -225,7 +225,7 @@ it('Keeps rows selected that only leave for a while', async () => {
   ]);
 });
 
-it('Ends the edit of a row that leaves the data', async () => {
+it('ends the edit of a row that is removed from the data', async () => {
   const { list, data } = changing(towns);
   const table = await showTable(page, { data, editMode: 'rowEdit' });
   const ends = vi.fn();
@@ -242,7 +242,7 @@ it('Ends the edit of a row that leaves the data', async () => {
   expect(ends).toHaveBeenCalledTimes(1);
 });
 
-it('Keeps the focus when the row goes in which the user is', async () => {
+it('keeps the focus in the table when the focused row is removed', async () => {
   const { list, data } = changing(towns);
   const renderer = ({ data: id }: CellContext) => Object.assign(document.createElement('input'), { value: String(id) });
   const table = await showTable(page, { data, columns: [{ id: 'id', field: 'id', renderer }] });
@@ -252,7 +252,7 @@ it('Keeps the focus when the row goes in which the user is', async () => {
   expect(document.activeElement).toBe(table.querySelector('table'));
 });
 
-it('Shows data that change faster than they can be read', async () => {
+it('shows data that changes faster than it can be read', async () => {
   const data = providerOf(towns);
   const read = data.fetchFirst.bind(data);
   const refresh = () => data.dispatchEvent(new DataProviderRefreshEvent());
@@ -276,7 +276,7 @@ it('Shows data that change faster than they can be read', async () => {
   expect([seen.mock.calls[0], textsIn(table).length]).toEqual([[true], 5]);
 });
 
-it('Offers to try again where rows could not be loaded', async () => {
+it('offers a retry when rows could not be loaded', async () => {
   const data = providerOf(towns);
   const log = vi.spyOn(Logger, 'error').mockReturnValue();
   const fetch = vi.spyOn(data, 'fetchFirst').mockImplementationOnce(() => ({
@@ -291,13 +291,13 @@ it('Offers to try again where rows could not be loaded', async () => {
   for (const spy of [fetch, log]) spy.mockRestore();
 });
 
-it('Loads the rest of rows whose iterator ended with a failure', async () => {
+it('loads the remaining rows after their iterator has failed', async () => {
   const data = providerOf(many);
   const log = vi.spyOn(Logger, 'error').mockReturnValue();
   const fetchFirst = data.fetchFirst.bind(data);
   const fetch = vi.spyOn(data, 'fetchFirst').mockImplementationOnce((parameters) => {
     const iterator = fetchFirst(parameters)[Symbol.asyncIterator]();
-    // As generators do it: a failure is followed by the end.
+    // Like a generator, the iterator is done after a failure.
     const answers = [() => iterator.next(), () => Promise.reject(new Error('Offline'))];
     const end = { done: true, value: { data: [], metadata: [], fetchParameters: {} } };
     const next = async () => (await answers.shift()?.()) ?? end;
@@ -313,9 +313,9 @@ it('Loads the rest of rows whose iterator ended with a failure', async () => {
 });
 
 it.each([
-  ['a row and a distance', { rowIndex: 3, offsetY: 10 }, 'Town 3', 10],
-  ['the key of a row that is still to come', { rowKey: 'Town 70' }, 'Town 70', 0],
-])('Goes to %s', async (_name, scrollPosition, id, offset) => {
+  ['a row with an offset', { rowIndex: 3, offsetY: 10 }, 'Town 3', 10],
+  ['the key of a row that is not loaded yet', { rowKey: 'Town 70' }, 'Town 70', 0],
+])('scrolls to %s', async (_name, scrollPosition, id, offset) => {
   const table = await showTable(page, { data: providerOf(many), scrollPosition });
   const header = table.querySelector('thead')?.getBoundingClientRect().bottom ?? 0;
   expect(Math.round(header - rowOf(table, id).getBoundingClientRect().top)).toBe(offset);
@@ -325,7 +325,7 @@ it.each([
   expect(Math.round(rowOf(table, 'Town 1').getBoundingClientRect().top - header)).toBe(0);
 });
 
-it('Goes to a row below what covers the scroller of the page, and below the row for a new record', async () => {
+it('scrolls to a row below the covered edge of an external scroller, the header and the row for a new record', async () => {
   const scroller = Object.assign(document.createElement('div'), { id: 'towns' });
   Object.assign(scroller.style, { blockSize: '300px', overflow: 'auto' });
   const table = document.createElement('kx-table');
@@ -349,7 +349,7 @@ it('Goes to a row below what covers the scroller of the page, and below the row 
   expect([header.top, addRow.top, placeOf(rowOf(table, 'Town 30')).top]).toEqual([50, header.bottom, addRow.bottom]);
 });
 
-it('Has skeletons come gently while rows are on their way, and pulse only then', async () => {
+it('fades in skeletons while rows are loading, and then lets them pulse', async () => {
   page.host.style.setProperty('--motion-enter', '1ms');
   let send = () => {};
   const held = new Promise<void>((resolve) => {

@@ -16,7 +16,7 @@ import { Mutations } from './mutations.ts';
 
 interface FirstRows {
   readonly items: readonly Item[];
-  /** Goes on behind them; undefined when they are all. */
+  /** Continues after these rows. Undefined if there are no more. */
   readonly iterator: FetchListIterator | undefined;
   readonly sortCriteria: readonly SortCriterion[] | null | undefined;
 }
@@ -30,12 +30,12 @@ function toProvider(data: unknown): DataProvider | undefined {
   throw new Error('Invalid data type specified.\nThe data must be a data provider or a table data source.');
 }
 
-/** So many refreshes in a row may each begin before the answer to the last one has come. */
+/** Maximum number of consecutive refreshes that may cancel the running fetch. */
 const mostMissed = 3;
 
 const kinds = { refresh: 'same', dataRefresh: 'refreshed', dataSort: 'sorted' } as const;
 
-/** Fetches the rows of a table, more of them as the user scrolls, and follows their changes. */
+/** Fetches the rows of a table, and more of them as the user scrolls. Follows changes of the data. */
 export class TableData implements DataPart {
   readonly #clientId = Symbol('table');
   readonly #mutations: Mutations;
@@ -47,12 +47,12 @@ export class TableData implements DataPart {
   #endBlock: (() => void) | undefined;
   #isChecking = false;
   #isRefetchQueued = false;
-  /** Where the rows on show come from, and their order. */
+  /** Data and sort order of the displayed rows. */
   #shown: { readonly data: unknown; readonly order: FirstRows['sortCriteria'] } | undefined;
-  /** Whether the data have rows for which there is no room. */
+  /** Whether the data has more rows than the table may display. */
   #isCut = false;
   #hasBlockFailed = false;
-  /** How many answers in a row came too late. */
+  /** Number of refreshes since the last completed fetch. */
   #missed = 0;
   isWaiting = false;
 
@@ -80,7 +80,7 @@ export class TableData implements DataPart {
   get firstIndex(): number {
     const { provider } = this;
     if (provider instanceof TableDataSourceAdapter) return provider.offset;
-    // Of providers that show one page of their rows.
+    // Only data providers that show one page of their rows have this method.
     const start =
       isRecord(provider) && typeof provider.getStartItemIndex === 'function' ? provider.getStartItemIndex() : 0;
     return Number(start) || 0;
@@ -100,7 +100,8 @@ export class TableData implements DataPart {
     const { queue, parts } = this.host;
     if (reason === 'dataRefresh' && this.#isRefetchQueued) return;
     this.#isRefetchQueued = true;
-    // What is on its way would only keep the new rows waiting. But data that never rest would otherwise never show.
+    // Cancels the running fetch, which would only delay the new rows. If the data keeps changing, a fetch must be able
+    // to finish at some point, or the rows would never be shown.
     if (reason !== 'dataRefresh' || this.#missed++ < mostMissed) this.#run.abort();
     await queue
       .add(async () => {
@@ -127,7 +128,7 @@ export class TableData implements DataPart {
       .then(({ results }) => [...results.values()]);
   }
 
-  /** Listens to the data. Returns whether they are others than before. */
+  /** Subscribes to changes of the data. Returns false if the table is already subscribed, or has no data. */
   #follow(): boolean {
     const { provider } = this;
     if (!provider || this.#events) return false;
@@ -138,16 +139,16 @@ export class TableData implements DataPart {
             await this.#mutations.apply(detail, { mayAppend: this.#isComplete, firstIndex: this.firstIndex });
             this.#keepLimit();
           })
-          // The change before this one went wrong, so that nobody knows any more which rows are on show.
+          // A previous change has failed, so it's unknown which rows are displayed.
           .catch(() => this.fetchFirst('dataRefresh'));
       },
-      // Where only rows further down have changed, the user stays where they are.
+      // If only rows further down have changed, the user keeps the scroll position.
       refresh: (detail) => void this.fetchFirst(detail?.disregardAfterKey === undefined ? 'dataRefresh' : 'refresh'),
     });
     return true;
   }
 
-  /** Where the table ends although there are more rows, those that come push out the last ones. */
+  /** If the table displays its maximum of rows, added rows push out the last ones. */
   #keepLimit(): void {
     const { rows, parts } = this.host;
     const { maxCount } = this.#limits;
@@ -157,7 +158,7 @@ export class TableData implements DataPart {
     if (surplus.length === 0) return;
     parts.layout.notify('rowsRemoved');
     parts.body.remove(surplus);
-    // The active row can be one of them.
+    // The active row may be one of the removed ones.
     parts.active.resume();
   }
 
@@ -203,7 +204,7 @@ export class TableData implements DataPart {
     }
   }
 
-  /** Rows that can't be replaced stay, in their order, unless they come from other data. */
+  /** Keeps the displayed rows and their order if they can't be replaced, unless they belong to other data. */
   #leaveRows(data: unknown): void {
     const { rows, parts } = this.host;
     if (this.#shown?.data === data) parts.sorting.follow(this.#shown?.order);
@@ -220,7 +221,7 @@ export class TableData implements DataPart {
     const [first, wantedKey] = await Promise.all([iterator.next(), this.host.parts.scrollPosition.getKeyToReach()]);
     const items = [...itemsOf(first.value)];
     let { done } = first;
-    // All of a page comes at once.
+    // Providers with pages return a whole page at once.
     const isOnePage = 'getPageCount' in provider;
     const wanted = [wantedKey, this.host.parts.editing.row?.key].filter((key) => key !== undefined);
     const isFound = () => wanted.every((key) => items.some(({ metadata }) => equals(metadata.key, key)));
@@ -239,12 +240,12 @@ export class TableData implements DataPart {
     return { items: items.slice(0, maxCount), iterator: isOver ? undefined : iterator, sortCriteria: order };
   }
 
-  /** Whether the last row on show is the last one of the data. */
+  /** Whether the last displayed row is the last one in the data. */
   get #isComplete(): boolean {
     return !this.hasMore && !this.#isCut;
   }
 
-  /** Also true while unknown. */
+  /** Also returns true if the total is unknown. */
   async #hasMoreThan(count: number): Promise<boolean> {
     const total = await this.provider?.getTotalSize().catch(() => -1);
     return total === undefined || total < 0 || total > count;
@@ -293,7 +294,7 @@ export class TableData implements DataPart {
       },
       success: (block) => this.#take(block, false),
       error: (reason) => {
-        // Without a reason, it only tells that the last rows are still on their way.
+        // Without a reason, nothing has failed: the previous rows are still loading.
         if (reason !== undefined) this.#failBlock(reason);
       },
     });
@@ -303,7 +304,7 @@ export class TableData implements DataPart {
     const { queue, rows, parts } = this.host;
     const { signal } = this.#run;
     if (this.#hasBlockFailed && done && !value?.data.length) {
-      // An iterator may be over once it has failed, although there are more rows.
+      // After a failure, an iterator may be done although there are more rows.
       void this.fetchFirst('refresh');
       return;
     }
@@ -323,7 +324,7 @@ export class TableData implements DataPart {
     queue.add(add).catch((reason) => this.#failBlock(reason));
   }
 
-  /** Only one check goes on at a time, and each block that comes begins the next. */
+  /** Runs only one check at a time. Each block of rows that arrives starts the next one. */
   async #fillViewport(isForced: boolean): Promise<void> {
     const loader = this.#loader;
     if (!loader || this.#isChecking || this.#events?.isHeld) return;
@@ -345,7 +346,7 @@ export class TableData implements DataPart {
   }
 
   #fail(reason: unknown, retry: () => void): void {
-    Logger.error('The rows of a table could not be loaded:', reason);
+    Logger.error('Failed to load the rows of a table:', reason);
     this.host.parts.status.showFailure(retry);
   }
 
@@ -362,7 +363,7 @@ export class TableData implements DataPart {
   }
 }
 
-/** Undefined when the signal aborts first. */
+/** Resolves to undefined if the signal is aborted first. */
 function untilAborted<Result>(work: Promise<Result>, signal: AbortSignal): Promise<Result | undefined> {
   return new Promise((resolve, reject) => {
     signal.addEventListener('abort', () => resolve(undefined), { once: true });

@@ -6,7 +6,7 @@ import type { ScrollPosition } from '../tableOptions.ts';
 
 const isSet = <Value>(value: Value | null | undefined): value is Value => value !== null && value !== undefined;
 
-/** The last of some ascending places that is not behind a position. */
+/** Returns the last index whose place isn't after this position. The places must be in ascending order. */
 export function lastUntil(count: number, placeOf: (index: number) => number, position: number): number {
   let [from, to] = [0, count - 1];
   while (from < to) {
@@ -18,19 +18,19 @@ export function lastUntil(count: number, placeOf: (index: number) => number, pos
   return from;
 }
 
-/** What the user does to look elsewhere. */
+/** User input that cancels scrolling to a requested position. */
 const gestures = ['wheel', 'touchmove', 'pointerdown', 'keydown'];
 
-/** Goes where the page wants the table to be scrolled, and tells where it is. */
+/** Scrolls the table to the position that the application requests, and reports the current one. */
 export class TableScrollPosition implements ScrollPositionPart {
-  /** Where the table is to go as soon as there are enough rows. */
+  /** Position to scroll to as soon as enough rows are loaded. */
   #wanted: ScrollPosition | undefined;
-  /** Whether the page has asked for it, and not the table. */
+  /** Whether the application requested the position, and not the table itself. */
   #isWish = false;
   #arrive: (() => void) | undefined;
-  /** Listens, while rows are still to come, for a user who has gone on. */
+  /** Set while rows are loading on the way to the position. In this time, user input cancels the scrolling. */
   #waiting: AbortController | undefined;
-  /** Looks out for the table while it is hidden. */
+  /** Detects when a hidden table becomes visible. */
   #hidden: ResizeObserver | undefined;
 
   constructor(private readonly host: TableHost) {}
@@ -83,7 +83,7 @@ export class TableScrollPosition implements ScrollPositionPart {
     const { rowKey } = wanted ?? {};
     if (!isSet(rowKey)) return undefined;
     if (await this.#isInData(rowKey)) return rowKey;
-    // All rows would be loaded in vain.
+    // Otherwise the table would load all rows to find one that doesn't exist.
     if (this.#wanted === wanted) this.#wanted = { ...wanted, rowKey: null };
     return undefined;
   }
@@ -96,7 +96,7 @@ export class TableScrollPosition implements ScrollPositionPart {
     const isSame = kind === 'same' || (kind === 'refreshed' && editing.row !== undefined);
     if (isSame || kind === 'others') {
       const isScrolled = Boolean(position.x || position.y);
-      // In other data, only the same row is worth going to.
+      // With other data, it's only useful to return to the same row.
       if (isScrolled && isSame) this.#wanted = position;
       else if (isScrolled && layout.hasOwnScroller) this.#wanted = { ...position, rowIndex: null, y: 0 };
       return;
@@ -120,7 +120,7 @@ export class TableScrollPosition implements ScrollPositionPart {
   get #mayUseKeys(): boolean {
     const policy = this.host.read('scrollToKey');
     if (policy !== 'auto') return policy === 'always';
-    // Looking for a row in data that come slowly may take the user a long time.
+    // Searching for a row in slow data could take the user a long time.
     const { provider } = this.host.parts.data;
     return provider?.getCapability('fetchFirst')?.iterationSpeed === 'immediate';
   }
@@ -134,7 +134,7 @@ export class TableScrollPosition implements ScrollPositionPart {
     return tasks.during('is validating scroll position rowKey.', ask).catch(() => false);
   }
 
-  /** Returns whether the place is there. */
+  /** Scrolls to the position. Returns false if it isn't loaded yet. */
   #go({ rowKey, rowIndex, offsetY, columnKey, columnIndex, offsetX, x, y }: ScrollPosition): boolean {
     const { rows, columns, parts } = this.host;
     const { layout, data } = parts;
@@ -150,7 +150,7 @@ export class TableScrollPosition implements ScrollPositionPart {
     return true;
   }
 
-  /** What is hidden can't be scrolled. */
+  /** Hidden elements can't be scrolled. */
   #resumeWhenShown(scroller: HTMLElement): void {
     this.#hidden ??= new ResizeObserver(() => {
       if (scroller.clientHeight === 0) return;

@@ -3,10 +3,12 @@ import { tableClass } from '../classes.ts';
 import type { TableHost } from '../host.ts';
 import type { StatusPart } from '../parts.ts';
 
-/** As many as tell that more is to come. */
+/** Number of skeleton rows that are shown while more rows are loading. */
 const rowsOfMore = 3;
 const skeletonHeight = 44;
-/** An icon in a lower place would cover what stands around it. */
+/**
+ * If the space between header and footer isn't higher than this, in pixels, the loading icon covers the whole table.
+ */
 const lowestPlace = 40;
 
 function make<Tag extends 'div' | 'tr' | 'td' | 'span'>(tag: Tag, className: string): HTMLElementTagNameMap[Tag] {
@@ -23,7 +25,7 @@ function makeSkeletons(count: number): readonly HTMLElement[] {
   });
 }
 
-/** Has the skeletons in an element come gently, and pulse from then on. */
+/** Fades in the skeletons of an element, and then lets them pulse. */
 function fadeIn(element: HTMLElement): void {
   const { skeleton, skeletonFadeIn, skeletonPulse } = tableClass;
   element.classList.add(skeletonFadeIn);
@@ -34,7 +36,7 @@ function fadeIn(element: HTMLElement): void {
   element.addEventListener('animationend', end, { once: true });
 }
 
-/** Tells that rows are on their way, that there are none, or that they could not be loaded. */
+/** Shows that rows are loading, that there are none, or that they couldn't be loaded. */
 export class TableStatus implements StatusPart {
   readonly #overlay = make('div', tableClass.statusMessage);
   #failure: HTMLElement | undefined;
@@ -54,7 +56,7 @@ export class TableStatus implements StatusPart {
     return this.emptyRow !== undefined;
   }
 
-  /** Only the last one that began hides what is shown. */
+  /** Only the latest call of `showLoading` may hide the indicator. */
   readonly #latestLoading = new LatestAnswer();
 
   showLoading(): () => void {
@@ -146,7 +148,7 @@ export class TableStatus implements StatusPart {
   }
 
   showEmpty(): void {
-    // There may be another text for it now.
+    // The text may have changed.
     this.hideEmpty();
     const { host } = this;
     const template = host.slots.find('noData');

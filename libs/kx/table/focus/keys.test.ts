@@ -20,18 +20,18 @@ function walk(from: Target, step: (from: Target, shape: TableShape) => Target | 
   return way;
 }
 
-it('Leads from the header to the footer and back', () => {
+it('moves from the header to the footer and back', () => {
   const way = [header(1), { type: 'addRow' }, row(0), row(1), row(2), footer(1)];
   expect(walk(header(1), moveDown, shape)).toEqual(way);
   expect(walk(footer(1), moveUp, shape)).toEqual(way.toReversed());
 });
 
-it('Goes through an empty table without header', () => {
+it('moves through an empty table without a header', () => {
   const empty = { ...shape, rowCount: 0, hasHeader: false, hasAddRow: false };
   expect(walk(footer(1), moveUp, empty)).toEqual([footer(1), { type: 'noData' }]);
 });
 
-it('Goes to the sides in headers, and to the ends everywhere', () => {
+it('moves sideways in headers but not in rows, and to the ends in both', () => {
   expect(moveAside(header(1), 1, shape)).toEqual(header(2));
   expect(moveAside(row(1), 1, shape)).toBeUndefined();
   expect(moveToEnd(header(2), 'last', shape)).toEqual(header(4));

@@ -1,6 +1,6 @@
 import type { ActiveElement } from '../parts.ts';
 
-/** What the keys move through. Undefined parts are not there. */
+/** Structure of a table, as far as moving with keys depends on it. */
 export interface TableShape {
   readonly rowCount: number;
   readonly hasHeader: boolean;
@@ -8,14 +8,14 @@ export interface TableShape {
   readonly hasAddRow: boolean;
   readonly firstColumn: number;
   readonly lastColumn: number;
-  /** The next column that can be seen; the same one at the end. */
+  /** Returns the next visible column, or the same one at the end. */
   nextColumn(from: number, direction: 1 | -1): number;
 }
 
 export type Target =
   { readonly type: 'row'; readonly index: number } | Exclude<ActiveElement, { readonly type: 'row' }>;
 
-/** Above the first row, from bottom to top. */
+/** Returns the target above the first row: the row for a new record, or the header. */
 function above({ hasAddRow, hasHeader, firstColumn }: TableShape, isPastAddRow = false): Target | undefined {
   if (hasAddRow && !isPastAddRow) return { type: 'addRow' };
   return hasHeader ? { type: 'header', index: firstColumn } : undefined;
@@ -57,7 +57,7 @@ export function moveDown(from: Target, shape: TableShape): Target | undefined {
   }
 }
 
-/** Only headers and footers have columns to go through. */
+/** Only headers and footers have columns to move through. */
 export function moveAside(from: Target, direction: 1 | -1, shape: TableShape): Target | undefined {
   if (from.type !== 'header' && from.type !== 'footer') return undefined;
   return { ...from, index: shape.nextColumn(from.index, direction) };

@@ -15,14 +15,16 @@ function isSame(first: ActiveElement | undefined, second: ActiveElement | undefi
   return first.type === second.type && indexOf(first) === indexOf(second);
 }
 
-/** How far to scroll for something that is cut off: no further than it has to be, and never past its own beginning. */
+/**
+ * Returns how far to scroll to show an element that's cut off: no further than necessary, and never past its beginning.
+ */
 export function distanceToShow({ start, end }: Overflow): number {
   if (start > 0 && end > 0) return 0;
   if (end > 0) return Math.min(end, Math.abs(start));
   return start > 0 ? -Math.min(start, Math.abs(end)) : 0;
 }
 
-/** Knows the row or cell that keys act on. The focus itself stays with the table. */
+/** Keeps track of the row or cell that keys act on. The DOM focus stays on the table itself. */
 export class TableActive implements ActivePart {
   #current: ActiveElement | undefined;
   #marked: Element | undefined;
@@ -135,7 +137,7 @@ export class TableActive implements ActivePart {
     scrollPosition.tell();
   }
 
-  /** Shows where the keyboard is, unless the user has just pointed at something. */
+  /** Shows the focus ring, unless the user has just used a pointer. */
   showRing(hasRing: boolean): void {
     this.#hasRing = hasRing;
     this.#show();
@@ -147,7 +149,7 @@ export class TableActive implements ActivePart {
     else this.activate({ type: 'noData' }, options);
   }
 
-  /** False when a listener keeps the current row. */
+  /** Returns false if a listener keeps the current row. */
   #tellRow(row: { readonly index: number; readonly key: unknown } | undefined, event: Event | undefined): boolean {
     const { read, tell, write } = this.host;
     const before = read('currentRow') ?? {};

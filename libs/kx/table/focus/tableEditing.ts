@@ -16,12 +16,12 @@ interface EditEnd {
   readonly event?: Event | undefined;
 }
 
-/** Lets the user into the controls of rows, and rows into their edit mode. */
+/** Lets users into the controls of rows, and switches rows to edit mode. */
 export class TableEditing implements EditingPart {
   #row: EditingPart['row'];
   #cell: Element | undefined;
   readonly #turns = createTurns();
-  /** Where the page wants to edit. */
+  /** The row that the application wants to edit. */
   #place: RowPlace | null = null;
   isActionable = false;
   isPending = false;
@@ -34,11 +34,11 @@ export class TableEditing implements EditingPart {
 
   reset(): void {
     this.isActionable = false;
-    // The row stays open while everything around it is redrawn, unless rows can't be edited any more.
+    // The row stays in edit mode while everything around it is rendered again, unless editing is now disabled.
     if (this.#row && this.host.read('editMode') !== 'rowEdit') void this.end();
   }
 
-  /** What the user is in: a row, or all of the header or footer. */
+  /** Element that the user is working in: a row, or the whole header or footer. */
   get container(): HTMLElement | undefined {
     const { frame, rows, parts } = this.host;
     const { current } = parts.active;
@@ -55,7 +55,7 @@ export class TableEditing implements EditingPart {
     if (isActionable) {
       enableAllFocusableElements(container);
       const [first] = getFocusableElementsInNode(container);
-      // Nothing is in there to go to.
+      // The element contains nothing to focus.
       if (!first) return;
       this.isActionable = true;
       announcer.clear();
@@ -113,19 +113,19 @@ export class TableEditing implements EditingPart {
     const isAccepted = await Promise.all(waits).then(
       () => true,
       (reason) => {
-        Logger.info('A new row was not accepted:', reason);
+        Logger.info('The application rejected a new row:', reason);
         return false;
       },
     );
     uncover?.();
-    // What was written stays where it was not taken.
+    // If the row is rejected, the user's input stays.
     if (isAccepted) await queue.add(() => parts.addRow.draw());
     if (!parts.addRow.element) return;
     parts.active.activate({ type: 'addRow' }, { isStill: true });
     this.setActionable(!isAccepted || !isCancelled);
   }
 
-  /** An edit that began while another one ends would leave both rows open. */
+  /** Runs edits one after another. If one began while another ends, both rows would stay in edit mode. */
   #inTurn(work: () => Promise<boolean>): Promise<boolean> {
     return this.host.tasks.during('editing a row', () => this.#turns(work));
   }
@@ -137,7 +137,7 @@ export class TableEditing implements EditingPart {
     const index = host.rows.indexOfKey(key);
     const row = host.rows.at(index);
     if (row && equals(this.#row?.key, key)) {
-      // Drawing it again would take what was written there.
+      // Rendering the row again would lose the user's input.
       this.focusColumn(column);
       return true;
     }
@@ -158,7 +158,7 @@ export class TableEditing implements EditingPart {
       const detail = { rowContext: host.describe(row.element, row), cancelEdit: isCancelled };
       const field = document.activeElement;
       const isWriting = !isCancelled && field instanceof HTMLElement && row.element.contains(field);
-      // Fields hand over what was typed when they lose the focus.
+      // Inputs commit their value when they lose the focus.
       if (isWriting) host.parts.active.focus();
       if (!(await this.#ask('beforeRowEditEnd', event, detail))) {
         if (isWriting) field.focus();
@@ -172,18 +172,18 @@ export class TableEditing implements EditingPart {
     return true;
   }
 
-  /** Moves the edit to the row above or below, if there is one. It stays where a listener objects. */
+  /** Moves the edit to the row above or below, if there is one. It stays in its row if a listener objects. */
   async move(step: 1 | -1, columns: { readonly next: number; readonly stay: number }, event: Event): Promise<void> {
     const { rows } = this.host;
     const from = this.#row ? rows.indexOfKey(this.#row.key) : -1;
     const next = rows.at(from + step);
     if (from < 0) return;
     if (!(await this.end({ event }))) this.focusColumn(columns.stay);
-    // What the page has saved may have brought all rows again.
+    // The rows may have been loaded again after the application saved the edit, so the index may have changed.
     else if (next) await this.begin(rows.indexOfKey(next.key), columns.next, event);
   }
 
-  /** The first control in a cell of the edited row, or else in the row. */
+  /** Focuses the first control in a cell of the edited row, or else the first one in the row. */
   focusColumn(column: number): void {
     const row = this.#row && this.host.rows.get(this.#row.key);
     const cell = row && this.host.frame.cell(row, column);
@@ -194,7 +194,7 @@ export class TableEditing implements EditingPart {
     else this.host.parts.active.focus();
   }
 
-  /** The cell in which the user writes. */
+  /** Marks the cell in which the user is typing. */
   handleFocus(target: EventTarget | null): void {
     const row = this.#row && this.host.rows.around(target);
     const isInside = row !== undefined && equals(row.key, this.#row?.key);
@@ -208,7 +208,7 @@ export class TableEditing implements EditingPart {
     this.#tellRow();
   }
 
-  /** Keeps the option in step, or the page could not ask for the same row again. */
+  /** Updates the option `editRow`. Otherwise the application couldn't request the same row again. */
   #tellRow(): void {
     this.host.write({ editRow: this.#row ? { rowKey: this.#row.key, rowIndex: this.#row.index } : null });
   }
@@ -219,7 +219,10 @@ export class TableEditing implements EditingPart {
     cell?.classList.add(tableClass.editedCell);
   }
 
-  /** Waits for what listeners want to do first. */
+  /**
+   * Notifies listeners, and waits for the work that they pass to `accept`. Returns false if one objects or its work
+   * fails.
+   */
   async #ask(type: 'beforeRowEdit' | 'beforeRowEditEnd', event: Event | undefined, detail: object): Promise<boolean> {
     const waits: Promise<unknown>[] = [];
     const accept = (work: Promise<unknown>) => void waits.push(work);
@@ -227,7 +230,7 @@ export class TableEditing implements EditingPart {
     if (waits.length === 0) return true;
     this.isPending = true;
     try {
-      await this.host.tasks.during('waiting for the page to accept an edit', () => Promise.all(waits));
+      await this.host.tasks.during('waiting for the application to accept an edit', () => Promise.all(waits));
       return true;
     } catch {
       return false;

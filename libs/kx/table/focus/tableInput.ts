@@ -8,15 +8,15 @@ import type { TableEditing } from './tableEditing.ts';
 import { TableKeyboard } from './tableKeyboard.ts';
 import { TablePointer } from './tablePointer.ts';
 
-/** How long the focus may be on its way to another place in the table, in milliseconds. */
+/** Time that the focus may take to move to another element in the table, in milliseconds. */
 const leave = 100;
 
-/** Turns the mouse, touches and keys into what they mean in a table, and follows the focus. */
+/** Handles mouse, touch and keyboard input, and follows the focus. */
 export class TableInput implements TablePart {
   readonly #keyboard: TableKeyboard;
   readonly #pointer: TablePointer;
   #leaving: ReturnType<typeof setTimeout> | undefined;
-  /** Whether the user has pressed a key since they last pointed at something. What they point at must not move. */
+  /** Whether the user's last input was a key. The table must not scroll under a pointer. */
   #isByKeys = false;
 
   constructor(
@@ -30,7 +30,7 @@ export class TableInput implements TablePart {
 
   attach(ended: AbortSignal): void {
     const { root, table } = this.host;
-    // The page may keep the table out of the tab order.
+    // The application may have removed the table from the tab order.
     table.tabIndex = Number.parseInt(root.getAttribute('tabindex') ?? '', 10) === -1 ? -1 : 0;
     root.addEventListener('focusin', (event) => this.#enter(event), { signal: ended });
     root.addEventListener('focusout', (event) => this.#leave(event), { signal: ended });
@@ -58,7 +58,7 @@ export class TableInput implements TablePart {
   }
 
   reset(): void {
-    // The header and the row for a new record may stay, and with them the control that the user is in.
+    // The header and the row for a new record may stay, together with the control that has the focus.
     const { activeElement } = document;
     const { frame, parts } = this.host;
     if ([frame.headerRow, parts.addRow.element].some((row) => row?.contains(activeElement))) {
@@ -69,7 +69,7 @@ export class TableInput implements TablePart {
   #enter({ target, relatedTarget }: FocusEvent): void {
     clearTimeout(this.#leaving);
     const { active, editing, host } = this;
-    // Rows that scroll by themselves are a stop of their own for keys. Users who press on one mean the table.
+    // Rows that scroll by themselves are a separate tab stop. A pointer on them must focus the table instead.
     if (target === host.frame.body && !this.#isByKeys) {
       active.focus();
       return;
@@ -84,7 +84,7 @@ export class TableInput implements TablePart {
       return;
     }
     this.#enterControls(target);
-    // Browsers know nothing of the frozen columns that may cover a field.
+    // Browsers ignore that frozen columns may cover the focused input.
     const column = host.frame.columnAt(target);
     if (column !== undefined && this.#isByKeys) active.revealColumn(column);
   }
@@ -116,7 +116,7 @@ export class TableInput implements TablePart {
     this.#keyboard.ring.handleBlur();
     this.#leaving = setTimeout(() => {
       if (active.hasFocus) return;
-      // What opens out of the table belongs to it, such as the list of a select in a cell.
+      // Popups that were opened from the table belong to it, such as the list of a select in a cell.
       const popup = getLogicalChildPopup(host.root);
       if (popup) {
         const follow = (event: Event) => event instanceof FocusEvent && this.#leave(event);

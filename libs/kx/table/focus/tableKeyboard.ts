@@ -20,12 +20,12 @@ import type { TableEditing } from './tableEditing.ts';
 
 const arrows = ['ArrowUp', 'ArrowDown', 'ArrowLeft', 'ArrowRight', 'Home', 'End'];
 
-/** Leads the user of a keyboard through the table, and in and out of its rows. */
+/** Moves through the table with the keyboard, and in and out of its rows. */
 export class TableKeyboard {
   readonly ring = new FocusRing((isShown) => this.active.showRing(isShown), arrows);
-  /** The key of the row, or of the column, at the far end of the range that was selected last. */
+  /** Key of the row or column at the far end of the last selected range. */
   #extent: unknown;
-  /** The column that is read out of a row. */
+  /** Column whose cell in the active row was last announced. */
   #column: number | undefined;
 
   constructor(
@@ -34,12 +34,12 @@ export class TableKeyboard {
     private readonly editing: TableEditing,
   ) {}
 
-  /** Shift and an arrow go on from where the mouse ended a range; without one, from the active row or column. */
+  /** Sets the end of a range that Shift with an arrow key extends. By default, that's the active row or column. */
   continueRange(end?: unknown): void {
     this.#extent = end;
   }
 
-  /** Returns whether the key meant something. */
+  /** Returns whether the key was handled. */
   handle(event: KeyboardEvent): boolean {
     const { editing, host } = this;
     const isIgnored = host.read('disabled') === true || editing.isPending;
@@ -149,17 +149,17 @@ export class TableKeyboard {
     }
     const row = host.rows.at(target.index);
     if (row && active.activate({ ...target, key: row.key }, { event })) active.focus();
-    // More rows may come behind the last one.
+    // There may be more rows to load after the last one.
     if (target.index === host.rows.length - 1) host.parts.data.fillViewport();
   }
 
-  /** Shift and an arrow select from the active row or column on, which stays the active one. */
+  /** Shift with an arrow key selects a range that starts at the active row or column, which stays active. */
   #extend(from: ActiveElement, isAside: boolean, direction: 1 | -1): boolean {
     const { host, active } = this;
     const axis = from.type === 'row' && !isAside ? 'row' : from.type !== 'row' && isAside ? 'column' : undefined;
     if (!axis || !('index' in from) || host.read('selectionMode')?.[axis] !== 'multiple') return false;
     const { rows, columns } = host;
-    // Rows may have come or gone in the meantime.
+    // Rows may have been added or removed in the meantime.
     const before = axis === 'row' ? rows.indexOfKey(this.#extent) : columns.indexOf(this.#extent);
     const start = before < 0 ? from.index : before;
     const next = axis === 'row' ? start + direction : this.#shape.nextColumn(start, direction);

@@ -18,7 +18,7 @@ async function press(table: Table, keys: string): Promise<void> {
 const activeIn = (table: Table) => table.querySelector('.kx-table-active-element')?.textContent;
 const selectedIn = (table: Table) => textsIn(table, '.kx-selected.kx-table-body-row').map((text) => text.split(' ')[0]);
 
-/** A field while the row is edited. */
+/** Renders an input while the row is being edited. */
 const editor = ({ cellContext, data, parentElement }: CellContext) => {
   if (cellContext.mode !== 'edit') return String(data);
   const input = Object.assign(document.createElement('input'), { value: String(data) });
@@ -34,7 +34,7 @@ const editable = {
   ],
 } as const;
 
-it('Walks from the header through the rows, and selects a range beside the active row', async () => {
+it('moves from the header through the rows, and selects a range that starts at the active row', async () => {
   const table = await showTable(page, { selectionMode: { row: 'multiple' } });
   await press(table, '{ArrowDown}');
   expect(activeIn(table)).toContain('Cork');
@@ -46,7 +46,7 @@ it('Walks from the header through the rows, and selects a range beside the activ
   expect(activeIn(table)).toContain('People');
 });
 
-it('Sorts by Enter on a header, and the other way by a second one', async () => {
+it('sorts with Enter on a header, and reverses the order with a second Enter', async () => {
   const table = await showTable(page, {
     columns: [
       { headerText: 'Town', field: 'id' },
@@ -71,7 +71,7 @@ it('Sorts by Enter on a header, and the other way by a second one', async () => 
   expect(marks()).toEqual(['ascending', 'none']);
 });
 
-it('Edits row after row by Enter, and leaves by Escape', async () => {
+it('edits row after row with Enter, and stops with Escape', async () => {
   const table = await showTable(page, editable);
   const heard: unknown[] = [];
   for (const type of ['kxBeforeRowEdit', 'kxBeforeRowEditEnd']) {
@@ -95,7 +95,7 @@ it('Edits row after row by Enter, and leaves by Escape', async () => {
   ]);
 });
 
-it('Stays in a row while the page does not accept it', async () => {
+it('stays in a row until the application accepts the edit', async () => {
   const table = await showTable(page, editable);
   let isRefused = true;
   table.addEventListener('kxBeforeRowEditEnd', (event) => {
@@ -111,7 +111,7 @@ it('Stays in a row while the page does not accept it', async () => {
   expect(document.activeElement).toHaveProperty('value', 'Mallow');
 });
 
-it('Opens a row for the page as often as it asks, and keeps what was written there', async () => {
+it('edits a row whenever the application requests it, and keeps its input', async () => {
   const table = await showTable(page, editable);
   const openKerry = async () => {
     table.editRow = { rowKey: 'Kerry' };
@@ -126,12 +126,12 @@ it('Opens a row for the page as often as it asks, and keeps what was written the
   expect((await openKerry())?.value).toBe('Kerry');
 });
 
-it('Begins with the row open that the page names', async () => {
+it('starts by editing the row that `editRow` refers to', async () => {
   await showTable(page, { ...editable, editRow: { rowKey: 'Kerry' } });
   expect(document.activeElement).toHaveProperty('value', 'Kerry');
 });
 
-it('Brings a field that the Tab key leads to out from under the frozen columns', async () => {
+it('scrolls an input that gets the focus with the Tab key out from under the frozen columns', async () => {
   page.host.style.inlineSize = '400px';
   const columns = [150, 200, 400].map((width, at) => ({
     ...{ field: 'id', renderer: editor, width },
@@ -146,7 +146,7 @@ it('Brings a field that the Tab key leads to out from under the frozen columns',
   expect([document.activeElement?.closest('td')?.cellIndex, next?.left]).toEqual([1, frozen?.right]);
 });
 
-it.each(['{Enter}', '{Tab}', '{F2}'])('Has fields hand over what was typed before %s ends the edit', async (key) => {
+it.each(['{Enter}', '{Tab}', '{F2}'])('commits the typed text before %s ends the edit', async (key) => {
   const renderer = ({ cellContext, data, parentElement }: CellContext) => {
     if (cellContext.mode !== 'edit') return String(data);
     const field = document.createElement('kx-input-text');
@@ -163,7 +163,7 @@ it.each(['{Enter}', '{Tab}', '{F2}'])('Has fields hand over what was typed befor
   expect(heard).toEqual(['Mallowbridge']);
 });
 
-it('Takes a new record that somebody wrote after pointing at its row', async () => {
+it('submits a new record when the user has clicked into its row before typing', async () => {
   const template = Object.assign(document.createElement('template'), { innerHTML: '<input>' });
   template.slot = 'addRowCellTemplate';
   const table = document.createElement('kx-table');

@@ -12,13 +12,13 @@ import type { TableKeyboard } from './tableKeyboard.ts';
 
 const hoverClass = 'kx-hover';
 
-/** Turns what a mouse or finger does into what it means in a table. */
+/** Handles mouse and touch input in a table. */
 export class TablePointer {
-  /** The row in which a range began that the mouse draws. Others may come above it. */
+  /** Row in which the user started to select a range with the mouse. Stored by key, since rows may be added above. */
   #anchor: { readonly key: unknown } | undefined;
-  /** Whether it has left the first row. */
+  /** Whether the pointer has left the first row of the range. */
   #isDrawing = false;
-  /** Whether a listener kept the row that was current when the mouse went down. */
+  /** Whether a listener kept the current row when the mouse button was pressed. */
   #isRefused = false;
   #hintedColumn: number | undefined;
   #hovered: readonly Element[] = [];
@@ -74,7 +74,7 @@ export class TablePointer {
     if (this.#anchor !== undefined) this.#followEdges(event);
   }
 
-  /** Scrolls on while the mouse draws a range beyond the rows that are seen. */
+  /** Keeps scrolling while the user selects a range beyond the visible rows. */
   #followEdges(event: PointerEvent): void {
     const { host } = this;
     const edges = new EdgeScroll(viewOfRows(host), (last) => this.#drawTo(rowNear(host, last)), 0);
@@ -106,7 +106,7 @@ export class TablePointer {
     this.#anchor = undefined;
   }
 
-  /** Headers that can be sorted by show so to a mouse. */
+  /** Shows the sort icon of a sortable column while the mouse is over its header. */
   #hint({ target, pointerType }: PointerEvent): void {
     const { frame, parts } = this.host;
     const isInHeader = pointerType === 'mouse' && target instanceof Node && frame.headerRow.contains(target);
@@ -128,7 +128,7 @@ export class TablePointer {
     return this.#canSelect('row') ? [element, ...element.children] : [];
   }
 
-  /** The cell of a column that can be selected, and the icon that sorts it. */
+  /** Returns the header cell if its column can be selected, and the sort icon under the pointer. */
   #partsOfHeader({ target, pointerType }: PointerEvent): readonly Element[] {
     const { frame } = this.host;
     if (pointerType !== 'mouse' || !(target instanceof Element) || !frame.headerRow.contains(target)) return [];
@@ -174,7 +174,7 @@ export class TablePointer {
       return;
     }
     const isRange = this.#isTouch && this.host.theme.layout === 'legacy' && !parts.selection.isNonContiguous;
-    // A finger has no other key to hold.
+    // Touch users can't hold a key to select several rows.
     const isToggle = !event.shiftKey && (isMetaKeyPressed(event) || (this.#isTouch && !isRange));
     parts.selection.select({ row: index }, { isToggle });
     if (isRange && isMultiple) parts.selection.offerRange(index);

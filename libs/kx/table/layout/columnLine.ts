@@ -1,6 +1,6 @@
 import type { TableHost } from '../host.ts';
 
-/** A line over the whole height of a table, between two of its columns. */
+/** Vertical line between two columns, over the whole height of the table. */
 export class ColumnLine {
   readonly #element = document.createElement('div');
 
@@ -11,7 +11,7 @@ export class ColumnLine {
     this.#element.className = className;
   }
 
-  /** `x` is a place in the window. */
+  /** `x` is a window coordinate. */
   show(x: number): void {
     const { root, frame } = this.host;
     const outer = root.getBoundingClientRect();

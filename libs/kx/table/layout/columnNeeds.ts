@@ -2,27 +2,27 @@ import type { Cell } from '../frame.ts';
 import type { TableHost } from '../host.ts';
 import { findSpareRows } from './spareRows.ts';
 
-/** What a column needs for what is in it: without breaking words, and without breaking lines. */
+/** Width that a column needs for its content, in pixels: without breaking words, and without breaking lines. */
 export interface ColumnNeed {
   readonly least: number;
   readonly full: number;
-  /** Whether the page's styles say how wide its cells are. */
+  /** Whether the application's styles set the width of its cells. */
   readonly isGiven: boolean;
 }
 
 export interface TableNeeds {
   readonly selector: number;
   readonly columns: readonly ColumnNeed[];
-  /** How wide the table's place was meanwhile. */
+  /** Available width at the time of the measurement, in pixels. */
   readonly room: number;
 }
 
-/** Of a row, about: it tells whether there will be a scroll bar. */
+/** Approximate height of a row, in pixels. It determines whether there will be a scroll bar. */
 const leastHeight = 30;
 
 const widthOf = (cell: Cell | undefined) => Math.ceil(cell?.getBoundingClientRect().width ?? 0);
 
-/** The cells that stand for the columns: in the header, or in the first row. */
+/** Returns one cell for each column, from the header or the first row. */
 export function samplesOf({ frame, rows, columns }: TableHost): readonly (Cell | undefined)[] {
   const [first] = rows.all;
   return columns.all.map((_column, index) => frame.headerCell(index) ?? (first && frame.cell(first, index)));
@@ -33,15 +33,15 @@ export function selectorWidthOf({ frame, rows, hasSelectorColumn }: TableHost): 
   return hasSelectorColumn ? widthOf(frame.headerSelectorCell ?? (first && frame.selectorCellOf(first))) : 0;
 }
 
-/** Style sheets count as well, where the browser tells of them. */
+/** Also considers style sheets, if the browser supports it. */
 function hasOwnWidth(cell: Cell | undefined): boolean {
   const width = cell?.computedStyleMap?.().get('width') ?? cell?.style.width;
   return !['', 'auto', 'undefined'].includes(String(width));
 }
 
 /**
- * Has the browser lay the table out as narrow and as wide as its content allows. It has to be one with real rows. `height` is what it
- * took before, without which all that scrolls it would jump.
+ * Lets the browser lay out the table as narrow and as wide as its content allows, for which it must have real table
+ * rows. `height` is the previous height of the table. Without it, everything that scrolls the table would jump.
  */
 export function measureNeeds(host: TableHost, height: number): TableNeeds {
   const { style } = host.table;
@@ -55,10 +55,10 @@ export function measureNeeds(host: TableHost, height: number): TableNeeds {
   };
   style.minWidth = '0';
   const least = measure('min-content');
-  // The wider one comes last, since its rows are as high as they will be in the end, or nearly so.
+  // The wider layout comes last, since the height of its rows is close to the final one.
   const full = measure('max-content');
   const selector = selectorWidthOf(host);
-  // Read before the table fills its place again, for which all rows would be laid out once more.
+  // Must be read before the table fills its container again, or the browser would lay out all rows once more.
   const room = host.frame.scroller.clientWidth;
   style.minWidth = '';
   style.marginBlockEnd = '';

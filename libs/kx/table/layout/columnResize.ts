@@ -6,16 +6,16 @@ import type { TableHost } from '../host.ts';
 import { ColumnLine } from './columnLine.ts';
 import type { ColumnWidths } from './columnWidths.ts';
 
-/** How near to the edge between two columns a pointer has to be. Fingers are less exact. */
+/** Maximum distance of a pointer from the edge between two columns, in pixels. Fingers are less precise. */
 const reach = { mouse: 6, touch: 16 };
 
 type Pair = readonly [before: number, after: number];
 
-/** Moves the edge between two columns, which share their width. */
+/** Lets users drag the edge between two columns, which share their total width. */
 export class ColumnResize {
-  /** Ends what is under way and leaves the columns as they were. */
+  /** Cancels the current drag and restores the columns. */
   #end: (() => void) | undefined;
-  /** Stands for the edge in the older layout, where the columns themselves wait for the end. */
+  /** Shows the dragged edge in the older layout, whose columns are only resized at the end. */
   readonly #line: ColumnLine;
 
   constructor(
@@ -29,7 +29,7 @@ export class ColumnResize {
     return this.#end !== undefined;
   }
 
-  /** The columns whose edge a pointer is on. */
+  /** Returns the two columns whose edge is under the pointer. */
   find(event: MouseEvent): Pair | undefined {
     const { frame, columns } = this.host;
     const column = frame.columnAt(event.target);
@@ -64,7 +64,7 @@ export class ColumnResize {
     const edge = host.frame.headerCell(after)?.getBoundingClientRect()[direction === 1 ? 'left' : 'right'] ?? 0;
     if (isOlder) this.#line.show(edge);
     else this.#mark(after, true);
-    // Nothing else may change the table in the meantime. By the time that others are done, the user may be as well.
+    // Blocks all other changes until the drag ends. It may already have ended when the queue gets here.
     const { promise: isOver, resolve } = new Deferred<void>();
     void host.queue.add(() => isOver);
     const move = ({ pageX }: PointerEvent) => {
@@ -79,7 +79,7 @@ export class ColumnResize {
       } else if (wanted > 0 && wanted < own[0] + own[1]) {
         this.#line.show(edge + (width - own[0]) * direction);
       } else {
-        // Beside the two columns, the user lets go of the edge.
+        // Outside of the two columns, releasing the edge changes nothing.
         this.#line.hide();
         current = undefined;
       }
@@ -104,7 +104,7 @@ export class ColumnResize {
     return true;
   }
 
-  /** Called when the table leaves the page. */
+  /** Call this when the table is removed from the document. */
   cancel(): void {
     this.#end?.();
   }

@@ -6,24 +6,24 @@ import { shareByContent } from './contentWidths.ts';
 import { shareWidths } from './shareWidths.ts';
 import { frameWidthOf, toPixels } from './sizes.ts';
 
-/** Of tables whose columns have their widths. */
+/** Marks tables whose columns have their final widths. */
 const fittedClass = 'kx-table-fitted';
 
 const sumOf = (widths: readonly number[]) => widths.reduce((sum, width) => sum + width, 0);
 
-/** The last column takes what no other may, or there would be a gap beside it. */
+/** The last column gets any remaining width. Otherwise there would be a gap beside it. */
 function fill(widths: readonly number[], room: number): readonly number[] {
   const last = widths.findLastIndex((width) => width > 0);
   const left = room - sumOf(widths);
   return left > 0 ? widths.map((width, index) => (index === last ? width + left : width)) : widths;
 }
 
-/** Gives each column its width: what it needs, what the page says, or its share of the room. */
+/** Sets the width of each column: from its content, from its definition, or as a share of the available width. */
 export class ColumnWidths {
   #applied: readonly number[] = [];
   #selector = 0;
   #room = 0;
-  /** Measured once for all widths of the table, which would have to build all rows again each time. */
+  /** Cached, since measuring makes the browser lay out all rows again. */
   #needs: TableNeeds | undefined;
   #isHidden: readonly boolean[] = [];
 
@@ -37,16 +37,16 @@ export class ColumnWidths {
     return column < 0 ? this.#selector : (this.#applied[column] ?? 0);
   }
 
-  /** Called when there may be something else in the columns. */
+  /** Call this when the content of the columns may have changed. */
   forget(): void {
     this.#needs = undefined;
   }
 
-  /** Shares the room out, and fixes the columns so that rows which come later don't move them. */
+  /** Distributes the available width, and fixes the columns so that rows added later don't change them. */
   fit(area: HTMLElement): void {
     const { scroller } = this.host.frame;
     const isHidden = samplesOf(this.host).map((cell) => !cell || getComputedStyle(cell).display === 'none');
-    // Style sheets may hide columns where the screen is narrow.
+    // Style sheets may hide columns on narrow screens.
     if (!equals(isHidden, this.#isHidden)) this.forget();
     this.#isHidden = isHidden;
     if (!scroller.checkVisibility()) {
@@ -55,19 +55,19 @@ export class ColumnWidths {
     }
     const isKnown = this.#needs !== undefined;
     this.#needs ??= this.#measure();
-    // In the older layout, the rows are the area, but only once they scroll by themselves.
+    // In the older layout, `area` contains the rows, and only scrolls once the columns have their widths.
     this.#apply(this.#needs, isKnown ? area.clientWidth : this.#needs.room, area);
-    // By these widths, the rows may have brought the scroll bar, or done without it.
+    // With these widths, the rows may have caused a scroll bar to appear or disappear.
     if (area.clientWidth !== this.#room) this.#apply(this.#needs, area.clientWidth, area);
   }
 
-  /** Shows widths while the user drags the edge between two columns. */
+  /** Shows these widths while the user drags the edge between two columns. */
   preview(widths: ReadonlyMap<number, number>): void {
     this.#applied = this.#applied.map((width, index) => widths.get(index) ?? width);
     this.#write();
   }
 
-  /** No column gets narrower than what stands around its content. */
+  /** Returns the minimum width of a column, which is the width of its padding and borders. */
   leastOf(column: number): number {
     const { frame, rows } = this.host;
     const [row] = rows.all;
@@ -77,11 +77,12 @@ export class ColumnWidths {
 
   #measure(): TableNeeds {
     const { frame, table, read } = this.host;
-    // The first time, this alone would have the browser lay out all rows.
+    // The first time, reading the height alone would make the browser lay out all rows.
     const height = this.#applied.length > 0 ? table.offsetHeight : 0;
     for (const column of frame.columnGroup.children) column.removeAttribute('style');
     table.style.removeProperty('--kx-table-columns');
-    // There, all that counts is which columns can be seen, for which the browser need not build the rows twice.
+    // The fixed layout only depends on which columns are visible, so the browser doesn't have to lay out the rows
+    // twice.
     const isFixed = read('layout') === 'fixed';
     table.classList.toggle(fittedClass, isFixed);
     return isFixed
@@ -100,11 +101,11 @@ export class ColumnWidths {
     );
     this.#write();
     table.classList.add(fittedClass);
-    // In the older layout, the rows are wider than the table, and scroll in it.
+    // In the older layout, the rows can be wider than the table, and scroll inside it.
     const isOlder = area === frame.body;
     const total = this.#selector + sumOf(this.#applied);
     table.style.width = isOlder ? '' : `${total}px`;
-    // Before the browser lays out all rows, whose frozen cells depend on it.
+    // Must be set before the browser lays out all rows, since their frozen cells depend on it.
     if (!isOlder) root.classList.toggle(tableClass.scrollHorizontal, total > width + 1);
   }
 
@@ -130,7 +131,7 @@ export class ColumnWidths {
     return shareByContent(shared, room);
   }
 
-  /** What the page says of each column, in pixels. */
+  /** Widths from the column definitions, in pixels. */
   get #bounds() {
     const { columns, table } = this.host;
     return columns.all.map(({ width, minWidth, maxWidth }) => ({

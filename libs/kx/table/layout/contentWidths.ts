@@ -1,19 +1,19 @@
 import { shareWidths } from './shareWidths.ts';
 
-/** A column whose width follows what is in it. Hidden ones need nothing. */
+/** Column whose width depends on its content. Hidden columns need no width. */
 export interface ContentColumn {
-  /** Without breaking words. */
+  /** Width without breaking words, in pixels. */
   readonly least: number;
-  /** Without breaking lines. */
+  /** Width without breaking lines, in pixels. */
   readonly full: number;
   readonly maxWidth: number;
-  /** Whether the page said how wide it is, so that others give way first and take what is left. */
+  /** Whether the application has set the width. The other columns shrink first, and get any extra width. */
   readonly isGiven: boolean;
 }
 
 const sumOf = (widths: readonly number[]) => widths.reduce((sum, width) => sum + width, 0);
 
-/** Goes from some widths towards wider ones, as far as there is room: each column as far on its way as all others. */
+/** Widens all columns towards their target widths by the same fraction, as far as there is room. */
 function widen(from: readonly number[], to: readonly number[], room: number): readonly number[] {
   const [start, end] = [sumOf(from), sumOf(to)];
   const part = Math.max(0, (room - start) / (end - start));
@@ -28,9 +28,10 @@ function widen(from: readonly number[], to: readonly number[], room: number): re
 }
 
 /**
- * Shares the room out as browsers do for tables: first each column gets its least width, then those with a given one have it, then
- * the others theirs in full. What is left goes to these by what they need, or to all where each one is given. Without enough room, the
- * table is wider than its place.
+ * Distributes the available width as browsers do for tables: first the minimum widths, then the widths that the
+ * application has set, then the full widths of the other columns. Extra width goes to these others in proportion to
+ * their content, or to all columns if each one has a set width. Without enough room, the table is wider than its
+ * container.
  */
 export function shareByContent(columns: readonly ContentColumn[], room: number): readonly number[] {
   const least = columns.map((column) => column.least);

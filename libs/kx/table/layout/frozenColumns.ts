@@ -13,14 +13,14 @@ interface Frozen {
 
 export interface ScrollState {
   readonly left: number;
-  /** How far it goes on. */
+  /** Distance that the table can still be scrolled, in pixels. */
   readonly remaining: number;
-  /** What covers the edges of a scroller that is not the table's own. */
+  /** Widths of the covered edges of an external scroller, in pixels. */
   readonly start: number;
   readonly end: number;
 }
 
-/** Keeps columns at the edges while the others scroll, and marks where those go under them. */
+/** Keeps columns at the edges while the others scroll, and marks the edge under which these disappear. */
 export class FrozenColumns {
   #frozen: readonly Frozen[] = [];
   readonly #edges: { start: number | undefined; end: number | undefined } = { start: undefined, end: undefined };
@@ -30,7 +30,7 @@ export class FrozenColumns {
     private readonly widths: ColumnWidths,
   ) {}
 
-  /** The width that frozen columns cover beside a column. */
+  /** Returns the width of the frozen columns on one side of a column. */
   coverBeside(column: number, side: 'start' | 'end'): number {
     return this.#frozen
       .filter((each) => each.side === side && (side === 'start' ? each.column < column : each.column > column))
@@ -55,7 +55,7 @@ export class FrozenColumns {
     this.follow(scroll);
   }
 
-  /** Places the cells of new rows. */
+  /** Positions the frozen cells of new rows. */
   prepare(rows: readonly TableRow[]): void {
     const { frame } = this.host;
     const edges = Object.values(this.#edges);
@@ -69,7 +69,7 @@ export class FrozenColumns {
     }
   }
 
-  /** Marks the innermost columns under which others have gone. */
+  /** Marks the innermost frozen columns while others are scrolled under them. */
   follow({ left, remaining }: ScrollState): void {
     const { columns } = this.host;
     const innermost = (side: 'start' | 'end') =>
@@ -106,7 +106,7 @@ export class FrozenColumns {
     }
   }
 
-  /** Outside the rows of data. */
+  /** Returns the cells of a column outside the data rows. */
   #fixedCells(column: number): readonly Cell[] {
     const { frame, parts } = this.host;
     const { element } = parts.addRow;
@@ -122,7 +122,7 @@ export class FrozenColumns {
 
 function place({ style }: Cell, { side, offset }: Frozen): void {
   const name = side === 'start' ? 'insetInlineStart' : 'insetInlineEnd';
-  // Those at the edge itself, such as all check boxes, are there without it.
+  // Cells directly at the edge, such as all check boxes, need no offset.
   const place = offset === 0 ? '' : `${offset}px`;
   if (style[name] !== place) style[name] = place;
 }

@@ -1,6 +1,6 @@
-/** A column in the fixed layout. */
+/** Column in the fixed layout. */
 export interface SharedColumn {
-  /** Undefined for one that shares the free width. */
+  /** Undefined for columns that share the remaining width. */
   readonly width?: number | undefined;
   readonly weight: number;
   readonly minWidth: number;
@@ -14,8 +14,9 @@ interface Share {
 }
 
 /**
- * Shares out the width that the fixed columns leave, by the weights of the others and within their bounds. The last one gets what
- * rounding left over. Without any width left, each keeps its least one, and the table is wider than its place.
+ * Distributes the width that fixed columns leave among the others, by weight and within their limits. The last column
+ * gets the remainder from rounding. If no width is left, each column gets its minimum, and the table is wider than its
+ * container.
  */
 export function shareWidths(columns: readonly SharedColumn[], available: number): readonly number[] {
   const widths = columns.map(({ width, minWidth, isHidden }) => width ?? (isHidden ? 0 : minWidth));
@@ -32,7 +33,7 @@ export function shareWidths(columns: readonly SharedColumn[], available: number)
   return widths;
 }
 
-/** Returns the first column whose share breaks its bounds, with the width that it gets for good. */
+/** Returns the first column whose share exceeds its limits. The width that it gets is final. */
 function share(open: readonly Share[], free: number, widths: number[]): Share | undefined {
   let weight = open.reduce((sum, { column }) => sum + column.weight, 0);
   let left = free;

@@ -1,13 +1,13 @@
 const sum = (style: CSSStyleDeclaration, names: readonly string[]) =>
   names.reduce((total, name) => total + (Number.parseFloat(style.getPropertyValue(name)) || 0), 0);
 
-/** What a cell takes besides its content. */
+/** Returns the width of a cell's padding and borders. */
 export function frameWidthOf(cell: Element | undefined): number {
   if (!cell) return 0;
   return sum(getComputedStyle(cell), ['padding-left', 'padding-right', 'border-left-width', 'border-right-width']);
 }
 
-/** A width as the page writes it: pixels, or a CSS length. Undefined for none. */
+/** Converts a width from the application, which is a number of pixels or a CSS length. Undefined if there is none. */
 export function toPixels(width: number | string | null | undefined, table: HTMLElement): number | undefined {
   if (width === null || width === undefined || width === '') return undefined;
   const plain = Number(width);

@@ -2,10 +2,10 @@ import type { TableHost } from '../host.ts';
 import type { TableRow } from '../rows.ts';
 import { findWidestRows } from './widestRows.ts';
 
-/** So few are laid out faster than chosen from. */
+/** Up to this number of rows, laying out all of them is faster than selecting some. */
 const few = 50;
 
-/** Undefined for a row with anything but text. */
+/** Returns undefined for a row that contains more than text. */
 function textsIn({ frame }: TableHost, row: TableRow): readonly string[] | undefined {
   const cells = frame.cellsOf(row);
   const isPlain = cells.every((cell) => !cell.firstElementChild && cell.colSpan === 1);
@@ -13,8 +13,8 @@ function textsIn({ frame }: TableHost, row: TableRow): readonly string[] | undef
 }
 
 /**
- * Returns rows that need no more room than others do, so that the browser need not lay them out to find out what the columns need.
- * Canvases know nothing of some styles, but the choice hardly depends on these.
+ * Returns rows that need no more width than others. The browser doesn't have to lay them out to measure the columns.
+ * Canvases ignore some styles, but these hardly affect the choice.
  */
 export function findSpareRows(host: TableHost): readonly HTMLElement[] {
   const { rows, frame } = host;
@@ -32,7 +32,7 @@ export function findSpareRows(host: TableHost): readonly HTMLElement[] {
   const widest = findWidestRows(
     plain.map(({ texts }) => texts),
     (text, column) => {
-      // Even the same one would be parsed again.
+      // Setting the font is slow, even to the same value.
       if (fonts[column] !== font) {
         font = fonts[column] ?? '';
         measure.font = font;

@@ -17,7 +17,7 @@ const widthsIn = (table: Table) =>
 
 const column = (id: string, given: object = {}) => ({ id, headerText: id, field: 'id', ...given });
 
-it('Shares its width out by weights, and again when it gets another one', async () => {
+it('distributes its width by weight, and again when it is resized', async () => {
   const columns = [column('a', { weight: 1 }), column('b', { weight: 2 })];
   const table = await showTable(page, { layout: 'fixed', columns });
   table.style.inlineSize = '301px';
@@ -26,7 +26,7 @@ it('Shares its width out by weights, and again when it gets another one', async 
   await expect.poll(() => widthsIn(table)).toEqual([200, 400]);
 });
 
-it('Breaks long texts beside a column of a given width, rather than scroll', async () => {
+it('wraps long texts beside a column with a given width instead of scrolling', async () => {
   page.host.style.inlineSize = '300px';
   const table = await showTable(page, {
     data: providerOf([{ id: 'A town whose name goes on and on', people: 1 }]),
@@ -35,7 +35,7 @@ it('Breaks long texts beside a column of a given width, rather than scroll', asy
   expect(widthsIn(table)).toEqual([180, 120]);
 });
 
-it('Gives columns what they need, and follows another width without building its rows again', async () => {
+it('fits columns to their content, and follows size changes without measuring the rows again', async () => {
   page.host.style.inlineSize = '400px';
   const columns = [column('a'), column('b', { field: 'people', style: 'vertical-align: bottom' })];
   const long = 'A town whose name goes on and on and on, as if it had no end at all';
@@ -56,7 +56,7 @@ it('Gives columns what they need, and follows another width without building its
 
 const makeText = (text: unknown) => Object.assign(document.createElement('span'), { textContent: String(text) });
 
-it('Finds what many rows of text need by a few of them', async () => {
+it('finds the widths for many rows of text by measuring a few of them', async () => {
   page.host.style.inlineSize = '400px';
   const ids = Array.from({ length: 80 }, (_, at) => `${at}`);
   ids[30] = 'One with the longest name of them all, by far';
@@ -65,7 +65,7 @@ it('Finds what many rows of text need by a few of them', async () => {
   const columns = [column('a'), column('b', { field: 'people' }), column('c', { field: 'people' })];
   const table = await showTable(page, { data, columns, scrollPolicy: 'loadAll' });
   const widths = widthsIn(table);
-  // Rows with more than text are all measured.
+  // Rows that contain more than text are all measured.
   table.columns = columns.map((each) => ({ ...each, renderer: ({ data: text }: CellContext) => makeText(text) }));
   await page.settle();
   expect([widths, table.querySelector('tr[hidden]')]).toEqual([widthsIn(table), null]);
@@ -75,24 +75,27 @@ it.each([
   ['', ''],
   ['100px', ''],
   ['', '100px'],
-])('Scrolls above what the page puts below the rows (height "%s", at most "%s")', async (blockSize, maxBlockSize) => {
-  const table = document.createElement('kx-table');
-  const below = document.createElement('div');
-  below.slot = 'bottom';
-  below.textContent = 'Five towns';
-  table.append(below);
-  Object.assign(table.style, { blockSize, maxBlockSize });
-  Object.assign(table, { data: providerOf(towns.slice(0, 1)), columns: [column('a')] });
-  page.host.append(table);
-  await page.settle();
-  table.data = providerOf(towns);
-  await page.settle();
-  const { scrollHeight = 0, clientHeight = 0 } = table.querySelector('.kx-table-scroller') ?? {};
-  const [inner, outer] = [below.getBoundingClientRect().bottom, table.getBoundingClientRect().bottom];
-  expect([scrollHeight > clientHeight, Math.round(inner - outer)]).toEqual([blockSize + maxBlockSize !== '', 0]);
-});
+])(
+  'keeps content below the rows visible while they scroll (height "%s", maximum "%s")',
+  async (blockSize, maxBlockSize) => {
+    const table = document.createElement('kx-table');
+    const below = document.createElement('div');
+    below.slot = 'bottom';
+    below.textContent = 'Five towns';
+    table.append(below);
+    Object.assign(table.style, { blockSize, maxBlockSize });
+    Object.assign(table, { data: providerOf(towns.slice(0, 1)), columns: [column('a')] });
+    page.host.append(table);
+    await page.settle();
+    table.data = providerOf(towns);
+    await page.settle();
+    const { scrollHeight = 0, clientHeight = 0 } = table.querySelector('.kx-table-scroller') ?? {};
+    const [inner, outer] = [below.getBoundingClientRect().bottom, table.getBoundingClientRect().bottom];
+    expect([scrollHeight > clientHeight, Math.round(inner - outer)]).toEqual([blockSize + maxBlockSize !== '', 0]);
+  },
+);
 
-it.each(['ltr', 'rtl'])('Keeps frozen columns in place while the others scroll (%s)', async (direction) => {
+it.each(['ltr', 'rtl'])('keeps frozen columns in place while the others scroll (%s)', async (direction) => {
   document.documentElement.dir = direction;
   const wide = ['b', 'c', 'd', 'e'].map((id) => column(id, { width: 200 }));
   const columns = [
@@ -121,7 +124,7 @@ it.each(['ltr', 'rtl'])('Keeps frozen columns in place while the others scroll (
   expect([placeOf(1), edges()]).toEqual([-70, ['a', 'f']]);
 });
 
-it('Resizes the columns on both sides of an edge that is dragged, no further than their content', async () => {
+it('resizes the columns on both sides of a dragged edge, but not below their padding', async () => {
   page.host.style.inlineSize = '400px';
   const columns = ['a', 'b', 'c'].map((id) => column(id, { width: 100, resizable: 'enabled' }));
   const table = await showTable(page, { columns });
@@ -159,7 +162,7 @@ async function showOlder(given: Partial<Table>): Promise<Table> {
 it.each([
   ['sticky', showTable.bind(undefined, page)],
   ['older', showOlder],
-])('Keeps all cells below their headers, whatever some rows hide or span (%s)', async (_layout, show) => {
+])('keeps all cells below their headers, even if rows hide or span some (%s)', async (_layout, show) => {
   const style = 'display: none';
   const columns = ['a', 'b', 'c', 'd'].map((id, at) =>
     column(id, { footerRenderer: () => id, ...(at === 0 && { headerStyle: style, footerStyle: style, style }) }),
@@ -181,7 +184,7 @@ it.each([
   expect(footer?.top).toBeGreaterThanOrEqual(rows?.bottom ?? Number.NaN);
 });
 
-it('Scrolls the rows between header and footer where the theme wants that', async () => {
+it('scrolls the rows between header and footer in the older layout', async () => {
   page.host.style.inlineSize = '400px';
   const columns = ['a', 'b', 'c'].map((id) => column(id, { width: 200, footerRenderer: () => id }));
   const table = await showOlder({ columns, selectionMode: { row: 'single' } });
@@ -203,7 +206,7 @@ it('Scrolls the rows between header and footer where the theme wants that', asyn
   expect(document.activeElement).toBe(body);
 });
 
-it('Shows where an edge between columns is dragged to there, and moves it in the end', async () => {
+it('shows a line while a column edge is dragged in the older layout, and resizes the columns at the end', async () => {
   page.host.style.inlineSize = '400px';
   const columns = ['a', 'b', 'c'].map((id) => column(id, { width: 100, resizable: 'enabled' }));
   const table = await showOlder({ columns });
@@ -224,7 +227,7 @@ it('Shows where an edge between columns is dragged to there, and moves it in the
   expect(widths()).toEqual([100, 52]);
 });
 
-it('Lets fingers drag a range of rows by its ends there', async () => {
+it('lets touch users change a range of rows with its handles in the older layout', async () => {
   const table = await showOlder({ selectionMode: { row: 'multiple' } });
   const selected = () => textsIn(table, '.kx-selected.kx-table-body-row').map((text) => text.split(' ')[0]);
   const tap = (id: string) => {
@@ -246,7 +249,7 @@ it('Lets fingers drag a range of rows by its ends there', async () => {
   expect(table.querySelector('[aria-label$="selected row"]')).toBeNull();
 });
 
-it('Scrolls on while a finger holds the end of a range at an edge of the rows', async () => {
+it('keeps scrolling while a finger holds a range handle at the edge of the rows', async () => {
   const rows = Array.from({ length: 30 }, (_, at) => ({ id: `Town ${at}.`, people: at }));
   const table = await showOlder({ data: providerOf(rows), selectionMode: { row: 'multiple' } });
   const cell = rowOf(table, 'Town 1.').cells[1] ?? table;

@@ -11,13 +11,13 @@ import { ColumnWidths } from './columnWidths.ts';
 import { FrozenColumns, type ScrollState } from './frozenColumns.ts';
 import { toPixels } from './sizes.ts';
 
-/** After these, the columns share the room out again. */
+/** Updates after which the columns share the available width again. */
 const fitting: readonly TableUpdate[] = ['refresh', 'dataRefresh', 'attached', 'shown', 'resize', 'columnReorder'];
 
-/** After all others, the columns may need another width. */
+/** Updates that don't affect the content of the columns. After all others, it has to be measured again. */
 const resizing: readonly TableUpdate[] = ['resize', 'columnResize'];
 
-/** Sizes a table whose header, footer and frozen columns stay while the rest scrolls. */
+/** Sizes a table whose header, footer and frozen columns stay in place while the rest scrolls. */
 export class TableLayout implements LayoutPart {
   readonly #updates = new Set<TableUpdate>();
   readonly #widths: ColumnWidths;
@@ -27,7 +27,7 @@ export class TableLayout implements LayoutPart {
   #view: ScrollerView | undefined;
   #listening = new AbortController();
   #frame = 0;
-  /** Where the table scrolled by itself, which is no news of the user's. */
+  /** Position to which the table itself has scrolled, which isn't reported as scrolling by the user. */
   #ownPosition: { readonly top: number; readonly left: number } | undefined;
   #overflows = { x: false, y: false };
   #fitted: Size | undefined;
@@ -46,7 +46,7 @@ export class TableLayout implements LayoutPart {
       if (!this.#resize.isRunning) headerRow.style.cursor = this.isOnResizeEdge(event) ? 'col-resize' : '';
     };
     headerRow.addEventListener('pointermove', follow, { signal: ended });
-    // A finger on such an edge moves it, and not the page.
+    // A finger on the edge between two columns drags it, and must not scroll the page.
     const hold = (event: TouchEvent) => {
       if (this.#resize.isRunning) event.preventDefault();
     };
@@ -109,7 +109,7 @@ export class TableLayout implements LayoutPart {
     const updates = this.#updates;
     if (updates.size === 0 && !isForced) return;
     const { root, parts, frame } = this.host;
-    // Rows may have brought or taken the scroll bar, which takes its room from the columns.
+    // The scroll bar may have appeared or disappeared with the rows, which changes the available width.
     const hasFilled = updates.has('rowsAdded') && !this.#overflows.y;
     const hasEmptied = updates.has('rowsRemoved') && this.#overflows.y;
     if ([...updates].some((update) => !resizing.includes(update))) this.#widths.forget();
@@ -127,14 +127,17 @@ export class TableLayout implements LayoutPart {
         };
     root.classList.toggle(tableClass.scrollHorizontal, this.#overflows.x);
     root.classList.toggle(tableClass.scrollVertical, this.#overflows.y);
-    // Here the rows scroll inside of the table, and so not by keys while the focus is on it.
+    // In the older layout, the rows scroll inside the table. Keys only scroll them if they can get the focus.
     if (this.#isOlder) frame.body.tabIndex = this.#overflows.x || this.#overflows.y ? 0 : -1;
     this.#frozen.place(this.#scrollState);
     this.placeAddRow();
     parts.status.place();
   }
 
-  /** While the columns are measured, the table may be so small that it can't stay scrolled. In narrower ones, rows are higher. */
+  /**
+   * Restores the scroll position. The table may be too small for it during measuring, and rows are higher in narrow
+   * tables.
+   */
   #fit(): void {
     const fit = () => this.#widths.fit(this.#isOlder ? this.#ownScroller : this.host.frame.scroller);
     if (this.#fitted) {
@@ -142,7 +145,7 @@ export class TableLayout implements LayoutPart {
       this.keepPlace(fit);
       if (this.scrollLeft !== x) this.scrollTo({ x });
     } else {
-      // Its place would have to be measured, for which the browser would lay out all rows once more.
+      // There is no scroll position yet, and reading it would make the browser lay out all rows once more.
       fit();
     }
     const { clientWidth: width, clientHeight: height } = this.host.root;
@@ -179,11 +182,11 @@ export class TableLayout implements LayoutPart {
     const seen = from < 0 ? [] : rows.all.slice(from).map(({ element }) => element);
     const places = seen.map((element) => element.getBoundingClientRect().top);
     change();
-    // The row at the top may be among those that went.
+    // The row at the top may have been removed.
     const kept = seen.findIndex((element) => element.isConnected);
     const { view, scroller } = this.#places;
     const [first = 0, wasAt = 0] = [places[0], places[kept]];
-    // Where all rows in view went, the next one takes their place.
+    // If all visible rows were removed, the next one takes their place.
     const target = wasAt < view.top + scroller.clientHeight ? wasAt : first;
     const moved = (seen[kept]?.getBoundingClientRect().top ?? target) - target;
     if (moved !== 0) this.scrollTo({ y: Math.max(0, this.scrollTop + moved) });
@@ -252,7 +255,7 @@ export class TableLayout implements LayoutPart {
     const { askForWidth } = await import('./widthForm.ts');
     const width = await askForWidth(this.host, column, this.widthOf(column));
     if (width !== undefined) {
-      // The other columns take or leave the difference.
+      // The other columns adapt to the difference.
       this.notify('resize');
       this.setWidths(new Map([[column, width]]));
     }
@@ -287,7 +290,7 @@ export class TableLayout implements LayoutPart {
     for (const cell of [headerRow, ...headerRow.cells]) cell.classList.remove(...classes);
   }
 
-  /** In the older layout, the rows scroll between the header and the footer, and not below them. */
+  /** In the older layout, the rows scroll between the header and the footer, not under them. */
   get #isOlder(): boolean {
     return this.host.theme.layout === 'legacy';
   }
@@ -297,7 +300,7 @@ export class TableLayout implements LayoutPart {
     return this.#isOlder ? body : scroller;
   }
 
-  /** What the header and the footer cover of the scroller. */
+  /** Heights by which the header and footer cover the scroller, in pixels. */
   get #covered(): { readonly top: number; readonly bottom: number } {
     const { hasHeader, hasFooter, header, footer } = this.host.frame;
     const isOver = !this.#isOlder || !this.hasOwnScroller;
@@ -307,7 +310,7 @@ export class TableLayout implements LayoutPart {
     };
   }
 
-  /** Where the rows begin to be seen, in the window. */
+  /** Top edge of the visible rows, in window coordinates. */
   get #topEdge(): number {
     const addRow = this.host.parts.addRow.element?.offsetHeight ?? 0;
     return this.#places.view.top + this.#covered.top + addRow + this.#offsetOf('scrollerOffsetTop');
@@ -339,7 +342,7 @@ export class TableLayout implements LayoutPart {
     return toPixels(this.host.read('scrollPolicyOptions')?.[name], this.host.table) ?? 0;
   }
 
-  /** Keeps header and footer clear of what covers the edges of the page's scroller. */
+  /** Keeps the header and footer out of the covered edges of an external scroller. */
   #makeRoom(): void {
     const { root, frame } = this.host;
     root.classList.toggle(tableClass.externalScroll, !this.hasOwnScroller);
@@ -356,7 +359,7 @@ export class TableLayout implements LayoutPart {
       signal,
     });
     if (!this.#isOlder) return;
-    // The focus may scroll them by itself.
+    // The browser may scroll these sections when the focus moves.
     for (const section of [this.host.frame.header, this.host.frame.footer]) {
       section.addEventListener('scroll', () => this.scrollTo({ x: Math.abs(section.scrollLeft) }), { signal });
     }

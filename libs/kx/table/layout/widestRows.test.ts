@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { findWidestRows } from './widestRows.ts';
 
-/** As if an "i" were half as wide as all others. */
+/** Measures text as if an "i" were half as wide as other letters. */
 const widthOf = (text: string) => text.length - (text.match(/i/g)?.length ?? 0) / 2;
 
 it.each<[string, readonly (readonly string[])[], readonly number[]]>([
@@ -14,9 +14,9 @@ it.each<[string, readonly (readonly string[])[], readonly number[]]>([
     ],
     [0, 1],
   ],
-  ['one with a longer word in a shorter text', [['a a a a'], ['aaa'], ['a']], [0, 1]],
-  ['words that end at hyphens and at signs that are words', [['aa-aa-aa'], ['東京東京'], ['aaa'], ['a']], [0, 2]],
-  ['any one of empty rows', [[''], ['']], [0]],
-])('Finds %s', (_name, rows, places) => {
+  ['a longer word in a shorter text', [['a a a a'], ['aaa'], ['a']], [0, 1]],
+  ['words that end at hyphens or at Asian characters', [['aa-aa-aa'], ['東京東京'], ['aaa'], ['a']], [0, 2]],
+  ['only one of several empty rows', [[''], ['']], [0]],
+])('finds %s', (_name, rows, places) => {
   expect([...findWidestRows(rows, widthOf)].toSorted()).toEqual(places);
 });

@@ -1,9 +1,9 @@
-/** Where lines can break. Words of scripts without blanks are all short. */
+/** Matches text where lines can break. Scripts without spaces have only short words. */
 const breaks = /[\s\p{Pd}\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}]+/u;
 
 /**
- * Returns the places of the rows with the widest text and the widest word of each column: the columns need no more room for all
- * others.
+ * Returns the indexes of the rows with the widest text and the widest word of each column. No other row needs more
+ * width.
  */
 export function findWidestRows(
   rows: readonly (readonly string[])[],

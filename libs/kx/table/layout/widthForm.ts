@@ -1,7 +1,7 @@
 import { askForSize } from '../../collections/common/sizeForm.ts';
 import type { TableHost } from '../host.ts';
 
-/** Asks for the width of a column. Loaded only when somebody wants to say one. */
+/** Asks the user for the width of a column. Loaded only when it's needed. */
 export function askForWidth({ root, id, translate, columns }: TableHost, column: number, width: number) {
   return askForSize(root, {
     ids: [`${id}_resize_column_width_dialog`, `${id}_resize_column_width_input`],

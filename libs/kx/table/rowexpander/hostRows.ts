@@ -2,43 +2,43 @@ import { isMetaKeyPressed } from '../../kernel/dom/domUtils.ts';
 import { KeyMap } from '../../providers/keys/keyMap.ts';
 import { isRecord } from '../../providers/values.ts';
 
-/** What the table or grid reads out when the user comes to a row, or asks where they are. */
+/** Text that the table or grid announces when the user moves to a row, or asks for the current position. */
 export interface AccessibleContext {
   readonly context: string;
   readonly state: string;
   readonly ancestors: readonly { readonly key: unknown; readonly label: string }[];
 }
 
-/** The table or grid that the rows stand in. */
+/** The table or grid that contains the rows. */
 export interface RowsHost {
   widget(): HTMLElement;
-  /** Null outside its rows. */
+  /** Null outside of its rows. */
   getContextByNode(node: Node): object | null;
   getCurrentRow?(): { readonly rowKey?: unknown } | null | undefined;
   _setAccessibleContext?(context: AccessibleContext): void;
-  /** Tells the user that rows could not be loaded, and lets them try again. Returns a function that undoes it. */
+  /** Tells the user that rows couldn't be loaded, and offers a retry. Returns a function that removes the message. */
   _showFailure?(retry: () => void): () => void;
 }
 
 export interface RowListener {
   onKey(event: KeyboardEvent): void;
-  /** The focus came from another row. */
+  /** Called when the user moves to this row from another one. */
   onEnter(): void;
 }
 
-/** Cells are told by `keys`, rows by `key` or `rowKey`. */
+/** Contexts of cells have `keys`, those of rows have `key` or `rowKey`. */
 function rowKeyOf(place: unknown): unknown {
   if (!isRecord(place)) return undefined;
   return isRecord(place.keys) && 'row' in place.keys ? place.keys.row : (place.key ?? place.rowKey);
 }
 
-/** Grids tell of the current cell, tables of the current row. */
+/** Grids report changes of the current cell, tables those of the current row. */
 const changes = [
   ['BeforeCurrentCell', 'currentCell', 'previousCurrentCell'],
   ['BeforeCurrentRow', 'currentRow', 'previousCurrentRow'],
 ] as const;
 
-/** Listens once for all rows of a host, so that a key costs the same however many there are. */
+/** Listens once for all rows of a table or grid, so that a key press costs the same for any number of rows. */
 class HostRows {
   readonly #rows = new KeyMap<unknown, RowListener>();
   #listening: AbortController | undefined;
@@ -49,7 +49,7 @@ class HostRows {
     this.#rows.set(key, row);
     if (!this.#listening) this.#listen();
     end.addEventListener('abort', () => {
-      // Another one may stand for the row by now.
+      // Another listener may have replaced this one.
       if (this.#rows.get(key) === row) this.#rows.delete(key);
       if (this.#rows.size > 0) return;
       this.#listening?.abort();
@@ -68,7 +68,7 @@ class HostRows {
         this.#onMove(rowKeyOf(event.detail[current]), rowKeyOf(event.detail[previous]));
       };
       root.addEventListener(`kx${name}`, listener, { signal });
-      // Of plain widgets.
+      // Plain widgets emit events with lower-case names.
       root.addEventListener(`kx${name.toLowerCase()}`, listener, { signal });
     }
   }

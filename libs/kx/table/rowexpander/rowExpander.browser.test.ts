@@ -61,7 +61,7 @@ async function setUp() {
 
 const iconOf = (expander: HTMLElement): HTMLElement => expander.querySelector('a') ?? expander;
 
-it('Opens when the rows are there, and tells the page once', async () => {
+it('expands when the child rows are loaded, and notifies the application once', async () => {
   const { view, cork, kerry } = await setUp();
   const heard: unknown[] = [];
   for (const type of ['kxExpand', 'kxCollapse']) {
@@ -84,14 +84,14 @@ it('Opens when the rows are there, and tells the page once', async () => {
   ]);
 });
 
-it('Leaves rows without any below them alone', async () => {
+it('does nothing for rows without child rows', async () => {
   const { view, cobh } = await setUp();
   const set = vi.spyOn(view, 'setExpanded');
   iconOf(cobh).click();
   expect([set.mock.calls.length, iconOf(cobh).tabIndex, location.hash]).toEqual([0, -1, '']);
 });
 
-it('Hears keys for its row anywhere in the table, or for the current one, and says where the row stands', async () => {
+it('handles keys for its row or the current one, and announces the position of the row', async () => {
   const { table, told, cobh, kerry } = await setUp();
   table.focus();
   await userEvent.keyboard('{ArrowRight}');
@@ -142,66 +142,69 @@ const columns = [
 const unitsIn = (table: HTMLElementTagNameMap['kx-table']) =>
   textsIn(table).map((text) => text.replace('chevron_right', ''));
 
-it.each(trees)('Shows %s in a table, where rows open, are sorted, and tell their place', async (_name, createData) => {
-  const table = await showTable(page, { data: createData(), columns, selectionMode: { row: 'single' } });
-  const shown = () => unitsIn(table);
-  expect(shown()).toEqual(['Cork', 'Cobh', 'Youghal', 'Kerry']);
-  await userEvent.tab();
-  await userEvent.keyboard('{ArrowDown}{ArrowDown}');
-  const spoken = () => table.querySelector('[role=status]')?.textContent;
-  await expect.poll(spoken).toMatch(/^Cobh, .*Level 2, row 1 of 2$/);
-  await userEvent.keyboard('{ArrowDown}{ArrowDown}');
-  await expect.poll(spoken).toBe('Kerry, Level 1, row 2 of 2, closed');
-  await userEvent.keyboard('{Control>}{ArrowRight}{/Control}');
-  await expect.poll(shown).toEqual(['Cork', 'Cobh', 'Youghal', 'Kerry', 'Tralee']);
-  for (const _direction of ['ascending', 'descending']) table.querySelector('th')?.click();
-  await expect.poll(shown).toEqual(['Kerry', 'Tralee', 'Cork', 'Youghal', 'Cobh']);
-  await page.settle();
-});
-
-it.each(trees)('Shows %s page by page, each full of the rows that are open', async (_name, createData) => {
-  const tree = createData();
-  const rows = tree instanceof FlattenedTreeTableDataSource ? new TableDataSourceAdapter(tree) : tree;
-  const data = new PagingDataProviderView(rows, { pageSize: 2 });
-  void data.setPage(0);
-  const table = await showTable(page, { data, columns });
-  const toggle = (id: string) => rowOf(table, id).querySelector<HTMLElement>('kx-row-expander a')?.click();
-  const shown = () => unitsIn(table);
-  expect(shown()).toEqual(['Cork', 'Cobh']);
-  toggle('Cork');
-  await expect.poll(shown).toEqual(['Cork', 'Kerry']);
-  toggle('Cork');
-  await expect.poll(shown).toEqual(['Cork', 'Cobh']);
-  await data.setPage(1);
-  await expect.poll(shown).toEqual(['Youghal', 'Kerry']);
-  toggle('Kerry');
-  await data.setPage(2);
-  await expect.poll(shown).toEqual(['Tralee']);
-  await page.settle();
-});
-
 it.each(trees)(
-  'Tells when the rows below one of %s could not be loaded, and tries again',
+  'shows %s in a table, where rows can be expanded and sorted, and announce their position',
   async (_name, createData) => {
-    const log = vi.spyOn(Logger, 'error').mockReturnValue();
-    const data = createData();
-    const table = await showTable(page, { data, columns });
-    const fail = () => {
-      throw new Error('Offline');
-    };
-    const read =
-      data instanceof FlattenedTreeTableDataSource
-        ? vi.spyOn(JsonTreeDataSource.prototype, 'fetchChildren').mockImplementation(fail)
-        : vi.spyOn(ArrayTreeDataProvider.prototype, 'getChildDataProvider').mockImplementation(fail);
-    rowOf(table, 'Kerry').querySelector<HTMLElement>('kx-row-expander a')?.click();
-    await expect
-      .poll(() => table.querySelector('[role=alert]')?.textContent)
-      .toContain('Not everything could be loaded.');
-    expect(unitsIn(table)).toEqual(['Cork', 'Cobh', 'Youghal', 'Kerry']);
-    read.mockRestore();
-    page.find('.kx-table-failure-row button').click();
-    await expect.poll(() => unitsIn(table).at(-1)).toBe('Tralee');
-    expect(table.querySelector('[role=alert]')).toBeNull();
-    log.mockRestore();
+    const table = await showTable(page, { data: createData(), columns, selectionMode: { row: 'single' } });
+    const shown = () => unitsIn(table);
+    expect(shown()).toEqual(['Cork', 'Cobh', 'Youghal', 'Kerry']);
+    await userEvent.tab();
+    await userEvent.keyboard('{ArrowDown}{ArrowDown}');
+    const spoken = () => table.querySelector('[role=status]')?.textContent;
+    await expect.poll(spoken).toMatch(/^Cobh, .*Level 2, row 1 of 2$/);
+    await userEvent.keyboard('{ArrowDown}{ArrowDown}');
+    await expect.poll(spoken).toBe('Kerry, Level 1, row 2 of 2, closed');
+    await userEvent.keyboard('{Control>}{ArrowRight}{/Control}');
+    await expect.poll(shown).toEqual(['Cork', 'Cobh', 'Youghal', 'Kerry', 'Tralee']);
+    for (const _direction of ['ascending', 'descending']) table.querySelector('th')?.click();
+    await expect.poll(shown).toEqual(['Kerry', 'Tralee', 'Cork', 'Youghal', 'Cobh']);
+    await page.settle();
   },
 );
+
+it.each(trees)(
+  'shows %s page by page, and fills the pages when rows are expanded or collapsed',
+  async (_name, createData) => {
+    const tree = createData();
+    const rows = tree instanceof FlattenedTreeTableDataSource ? new TableDataSourceAdapter(tree) : tree;
+    const data = new PagingDataProviderView(rows, { pageSize: 2 });
+    void data.setPage(0);
+    const table = await showTable(page, { data, columns });
+    const toggle = (id: string) => rowOf(table, id).querySelector<HTMLElement>('kx-row-expander a')?.click();
+    const shown = () => unitsIn(table);
+    expect(shown()).toEqual(['Cork', 'Cobh']);
+    toggle('Cork');
+    await expect.poll(shown).toEqual(['Cork', 'Kerry']);
+    toggle('Cork');
+    await expect.poll(shown).toEqual(['Cork', 'Cobh']);
+    await data.setPage(1);
+    await expect.poll(shown).toEqual(['Youghal', 'Kerry']);
+    toggle('Kerry');
+    await data.setPage(2);
+    await expect.poll(shown).toEqual(['Tralee']);
+    await page.settle();
+  },
+);
+
+it.each(trees)('reports that child rows of %s could not be loaded, and tries again', async (_name, createData) => {
+  const log = vi.spyOn(Logger, 'error').mockReturnValue();
+  const data = createData();
+  const table = await showTable(page, { data, columns });
+  const fail = () => {
+    throw new Error('Offline');
+  };
+  const read =
+    data instanceof FlattenedTreeTableDataSource
+      ? vi.spyOn(JsonTreeDataSource.prototype, 'fetchChildren').mockImplementation(fail)
+      : vi.spyOn(ArrayTreeDataProvider.prototype, 'getChildDataProvider').mockImplementation(fail);
+  rowOf(table, 'Kerry').querySelector<HTMLElement>('kx-row-expander a')?.click();
+  await expect
+    .poll(() => table.querySelector('[role=alert]')?.textContent)
+    .toContain('Not everything could be loaded.');
+  expect(unitsIn(table)).toEqual(['Cork', 'Cobh', 'Youghal', 'Kerry']);
+  read.mockRestore();
+  page.find('.kx-table-failure-row button').click();
+  await expect.poll(() => unitsIn(table).at(-1)).toBe('Tralee');
+  expect(table.querySelector('[role=alert]')).toBeNull();
+  log.mockRestore();
+});

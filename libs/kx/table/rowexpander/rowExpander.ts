@@ -11,7 +11,7 @@ import { listenInHost, type RowsHost } from './hostRows.ts';
 import { type FlatTree, type OlderFlatTree, type RowState, type TreeRow, treeRow } from './treeRow.ts';
 import './rowExpander.css';
 
-/** What a table or grid hands to the renderer of a cell, with the metadata of its row. */
+/** Context that a table or grid passes to the renderer of a cell, including the metadata of its row. */
 export interface RowExpanderContext extends ItemMetadata {
   readonly component?: RowsHost | ((request: 'instance') => RowsHost) | undefined;
   readonly componentElement?: Element | undefined;
@@ -23,7 +23,7 @@ export interface RowExpanderContext extends ItemMetadata {
 const firstNumber = (...values: readonly unknown[]): number =>
   values.find((value): value is number => typeof value === 'number') ?? 0;
 
-/** Where a row stands in its tree, counted from 1. The second names are those of older sources. */
+/** Returns the position of a row in its tree, counted from 1. The alternative names are those of older data sources. */
 const placeOf = (row: ItemMetadata) => ({
   level: firstNumber(row.treeDepth, row.depth) + 1,
   num: firstNumber(row.indexFromParent, row.index) + 1,
@@ -54,7 +54,7 @@ function hostOf({ component, componentElement }: RowExpanderContext): RowsHost |
   return widgets.find(isHost);
 }
 
-/** Indents the first cell of a row by its depth in a tree, and opens and closes the row. */
+/** Indents the first cell of a row by its depth in a tree, and expands and collapses the row. */
 export class RowExpander extends BaseComponent<OptionsOf<typeof kxRowExpander>> {
   static override readonly widgetName = 'kxRowExpander';
   static override readonly defaults = kxRowExpander.defaults;
@@ -68,7 +68,7 @@ export class RowExpander extends BaseComponent<OptionsOf<typeof kxRowExpander>> 
   protected override _ComponentCreate(): void {
     super._ComponentCreate();
     this.#icon.addEventListener('click', (event) => event.preventDefault());
-    // The target is larger than the icon, and a click in it selects no row.
+    // The touch area is larger than the icon. Clicks in it must not select the row.
     this.element.addEventListener('click', (event) => this.#toggle(event), { signal: this.ended });
     this.element.addEventListener('keydown', (event) => event.key === ' ' && this.#toggle(event), {
       signal: this.ended,
@@ -89,7 +89,7 @@ export class RowExpander extends BaseComponent<OptionsOf<typeof kxRowExpander>> 
   protected override _setOption(name: string, value: unknown, flags: OptionFlags): void {
     super._setOption(name, value, flags);
     if (name !== 'context') return;
-    // Of the row that it stood for before.
+    // This is the state of the previous row.
     this.#state = undefined;
     this.#build();
     if (this.element.isConnected) this.#follow();
@@ -113,7 +113,7 @@ export class RowExpander extends BaseComponent<OptionsOf<typeof kxRowExpander>> 
     this.#icon.className = `kx-rowexpander-icon ${isLeaf ? 'kx-rowexpander-leaf' : 'vkm-icon'}`;
     this.#icon.ariaLabel = this.getTranslatedString('accessibleLevelDescription', { level });
     this.#icon.textContent = isLeaf ? '' : 'chevron_right';
-    // A link that leads nowhere would be read out as one.
+    // Otherwise screen readers would announce a link that leads nowhere.
     this.#icon.role = isLeaf ? 'img' : 'button';
     this.#icon.tabIndex = isLeaf ? -1 : 0;
     if (isLeaf) this.#icon.removeAttribute('href');
@@ -160,7 +160,7 @@ export class RowExpander extends BaseComponent<OptionsOf<typeof kxRowExpander>> 
     this.#icon.ariaExpanded = String(isExpanded);
     if ((this.option('expanded') ?? !isExpanded) === isExpanded) return;
     this.option('expanded', isExpanded, { _context: { internalSet: true } });
-    // What a row began with is no news to the page.
+    // The initial state isn't reported as a change.
     if (!isFirst)
       this._trigger(state === 'expanded' ? 'expand' : 'collapse', null, { rowKey: this.option('context')?.key });
   }

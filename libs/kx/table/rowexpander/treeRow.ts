@@ -7,26 +7,29 @@ import { isRecord } from '../../providers/values.ts';
 import type { ExpandedRows } from '../../providers/view/flattenedTreeDataProviderView.ts';
 import { ProviderWrapper } from '../../providers/wrapper.ts';
 
-/** A list of the open rows of a tree. */
+/** Flat list of the rows of a tree whose parents are expanded. */
 export interface FlatTree {
   getExpandedObservable(): Pick<BehaviorSubject<ExpandedRows>, 'subscribe'>;
   setExpanded(keys: KeySet): void;
   countChildren(parentKey: unknown): Promise<number>;
 }
 
-/** An older one, or a table or grid source over it. */
+/** Older version of a flat tree, or a table or grid data source that contains one. */
 export type OlderFlatTree = FlattenedTreeDataSource | { readonly view: FlattenedTreeDataSource };
 
 export type RowState = 'collapsed' | 'expanded' | 'loading';
 
-/** One row that can open, as its data have it. */
+/** A row that can be expanded. Each kind of data source has its own implementation. */
 export interface TreeRow {
-  /** Reports the state at once and on each change, and failed reads of rows below. Returns a function that ends it. */
+  /**
+   * Reports the state immediately and after each change, and failures to load child rows. Returns a function that
+   * unsubscribes.
+   */
   follow(listener: (state: RowState) => void, onFailure: () => void): () => void;
   setExpanded(isExpanded: boolean): void;
-  /** -1 when it is not known. */
+  /** Resolves to -1 if the number is unknown. */
   countSiblings(parentKey: unknown): Promise<number>;
-  /** From the top down, where the data know them. */
+  /** Returns keys from the top down. Empty if the data source doesn't know them. */
   getAncestors(): readonly unknown[];
 }
 
@@ -56,7 +59,7 @@ class RowOfProvider implements TreeRow {
         return;
       }
       enter('loading');
-      // After a failure, the tree tells the keys that it went back to.
+      // After a failure, the tree reports the previously expanded keys again.
       change.completionPromise.then(
         () => latest === change && enter(settled),
         () => settled === 'expanded' && latest && onFailure(),
@@ -114,7 +117,7 @@ class RowOfOlderTree implements TreeRow {
     this.#listener?.('loading');
     const change = isExpanded ? this.tree.expand(this.key) : this.tree.collapse(this.key);
     change.catch((error: unknown) => {
-      Logger.error('The rows below one that was opened could not be read:', error);
+      Logger.error('Failed to load the child rows of an expanded row:', error);
       this.#listener?.(stateOf(this.tree.isExpanded(this.key)));
       this.#onFailure?.();
     });
@@ -131,17 +134,17 @@ class RowOfOlderTree implements TreeRow {
 
 const isFlatTree = (source: unknown): source is FlatTree => isRecord(source) && 'getExpandedObservable' in source;
 
-/** What a source stands around that shows the rows as a table, or one page of them. */
+/** Returns the data source inside another one that shows the rows as a table, or one page of them. */
 function innerOf(source: unknown): unknown {
   if (source instanceof TableDataSourceAdapter) return source.tableDataSource;
   return isRecord(source) && 'view' in source ? source.view : ProviderWrapper.providerIn(source);
 }
 
-/** Fails for a source without a tree. */
+/** Throws if the data source contains no tree. */
 export function treeRow(source: unknown, key: unknown): TreeRow {
   if (isFlatTree(source)) return new RowOfProvider(source, key);
   if (source instanceof FlattenedTreeDataSource) return new RowOfOlderTree(source, key);
   const inner = innerOf(source);
-  if (inner === undefined) throw new TypeError('Rows can only open in a list of the rows of a tree.');
+  if (inner === undefined) throw new TypeError('Rows can only be expanded if their data source is a flattened tree.');
   return treeRow(inner, key);
 }

@@ -1,14 +1,14 @@
 import type { HeldView } from '../../widget/gestures/edgeScroll.ts';
 import type { TableHost } from '../host.ts';
 
-/** Where rows can be pointed at. */
+/** Returns the area in which the rows are visible. */
 function boxOf({ parts }: TableHost): HeldView['box'] {
   const { scroller, sight } = parts.layout;
   const { left, right } = scroller.getBoundingClientRect();
   return { top: Math.max(0, sight.top), bottom: Math.min(innerHeight, sight.bottom), left, right };
 }
 
-/** The rows of a table, which scroll on while the user draws a range beyond those that are seen. */
+/** The visible area of a table's rows. It scrolls while the user selects a range beyond its edges. */
 export const viewOfRows = (host: TableHost): HeldView => ({
   get box() {
     return boxOf(host);
@@ -23,7 +23,10 @@ export const viewOfRows = (host: TableHost): HeldView => ({
   },
 });
 
-/** The index of the row under a pointer or, when that has left the rows, of the nearest one. -1 where there is none. */
+/**
+ * Returns the index of the row under the pointer, or of the nearest one if the pointer has left the rows. -1 if there
+ * is none.
+ */
 export function rowNear(host: TableHost, { clientX, clientY }: MouseEvent): number {
   const { rows } = host;
   const { top, bottom, left, right } = boxOf(host);

@@ -13,10 +13,10 @@ const looks = {
   },
 } as const satisfies Record<HandleEnd, object>;
 
-/** At the first and the last selected row, by which a finger makes the range longer or shorter. */
+/** Handles at the first and last selected row, with which touch users change the range. */
 export class RangeHandles {
   readonly #handles: TouchHandles;
-  /** The keys of the rows at both ends. */
+  /** Keys of the first and last row in the range. */
   #range: Readonly<Record<HandleEnd, unknown>> | undefined;
   #shown = new AbortController();
 
@@ -54,7 +54,7 @@ export class RangeHandles {
     for (const end of ['start', 'end'] as const) this.#handles[end].area.remove();
   }
 
-  /** Called when rows may have moved. */
+  /** Call this when rows may have moved. */
   place(): void {
     const { rows, root, parts } = this.host;
     const range = this.#range;

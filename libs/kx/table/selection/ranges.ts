@@ -7,7 +7,7 @@ export interface SelectedSets {
   readonly column: KeySet;
 }
 
-/** What ranges are resolved against. Indexes of rows count in the data. */
+/** Rows and columns that ranges refer to. Row indexes refer to the data. */
 export interface Selectable {
   readonly rows: readonly { readonly key: unknown; readonly index: number }[];
   readonly columns: readonly unknown[];
@@ -19,7 +19,7 @@ export const nothing: SelectedSets = { row: new KeySetImpl(), column: new KeySet
 
 export const isNothing = ({ row, column }: SelectedSets): boolean => row.clear() === row && column.clear() === column;
 
-/** A selection as ranges: one for each row or column. */
+/** Converts a selection to ranges, one for each row or column. */
 export function toRanges({ row, column }: SelectedSets, among: Selectable): SelectionRanges {
   const rows = KeySetUtils.toArray(row).map((key): SelectionRange => {
     const index = { row: among.indexOfRow(key) ?? null };
@@ -34,7 +34,7 @@ export function toRanges({ row, column }: SelectedSets, among: Selectable): Sele
 
 type Axis = 'row' | 'column';
 
-/** Where a range begins and ends on one axis. A key counts more than an index. */
+/** Returns where a range starts and ends on one axis. Keys take precedence over indexes. */
 function endsOf({ startIndex, endIndex, startKey, endKey }: SelectionRange, axis: Axis, among: Selectable) {
   const find = (key: unknown) => (axis === 'row' ? among.indexOfRow(key) : among.indexOfColumn(key));
   const place = (key: unknown, index: number | null | undefined) => {
@@ -57,11 +57,11 @@ function describe(axis: Axis, { startIndex, endIndex, startKey, endKey }: Select
   ].join('\n');
 }
 
-/** The keys in a range, or undefined for one of the other axis. */
+/** Returns the keys in a range. Undefined if the range is on the other axis. */
 function keysIn(range: SelectionRange, axis: Axis, among: Selectable): readonly unknown[] | undefined {
   const { start, end } = endsOf(range, axis, among);
   if (!start.isNamed && !end.isNamed && start.index === undefined && end.index === undefined) return undefined;
-  // Rows behind the last one on show are none yet.
+  // Rows after the last displayed one aren't known yet.
   const last = axis === 'row' ? (among.rows.at(-1)?.index ?? -1) : among.columns.length - 1;
   const to = end.index === undefined ? (end.isNamed ? last : undefined) : Math.min(end.index, last);
   if (start.index !== undefined && start.index >= 0 && to !== undefined && start.index <= to) {
@@ -75,7 +75,7 @@ function keysIn(range: SelectionRange, axis: Axis, among: Selectable): readonly 
   return axis === 'row' && start.isNamed && end.isNamed ? [start.key, end.key] : [];
 }
 
-/** The keys that ranges stand for. Rows and columns exclude each other: the last kind of range wins. */
+/** Converts ranges to keys. Rows and columns exclude each other: the last kind of range wins. */
 export function toSelectedSets(ranges: SelectionRanges | null | undefined, among: Selectable): SelectedSets {
   let selected = nothing;
   for (const range of ranges ?? []) {

@@ -8,7 +8,7 @@ import { type TableRow, textOfKey } from '../rows.ts';
 
 type Selector = HTMLElementTagNameMap['kx-selector'];
 
-/** `onToggle` is called when the user has clicked it, and it shows so already. */
+/** `onToggle` is called after the user has clicked the check box, which already shows its new state. */
 export function makeSelector(host: TableHost, className: string, label: string, onToggle: () => void): Selector {
   const selector = document.createElement('kx-selector');
   selector.className = className;
@@ -21,8 +21,8 @@ export function makeSelector(host: TableHost, className: string, label: string, 
 }
 
 /**
- * The check boxes in front of the rows. Making one takes longer than all other cells of its row, so that only those rows have one that
- * the user gets to see.
+ * The check boxes at the start of the rows. Creating one takes longer than all other cells of its row, so only visible
+ * rows get one.
  */
 export class RowBoxes {
   readonly #late: LateRefresh;
@@ -36,7 +36,7 @@ export class RowBoxes {
   }
 
   connect(resources: AbortSignal): void {
-    // Whatever scrolls around the table brings its rows into view, too.
+    // Scrolling an element around the table also changes which rows are visible.
     const follow = ({ target }: Event) => {
       const { root } = this.host;
       if (target instanceof Node && (target.contains(root) || root.contains(target))) this.show();
@@ -44,12 +44,12 @@ export class RowBoxes {
     document.addEventListener('scroll', follow, { capture: true, passive: true, signal: resources });
   }
 
-  /** Of several rows that are redrawn one after the other, the places are only measured once. */
+  /** If several rows are rendered one after another, their positions are measured only once. */
   request(): void {
     if (this.host.hasSelectorColumn) this.#late.request();
   }
 
-  /** Makes those that are missing in view, and brings the others there up to date. */
+  /** Creates missing check boxes of visible rows, and updates the others there. */
   show(): void {
     const { hasSelectorColumn, tasks, parts } = this.host;
     if (!hasSelectorColumn) return;
@@ -57,11 +57,12 @@ export class RowBoxes {
     if (drawn.length > 0) void tasks.during('making check boxes', () => parts.body.finish(drawn));
   }
 
-  /** With those that are soon to come, above and below. */
+  /** Includes rows above and below that will soon be visible. */
   get #rowsInView(): readonly TableRow[] {
     const { rows, parts } = this.host;
     const { sight } = parts.layout;
-    // Where the page scrolls a high table, its part that is next to the window counts: it may still be on its way into it.
+    // If the page scrolls a high table, this is the part nearest to the window, since it may be about to scroll into
+    // view.
     const height = Math.min(sight.bottom - sight.top, innerHeight);
     if (height <= 0) return [];
     const top = Math.max(sight.top, Math.min(0, sight.bottom - height));
@@ -70,7 +71,7 @@ export class RowBoxes {
     return rows.all.slice(first, lastUntil(rows.length, topOf, top + height * 1.5) + 1);
   }
 
-  /** Returns whether the row has one only now. */
+  /** Returns whether the check box was newly created. */
   #showIn(row: TableRow): boolean {
     const { key } = row;
     const cell = this.host.frame.selectorCellOf(row);

@@ -9,7 +9,7 @@ type Table = HTMLElementTagNameMap['kx-table'];
 
 const headerOf = (table: Table, at: number) => table.querySelectorAll('th')[at] ?? table;
 
-/** What the user sees of the rows: a gap or a line is where a drop would land. */
+/** Returns the visible rows. "…" is the gap and "—" the line where a drop would insert rows. */
 const seenIn = (table: Table) => {
   const sign = table.querySelector('.kx-table-body-row-drop-target') ? '—' : '…';
   return textsIn(table, 'tbody tr').map((text) => text.split(' ')[0] || sign);
@@ -23,7 +23,7 @@ function dropping(heard: unknown[]) {
   return { dnd: { drag: { rows: { dataTypes: 'text/towns' } }, drop: { rows: { dataTypes: 'text/towns', drop } } } };
 }
 
-it('Drags all selected rows to another place, which a gap shows', async () => {
+it('drags all selected rows to another position, which a gap shows', async () => {
   const heard: unknown[] = [];
   const selected = { row: new KeySetImpl(['Cork', 'Kerry']) };
   const table = await showTable(page, { selectionMode: { row: 'multiple' }, selected, ...dropping(heard) });
@@ -34,12 +34,12 @@ it('Drags all selected rows to another place, which a gap shows', async () => {
   expect(heard).toEqual([[3, ['Cork', 'Kerry']]]);
   expect(textsIn(table).map((text) => text.split(' ')[0])).toEqual(towns.map(({ id }) => id));
   expect(document.querySelector('.kx-table-container-drag-image, .kx-table-drag-source-opaque')).toBeNull();
-  // Rows that are not selected stay.
+  // Rows that aren't selected can't be dragged.
   takeUp(rowOf(table, 'Dingle')).lift();
   expect(heard).toHaveLength(1);
 });
 
-it('Takes rows of another table, before a line or into the empty one', async () => {
+it('accepts rows from another table, at a line between rows or in an empty table', async () => {
   const heard: unknown[] = [];
   const selected = { row: new KeySetImpl(['Cork']) };
   const from = await showTable(page, { selectionMode: { row: 'single' }, selected, ...dropping([]) });
@@ -65,7 +65,7 @@ it('Takes rows of another table, before a line or into the empty one', async () 
   ]);
 });
 
-it('Moves columns by their headers, and tells the page their order', async () => {
+it('moves columns by their headers, and reports their new order to the application', async () => {
   const columns = ['a', 'b', 'c', 'd'].map((field) => ({ headerText: field, field, frozenEdge: 'start' as const }));
   const data = providerOf([Object.assign({ id: '1', people: 0 }, { a: 'A', b: 'B', c: 'C', d: 'D' })]);
   const table = await showTable(page, { data, columns, dnd: { reorder: { columns: 'enabled' } } });
@@ -82,7 +82,7 @@ it('Moves columns by their headers, and tells the page their order', async () =>
   };
   expect(await move(1, 3, 0.2)).toEqual([true, ['A C B D'], 'a c b d']);
   expect(await move(0, 3, 0.8)).toEqual([true, ['C B D A'], 'c b d a']);
-  // It would land where it is.
+  // Dropping the column here changes nothing.
   expect(await move(1, 2, 0.2)).toEqual([false, ['C B D A'], 'c b d a']);
   expect(table.columns?.map(({ field }) => field)).toEqual(['c', 'b', 'd', 'a']);
   expect(table.querySelector('.kx-table-column-drop-line, .kx-table-drag-source-opaque')).toBeNull();

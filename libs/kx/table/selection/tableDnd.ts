@@ -10,16 +10,16 @@ import { RowDrop } from './dnd/rowDrop.ts';
 import { RowDrag } from './dnd/tableRowDrag.ts';
 import './dnd/dnd.css';
 
-/** Drags rows out of the table, takes others in, and lets the user move columns. */
+/** Lets users drag rows out of the table, drop others into it, and move columns. */
 export class TableDnd implements DndPart {
   readonly #rows: RowDrag;
   readonly #rowDrop: RowDrop;
   readonly #columns: ColumnDrag;
   readonly #columnDrop: ColumnDrop;
-  /** Can be dragged as long as it is pressed. */
+  /** The element that's draggable while it's pressed. */
   #armed: HTMLElement | undefined;
   #isOnEdge = false;
-  /** Lasts as long as the end of a drag is awaited. */
+  /** Aborted when the table stops waiting for the end of a drag. */
   #awaiting = new AbortController();
 
   constructor(private readonly host: TableHost) {
@@ -36,7 +36,7 @@ export class TableDnd implements DndPart {
   connect(resources: AbortSignal): void {
     const { root } = this.host;
     const options = { signal: resources };
-    // Ahead of the listeners that ask whether the row can be dragged.
+    // Must run before the listeners that check whether the row is draggable.
     root.addEventListener('pointerdown', (event) => this.#press(event), { ...options, capture: true });
     root.addEventListener('dragstart', (event) => this.#start(event), options);
     root.addEventListener('drag', (event) => this.#rows.isUnderWay && this.#rows.tell(event), options);
@@ -60,7 +60,7 @@ export class TableDnd implements DndPart {
   #press(event: PointerEvent): void {
     this.#isOnEdge = this.host.parts.layout.isOnResizeEdge(event);
     this.#disarm();
-    // Browsers would begin a drag of their own where a finger that rests asks for the menu.
+    // On touch screens, the browser's own drag would prevent a long press from opening the context menu.
     if (event.pointerType !== 'touch' && event.target instanceof Element) this.#arm(event.target);
   }
 
@@ -75,7 +75,7 @@ export class TableDnd implements DndPart {
     this.#armed = undefined;
   }
 
-  /** A selected row, or a header. */
+  /** Returns the selected row or the header that a drag of the target would move. */
   #findSource(target: Element): HTMLElement | undefined {
     const { rows, frame, parts, read } = this.host;
     if (read('disabled')) return undefined;
@@ -91,7 +91,7 @@ export class TableDnd implements DndPart {
 
   #start(event: DragEvent): void {
     const { target } = event;
-    // Links and pictures inside are dragged by themselves.
+    // Links and images inside are dragged on their own.
     if (!(target instanceof HTMLElement) || target !== this.#armed) return;
     const column = this.host.frame.columnAt(target);
     const isStarted = column === undefined ? this.#rows.start(event) : this.#columns.start(event, column);

@@ -18,7 +18,10 @@ type Kind = keyof typeof texts;
 
 const isKind = (name: string): name is Kind => name in texts;
 
-/** Sorts and sizes the column that the menu was opened on. The page may bring its own menu with the same commands. */
+/**
+ * Sorts and resizes the column on which the menu was opened. The application can provide its own menu with the same
+ * commands.
+ */
 export class TableMenu implements TablePart {
   #own: HTMLElementTagNameMap['kx-menu'] | undefined;
   readonly #commands: MenuCommands<Kind>;
@@ -36,7 +39,7 @@ export class TableMenu implements TablePart {
     ended.addEventListener('abort', () => this.#own?.remove());
   }
 
-  /** The table's own menu, where it has anything to offer. */
+  /** The table's own menu, if it has any commands. */
   get own(): Element | null {
     const { root, id } = this.host;
     const groups = this.#groups.filter((kinds) => kinds.length > 0);
@@ -55,7 +58,7 @@ export class TableMenu implements TablePart {
     return this.#own ?? null;
   }
 
-  /** What it has, with a divider between. */
+  /** Groups of commands, with dividers between them. */
   get #groups(): readonly (readonly Kind[])[] {
     const { columns, theme, read } = this.host;
     const sorts = columns.all.some(({ sortable }) => sortable === 'enabled');
@@ -66,7 +69,7 @@ export class TableMenu implements TablePart {
     return [resizes, sorts ? ['sortAsc', 'sortDsc'] : []];
   }
 
-  /** Called before a menu opens, with what the user pointed at. */
+  /** Call this before a menu opens, with the event that opens it. */
   prepare(menu: Element, event: Event): void {
     const { frame, parts } = this.host;
     const { current } = parts.active;

@@ -17,7 +17,7 @@ const click = (element: Element, keys: MouseEventInit = {}) =>
 const selectedIn = (table: Table) => textsIn(table, '.kx-selected.kx-table-body-row').map((text) => text.split(' ')[0]);
 const boxesIn = (table: Table) => [...table.querySelectorAll<HTMLInputElement>('kx-selector input')];
 
-it('Selects by clicks, alone, one more, or a range', async () => {
+it('selects a single row, additional rows or a range with clicks', async () => {
   const table = await showTable(page, { selectionMode: { row: 'multiple' } });
   const cellOf = (id: string) => rowOf(table, id).cells[1] ?? table;
   const steps: readonly (readonly [string, MouseEventInit, readonly string[]])[] = [
@@ -36,7 +36,7 @@ it('Selects by clicks, alone, one more, or a range', async () => {
   expect(table.firstSelectedRow).toEqual({ key: 'Dingle', data: towns[1] });
 });
 
-it('Selects the rows that the mouse is drawn over, and goes on from there by keys, while others come above', async () => {
+it('selects a range with the mouse and extends it with keys, while rows are added above', async () => {
   const list = observableArray([...towns]);
   const data = new ArrayDataProvider(list, { keyAttributes: 'id' });
   const table = await showTable(page, { data, selectionMode: { row: 'multiple' } });
@@ -63,7 +63,7 @@ it('Selects the rows that the mouse is drawn over, and goes on from there by key
   expect(selectedIn(table)).toEqual(['Dingle', 'Galway', 'Kerry']);
 });
 
-it('Selects by check boxes, all at once as well', async () => {
+it('selects rows with check boxes, one by one or all at once', async () => {
   const table = await showTable(page, { selectionMode: { row: 'multiple' } });
   const [all, first, second] = boxesIn(table);
   second?.click();
@@ -81,8 +81,8 @@ it('Selects by check boxes, all at once as well', async () => {
 it.each<[string, Partial<Table>, readonly string[]]>([
   ['keys', { selected: { row: new KeySetImpl(['Galway']) } }, ['Galway']],
   ['ranges', { selection: [{ startIndex: { row: 1 }, endIndex: { row: 3 } }] }, ['Dingle', 'Galway', 'Kerry']],
-  ['nothing where something is needed', { selectionRequired: true }, ['Cork']],
-])('Shows what the page selects by %s', async (_name, given, selected) => {
+  ['`selectionRequired` alone', { selectionRequired: true }, ['Cork']],
+])('shows the initial selection from %s', async (_name, given, selected) => {
   const table = await showTable(page, { selectionMode: { row: 'multiple' }, ...given });
   expect(selectedIn(table)).toEqual(selected);
   table.selected = { row: new KeySetImpl(['Mallow']) };
@@ -90,7 +90,7 @@ it.each<[string, Partial<Table>, readonly string[]]>([
   expect(selectedIn(table)).toEqual(['Mallow']);
 });
 
-it('Selects columns, which then exclude rows', async () => {
+it('selects columns, which deselects all rows', async () => {
   const selected = { row: new KeySetImpl(['Cork']) };
   const table = await showTable(page, { selectionMode: { row: 'single', column: 'multiple' }, selected });
   const [town, people] = table.querySelectorAll('th');
@@ -107,7 +107,7 @@ it('Selects columns, which then exclude rows', async () => {
 it.each([
   [{ row: 'single' as const }, { row: new KeySetImpl(['Cork']) }, 2],
   [{ column: 'single' as const }, { column: new KeySetImpl(['people']) }, towns.length],
-])('Marks what is selected also where it is drawn anew (%o)', async (selectionMode, selected, count) => {
+])('marks selected cells again after they are rendered again (%o)', async (selectionMode, selected, count) => {
   const table = await showTable(page, { selectionMode, selected });
   const marked = () => table.querySelectorAll('.kx-table-data-cell.kx-selected').length;
   expect(marked()).toBe(count);
@@ -124,7 +124,7 @@ const entries = {
 };
 
 it.each(['fernwick', 'other'] as const)(
-  'Sorts and sizes the column on which its menu opens (theme %s)',
+  'sorts and resizes the column on which its menu is opened (theme %s)',
   async (behavior) => {
     const read = ThemeUtils.parseJSONFromFontFamily.bind(ThemeUtils);
     const theme = vi
@@ -157,7 +157,7 @@ it.each(['fernwick', 'other'] as const)(
   },
 );
 
-it('Leaves the menu of a text field to the browser', async () => {
+it('leaves the context menu of a text field to the browser', async () => {
   const renderer = () => document.createElement('input');
   const table = await showTable(page, { columns: [{ id: 'id', headerText: 'Town', field: 'id', renderer }] });
   const event = new PointerEvent('contextmenu', { bubbles: true, cancelable: true, pointerType: 'mouse' });
@@ -169,7 +169,7 @@ it('Leaves the menu of a text field to the browser', async () => {
   ]);
 });
 
-it('Ticks the box above the others once each row is, and keeps no more than a narrower mode allows', async () => {
+it('checks the box for all rows once each one is selected, and reduces the selection when the mode changes', async () => {
   const table = await showTable(page, { selectionMode: { row: 'multiple' } });
   const [all, ...boxes] = boxesIn(table);
   for (const box of boxes) box.click();
@@ -183,7 +183,7 @@ it('Ticks the box above the others once each row is, and keeps no more than a na
   expect([table.selected?.row?.has('Cork'), table.selection]).toEqual([false, []]);
 });
 
-it('Neither selects nor sorts while it is disabled', async () => {
+it('neither selects nor sorts while it is disabled', async () => {
   const table = await showTable(page, { selectionMode: { row: 'multiple' }, disabled: true });
   click(rowOf(table, 'Galway').cells[1] ?? table);
   for (const box of boxesIn(table)) box.click();
@@ -196,7 +196,7 @@ it('Neither selects nor sorts while it is disabled', async () => {
   ]);
 });
 
-it('Has check boxes for the rows that the user gets to see, and these tell what is selected by then', async () => {
+it('creates check boxes only for rows near the visible area, and with the current selection', async () => {
   const rows = Array.from({ length: 300 }, (_, at) => ({ id: `Town ${at}`, people: at }));
   page.host.style.setProperty('--target', '44px');
   const table = await showTable(page, {
@@ -222,7 +222,7 @@ it('Has check boxes for the rows that the user gets to see, and these tell what 
   expect(boxesIn(table).length).toBeLessThan(100);
 });
 
-it('Names its check boxes, and the cells around them, for those who automate pages', async () => {
+it('gives check boxes and their cells the ids that test automation expects', async () => {
   const table = await showTable(page, { id: 'towns', selectionMode: { row: 'multiple' } });
   const byId = (id: string) => document.getElementById(id)?.className.split(' ')[0];
   expect(['towns:select:Cork', 'towns_table_selector_Cork', 'towns:selectAll'].map(byId)).toEqual([
@@ -235,7 +235,7 @@ it('Names its check boxes, and the cells around them, for those who automate pag
   expect(byId('towns:footerSelector')).toBe('kx-table-footer-selector-cell');
 });
 
-it('Scrolls on while the mouse draws a range beyond the rows that are seen', async () => {
+it('keeps scrolling while the mouse selects a range beyond the visible rows', async () => {
   const rows = Array.from({ length: 30 }, (_, at) => ({ id: `Town ${at}.`, people: at }));
   const table = await showTable(page, { data: providerOf(rows), selectionMode: { row: 'multiple' } });
   const { bottom } = table.getBoundingClientRect();
@@ -250,7 +250,7 @@ it('Scrolls on while the mouse draws a range beyond the rows that are seen', asy
   point('pointerup', 'Town 2.');
 });
 
-it('Lets a finger stretch a range beyond the rows that are seen, while others come above', async () => {
+it('lets touch users extend a range beyond the visible rows, while rows are added above', async () => {
   const read = ThemeUtils.parseJSONFromFontFamily.bind(ThemeUtils);
   const theme = vi
     .spyOn(ThemeUtils, 'parseJSONFromFontFamily')
@@ -272,7 +272,7 @@ it('Lets a finger stretch a range beyond the rows that are seen, while others co
   finger.lift();
 });
 
-it('Has its check boxes also when it was hidden before, or is still on its way into the window', async () => {
+it('creates check boxes after it was hidden, or before it scrolls into the window', async () => {
   const selectionMode = { row: 'multiple' } as const;
   page.host.hidden = true;
   const table = await showTable(page, { selectionMode });

@@ -16,14 +16,14 @@ type Axis = 'row' | 'column';
 
 const selectedClass = 'kx-selected';
 
-/** Selects rows or columns, on the page and in the options. */
+/** Selects rows or columns, in the table and in its options. */
 export class TableSelection implements SelectionPart {
-  /** Which option the page wrote last. */
+  /** The option that determines the selection, since it was set last. */
   #governing: 'selected' | 'selection' | undefined;
   #isValidated = false;
   #anchor: unknown;
   #headerSelector: HTMLElementTagNameMap['kx-selector'] | undefined;
-  /** The data of selected rows that are not on show. */
+  /** Data of selected rows that aren't displayed. */
   readonly #farRows = new KeyMap<unknown, unknown>();
 
   readonly #handles: RangeHandles;
@@ -103,7 +103,7 @@ export class TableSelection implements SelectionPart {
   settle(): void {
     this.#handles.place();
     this.#boxes.show();
-    // The header may have been redrawn.
+    // The header may have been rendered again.
     this.#showColumns();
     if (this.#isValidated || this.host.parts.data.isWaiting) return;
     this.#isValidated = true;
@@ -161,7 +161,7 @@ export class TableSelection implements SelectionPart {
   #toggle(key: unknown): void {
     const { row } = this.#selected;
     this.#change({ ...nothing, row: row.has(key) ? row.delete([key]) : row.add([key]) });
-    // Where the row has to stay selected, so does its box.
+    // If the row has to stay selected, its check box has to stay checked.
     this.#boxes.show();
   }
 
@@ -193,13 +193,13 @@ export class TableSelection implements SelectionPart {
     if (isToggle) return toggleSelected(keys, key, rules);
     const isLegacy = this.host.theme.layout === 'legacy';
     const isAlone = !keys.isAddAll() && keys.values().size === 1;
-    // There, a click on the only selected row lets go of it.
+    // In the older layout, clicking the only selected row deselects it.
     return isLegacy && keys.has(key) && (isAlone || rules.mode === 'single')
       ? keys.delete([key])
       : selectOnly(keys, key, rules);
   }
 
-  /** For the user, who may be bound to leave something selected. */
+  /** Applies a change by the user, who may have to leave something selected. */
   #change(next: SelectedSets): void {
     const { row, column } = this.#selected;
     if (this.host.read('disabled')) return;
@@ -230,7 +230,7 @@ export class TableSelection implements SelectionPart {
     if (this.#isRequired) this.#selectFirst();
   }
 
-  /** Leaves no more selected than the user could select now. */
+  /** Reduces the selection to what the current mode allows. */
   #narrow(): void {
     const before = this.#selected;
     const [rows, columns] = [this.host.rows.all.map(({ key }) => key), this.host.columns.all.map(({ id }) => id)];
@@ -239,7 +239,7 @@ export class TableSelection implements SelectionPart {
     if (row !== before.row || column !== before.column) this.#apply({ row, column });
   }
 
-  /** Where something has to be selected, it must be there, if only among the rows that are not on show. */
+  /** If a selection is required, it must exist. Rows that aren't displayed are looked up in the data. */
   async #dropUnknown({ row, column }: SelectedSets): Promise<SelectedSets> {
     const { rows, columns, parts, tasks } = this.host;
     this.#farRows.clear();
@@ -280,7 +280,7 @@ export class TableSelection implements SelectionPart {
     const { rows, parts } = this.host;
     const isEach = rows.length > 0 && !parts.data.hasMore && rows.all.every(({ key }) => row.has(key));
     const isPartial = !isEach && KeySetUtils.toArray(row).length !== 0;
-    // Rows that were ticked one by one are all of them, too.
+    // If the user has checked every row individually, that also selects all rows.
     Object.assign(this.#headerSelector, { selectedKeys: isEach ? row.addAll() : row, indeterminate: isPartial });
   }
 

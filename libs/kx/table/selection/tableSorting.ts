@@ -11,10 +11,10 @@ const classes = {
 
 const glyphs = { none: 'arrow_upward', ascending: 'arrow_upward', descending: 'arrow_downward' } as const;
 
-/** Sorts the data by a column, and shows by which. */
+/** Sorts the data by a column, and shows the sort order in the header. */
 export class TableSorting implements SortingPart {
   #criterion: SortCriterion | undefined;
-  /** What was sorted. Other data have an order of their own. */
+  /** The data that was sorted. Other data has its own order. */
   #source: unknown;
 
   constructor(private readonly host: TableHost) {}

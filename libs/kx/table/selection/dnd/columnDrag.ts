@@ -6,12 +6,12 @@ import { moveEntries } from './moveEntries.ts';
 
 const dragType = 'text/kx-table-columns';
 
-/** Lets the user move columns by their headers. */
+/** Lets users move columns by dragging their headers. */
 export class ColumnDrag {
   #dragged: readonly number[] = [];
   #place: ColumnPlace | undefined;
   #image: HTMLElement | undefined;
-  /** The columns in the order that the page gave them, before the user moved any. */
+  /** Ids of the columns in the application's order, before the user moved any. */
   #givenOrder: readonly string[] | undefined;
 
   constructor(private readonly host: TableHost) {}
@@ -27,11 +27,11 @@ export class ColumnDrag {
   get order(): readonly number[] | undefined {
     const given = this.#givenOrder;
     const order = given && this.host.columns.all.map(({ id }) => given.indexOf(id));
-    // Otherwise the page has brought other columns since.
+    // If they don't match, the application has set other columns in the meantime.
     return order?.length === given?.length && order?.every((index) => index >= 0) ? order : undefined;
   }
 
-  /** All selected columns go together. Another one goes alone. */
+  /** Drags all selected columns together. A column that isn't selected is dragged alone. */
   start({ dataTransfer }: DragEvent, column: number): boolean {
     const { selection, header } = this.host.parts;
     if (!dataTransfer || !this.isPossible) return false;
@@ -52,7 +52,7 @@ export class ColumnDrag {
     if (!place || this.#dragged.includes(place.column)) return;
     event.preventDefault();
     this.#place = place;
-    // Beside a dragged column, the others would land where they are.
+    // Next to a dragged column, a drop would change nothing.
     const neighbour = place.column + (place.side === 'before' ? -1 : 1);
     if (!this.#dragged.includes(neighbour)) this.host.parts.layout.showColumnDrop(place.column, place.side);
   }
@@ -97,7 +97,7 @@ export class ColumnDrag {
     if (order.every((index, at) => index === at)) return;
     if (!this.order) this.#givenOrder = before.map(({ id }) => id);
     this.#moveCells(moved, to);
-    // Ids that were made from the place of a column would now mean another one.
+    // Generated ids depend on the position of a column, and would refer to another one after the move.
     const definitions = (read('columns') ?? []).map((column, index) => ({ ...column, id: before[index]?.id ?? null }));
     write({ columns: moveEntries(definitions, moved, to) }, { event, isTold: true });
     columns.forget();
@@ -109,14 +109,14 @@ export class ColumnDrag {
     void queue.add(() => {});
   }
 
-  /** Cells keep what is in them, and what their renderers know of them. */
+  /** Moves the existing cells, so that they keep their content, and the contexts of their renderers stay valid. */
   #moveCells(moved: readonly number[], to: number): void {
     const { frame, rows, parts, columns, hasSelectorColumn } = this.host;
     const { element: addRow } = parts.addRow;
     const all = [frame.headerRow, frame.footerRow, ...(addRow ? [addRow] : []), ...rows.all.map((row) => row.element)];
     for (const row of all) {
       const cells = [...row.cells].slice(hasSelectorColumn ? 1 : 0);
-      // Pages may draw rows whose cells reach over several columns. These stay as they are.
+      // Applications can render rows whose cells span several columns. These rows stay unchanged.
       if (cells.length !== columns.all.length) continue;
       const own = moved.flatMap((index) => cells[index] ?? []);
       const next = cells.find((_cell, index) => index >= to && !moved.includes(index));

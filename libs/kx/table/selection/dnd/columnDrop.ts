@@ -2,7 +2,7 @@ import { callPage, isTaken } from '../../../collections/dnd/callbacks.ts';
 import type { TableHost } from '../../host.ts';
 import { type ColumnPlace, findColumnPlace } from './columnPlace.ts';
 
-/** Takes what comes from elsewhere and is dropped on a header. */
+/** Accepts data from elsewhere that's dropped on a header. */
 export class ColumnDrop {
   #place: ColumnPlace | undefined;
 

@@ -2,13 +2,13 @@ import { findNearerSide } from '../../../collections/dnd/dropPosition.ts';
 import { getReadingDirection } from '../../../kernel/dom/readingDirection.ts';
 import type { TableHost } from '../../host.ts';
 
-/** The side of a column on which a drop would land. */
+/** The side of a column where a drop would take place. */
 export interface ColumnPlace {
   readonly column: number;
   readonly side: 'before' | 'after';
 }
 
-/** Undefined over the check boxes, and where there is no column. */
+/** Undefined over the check boxes and outside of the columns. */
 export function findColumnPlace({ frame }: TableHost, event: DragEvent): ColumnPlace | undefined {
   const column = frame.columnAt(event.target) ?? -1;
   const cell = column < 0 ? undefined : frame.headerCell(column);

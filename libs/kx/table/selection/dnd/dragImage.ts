@@ -4,12 +4,12 @@ import type { TableHost } from '../../host.ts';
 
 const states = ['kx-selected', 'kx-focus', 'kx-focus-highlight', 'kx-hover', tableClass.active];
 
-/** Only what can be seen is worth a picture: thousands of rows may be selected. */
+/** Only visible rows are added to the image, since thousands may be selected. */
 function isInView({ top, bottom }: DOMRect, view: DOMRect): boolean {
   return bottom > view.top && top < view.bottom;
 }
 
-/** Shows dragged rows in their places, as they look in the table, until the caller removes it from the page. */
+/** Shows copies of the dragged rows, arranged as in the table. The caller must remove the image from the document. */
 export function makeRowsImage({ frame, parts }: TableHost, rows: readonly HTMLElement[]) {
   const view = parts.layout.scroller.getBoundingClientRect();
   const seen = rows
@@ -24,7 +24,7 @@ export function makeRowsImage({ frame, parts }: TableHost, rows: readonly HTMLEl
     for (const element of [copy, ...copy.querySelectorAll('*')]) element.classList.remove(...states);
     copy.classList.add(tableClass.rowDragImage);
     const [top, width] = [`${place.top - corner.top}px`, `${place.width}px`];
-    // The picture has a ground of its own.
+    // The image has its own background.
     const ground = { background: '', boxShadow: '' };
     Object.assign(copy.style, { ...ground, position: 'absolute', top, width });
     for (const cell of copy.children) if (cell instanceof HTMLElement) cell.style.background = '';

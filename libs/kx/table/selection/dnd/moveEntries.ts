@@ -1,4 +1,4 @@
-/** Puts some entries, in their order, in front of the one at `to`, or behind all others. */
+/** Moves some entries, in this order, before the one at index `to`, or to the end. */
 export function moveEntries<Entry>(entries: readonly Entry[], moved: readonly number[], to: number): readonly Entry[] {
   const stays = (_entry: Entry, index: number) => !moved.includes(index);
   return [

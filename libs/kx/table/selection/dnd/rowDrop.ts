@@ -3,9 +3,9 @@ import { tableClass } from '../../classes.ts';
 import type { TableHost } from '../../host.ts';
 import type { RowDrag } from './tableRowDrag.ts';
 
-/** Takes what is dropped among the rows, whether it comes from there or from elsewhere. */
+/** Accepts data that's dropped among the rows, whether it comes from this table or from elsewhere. */
 export class RowDrop {
-  /** Before which row a drop would land. Undefined while none would be taken. */
+  /** Index at which a drop would insert rows. Undefined while no drop is accepted. */
   #index: number | undefined;
   #indicator: HTMLTableRowElement | undefined;
 
@@ -31,7 +31,7 @@ export class RowDrop {
     if (rowIndex !== this.#index) this.#show(rowIndex, event);
   }
 
-  /** The drag is no longer over any row. */
+  /** Call this when the drag is no longer over any row. */
   leave(event: DragEvent): void {
     if (this.#index === undefined) return;
     callPage(this.#options?.dragLeave, event, { rowIndex: this.#index }, false);
@@ -43,7 +43,7 @@ export class RowDrop {
     if (rowIndex === undefined) return;
     this.clear();
     callPage(this.#options?.drop, event, { rowIndex }, false);
-    // Browsers would open what comes from elsewhere in place of the page.
+    // Otherwise browsers would leave the page to open dropped files and links.
     event.preventDefault();
   }
 

@@ -6,7 +6,7 @@ import type { TableRow } from '../../rows.ts';
 import type { RowDragDetail, RowDragOptions } from '../../tableOptions.ts';
 import { makeRowsImage } from './dragImage.ts';
 
-/** The selected rows, while the user drags them. */
+/** The selected rows while the user drags them. */
 export class RowDrag {
   #keys: readonly unknown[] = [];
   #detail: RowDragDetail = { rows: [] };
@@ -22,7 +22,7 @@ export class RowDrag {
     return this.#keys.length > 0;
   }
 
-  /** Returns false when there is nothing to drag, or the page does not want it. */
+  /** Returns false if there is nothing to drag, or the application prevents it. */
   start(event: DragEvent): boolean {
     const { dataTransfer } = event;
     const { rows, parts } = this.host;
@@ -46,7 +46,7 @@ export class RowDrag {
     callPage(this.#options?.drag, event, this.#detail, false);
   }
 
-  /** Called as soon as a gap shows where the rows would land. */
+  /** Call this when a gap shows where the rows would be inserted. */
   hide(): void {
     for (const { element } of this.#rows) element.classList.add(tableClass.collapsedRow);
   }
@@ -65,7 +65,7 @@ export class RowDrag {
     return typeof drag === 'object' ? drag?.rows : undefined;
   }
 
-  /** They may have been redrawn since. */
+  /** The rows may have been rendered again since the drag started. */
   get #rows(): readonly TableRow[] {
     return this.#keys.flatMap((key) => this.host.rows.get(key) ?? []);
   }
