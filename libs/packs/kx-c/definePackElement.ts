@@ -5,7 +5,7 @@ import { componentTextsId, loadComponentTexts } from 'vdom-components/translatio
 
 const translationBundleMap = { [componentTextsId]: loadComponentTexts };
 
-/** Makes an element of the pack, with the texts of the library that draws it. */
+/** Defines an element of the pack, which loads the texts of `vdom-components`. */
 export function definePackElement<Declared extends ElementDeclaration, Props extends object = PropsOf<Declared>>(
   declaration: Declared,
   component: ComponentClass<Props> | ((props: Props) => ComponentChildren),

@@ -10,7 +10,7 @@ it.each([
   [{ src, initials: 'AB', iconClass: 'one two' }, 'kx-avatar-initials', 'AB'],
   [{ src, iconClass: 'one two' }, 'kx-avatar-icon', '<span class="one two"></span>'],
   [{ src: '', initials: null }, 'kx-avatar-icon', ''],
-])('an avatar shows one thing of %j', async (properties, looks, content) => {
+])('an avatar shows either an image, initials or an icon: %j', async (properties, looks, content) => {
   await page.show('<kx-c-avatar aria-label="Ann Bell"></kx-c-avatar>', { ...properties, shape: 'circle' });
   const frame = page.find('.kx-avatar-frame');
   expect(frame.className).toBe('kx-avatar-frame kx-c-avatar-bg-neutral kx-c-avatar-md kx-avatar-circle');

@@ -8,7 +8,7 @@ const avatar = element(
   {
     src: string.as<string | null>(),
     initials: string.as<string | null>(),
-    /** Classes that make an icon of an empty element. */
+    /** CSS classes that turn an empty element into an icon. */
     iconClass: string,
     shape: oneOf('square', 'circle').or('square'),
     background: oneOf(...avatarBackgrounds).or('neutral'),

@@ -11,11 +11,11 @@ const button = element(
   {
     label: string.writeback(),
     disabled: boolean.or(false).writeback(),
-    /** Of the element, as a CSS length or in pixels. */
+    /** Width of the element, as a CSS length or in pixels. */
     width: either(number, string).writeback(),
     display: oneOf('label', 'icons', 'all').or('all').writeback(),
     size: oneOf('sm', 'md', 'lg').or('md').writeback(),
-    /** "bottom": as wide as whatever the button stands in. */
+    /** With "bottom", the button is as wide as its container. */
     edge: oneOf('none', 'bottom').or('none').writeback(),
     chroming: oneOf('borderless', 'outlined', 'solid', 'callToAction', 'danger').or('outlined').writeback(),
   },

@@ -1,6 +1,6 @@
 /**
- * A piece of a field's state. What reads it sees the value as it is now, not as it was when the field was last rendered:
- * two things that happen within one task know of each other.
+ * A piece of a field's state. Reading it returns the current value, not the one from the last rendering, so that code
+ * running in the same task sees earlier changes.
  */
 export interface Cell<Value> {
   value: Value;

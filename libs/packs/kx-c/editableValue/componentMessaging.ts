@@ -2,7 +2,7 @@ import { Message } from 'kxs/kxmessaging';
 import type { Cell } from './cell.ts';
 import type { MessageList } from './messages.ts';
 
-/** The messages at a field: those of the page, and those that the field made itself. */
+/** Messages of a field: those set by the application, and those created by the field itself. */
 export class ComponentMessaging {
   constructor(
     private readonly custom: Cell<MessageList>,
@@ -18,7 +18,7 @@ export class ComponentMessaging {
     return this.shown.value;
   }
 
-  /** What the field found without being asked, and keeps to itself until `showHiddenMessages`. */
+  /** The field's own messages that stay hidden until `showHiddenMessages` is called. */
   get deferredComponentMessages(): MessageList {
     return this.hidden.value;
   }

@@ -2,19 +2,22 @@ import type { ConverterLike } from 'kxs/kxconverter';
 
 type MaybeConverter<Value> = ConverterLike<Value> | null | undefined;
 
-/** Throws for what the converter cannot read. Without a converter, the text is the value. */
+/** Throws if the converter can't parse the text. Without a converter, the text is the value. */
 export function parseText<Value>(text: string | null, converter: MaybeConverter<Value>): Value | null;
 export function parseText(text: string | null, converter: MaybeConverter<unknown>): unknown {
   return text && converter?.parse ? (converter.parse(text) ?? null) : text;
 }
 
-/** Throws for what the converter cannot write. */
+/** Throws if the converter can't format the value. */
 export function formatValue<Value>(value: Value | null, converter?: MaybeConverter<Value>): string {
   if (value === null || value === undefined || value === '') return '';
   return converter?.format ? (converter.format(value) ?? '') : String(value);
 }
 
-/** For a start, when nobody may be told yet that the converter cannot write the value. */
+/**
+ * Falls back to the plain value if the converter can't format it. For the first rendering, which can't report errors
+ * yet.
+ */
 export function formatInAnyCase<Value>(value: Value | null, converter: MaybeConverter<Value>): string {
   try {
     return formatValue(value, converter);

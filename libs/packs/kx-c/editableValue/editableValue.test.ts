@@ -8,7 +8,7 @@ import type { MessageList } from './messages.ts';
 
 const custom: MessageList = [{ severity: 'error', detail: 'The server refuses this' }];
 
-/** Reads amounts, rounds what it shows, and refuses texts that are none. */
+/** Parses amounts, displays them rounded, and throws for texts that aren't numbers. */
 const converter = {
   parse(text: string): number {
     if (Number.isNaN(Number(text))) throw new Error('Not an amount');
@@ -23,7 +23,7 @@ const refuse = (limit: number, detail: string): FieldValidator => ({
   },
 });
 
-/** Answers each check when the test says so. */
+/** Validator whose checks finish when the test calls `answers`. */
 class SlowValidator implements FieldValidator {
   readonly answers: ((error?: Error) => void)[] = [];
 
@@ -54,7 +54,7 @@ function makeField(validators: readonly FieldValidator[] = [], required = false)
     field,
     busy,
     messaging,
-    /** What the user sees, and what is stored. */
+    /** Returns the visible state of the field and its stored value. */
     state: () => ({
       value: value.value,
       text: displayValue.value,
@@ -68,10 +68,10 @@ function makeField(validators: readonly FieldValidator[] = [], required = false)
   };
 }
 
-describe('what a user writes', () => {
+describe('user input', () => {
   const isNew = { messages: ['The server refuses this'], valid: 'valid' };
 
-  it('becomes the value, and takes the messages of the page away', async () => {
+  it("becomes the value and clears the application's messages", async () => {
     const { write, state } = makeField();
     expect(state()).toEqual({ ...isNew, value: 1.25, text: '1.3' });
     await write('2.34');
@@ -80,7 +80,7 @@ describe('what a user writes', () => {
     expect(state()).toMatchObject({ value: null, text: '' });
   });
 
-  it('stays as it is where it cannot be read or is refused, by all who have something to say', async () => {
+  it("leaves the value unchanged if it can't be parsed or is refused, and shows all errors", async () => {
     const { write, state } = makeField([refuse(50, 'Too much'), refuse(90, 'Far too much')], true);
     await write('ten');
     const unreadable = { value: 1.25, text: 'ten', valid: 'invalidShown' };
@@ -91,7 +91,7 @@ describe('what a user writes', () => {
     expect(state()).toEqual({ ...unreadable, text: '', messages: ['Required'] });
   });
 
-  it('is stored once a slow check has passed, unless something newer came', async () => {
+  it('is stored after a slow validation, unless a newer input was stored first', async () => {
     const slow = new SlowValidator();
     const { write, state, busy } = makeField([slow]);
     const first = write('2');
@@ -106,18 +106,18 @@ describe('what a user writes', () => {
   });
 
   it.each<[string, (field: EditableValue<number>) => unknown, object]>([
-    ['the user writes on', (field) => field.onInput({ value: '25' }), { value: 2, text: '25', valid: 'valid' }],
+    ['the user continues typing', (field) => field.onInput({ value: '25' }), { value: 2, text: '25', valid: 'valid' }],
     [
-      'the user leaves a text that cannot be read',
+      'the user enters a text that cannot be parsed',
       (field) => {
         field.onInput({ value: 'two' });
         return field.onCommit({ value: 'two' });
       },
       { value: 1.25, text: 'two', valid: 'invalidShown', messages: ['Not an amount'] },
     ],
-    ['the page sets a value', (field) => field.takeFromPage(7), { value: 7, text: '7.0', valid: 'valid' }],
-    ['the page resets the field', (field) => field.reset(), { value: 1.25, text: '1.3', valid: 'valid' }],
-  ])('loses nothing newer when a slow check ends after %s', async (_case, meanwhile, expected) => {
+    ['the application sets a value', (field) => field.takeFromPage(7), { value: 7, text: '7.0', valid: 'valid' }],
+    ['the application resets the field', (field) => field.reset(), { value: 1.25, text: '1.3', valid: 'valid' }],
+  ])('a slow validation overwrites nothing newer when it ends after %s', async (_case, meanwhile, expected) => {
     for (const start of ['commit', 'validate'] as const) {
       const slow = new SlowValidator();
       const { field, state, write } = makeField([slow]);
@@ -131,8 +131,8 @@ describe('what a user writes', () => {
   });
 });
 
-describe('a field that is asked whether it is valid', () => {
-  it('reads what was written, and keeps a value that it only shows rounded', async () => {
+describe('methods of a field', () => {
+  it('validate() checks the typed text, and keeps the precision of a value that is displayed rounded', async () => {
     const { field, state } = makeField([refuse(50, 'Too much')]);
     expect(await field.validate()).toBe('valid');
     expect(state()).toEqual({ value: 1.25, text: '1.3', valid: 'valid', messages: [] });
@@ -143,7 +143,7 @@ describe('a field that is asked whether it is valid', () => {
     expect(state()).toMatchObject({ value: 5, text: '5.0' });
   });
 
-  it('notes that something is missing, and says so when it is asked to', () => {
+  it('showMessages() shows the hidden error about a missing value', () => {
     const { field, state, messaging } = makeField([], true);
     field.takeFromPage(null);
     expect(state()).toEqual({ value: null, text: '', valid: 'invalidHidden', messages: [] });

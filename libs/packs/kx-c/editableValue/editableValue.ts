@@ -8,10 +8,10 @@ import type { FieldValidation, ValidationResult } from './fieldValidation.ts';
 import { createMessageFromError } from './messages.ts';
 import { ConverterErrorSymbol, type Parsed, type ValueState } from './valueState.ts';
 
-/** What the field says of its value at the moment. */
+/** Current settings of the field that affect how its value is converted and stored. */
 export interface ValueRules<Value> {
   readonly converter?: ConverterLike<Value> | null | undefined;
-  /** Whether an empty text stands for no value, as it does unless this is false. */
+  /** Whether to store an empty text as null. Defaults to true. */
   readonly shouldNormalizeValueOnCommit?: boolean | undefined;
   readonly addBusyState?: AddBusyState | undefined;
 }
@@ -24,11 +24,14 @@ interface Parts<Value> {
   readonly rules: { readonly current: ValueRules<Value> };
 }
 
-/** What a user writes becomes the value of a field once it can be read and is valid. */
+/** Value of a field. Stores user input once it can be parsed and is valid. */
 export class EditableValue<Value> implements ValueMethods {
-  /** As the field has it, which may show its value in a way of its own. */
+  /** State as the field uses it. `wrapValueState` can replace some of the operations. */
   state: ValueState<Value>;
-  /** The text that was written for the value. Reading it back could make the value less precise. */
+  /**
+   * Display text that was formatted from the value. It isn't parsed again, since that could make the value less
+   * precise.
+   */
   #ownText: string | undefined;
 
   constructor(private readonly parts: Parts<Value>) {
@@ -65,16 +68,16 @@ export class EditableValue<Value> implements ValueMethods {
   readonly getValueForValidation: ValueState<Value>['getValueForValidation'] = (valid) =>
     valid === 'invalidShown' ? this.#readText() : this.parts.value.value;
 
-  /** Takes what is being typed. */
+  /** Called while the user is typing. */
   readonly onInput = ({ value }: { readonly value?: string | undefined }): void => this.setDisplayValue(value ?? '');
 
-  /** Takes a text that the user has finished. */
+  /** Called when the user has finished typing. */
   readonly onCommit = async ({ value: text }: { readonly value?: string | undefined }): Promise<void> => {
     const value = this.#parse(text ?? '');
     if (value !== ConverterErrorSymbol) await this.onCommitValue(value);
   };
 
-  /** Takes a value that the user chose. */
+  /** Validates a value that the user has entered or chosen, and stores it if it's valid. */
   readonly onCommitValue = async (value: Value | null): Promise<ValidationResult> => {
     const { value: text } = this.parts.displayValue;
     const result = await this.parts.validation.validateValueOnInternalChange(value);
@@ -111,7 +114,7 @@ export class EditableValue<Value> implements ValueMethods {
     validation.setValid('invalidShown');
   };
 
-  /** Validates again after the rules have changed. What the user typed may be valid now. */
+  /** Validates again after the rules have changed. The typed text may be valid now. */
   async runFullValidationAndUpdateValue(): Promise<void> {
     const { validation, displayValue } = this.parts;
     const value = this.state.getValueForValidation(validation.valid);
@@ -121,7 +124,7 @@ export class EditableValue<Value> implements ValueMethods {
     if (result === 'VALID') this.#store(value, text);
   }
 
-  /** Takes what the page sets, valid or not. */
+  /** Stores a value set by the application, even if it's invalid. */
   takeFromPage(value: Value | null): void {
     this.parts.validation.validateValueOnExternalChange(value);
     this.setValueAfterValidation(value);
@@ -138,7 +141,7 @@ export class EditableValue<Value> implements ValueMethods {
     }
   }
 
-  /** Users who went on writing during the validation keep their text. */
+  /** Stores the value. If the user continued typing during the validation, the typed text stays. */
   #store(value: Value | null, textBefore: string): void {
     if (this.parts.displayValue.value === textBefore) {
       this.state.setValueAfterValidation(value);

@@ -6,22 +6,22 @@ import type { Cell } from './cell.ts';
 import type { ComponentMessaging } from './componentMessaging.ts';
 import { createMessageFromError, type MessageList } from './messages.ts';
 
-/** Tells whether something newer has begun. */
+/** Becomes stale when a newer run starts. */
 interface Run {
   readonly isStale: boolean;
 }
 
-/** Knows the latest of several runs of the same kind, which decides alone. */
+/** Identifies the latest of several runs of the same kind. Only the latest may have an effect. */
 class StaleIdentity {
   #latest = {};
 
-  /** Begins a run. All earlier ones are stale from now on. */
+  /** Starts a run. All earlier ones become stale. */
   setStaleIdentity(): Run {
     this.#latest = {};
     return this.follow();
   }
 
-  /** For what is no run of this kind, but has to give way to the next one. */
+  /** Returns a handle that becomes stale when the next run starts, without starting one itself. */
   follow(): Run {
     const latest = this.#latest;
     const isStale = () => this.#latest !== latest;
@@ -33,23 +33,25 @@ class StaleIdentity {
   }
 }
 
-/** "STALE": something newer decides, and the value must not be stored. */
+/** "STALE": a newer change takes precedence, and this value must not be stored. */
 export type ValidationResult = 'VALID' | 'INVALID' | 'STALE';
 
-/** What the field says of its validation at the moment. */
+/** Current settings of the field that affect its validation. */
 export interface ValidationRules {
-  /** Empty, or the check for a missing value. */
+  /** Contains the validator for required fields, or nothing. */
   readonly implicitValidators: readonly ValidatorLike[];
   readonly validators?: readonly ValidatorLike[] | null | undefined;
   readonly addBusyState?: AddBusyState | undefined;
 }
 
 interface ValidationOptions {
-  /** Keeps the messages of the page. An error among them leaves the field invalid, whatever its own checks say. */
+  /**
+   * Keeps the application's messages. If they include an error, the field stays invalid even if its own checks pass.
+   */
   readonly doNotClearMessagesCustom?: boolean;
 }
 
-/** Validates the values of a field, and says how that went: in its messages, and in `valid`. */
+/** Validates the values of a field. The results are in the field's messages and in `valid`. */
 export class FieldValidation {
   readonly #validations = new StaleIdentity();
   readonly #changes = new StaleIdentity();
@@ -68,12 +70,12 @@ export class FieldValidation {
     this.validity.value = valid;
   }
 
-  /** What is missing. Nothing is shown. */
+  /** Checks only whether a required value is missing. Returns the messages without showing them. */
   deferredValidate(value: unknown): MessageList {
     return this.#start(value, []).errors.map(createMessageFromError);
   }
 
-  /** Runs all checks and shows what they refuse. A check that takes its time shows it as soon as it is known. */
+  /** Runs all checks and shows their errors. Errors of asynchronous checks are added as they arrive. */
   async fullValidate(value: unknown, { doNotClearMessagesCustom = false }: ValidationOptions = {}): Promise<boolean> {
     const { messaging } = this;
     const run = this.#validations.setStaleIdentity();
@@ -88,7 +90,7 @@ export class FieldValidation {
     return isValid;
   }
 
-  /** For what the user changed. A newer change makes this one stale. */
+  /** Validates a change made by the user. The result is "STALE" if there was a newer change in the meantime. */
   async validateValueOnInternalChange(value: unknown, options?: ValidationOptions): Promise<ValidationResult> {
     const change = this.#changes.setStaleIdentity();
     const end = this.rules.current.addBusyState?.('running validateValueOnInternalChange');
@@ -101,14 +103,17 @@ export class FieldValidation {
     }
   }
 
-  /** For what the page set, which is taken in any case. Only that something is missing is noted, and not yet shown. */
+  /**
+   * Call this when the application has set a value, which is accepted in any case. Only checks whether a required value
+   * is missing, and keeps that message hidden.
+   */
   validateValueOnExternalChange(value: unknown): void {
     this.supersede();
     this.messaging.clearAllMessages();
     this.holdBack(this.deferredValidate(value));
   }
 
-  /** The messages of the page are others now. */
+  /** Call this when the application's messages have changed. */
   followCustomMessages(): void {
     const { messaging } = this;
     if (messaging.hasCustomErrorMessages()) this.setValid('invalidShown');
@@ -117,25 +122,25 @@ export class FieldValidation {
     else if (messaging.hasHiddenMessages()) this.setValid('invalidHidden');
   }
 
-  /** Keeps messages until the user wants to know them. */
+  /** Stores messages without showing them yet. */
   holdBack(messages: MessageList): void {
     this.messaging.setDeferredComponentMessages(messages);
     this.setValid(messages.length > 0 ? 'invalidHidden' : 'valid');
   }
 
-  /** Shows messages in place of those that the field made before. */
+  /** Marks the field as invalid, and replaces its own messages with these. */
   refuse(messages: MessageList): void {
     this.messaging.setComponentMessages(messages);
     this.setValid('invalidShown');
   }
 
-  /** Makes stale whatever is still being validated: the user or the page has gone on. */
+  /** Makes running validations stale, because the user or the application has changed the value. */
   supersede(): void {
     this.#validations.setStaleIdentity();
     this.#changes.setStaleIdentity();
   }
 
-  /** Lets the caller see whether the value was changed since, by the user or the page. */
+  /** Returns a handle that becomes stale when the user or the application changes the value. */
   followChanges(): Run {
     return this.#changes.follow();
   }
@@ -147,11 +152,11 @@ export class FieldValidation {
 
   async #follow(pending: readonly Promise<unknown>[], run: Run): Promise<boolean> {
     const end = this.rules.current.addBusyState?.('running validation');
-    // Heard from the beginning, so that none counts as a failure that nobody handles.
+    // Handles all rejections from the start. Otherwise, some would be reported as unhandled.
     const failures = pending.map((check) => check.then(() => undefined, createMessageFromError));
     let havePassed = true;
     try {
-      // In the order of the validators, whichever answers first.
+      // Shows errors in the order of the validators, whichever finishes first.
       for (const failure of failures) {
         const message = await failure;
         if (!message) continue;

@@ -3,7 +3,7 @@ import { Translations } from 'kxs/kxtranslation';
 
 export type MessageList = readonly MessageRecord[];
 
-/** What an error of a converter or a validator tells the user. */
+/** Creates the message that shows an error of a converter or validator to the user. */
 export function createMessageFromError(error: unknown): MessageRecord {
   const { detail, summary } = messageOf(error);
   return { severity: 'error', detail: detail || summary || Translations.getTranslatedString('kx-converter.detail') };
@@ -23,7 +23,7 @@ function textAt(record: object, name: string): string {
   return typeof text === 'string' ? text : '';
 }
 
-/** Whether two lists hold the same messages, and not only equal ones. */
+/** Whether two lists contain the same message objects in the same order. */
 export function isShallowEqual(first: MessageList, second: MessageList): boolean {
   return first === second || (first.length === second.length && first.every((message, at) => message === second[at]));
 }

@@ -17,18 +17,18 @@ interface AssistanceOptions {
   readonly validators?: Validators;
   readonly converter?: Pick<ConverterLike, 'getHint'> | null | undefined;
   readonly displayOptions?: { readonly validatorHint?: Shown; readonly converterHint?: Shown } | null | undefined;
-  /** Has the page wait for hints that validators have yet to fetch. */
+  /** If set, the page counts as busy while hints of validators are being fetched. */
   readonly addBusyState?: AddBusyState;
 }
 
-/** What a field of the library takes. */
+/** Help properties of the fields in `vdom-components`. */
 interface Assistance {
   readonly assistiveText?: string;
   readonly helpSourceLink?: string;
   readonly helpSourceText?: string;
 }
 
-/** Chooses the one text that helps to fill in a field, and passes on the link to more help. */
+/** Chooses the most important help text for a field, and passes on the link to more help. */
 export function useAssistiveText(options: AssistanceOptions): Assistance {
   const { help, helpHints, converter, displayOptions, validators, addBusyState } = options;
   const validatorHint = useValidatorHint(validators, addBusyState);
@@ -44,7 +44,7 @@ export function useAssistiveText(options: AssistanceOptions): Assistance {
   };
 }
 
-/** One line for each hint: those known at once, then those that took their time. */
+/** Returns one line per hint: first those available immediately, then those that had to be fetched. */
 function useValidatorHint(validators: Validators, addBusyState?: AddBusyState): string {
   const [late, setLate] = useState<{ readonly of: Validators; readonly hints: readonly string[] }>();
   useEffect(() => {

@@ -46,7 +46,7 @@ defineFormField(amount, ({ ref, addBusyState, ...props }: FormFieldProps<typeof 
 
 const page = useTestPage();
 
-/** In euros, or in cents. */
+/** Creates a converter that displays amounts in euros (1) or cents (100). */
 const converterFor = (share: number, hint = ''): ConverterLike<Amount> => ({
   parse(text) {
     if (Number.isNaN(Number(text))) throw new Error('Not an amount');
@@ -86,7 +86,7 @@ async function write(text: string): Promise<void> {
   await page.settle();
 }
 
-it('begins with its value, and holds back what is missing', async () => {
+it('starts with its value, and hides the error about a missing value until showMessages() is called', async () => {
   const field = await page.show('<test-amount required required-message-detail="How much?"></test-amount>');
   expect(read()).toEqual({ value: null, valid: 'invalidHidden', rawValue: '', text: '', messages: '' });
   field.showMessages();
@@ -100,7 +100,7 @@ it('begins with its value, and holds back what is missing', async () => {
   expect(read()).toMatchObject({ valid: 'invalidHidden', messages: '' });
 });
 
-it('says at once that the page refuses its value, or that its value cannot be written', async () => {
+it('immediately shows errors set by the application, and errors of formatting the value', async () => {
   const field = await page.show('<test-amount></test-amount>', { value: 3, messagesCustom: pageError });
   expect(read()).toMatchObject({ value: 3, valid: 'invalidShown', messages: 'Refused' });
   field.messagesCustom = [{ severity: 'info', detail: 'Saved' }];
@@ -113,13 +113,13 @@ it('says at once that the page refuses its value, or that its value cannot be wr
   expect(read()).toMatchObject({ text: 'many', valid: 'invalidShown', messages: 'Nothing to count' });
 });
 
-it('follows the page, which has the last word', async () => {
+it('applies validators, converters and values that the application sets after the user has typed', async () => {
   const field = await page.show('<test-amount></test-amount>', { value: 1, converter: euros, validators: [positive] });
   const told: unknown[] = [];
   field.onValueChanged = ({ detail: { value, updatedFrom } }) => told.push([value, updatedFrom]);
   await write('-2');
   expect(read()).toMatchObject({ value: 1, text: '-2', valid: 'invalidShown', messages: 'Not below zero' });
-  // What was refused is read again once the rules have changed.
+  // The refused text is validated again when the validators change.
   field.validators = [];
   await page.settle();
   expect(read()).toMatchObject({ value: -2, text: '-2', valid: 'valid', messages: '' });
@@ -136,7 +136,7 @@ it('follows the page, which has the last word', async () => {
   ]);
 });
 
-it('keeps the page waiting while it validates', async () => {
+it('keeps the page busy while it validates', async () => {
   const field = await page.show('<test-amount id="city"></test-amount>');
   let pass: (() => void) | undefined;
   field.validators = [{ validate: () => new Promise<void>((resolve) => (pass = resolve)) }];
@@ -151,7 +151,7 @@ it('keeps the page waiting while it validates', async () => {
   expect(read()).toMatchObject({ value: '5', valid: 'valid' });
 });
 
-it('shows the one help that counts most', async () => {
+it('shows only the most important help text', async () => {
   const slow = [positive, { validate() {}, hint: Promise.resolve('Whole') }, hintless];
   const field = await page.show('<test-amount></test-amount>', { converter: cents, validators: slow });
   const help = () => page.find('small').textContent;

@@ -31,9 +31,9 @@ function useComponentMessaging({ messagesCustom, onMessagesCustomChanged }: Mess
   return messaging;
 }
 
-/** What a field knows of its value. The properties of its element can be given as they are. */
+/** Settings and callbacks of a field's value. The properties of the field's element can be passed as they are. */
 export interface EditableValueOptions<Value> extends ValueRules<Value>, Omit<ValidationRules, 'implicitValidators'> {
-  /** Null is no value. Undefined says nothing, and changes nothing. */
+  /** Null means no value. Undefined leaves the current value unchanged. */
   readonly value?: Value | null | undefined;
   readonly required?: boolean | null | undefined;
   readonly labelHint?: string | null | undefined;
@@ -44,7 +44,7 @@ export interface EditableValueOptions<Value> extends ValueRules<Value>, Omit<Val
   readonly onRawValueChanged?: ((text: string) => void) | undefined;
   readonly onValidChanged?: ((valid: ValidState) => void) | undefined;
   readonly onMessagesCustomChanged?: ((messages: MessageList) => void) | undefined;
-  /** For a field that shows its value in another way than as a text. */
+  /** For fields that don't show their value as text: replaces some operations of the state. */
   readonly wrapValueState?: (state: ValueState<Value>) => ValueState<Value>;
 }
 
@@ -57,15 +57,15 @@ interface TextFieldProps {
 
 interface EditableValueResult<Value>
   extends Pick<ValueState<Value>, 'value' | 'displayValue' | 'setValue' | 'setDisplayValue'> {
-  /** For `useFormFieldHandle`. */
+  /** To pass to `useFormFieldHandle`. */
   readonly methods: ValueMethods;
-  /** For a text field of the library. */
+  /** To pass to a text field of `vdom-components`. */
   readonly textFieldProps: TextFieldProps;
-  /** For a field whose values are chosen: stores what is valid. */
+  /** For fields whose values are chosen instead of typed: stores the value if it's valid. */
   readonly onCommitValue: (value: Value | null) => Promise<ValidationResult>;
 }
 
-/** Keeps the value of a field, the text that shows it, its messages and whether it is valid. */
+/** Manages the value of a field, its display text, its messages and its validity. */
 export function useEditableValue<Value>(options: EditableValueOptions<Value>): EditableValueResult<Value> {
   const { displayOptions, onValueChanged, onRawValueChanged } = options;
   const messaging = useComponentMessaging(options);

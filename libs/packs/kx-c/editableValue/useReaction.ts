@@ -1,13 +1,13 @@
 import { useLayoutEffect, useRef } from 'preact/hooks';
 
-/** Does something once, after the first rendering and before the user sees it. */
+/** Calls the function once, after the first rendering and before the browser paints. */
 export function useStart(start: () => void): void {
   useLayoutEffect(start, []);
 }
 
 /**
- * Reacts to another value than at the last rendering, before the user sees it. Reactions go in the order of their hooks,
- * so where two write the same state the later one decides.
+ * Calls `react` when the value has changed since the last rendering, before the browser paints. Reactions run in the
+ * order of their hooks, so if two write the same state, the later one wins.
  */
 export function useReaction<Value>(
   value: Value,

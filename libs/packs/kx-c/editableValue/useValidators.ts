@@ -13,7 +13,7 @@ interface RequiredOptions {
   readonly requiredMessageDetail?: string | null | undefined;
 }
 
-/** The check for a missing value, if there has to be one. It keeps the texts that it was made with. */
+/** Returns the validator for required fields, or none. It keeps its texts until `required` changes. */
 export function useImplicitValidators({ required, labelHint, requiredMessageDetail }: RequiredOptions) {
   return useMemo(
     () =>
@@ -33,7 +33,7 @@ export function useValidators(messaging: ComponentMessaging, options: Validators
   const validity = useCell<ValidState>('valid', onValidChanged);
   const rules = useLatest<ValidationRules>(options);
   const [validation] = useState(() => new FieldValidation(messaging, validity, rules));
-  // Callers that ask the element have an answer from the beginning.
+  // Lets callers read `valid` from the element right from the start.
   useStart(() => onValidChanged?.('valid'));
   return validation;
 }

@@ -1,22 +1,22 @@
 import type { ValidState } from '../formField/properties.ts';
 
-/** Stands for the value of a text that the converter could not read. */
+/** Takes the place of the value if the converter can't parse the text. */
 export const ConverterErrorSymbol = Symbol('unreadable');
 
 export type Parsed<Value> = Value | null | typeof ConverterErrorSymbol;
 
 /**
- * The value of a field and the text that shows it. A field that shows its value in another way replaces
- * `getValueForValidation` and `refreshDisplayValue`.
+ * Value of a field and its display text. Fields that don't show their value as text replace `getValueForValidation` and
+ * `refreshDisplayValue`.
  */
 export interface ValueState<Value> {
   readonly value: Value | null;
   readonly displayValue: string;
   setValue(this: void, value: Value | null): void;
   setDisplayValue(this: void, text: string): void;
-  /** What has to be valid now: what the user sees where that was refused, and otherwise the value. */
+  /** Returns the value to validate: the visible one if it was refused, otherwise the stored one. */
   getValueForValidation(this: void, valid: ValidState): Parsed<Value>;
   setValueAfterValidation(this: void, value: Value | null): void;
-  /** Shows the value again. */
+  /** Updates the display text from the value. */
   refreshDisplayValue(this: void): void;
 }

@@ -10,21 +10,26 @@ import type { formFieldProperties } from './properties.ts';
 
 type CommonProps = PropsIn<typeof formFieldProperties> & { readonly id?: string };
 
-/** What the component inside a field of the pack gets: all that its element says, and what the frame adds. */
+/**
+ * Properties of the component inside a field of the pack: those of its element, and those added by `defineFormField`.
+ */
 export type FormFieldProps<Declared> = PropsOf<Declared> & {
   readonly id?: string;
   readonly addBusyState: AddBusyState;
-  /** For `useFormFieldHandle`. */
+  /** To pass to `useFormFieldHandle`. */
   readonly ref?: Ref<FormFieldHandle>;
 };
 
 interface Details {
-  /** Stands between the element and its work in descriptions of what the page waits for. */
+  /**
+   * Text between the element and its work when busy states are described, as in "kx-c-town id=home is running
+   * validation".
+   */
   readonly busyJoint?: string;
 }
 
 /**
- * Makes the element of a form field, whose component draws a field of the library:
+ * Defines the element of a form field, whose component renders a field of `vdom-components`:
  *
  *     const town = element('kx-c-town', { ...textFieldProperties, value: string.writeback() }, textFieldDetails);
  *
@@ -92,7 +97,7 @@ export function defineFormField<Declared extends ElementDeclaration>(
   return definePackElement(declaration, FormField);
 }
 
-/** What a form layout around the element says. The library has defaults for the rest. */
+/** Settings that come from the form layout around the element. `vdom-components` has defaults for the others. */
 function settingsOf({ containerReadonly, labelWrapping }: CommonProps): Partial<FormSettings> {
   const isFormLayout = typeof containerReadonly === 'boolean';
   return {

@@ -35,7 +35,7 @@ const methods = {
   validate: async () => 'valid' as const,
 };
 
-/** Takes over at once what is written, and is busy until a test ends that. */
+/** Ends the busy state that starts when the user types into the test field. */
 let endWork: (() => void) | undefined;
 
 defineFormField(town, ({ ref, id, readonly, addBusyState, onValueChanged }: FormFieldProps<typeof town>) => {
@@ -55,7 +55,7 @@ defineFormField(town, ({ ref, id, readonly, addBusyState, onValueChanged }: Form
 
 const page = useTestPage();
 
-it('passes its methods on to the field inside, and says what that is busy with', async () => {
+it('passes method calls on to the inner component, and describes its busy states', async () => {
   const field = await page.show('<test-town id="city"></test-town>');
   const input = page.find('input');
   expect([field.id, input.id]).toEqual(['city', 'city|input']);
@@ -74,7 +74,7 @@ it('passes its methods on to the field inside, and says what that is busy with',
   endWork?.();
 });
 
-it('refuses what it does not know, and tells of a value once', async () => {
+it('throws for invalid values and read-only properties, and reports successive changes of its value once', async () => {
   const field = await page.show('<test-town value="Cork"></test-town>');
   const changes: unknown[] = [];
   field.onValueChanged = ({ detail: { value, previousValue } }) => changes.push([previousValue, value]);
@@ -88,7 +88,7 @@ it('refuses what it does not know, and tells of a value once', async () => {
   expect(changes).toEqual([['Cork', 'Limerick']]);
 });
 
-it('takes over what a form layout says, unless it says otherwise itself', async () => {
+it('uses the settings of a surrounding form layout unless it has its own', async () => {
   const view = `
     <test-layout readonly="[[isReadonly]]">
       <test-town></test-town><test-town readonly="[[false]]" label-wrapping="truncate"></test-town>
@@ -103,7 +103,7 @@ it('takes over what a form layout says, unless it says otherwise itself', async 
   ]);
 });
 
-it('All fields still show their values after the form around them was reset', async () => {
+it('all fields keep showing their values when the form around them is reset', async () => {
   const options = ['Cork', 'Kerry'].map((name) => `<kx-option value="${name}">${name}</kx-option>`).join('');
   const form = await page.show(`<form>
     <kx-c-input-text value="Cork"></kx-c-input-text><kx-input-search value="Cork"></kx-input-search>

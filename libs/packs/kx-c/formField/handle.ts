@@ -1,23 +1,23 @@
 import type { Ref, RefObject } from 'preact';
 import { useImperativeHandle, useRef } from 'preact/hooks';
 
-/** What the components of the library offer that can have the focus. */
+/** Methods of the focusable components in `vdom-components`. */
 export interface FocusHandle {
   focus(): void;
   blur(): void;
 }
 
 export interface ValueMethods {
-  /** Shows the value again in place of what was typed, and takes all messages away. */
+  /** Shows the stored value instead of the typed text, and clears all messages. */
   reset(): void;
-  /** Shows the messages that were held back so far. */
+  /** Shows the messages that were hidden so far. */
   showMessages(): void;
   validate(): Promise<'valid' | 'invalid'>;
 }
 
 export type FormFieldHandle = FocusHandle & ValueMethods;
 
-/** Offers the methods of a field to its element, and returns the reference to give to the field of the library. */
+/** Provides the field's element with its methods. Returns the ref to pass to the field of `vdom-components`. */
 export function useFormFieldHandle(
   ref: Ref<FormFieldHandle> | undefined,
   { reset, showMessages, validate }: ValueMethods,

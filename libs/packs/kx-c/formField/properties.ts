@@ -5,20 +5,20 @@ import type { AsyncValidator } from 'kxs/kxvalidator-async';
 
 const display = oneOf('display', 'none').or('display');
 
-/** What all fields of the pack have in common. Each adds its `value`. */
+/** Properties that all fields of the pack share. Each field adds its own `value`. */
 export const formFieldProperties = {
-  /** Set wherever a form layout stands around the field, and true where nobody may write in that. */
+  /** Set only inside a form layout, and true if that is read-only. */
   containerReadonly: boolean.consumes('containerReadonly'),
   disabled: boolean.or(false),
   displayOptions: record({ messages: display }),
   help: record({ instruction: string.or('') }),
-  /** `source` is the address of a page with help, `sourceText` what the link to it says. */
+  /** `source` is the address of a help page, `sourceText` the text of the link to it. */
   helpHints: record({ definition: string.or(''), source: string.or(''), sourceText: string }),
   labelEdge: oneOf('none', 'inside', 'start', 'top').consumes('containerLabelEdge'),
   labelHint: string.or(''),
   labelStartWidth: string.consumes('labelWidth'),
   labelWrapping: oneOf('truncate', 'wrap').consumes('labelWrapping'),
-  /** Messages of the page, which go with the next change of the value. */
+  /** Messages set by the application. They are cleared when the value changes. */
   messagesCustom: list(object<MessageRecord>()).or([]).writeback(),
   placeholder: string,
   readonly: boolean.or(false).consumes('containerReadonly'),
@@ -26,26 +26,26 @@ export const formFieldProperties = {
   requiredMessageDetail: string,
   textAlign: oneOf('start', 'end', 'right'),
   userAssistanceDensity: oneOf('reflow', 'efficient').or('reflow').consumes('containerUserAssistanceDensity'),
-  /** "invalidHidden" means that something required is missing and nobody was told so yet. */
+  /** "invalidHidden" means that a required value is missing, but the error isn't shown yet. */
   valid: oneOf('valid', 'pending', 'invalidHidden', 'invalidShown').readOnly().writeback(),
 };
 
-/** What the fields have in common in which a text is written. */
+/** Properties that all text fields of the pack share. */
 export const textFieldProperties = {
   ...formFieldProperties,
   autocomplete: string.or('on'),
   displayOptions: record({ converterHint: display, messages: display, validatorHint: display }),
-  /** The text as it stands in the field. */
+  /** Text that the field shows at the moment. */
   rawValue: string.readOnly().writeback(),
   validators: list(object<FieldValidator>()).or([]),
 };
 
-/** May answer at once or later; hints come from `getHint` or, later, from `hint`. */
+/** Validates synchronously or asynchronously. Hints come from `getHint`, or from `hint` if they have to be fetched. */
 export type FieldValidator = ValidatorLike & Partial<Pick<AsyncValidator, 'hint'>>;
 
 export type ValidState = ValueOf<typeof formFieldProperties.valid>;
 
-/** What `element` gets with these properties. */
+/** Details to pass to `element` together with these properties. */
 export const formFieldDetails = {
   methods: ['reset', 'showMessages', 'validate', 'blur', 'focus'],
   extension: { _OBSERVED_GLOBAL_PROPS: ['id'] },

@@ -1,4 +1,4 @@
-/** Makes all elements of the pack at once. */
+/** Defines all elements of the pack. */
 import './input-password.ts';
 import './input-text.ts';
 import './text-area.ts';

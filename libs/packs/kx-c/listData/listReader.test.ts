@@ -3,7 +3,7 @@ import { observableArray } from 'kxs/kxobservable';
 import { expect, it, vi } from 'vitest';
 import { ListReader, type ListState } from './listReader.ts';
 
-/** Goes on once all that waits for nothing else is done. */
+/** Lets all pending promises settle. */
 const settle = () => new Promise((resolve) => setTimeout(resolve));
 
 function read(count: number) {
@@ -11,7 +11,7 @@ function read(count: number) {
   const provider = new ArrayDataProvider(rows, { keyAttributes: 'id' });
   const states: string[] = [];
   const reader = new ListReader(provider, {}, (state) => states.push(describe(state)));
-  /** What the list is told after some work. */
+  /** Returns the states that the list receives while the work is done. */
   const told = async (work: () => unknown) => {
     states.length = 0;
     await work();
@@ -27,7 +27,7 @@ function describe(state: ListState): string {
   return `${offset}+${data.length} of ${sizePrecision} ${totalSize}`;
 }
 
-it('reads as many rows as the list asks for', async () => {
+it('reads as many rows as the list needs', async () => {
   const { reader, told } = read(60);
   expect(await told(() => reader.loadRange({ offset: 30, count: 5 }))).toEqual(['loading', '0+25 of atLeast 25']);
   expect(await told(() => reader.loadRange({ offset: 5, count: 10 }))).toEqual(['5+10 of atLeast 25']);
@@ -39,12 +39,12 @@ it('reads as many rows as the list asks for', async () => {
 it.each([
   [10, '0+10 of exact 10'],
   [0, '0+0 of exact 0'],
-])('knows the end of %i rows', async (count, state) => {
+])('reports the exact size of a list of %i rows', async (count, state) => {
   const { reader, told } = read(count);
   expect(await told(() => reader.start())).toEqual(['loading', state]);
 });
 
-it('starts anew after its first block has failed, and goes on after another one', async () => {
+it('starts over if the first block fails, and continues if a later request fails', async () => {
   const { provider, reader, told } = read(60);
   const fetchFirst = vi.spyOn(provider, 'fetchFirst').mockImplementationOnce(() => {
     throw new Error('Offline');
@@ -57,7 +57,7 @@ it('starts anew after its first block has failed, and goes on after another one'
   expect(fetchFirst).toHaveBeenCalledTimes(2);
 });
 
-it('reads again as far as the list has come when rows go, once for all changes that come meanwhile', async () => {
+it('reads all loaded rows again after a removal, and once more for all changes in the meantime', async () => {
   const { rows, provider, reader, told } = read(60);
   const fetchFirst = vi.spyOn(provider, 'fetchFirst');
   expect(await told(() => reader.readAgain())).toEqual([]);
@@ -72,7 +72,7 @@ it('reads again as far as the list has come when rows go, once for all changes t
   expect([states.at(-1), fetchFirst.mock.calls.length]).toEqual(['25+5 of exact 30', 2]);
 });
 
-it('gives the list what it asked for last, also while rows were read again', async () => {
+it('returns the range that was requested last, even if rows are being read again', async () => {
   const { rows, reader, told } = read(60);
   await told(() => reader.start());
   const states = await told(() => {
@@ -84,7 +84,7 @@ it('gives the list what it asked for last, also while rows were read again', asy
   expect(states.at(-1)).toBe('30+10 of atLeast 50');
 });
 
-it('counts rows once that a block repeats', async () => {
+it('counts rows only once if a block repeats them', async () => {
   const { provider, reader, told } = read(60);
   const blocks = provider.fetchFirst({ size: 25 })[Symbol.asyncIterator]();
   const first = await blocks.next();
@@ -94,7 +94,7 @@ it('counts rows once that a block repeats', async () => {
   expect(await told(() => reader.loadRange({ offset: 20, count: 10 }))).toEqual(['20+10 of atLeast 50']);
 });
 
-it('tells nothing of a list that was given up', async () => {
+it('reports nothing after it is stopped', async () => {
   const { reader, told } = read(60);
   const states = await told(() => {
     void reader.start();

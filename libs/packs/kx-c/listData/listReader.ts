@@ -6,11 +6,11 @@ import {
   type Item,
 } from 'kxs/kxdataprovider';
 
-/** The rows from `offset` on that a list asked for last. */
+/** Rows of the range that the list requested last, starting at `offset`. */
 export interface ListRange {
   readonly offset: number;
   readonly data: readonly Item[];
-  /** How many rows the provider has delivered so far; with "exact", there are no others. */
+  /** Number of rows that the provider has delivered so far. With "exact", there are no others. */
   readonly totalSize: number;
   readonly sizePrecision: 'exact' | 'atLeast';
 }
@@ -27,31 +27,34 @@ export interface RowRange {
 
 export const loading: ListState = { status: 'loading', data: null };
 
-/** Rows in a block. */
+/** Number of rows in a block. */
 const DEFAULT_FETCH_SIZE = 25;
 
-/** What a list gets that has not asked yet: as many of these as come first. */
+/** Range for a list that hasn't requested one yet: as many of these rows as the first block contains. */
 const firstRows: RowRange = { offset: 0, count: DEFAULT_FETCH_SIZE };
 
-/** What goes on until other rows are asked for from the start. */
+/** A pass over the provider's rows. Reading them from the start again begins a new one. */
 interface Reading {
   readonly iterator: FetchListIterator;
-  /** Those that came so far. */
+  /** Rows read so far. */
   readonly rows: DataCache;
-  /** So many are read whatever the list asks for. */
+  /** Minimum number of rows to read, whatever the list requests. */
   readonly least: number;
   isOver: boolean;
-  /** A block is on its way. */
+  /** True while a block is being fetched. */
   isBusy: boolean;
-  /** Rows came, went or changed in the meantime. */
+  /** True if rows were added, removed or changed in the meantime. */
   isStale?: boolean;
 }
 
-/** Reads the rows of a provider block by block, as far as a list needs them, and tells it of the range that it asks for. */
+/**
+ * Reads a provider's rows block by block, as far as a list needs them, and reports the rows of the range that it
+ * requests.
+ */
 export class ListReader {
   #reading: Reading | undefined;
   #wanted = firstRows;
-  /** Stands for the latest range that is on its way. Others come too late. */
+  /** Identifies the latest request for a range. Responses to earlier ones are ignored. */
   #fetching: object | undefined;
 
   constructor(
@@ -64,7 +67,7 @@ export class ListReader {
     return this.#reading !== undefined;
   }
 
-  /** Reads from the first row on. */
+  /** Starts reading at the first row. */
   async start(): Promise<void> {
     this.tell(loading);
     this.#wanted = firstRows;
@@ -72,18 +75,18 @@ export class ListReader {
   }
 
   /**
-   * Reads the rows again as far as the list has them, since some came, went or changed. Until they are there, the list keeps
-   * those that it shows.
+   * Reads all loaded rows again, because some were added, removed or changed. The list keeps the old ones until the new
+   * ones arrive.
    */
   async readAgain(): Promise<void> {
     const before = this.#reading;
-    // Nobody has looked at them yet.
+    // The list hasn't requested any rows yet.
     if (!before) return;
     if (before.isBusy || this.#fetching) before.isStale = true;
     else await this.#begin(Math.max(before.least, before.rows.size));
   }
 
-  /** Has the rows told that a list needs. */
+  /** Reads and reports the rows that a list needs. */
   readonly loadRange = async (range: RowRange): Promise<void> => {
     const reading = this.#reading;
     if (!reading) return this.start();
@@ -91,7 +94,7 @@ export class ListReader {
     return this.#answer(reading);
   };
 
-  /** Forgets what was read. What is still on its way counts no more. */
+  /** Discards all rows. Responses that are still pending will be ignored. */
   stop(): void {
     this.#reading = undefined;
     this.#fetching = undefined;
@@ -115,7 +118,9 @@ export class ListReader {
     return isOver || rows.size >= Math.max(least, end);
   }
 
-  /** Reads as far as the list needs, which may ask for other rows meanwhile, and then fetches what it asked for last. */
+  /**
+   * Reads as far as the list needs, then fetches the range that it requested last. That may have changed while reading.
+   */
   async #answer(reading: Reading): Promise<void> {
     if (!this.#isEnough(reading)) {
       if (reading.isBusy) return;
@@ -141,12 +146,12 @@ export class ListReader {
   async #fetch(reading: Reading): Promise<void> {
     const { offset, count } = this.#wanted;
     const totalSize = reading.rows.size;
-    // The provider would be asked again for rows that nobody has read yet.
+    // Only includes rows that were read. For others, the provider would send another request.
     const size = Math.max(0, Math.min(count, totalSize - offset));
     const fetching = {};
     this.#fetching = fetching;
     try {
-      // A size of 0 would be that of all rows for some providers.
+      // Some providers take a size of 0 as a request for all rows.
       const rows = size > 0 && (await this.provider.fetchByOffset({ ...this.query, offset, size }));
       if (fetching !== this.#fetching) return;
       const { results, done } = rows || { results: [], done: false };

@@ -4,7 +4,7 @@ import { useLayoutEffect, useMemo, useReducer } from 'preact/hooks';
 import { ListReader, type ListState, loading, type RowRange } from './listReader.ts';
 
 interface ListDataOptions extends Pick<FetchListParameters, 'attributes' | 'sortCriteria' | 'filterCriterion'> {
-  /** Nothing is fetched before the list asks for rows. */
+  /** Whether to wait with the first fetch until the list requests rows. */
   readonly isInitialFetchDeferred?: boolean | undefined;
 }
 
@@ -16,11 +16,14 @@ const noRows: ListState = {
 };
 const loadNothing: LoadRange = async () => {};
 
-/** Each answer replaces the one before. A list that goes on loading is not redrawn. */
+/** Returns the previous state if the list is still loading, so that it isn't rendered again. */
 const follow = (before: ListState, next: ListState): ListState =>
   before.status === 'loading' && next.status === 'loading' ? before : next;
 
-/** Gives a list the rows that it asks for. Other options begin a new list, so they have to stay the same objects. */
+/**
+ * Provides a list with the rows that it requests. The options must stay the same objects, since each new object starts
+ * a new list.
+ */
 export function useListData(
   data: DataProvider | null | undefined,
   { attributes, sortCriteria, filterCriterion, isInitialFetchDeferred = false }: ListDataOptions = {},
@@ -45,7 +48,7 @@ export function useListData(
     const readAgain = () => void reader.readAgain();
     provider.addEventListener('refresh', refresh);
     provider.addEventListener('mutate', readAgain);
-    // The list itself may have been faster.
+    // The list may have requested rows already.
     if (!reader.hasStarted) begin();
     return () => {
       provider.removeEventListener('refresh', refresh);
@@ -57,6 +60,6 @@ export function useListData(
   return reader ? [state, reader.loadRange] : [noRows, loadNothing];
 }
 
-/** Remembers the rows that were read, which the list then gets range by range. */
+/** Adds a cache for the rows that were read, from which the list gets one range after another. */
 export const withCache = (data: DataProvider): DataProvider =>
   getEnhancedDataProvider(data, { fetchFirst: { caching: 'visitedByCurrentIterator' } });

@@ -11,14 +11,17 @@ it.each([
   [-0.5, 100, '0%', '-0.5', null],
   [0, 0, '0%', '0', null],
   [-1, 100, '', null, 'Copying'],
-])('a bar at %d of %d fills as much of its line', async (value, max, width, now, text) => {
-  await page.show('<kx-c-progress-bar aria-valuetext="Copying"></kx-c-progress-bar>', { value, max });
-  const bar = page.find('[role="progressbar"]');
-  expect(page.find('.kx-progress-bar-value').style.inlineSize).toBe(width);
-  expect([bar.ariaValueNow, bar.ariaValueText]).toEqual([now, text]);
-});
+])(
+  'a progress bar with the value %d of %d has the matching width and description',
+  async (value, max, width, now, text) => {
+    await page.show('<kx-c-progress-bar aria-valuetext="Copying"></kx-c-progress-bar>', { value, max });
+    const bar = page.find('[role="progressbar"]');
+    expect(page.find('.kx-progress-bar-value').style.inlineSize).toBe(width);
+    expect([bar.ariaValueNow, bar.ariaValueText]).toEqual([now, text]);
+  },
+);
 
-it('a circle says in the language of the user that something is going on', async () => {
+it('a circle with unknown progress has a translated description unless it is given one', async () => {
   await page.show('<kx-c-progress-circle value="-1"></kx-c-progress-circle>');
   expect(page.find('[role="progressbar"]').ariaValueText).toBe('In Progress');
   page.find('kx-c-progress-circle').setAttribute('aria-valuetext', 'Copying');

@@ -1,7 +1,7 @@
 import { number } from 'kxs/kxelement';
 
 export const progressProperties = {
-  /** -1 while the progress is unknown. */
+  /** -1 if the progress is unknown. */
   value: number.or(0),
   max: number.or(100),
 };
@@ -14,7 +14,7 @@ interface Progress {
   readonly 'aria-valuetext'?: string | undefined;
 }
 
-/** What the library's bar and circle get alike. */
+/** Converts the element's properties to those of the bar and the circle in `vdom-components`. */
 export const toProgress = ({ value, max, 'aria-valuetext': accessibleLabel }: Progress) => ({
   value: value === -1 ? ('indeterminate' as const) : value,
   max,

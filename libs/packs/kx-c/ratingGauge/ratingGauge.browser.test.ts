@@ -35,7 +35,7 @@ beforeEach(() => {
   told.length = 0;
 });
 
-it('shows what the user is about to choose, and takes it when he does', async () => {
+it('previews the value under the pointer, and stores it when the pointer is released', async () => {
   const gauge = await showGauge('<kx-c-rating-gauge value="2"></kx-c-rating-gauge>');
   await point('pointermove', 4);
   expect([shown(), gauge.value, told]).toEqual(['4', 2, ['transientValue 4']]);
@@ -51,7 +51,7 @@ it('shows what the user is about to choose, and takes it when he does', async ()
   expect(shown()).toBe('1');
 });
 
-it('can be used by keys alone', async () => {
+it('can be used with the keyboard alone', async () => {
   const gauge = await showGauge('<kx-c-rating-gauge value="2" step="0.5"></kx-c-rating-gauge>');
   for (const [key, value] of [
     ['ArrowRight', '2.5'],
@@ -66,7 +66,7 @@ it('can be used by keys alone', async () => {
   expect(gauge.value).toBe(4.5);
 });
 
-it.each(['readonly', 'disabled'])('only shows its value while it is %s', async (state) => {
+it.each(['readonly', 'disabled'])('ignores the keyboard and the pointer while it is %s', async (state) => {
   await showGauge(`<kx-c-rating-gauge value="2" ${state}></kx-c-rating-gauge>`);
   await press('End');
   await press('Enter');

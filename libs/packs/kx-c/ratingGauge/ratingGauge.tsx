@@ -13,15 +13,15 @@ const ratingGauge = element(
     size: oneOf('sm', 'md', 'lg').or('md'),
     readonly: boolean.or(false),
     disabled: boolean.or(false),
-    /** Whether the user has chosen a value. Only the page takes that back. */
+    /** True once the user has chosen a value. Only the application can reset it. */
     changed: boolean.or(false).writeback(),
-    /** What the user is about to choose. */
+    /** Value that the user is about to choose, or null. */
     transientValue: number.as<number | null>().readOnly().writeback(),
-    /** The tip of a gauge that can only be read. */
+    /** Tooltip of a read-only gauge. */
     tooltip: string,
-    /** Writes the tip of one that can be changed. */
+    /** Returns the tooltip of an editable gauge. */
     datatip: onlyBound<(detail: { readonly value: number | null }) => string>(),
-    /** Ids, divided by blanks. */
+    /** Ids, separated by spaces. */
     labelledBy: string.as<string | null>(),
     describedBy: string.as<string | null>(),
   },

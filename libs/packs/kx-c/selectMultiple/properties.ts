@@ -10,15 +10,15 @@ export const selectMultiple = element(
   'kx-c-select-multiple',
   {
     ...formFieldProperties,
-    /** The rows to choose from. */
+    /** Rows to choose from. */
     data: objectOrNull.as<DataProvider>().or(null),
-    /** The ids of elements of the page that say more about the field, such as why its value is refused. */
+    /** Ids of elements that describe the field, for example the reason why its value is refused. */
     describedBy: string,
-    /** The field that holds the text of a row, or a function that returns it. */
+    /** Name of the attribute that contains a row's text, or a function that returns the text. */
     itemText: new Property<ItemText>({ type: 'string|number|function' }),
-    /** The keys of the selected rows, in the order in which they are shown; null for none. */
+    /** Keys of the selected rows in display order. Null if none is selected. */
     value: objectOrNull.as<Keys | null>().or(null).writeback(),
-    /** The selected rows by their keys. */
+    /** Selected rows by key. */
     valueItems: objectOrNull.as<Items | null>().or(null).writeback(),
     virtualKeyboard: oneOf('number', 'auto', 'email', 'search', 'tel', 'text', 'url').or('auto'),
   },

@@ -26,7 +26,7 @@ const show = (properties: Partial<Field> = {}) =>
 const rows = () => [...document.querySelectorAll<HTMLElement>('[role=option]')];
 const textsOf = (elements: readonly Element[]) => elements.map(({ textContent }) => textContent);
 
-it('reads nothing before it is opened, and then as much as is looked at', async () => {
+it('fetches no rows before it is opened, and then only in blocks', async () => {
   const data = provide();
   const fetchFirst = vi.spyOn(data, 'fetchFirst');
   await show({ data });
@@ -49,7 +49,7 @@ const press = async (name: string) => {
   await page.settle();
 };
 
-it('adds what the user picks at the end, and tells of it once', async () => {
+it('adds the chosen row at the end, and reports each change once', async () => {
   const field = await show({ value: new Set(['Row 3']) });
   const heard: unknown[] = [];
   field.addEventListener('valueChanged', (event) => {
@@ -64,7 +64,7 @@ it('adds what the user picks at the end, and tells of it once', async () => {
   expect([field.value, field.valueItems, isOpen()]).toEqual([null, null, true]);
 });
 
-it('shows the selected rows alone, and all of them again, also once none is selected any more', async () => {
+it('switches between the selected rows and all rows, even after all were deselected', async () => {
   await show({ value: new Set(['Row 7', 'Row 30']) });
   const chip = () => userEvent.click(page.find('[role=switch]'));
   await chip();
@@ -97,7 +97,7 @@ it.each([
   expect(PopupService.getInstance().goBack()).toBe(false);
 });
 
-it('can be used by keys alone, from the row on that the user sees first', async () => {
+it('can be used with the keyboard alone, starting at the first visible row', async () => {
   const field = await show();
   await userEvent.tab();
   await userEvent.keyboard('{ArrowDown}');
@@ -112,7 +112,7 @@ it('can be used by keys alone, from the row on that the user sees first', async 
   await vi.waitFor(() => expect(textsOf(rows())).toEqual(['Abba']));
 });
 
-it('leads by keys to rows that are far away, and selects none that is out of sight', async () => {
+it('moves to distant rows with the keyboard, but selects none that is out of view', async () => {
   const field = await show();
   await userEvent.click(input());
   await vi.waitFor(() => expect(rows().length).toBeGreaterThan(0));
@@ -130,7 +130,7 @@ it('leads by keys to rows that are far away, and selects none that is out of sig
   expect(ticked).toMatch(/^Row 4[0-7]$/);
   await userEvent.keyboard(' ');
   await press('{Home}', 'Row 0');
-  // The list scrolls to its current row once that is painted.
+  // The list scrolls to its current row only after painting it.
   await new Promise<void>((resolve) => afterPaint(() => requestAnimationFrame(() => resolve())));
   page.find('[role=listbox]').scrollTop = 48 * 20;
   await userEvent.keyboard(' ');
@@ -138,10 +138,10 @@ it('leads by keys to rows that are far away, and selects none that is out of sig
   await press('{ArrowDown}', 'Row 1');
 });
 
-it('follows rows that come and go while the list is open', async () => {
+it('shows rows that are added or removed while the list is open', async () => {
   const source = observableArray(['A', 'B'].map((label) => ({ label, value: label })));
   const data = new ArrayDataProvider(source, { keyAttributes: 'value' });
-  // Functions of pages read the row, which a field does not have at first.
+  // `itemText` functions read the data of the row, which the field has to fetch first.
   await show({ data, value: new Set('B'), itemText: ({ data }) => Reflect.get(Object(data), 'label').toLowerCase() });
   expect(input()).toHaveProperty('value', 'b');
   await userEvent.click(input());
@@ -150,7 +150,7 @@ it('follows rows that come and go while the list is open', async () => {
   await vi.waitFor(() => expect(textsOf(rows())).toEqual(['c', 'd', 'b']));
 });
 
-it('leaves what the user reads in its place, wherever rows come and whichever is the current one', async () => {
+it('keeps visible rows in place when others are added, whichever row is the current one', async () => {
   const source = observableArray(labels.map((label) => ({ label, value: label })));
   await show({ data: new ArrayDataProvider(source, { keyAttributes: 'value', textFilterAttributes: ['label'] }) });
   await userEvent.click(input());
@@ -164,7 +164,7 @@ it('leaves what the user reads in its place, wherever rows come and whichever is
   for (const row of [19, 39, 20, 12]) {
     list.scrollTop = 48 * row;
     await vi.waitFor(() => expect(first()).toBe(`Row ${row}`));
-    // A list scrolls to its current row once that is painted.
+    // The list scrolls to its current row only after painting it.
     await new Promise<void>((resolve) => afterPaint(() => requestAnimationFrame(() => resolve())));
     expect(first()).toBe(`Row ${row}`);
   }
@@ -175,7 +175,7 @@ it('leaves what the user reads in its place, wherever rows come and whichever is
   await vi.waitFor(() => expect(first()).toBe('Row 0'));
 });
 
-it('keeps the rows that are there when others can not be read, and tries again', async () => {
+it("keeps the loaded rows if others can't be fetched, and lets the user try again", async () => {
   const data = provide();
   const blocks = data.fetchFirst({ size: 25 })[Symbol.asyncIterator]();
   const next = vi.spyOn(blocks, 'next');
@@ -192,7 +192,7 @@ it('keeps the rows that are there when others can not be read, and tries again',
   expect(document.querySelector('[role=alert]')).toBeNull();
 });
 
-it('keeps a value whose rows could not be read, whatever is validated anew', async () => {
+it("keeps a value whose rows can't be fetched when it is validated again", async () => {
   const data = provide();
   vi.spyOn(data, 'fetchByKeys').mockRejectedValue(new Error('No line'));
   const value = new Set(['Row 3']);
@@ -208,7 +208,7 @@ it('keeps a value whose rows could not be read, whatever is validated anew', asy
   expect([...(field.value ?? [])]).toEqual(['Row 3', 'Row 1']);
 });
 
-it('keeps its value where one is required, and shows what the user did until it is set back', async () => {
+it('keeps a required value when the user deselects all rows, but shows them deselected until it is reset', async () => {
   const field = await show({ value: new Set(['Row 1']), required: true });
   await userEvent.click(input());
   await vi.waitFor(() => expect(rows().length).toBeGreaterThan(0));
@@ -223,7 +223,7 @@ it('keeps its value where one is required, and shows what the user did until it 
   expect([field.valid, [...(field.value ?? [])], rows()[1]?.ariaSelected]).toEqual(['valid', ['Row 1'], 'true']);
 });
 
-it('goes out of sight with its field, and comes back with it', async () => {
+it('hides the list while the field is scrolled out of view', async () => {
   await show();
   page.host.style.paddingBlockEnd = '2000px';
   await userEvent.click(input());
@@ -235,7 +235,7 @@ it('goes out of sight with its field, and comes back with it', async () => {
   await vi.waitFor(() => expect(canBeSeen()).toBe(true));
 });
 
-it('stands on its field from the first frame on, where there is no room below', async () => {
+it('immediately opens the list above the field if there is no room below', async () => {
   await show();
   page.host.style.paddingBlockStart = '700px';
   input().click();
@@ -245,7 +245,7 @@ it('stands on its field from the first frame on, where there is no room below', 
   expect([rows().length > 0, gap > 0 && gap < 20]).toEqual([true, true]);
 });
 
-it('lies above a dialog, whose back button it takes first', async () => {
+it('opens the list in front of a dialog, and the back button closes the list first', async () => {
   const popup = document.createElement('div');
   page.host.append(popup);
   const field = await show();
@@ -270,7 +270,7 @@ it('lies above a dialog, whose back button it takes first', async () => {
 it.each([
   ['start', '120px', 120],
   ['top', undefined, 400],
-] as const)('has its label at the %s as all fields have', async (labelEdge, labelStartWidth, width) => {
+] as const)('has its label at the %s like all other fields', async (labelEdge, labelStartWidth, width) => {
   page.host.style.width = '400px';
   await show({ labelEdge, labelStartWidth });
   const label = page.find('label');
@@ -279,7 +279,7 @@ it.each([
   expect(isOpen()).toBe(true);
 });
 
-it('can be used by everybody, in all its states', async () => {
+it('is accessible in all its states', async () => {
   const findBarriers = async () =>
     (await run(document.body, { runOnly: ['wcag2a', 'wcag2aa'] })).violations.map(
       ({ id, nodes }) => `${id} ${nodes[0]?.html}`,

@@ -6,7 +6,7 @@ import { defineFormField, type FormFieldProps } from '../formField/defineFormFie
 import { type FormFieldHandle, useFormFieldHandle } from '../formField/handle.ts';
 import { selectMultiple } from './properties.ts';
 import { useSelectMultipleState } from './useSelectMultipleState.ts';
-// Popups of components get their place in the page from there.
+// Provides the place in the page where components open their popups.
 import 'kxs/kxpopupcore';
 
 declare global {
@@ -43,7 +43,7 @@ function SelectMultipleField({ ref, ...props }: FormFieldProps<typeof selectMult
   );
 }
 
-/** Users without network can try again once they have one. */
+/** Lets the user try again, for example when the device is back online. */
 function Failure({ retry }: { readonly retry: () => void }) {
   const translate = (key: string) => Translations.getTranslatedString(`kx-kxListView.${key}`);
   return (
@@ -56,5 +56,5 @@ function Failure({ retry }: { readonly retry: () => void }) {
   );
 }
 
-/** Lets the user pick any number of rows of a data provider. What they type only shortens the list. */
+/** Field for any number of rows of a data provider. Typing only filters the list of rows to choose from. */
 export const SelectMultiple = defineFormField(selectMultiple, SelectMultipleField, { busyJoint: ': ' });

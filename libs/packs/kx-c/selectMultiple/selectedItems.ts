@@ -4,20 +4,20 @@ import type { ItemContext } from 'vdom-components/selectMultiple';
 export type Keys = ReadonlySet<unknown>;
 export type Items = ReadonlyMap<unknown, ItemContext>;
 
-/** What is selected, by key and as rows. Null for nothing, never an empty collection. */
+/** Selected keys and selected rows. Null if nothing is selected, never an empty collection. */
 export interface Selection {
   readonly value: Keys | null;
   readonly valueItems: Items | null;
 }
 
-/** Pages may set anything as a value. What is no set holds no keys. */
+/** Applications can set anything as a value. Anything but a set counts as empty. */
 export const holdsKeys = (value: unknown): value is Keys => value instanceof Set && value.size > 0;
 export const holdsItems = (items: Items | null | undefined): items is Items => !!items && items.size > 0;
 
 export const findUnknown = (value: Keys, items: Items | null): Keys =>
   new Set([...value].filter((key) => !items?.has(key)));
 
-/** The selected rows in the order of their keys. Fails when one of them is neither known nor among those found. */
+/** Returns the selected rows in the order of their keys. Throws if one is neither in `known` nor in `found`. */
 export function collectItems(value: Keys, known: Items | null, found?: FetchByKeysResults['results']): Items {
   return new Map(Array.from(value, (key) => [key, known?.get(key) ?? contextOf(key, found)]));
 }
@@ -29,15 +29,15 @@ function contextOf(key: unknown, found: FetchByKeysResults['results'] | undefine
 }
 
 /**
- * What a field shows as selected. A row that nobody has read, or could read, stands there by its key alone: if it were
- * missing, the next choice of the user would drop it.
+ * Returns the items that a field shows as selected. Rows that weren't or couldn't be fetched are included with their
+ * key only. Otherwise, the user's next change would deselect them.
  */
 export function contextsOf(value: Keys | null, known: Items | null): readonly ItemContext[] | undefined {
   if (!holdsKeys(value)) return undefined;
   return Array.from(value, (key) => known?.get(key) ?? { key, data: undefined, metadata: { key } });
 }
 
-/** The keys of some rows, or the value itself where it has the same ones in the same order. */
+/** Returns the keys of the items. If `value` contains the same keys in the same order, it is returned itself. */
 export function keysOf(items: Items, value: Keys | null): Keys {
   const keys = [...items.keys()];
   const before = holdsKeys(value) ? [...value] : [];
@@ -46,21 +46,21 @@ export function keysOf(items: Items, value: Keys | null): Keys {
 }
 
 interface Change {
-  /** The selected keys that are left. */
+  /** Selected keys that remain. */
   readonly value: Keys | null;
-  /** The selected keys of rows that are gone. */
+  /** Selected keys of removed rows. */
   readonly removed: readonly unknown[];
-  /** Selected rows that have changed have to be fetched again. These are the others. */
+  /** Selected rows that haven't changed, if others have. The others must be fetched again. */
   readonly unchanged?: Items | null;
 }
 
-/** What becomes of a selection when rows of the provider go or change. Undefined when none of them is selected. */
+/** Returns the effect of a mutation event on a selection. Undefined if no selected row was removed or changed. */
 export function applyMutation(
   { value, valueItems }: Selection,
   { remove, add, update }: MutationDetail,
 ): Change | undefined {
   if (!holdsKeys(value)) return undefined;
-  // A row that only moves goes and comes.
+  // A row that only moves is both removed and added.
   const removed = [...(remove?.keys ?? [])].filter((key) => value.has(key) && !add?.keys.has(key));
   const left = new Set(value);
   for (const key of removed) left.delete(key);

@@ -15,7 +15,7 @@ const itemOf = (key: string) => [key, { key, data: rowOf(key), metadata: { key }
 let rows: ReturnType<typeof observableArray<{ readonly key: string; readonly label: string }>>;
 let data: ArrayDataProvider<ReturnType<typeof rowOf>>;
 let fetched: string[];
-/** While there is one, rows that are fetched by key wait for it. */
+/** Delays responses to `fetchByKeys` until it resolves. */
 let gate: Promise<unknown> | undefined;
 
 beforeEach(() => {
@@ -45,7 +45,7 @@ function makeGate() {
   return { opened, open: () => open() };
 }
 
-/** The keys, the texts of the rows, and which rows were fetched by key. */
+/** Returns the keys, the texts of the rows, and the keys of the rows that were fetched. */
 const stateOf = ({ value, valueItems }: Field) => [
   value && [...value].join(''),
   valueItems && Array.from(valueItems.values(), ({ data }) => Reflect.get(Object(data), 'label')).join(''),
@@ -53,10 +53,14 @@ const stateOf = ({ value, valueItems }: Field) => [
 ];
 
 it.each<[string, Partial<Field>, unknown[]]>([
-  ['fetches what is missing', { value: new Set('AB'), valueItems: new Map([itemOf('A')]) }, ['AB', 'ab', 'B']],
-  ['keeps the order', { value: new Set('BA'), valueItems: new Map([itemOf('A'), itemOf('B')]) }, ['BA', 'ba', '']],
-  ['takes the keys of the rows', { valueItems: new Map([itemOf('A'), itemOf('B')]) }, ['AB', 'ab', '']],
-  ['prefers the keys', { value: new Set('C'), valueItems: new Map([itemOf('A')]) }, ['C', 'c', 'C']],
+  ['fetches missing rows', { value: new Set('AB'), valueItems: new Map([itemOf('A')]) }, ['AB', 'ab', 'B']],
+  [
+    'keeps the order of its keys',
+    { value: new Set('BA'), valueItems: new Map([itemOf('A'), itemOf('B')]) },
+    ['BA', 'ba', ''],
+  ],
+  ['takes its keys from its rows', { valueItems: new Map([itemOf('A'), itemOf('B')]) }, ['AB', 'ab', '']],
+  ['prefers its keys to its rows', { value: new Set('C'), valueItems: new Map([itemOf('A')]) }, ['C', 'c', 'C']],
 ])('a new selection %s', async (_name, properties, state) => {
   expect(stateOf(await show(properties))).toEqual(state);
   const field = await show({});
@@ -66,7 +70,7 @@ it.each<[string, Partial<Field>, unknown[]]>([
   expect(stateOf(field)).toEqual(state);
 });
 
-it('takes only what belongs to the latest value, and is busy until all is settled', async () => {
+it('ignores rows of earlier values, and stays busy until all requests are done', async () => {
   const field = await show({});
   const gates = ['first', 'second'].map(makeGate);
   const busy = 'kx-c-select-multiple id=s: useSyncValueItems: calling fetchByKeys';
@@ -93,7 +97,7 @@ it('takes only what belongs to the latest value, and is busy until all is settle
   expect(stateOf(field)).toEqual([null, null, 'A BC']);
 });
 
-it('follows the rows of its provider', async () => {
+it("follows changes of its provider's rows", async () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
   const field = await show({ value: new Set('AB') });
   const setRows = (next: typeof rows.value) => {
@@ -114,7 +118,7 @@ it('follows the rows of its provider', async () => {
   expect(await after(() => setRows(rows.value.filter(({ key }) => key !== 'B')))).toEqual([null, null, '']);
 });
 
-it('says which row it could not find, and keeps its value', async () => {
+it("logs which row can't be found, and keeps its value", async () => {
   const error = vi.spyOn(console, 'error').mockImplementation(() => {});
   const field = await show({ value: new Set('AX') });
   expect(stateOf(field)).toEqual(['AX', null, 'AX']);

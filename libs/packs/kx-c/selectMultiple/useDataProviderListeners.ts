@@ -7,11 +7,11 @@ import { applyMutation, holdsKeys, type Keys, type Selection } from './selectedI
 interface ListenerOptions extends Selection {
   readonly provider: DataProvider | null;
   readonly setValue: (value: Keys | null) => void;
-  /** Has a selection fetch the rows that are missing among its items. */
+  /** Fetches the rows that are missing in `selection`, unless the field's selection is no longer `of`. */
   readonly syncAnew: (selection: Selection, of: Selection) => void;
 }
 
-/** Has a selection follow the rows of its provider: those that go leave it, and those that change are fetched again. */
+/** Updates a selection when the provider's rows change: removed rows are deselected, changed ones are fetched again. */
 export function useDataProviderListeners(options: ListenerOptions): void {
   const { provider } = options;
   const latest = useLatest(options);

@@ -14,7 +14,7 @@ import { useSyncValueAndValueItems } from './useSyncValueAndValueItems.ts';
 
 type Props = FormFieldProps<typeof selectMultiple>;
 
-/** Keeps what is selected, and the rows to choose from as far as the list asks for them. */
+/** Manages the selection, and loads the rows to choose from as the list requests them. */
 export function useSelectMultipleState(props: Props) {
   const { data, required, addBusyState } = props;
   const provider = useMemo(() => (data ? withCache(data) : null), [data]);
@@ -25,7 +25,7 @@ export function useSelectMultipleState(props: Props) {
     if (props.valueItems !== undefined) items.value = props.valueItems;
   });
   const { value: valueItems } = items;
-  /** The items that the field does not show, since the user took them away where something is required. */
+  /** The items that the field hides because the user deselected all of them, although a value is required. */
   const [refused, setRefused] = useState<{ readonly items: Items | null }>();
   const isRefused = refused?.items === valueItems;
 
@@ -33,7 +33,8 @@ export function useSelectMultipleState(props: Props) {
     ...props,
     wrapValueState: (state) => ({
       ...state,
-      // What the user sees has to be valid. A value stays one where nothing shows since its rows could not be read.
+      // An empty selection that was refused has to be validated as such. Rows that couldn't be fetched still count as a
+      // value.
       getValueForValidation: (valid) => (valid === 'invalidShown' && isRefused ? null : state.value),
       refreshDisplayValue: () => setRefused(undefined),
     }),
@@ -65,7 +66,7 @@ export function useSelectMultipleState(props: Props) {
   };
   return {
     methods,
-    /** For the field of the library. */
+    /** To pass to the field of `vdom-components`. */
     fieldProps: {
       ...list,
       isLoading,
@@ -77,12 +78,12 @@ export function useSelectMultipleState(props: Props) {
   };
 }
 
-/** The rows to choose from, of which nothing is read before somebody looks at them. */
+/** Loads the rows to choose from, but none before the list requests them. */
 function useFilteredList(provider: DataProvider | null) {
   const [filterCriterion, setFilterCriterion] = useState<FilterCriterion>();
   const [isInitialFetchDeferred, setIsDeferred] = useState(true);
   const [state, loadRange] = useListData(provider, { filterCriterion, isInitialFetchDeferred });
-  /** Rows that are there stay when others can't be read. */
+  /** The loaded rows, which stay visible when others can't be fetched. */
   const lastData = useRef<ListRange | null>(null);
   if (state.status !== 'error') lastData.current = state.data;
   const lastRange = useRef<RowRange>({ offset: 0, count: 25 });

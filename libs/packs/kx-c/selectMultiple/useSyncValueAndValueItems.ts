@@ -22,13 +22,12 @@ interface SyncOptions extends Selection {
 }
 
 /**
- * Keeps the selected keys and the selected rows the same, whichever of them changes. The keys count where both do, unless
- * there are none.
+ * Keeps the selected keys and the selected rows in sync. If both change, the keys take precedence unless they are null.
  */
 export function useSyncValueAndValueItems(options: SyncOptions): void {
   const { provider, value, valueItems, setValue, setValueItems, setIsLoading, addBusyState } = options;
   const previous = useRef<Pick<SyncOptions, 'provider' | 'value' | 'valueItems'>>(undefined);
-  /** Stands for the latest pass. Rows that an earlier one has fetched come too late. */
+  /** Identifies the latest synchronization. Rows fetched by earlier ones are ignored. */
   const latest = useRef<object>(undefined);
 
   const fetchItems = async (keys: Keys, source: RowSource, pass: object) => {
@@ -79,7 +78,7 @@ export function useSyncValueAndValueItems(options: SyncOptions): void {
     if (isOtherValue && areOtherItems && value === null) syncValue();
     else if (isOtherValue) syncItems();
     else if (areOtherItems) syncValue();
-    // The rows of the value may come with another provider.
+    // The new provider may have the rows that are missing.
     else if (before.provider !== provider && holdsKeys(value) && findUnknown(value, valueItems).size > 0) syncItems();
   });
 

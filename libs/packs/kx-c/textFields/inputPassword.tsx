@@ -16,5 +16,4 @@ const InputPasswordField = (props: FormFieldProps<typeof inputPassword>) => (
   <Field {...useTextFieldState(props)} hasRevealToggle={props.maskIcon === 'hidden' ? 'never' : 'always'} />
 );
 
-/** A password, which only its writer may look at. */
 export const InputPassword = defineFormField(inputPassword, InputPasswordField);

@@ -26,5 +26,5 @@ function InputTextField(props: FormFieldProps<typeof inputText>) {
   );
 }
 
-/** One line of text, or anything that a converter can write as such. */
+/** Single-line text field. With a converter, it can also edit other types of values. */
 export const InputText = defineFormField(inputText, InputTextField);

@@ -2,7 +2,7 @@ import type { ConverterLike } from 'kxs/kxconverter';
 import { anything, element, number, object, oneOf, record, string } from 'kxs/kxelement';
 import { textFieldDetails, textFieldProperties } from '../formField/properties.ts';
 
-/** "codePoint" takes an emoji for one character, "codeUnit" for the two that its storing takes. */
+/** "codePoint" counts an emoji as one character, "codeUnit" as the two code units that it's stored as. */
 const countBy = oneOf('codePoint', 'codeUnit').or('codePoint');
 const max = number.as<number | null>().or(null);
 
@@ -26,7 +26,7 @@ export const inputPassword = element(
   'kx-c-input-password',
   {
     ...textFieldProperties,
-    /** An icon by which users can look at what they wrote. */
+    /** Icon with which the user can show the typed password. */
     maskIcon: oneOf('visible', 'hidden').or('visible'),
     value: string.as<string | null>().or(null).writeback(),
   },
@@ -40,10 +40,10 @@ export const textArea = element(
     value,
     converter,
     length: record({ countBy, max, counter: oneOf('none', 'remaining') }),
-    /** Up to how many rows it grows with its text; -1 for any number. Without it, it does not grow. */
+    /** Maximum number of rows to which the field grows with its text, or -1 for no limit. If unset, it doesn't grow. */
     maxRows: number,
     resizeBehavior: oneOf('horizontal', 'vertical', 'both'),
-    /** Those of a text area that grows are its fewest. */
+    /** Number of rows. If the field grows, this is the minimum. */
     rows: number,
   },
   textFieldDetails,

@@ -27,7 +27,6 @@ const Growing = (props: Props) => (
   />
 );
 
-/** Several lines of text. */
 export const TextArea = defineFormField(textArea, (props) =>
   props.maxRows ? <Growing {...props} /> : <Fixed {...props} />,
 );

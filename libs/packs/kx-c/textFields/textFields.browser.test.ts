@@ -7,7 +7,7 @@ import { userEvent } from 'vitest/browser';
 
 const page = useTestPage();
 
-/** Notes in order what an element tells of its value and of its text. */
+/** Records changes of an element's value and raw value, in order. */
 function listen(element: HTMLElement): readonly unknown[] {
   const heard: unknown[] = [];
   for (const type of ['valueChanged', 'rawValueChanged']) {
@@ -18,13 +18,13 @@ function listen(element: HTMLElement): readonly unknown[] {
 
 const spoken = (type: 'polite' | 'assertive') => page.host.querySelector(`[aria-live=${type}]`)?.textContent;
 
-it('are all there with the bundle of the pack', () => {
+it('the bundle defines all elements of the pack', () => {
   const names = 'input-password input-text text-area progress-bar progress-circle avatar button rating-gauge';
   const missing = `${names} select-multiple`.split(' ').filter((name) => !customElements.get(`kx-c-${name}`));
   expect(missing).toEqual([]);
 });
 
-it('take no more than their length, say so, and store what could stay', async () => {
+it('a text field refuses text beyond its maximum length and announces that', async () => {
   const field = await page.show('<kx-c-input-text label-hint="Code" length.max="5"></kx-c-input-text>');
   expect(spoken('polite')).toBeUndefined();
   await userEvent.type(page.find('input'), 'abcde');
@@ -37,7 +37,7 @@ it('take no more than their length, say so, and store what could stay', async ()
   await vi.waitFor(() => expect(field.value).toBe('abcde'));
 });
 
-it('store only the last of two texts while the first is still being validated, and keep the page waiting', async () => {
+it('a text field stores only the latest text if an earlier one is still being validated, and keeps the page busy', async () => {
   const answers: (() => void)[] = [];
   const validate = () => new Promise<void>((resolve) => answers.push(resolve));
   const field = await page.show('<kx-c-input-text id="city"></kx-c-input-text>', { validators: [{ validate }] });
@@ -55,7 +55,7 @@ it('store only the last of two texts while the first is still being validated, a
   expect([field.value, values]).toEqual(['Cork city', [['valueChanged', 'Cork city']]]);
 });
 
-it('cut a value of the page that is too long, and tell of that', async () => {
+it('a text field truncates values of the application that are too long, and reports the change', async () => {
   const field = await page.show('<kx-c-input-text length.max="5"></kx-c-input-text>');
   const heard = listen(field);
   field.value = 'abcdefgh';
@@ -69,7 +69,7 @@ it('cut a value of the page that is too long, and tell of that', async () => {
   expect(field.value).toBe('😀😀😀😀');
 });
 
-it('hear of a word that is composed once it is done, and leave it alone until then', async () => {
+it('a text field leaves a composed word alone until the composition ends', async () => {
   const field = await page.show('<kx-c-input-text></kx-c-input-text>');
   const input = page.find('input');
   const compose = (type: string, text: string) => {
@@ -85,9 +85,9 @@ it('hear of a word that is composed once it is done, and leave it alone until th
   await vi.waitFor(() => expect([input.value, field.rawValue]).toEqual(['日', '日']));
 });
 
-it('can be cleared by a press, which counts when the focus leaves', async () => {
+it('the clear icon empties a text field, and the value changes when the focus leaves', async () => {
   const field = await page.show('<kx-c-input-text value="Cork" clear-icon="conditional"></kx-c-input-text>');
-  // An earlier test may have left the mouse here, which shows the icon too.
+  // Moves the mouse off the field, where an earlier test may have left it. Hovering also shows the icon.
   const elsewhere = document.createElement('p');
   elsewhere.textContent = 'Elsewhere';
   page.host.append(elsewhere);
@@ -102,7 +102,7 @@ it('can be cleared by a press, which counts when the focus leaves', async () => 
   await vi.waitFor(() => expect(field.value).toBeNull());
 });
 
-it('keep the focus when they can no longer be written, and when they can again', async () => {
+it('a text field keeps the focus when it becomes read-only, and when it becomes editable again', async () => {
   const field = await page.show('<kx-c-input-text value="Cork" label-hint="Town"></kx-c-input-text>');
   field.focus();
   await page.settle();
@@ -112,7 +112,7 @@ it('keep the focus when they can no longer be written, and when they can again',
   await vi.waitFor(() => expect(document.activeElement).toBe(page.find('input')));
 });
 
-it('show a password only while its writer wants to see it', async () => {
+it('a password field shows the password only while the user wants to see it', async () => {
   const field = await page.show('<kx-c-input-password value="perched"></kx-c-input-password>');
   const toggle = page.find('button');
   const states = [];
@@ -131,7 +131,7 @@ it('show a password only while its writer wants to see it', async () => {
   expect([page.find('input').type, page.host.querySelector('button')]).toEqual(['password', null]);
 });
 
-it('take several lines, and grow with them as far as they may', async () => {
+it('a text area accepts several lines, and grows up to its maximum number of rows', async () => {
   const area = await page.show('<kx-c-text-area rows="1" max-rows="3"></kx-c-text-area>');
   const heights = [page.find('textarea').clientHeight];
   await userEvent.type(page.find('textarea'), 'one{Enter}two');
@@ -156,7 +156,7 @@ it.each([
   '<kx-c-input-text label-hint="Town" label-edge="top" disabled value="Cork"></kx-c-input-text>',
   '<kx-c-input-password id="secret" label-hint="Password" readonly value="perched"></kx-c-input-password>',
   '<kx-c-text-area id="notes" label-hint="Notes" length.max="9"></kx-c-text-area>',
-] as const)('bar nobody: %s', async (markup) => {
+] as const)('a text field is accessible: %s', async (markup) => {
   await page.show(markup, { messagesCustom: [{ severity: 'error', detail: 'Too far away' }] });
   const { violations } = await run(document.body, { runOnly: ['wcag2a', 'wcag2aa'] });
   expect(violations.map(({ id, nodes }) => `${id} ${nodes[0]?.html}`)).toEqual([]);

@@ -20,9 +20,9 @@ interface Props<Value> extends PropsIn<typeof textFieldProperties> {
   readonly ref?: Ref<FormFieldHandle> | undefined;
 }
 
-/** Keeps the value of a field, and returns what all text fields of the library take. */
+/** Manages the value of a field, and returns the properties that all text fields of `vdom-components` share. */
 export function useTextFieldState<Value>({ ref, ...props }: Props<Value>) {
-  // The page need not wait for hints.
+  // Without `addBusyState`, the page isn't busy while hints are being fetched.
   const { addBusyState: _, ...help } = props;
   const assistance = useAssistiveText(help);
   const { value, methods, textFieldProps } = useEditableValue<Value>(props);
@@ -34,7 +34,7 @@ export function useTextFieldState<Value>({ ref, ...props }: Props<Value>) {
     ...textFieldProps,
     ref: handle,
     messages,
-    // The element itself has the plain one.
+    // The plain id belongs to the element itself.
     id: props.id && `${props.id}-field`,
     autoComplete: props.autocomplete,
     autoFocus: props.autofocus,
