@@ -1,10 +1,10 @@
 import { topic } from './translate.ts';
 
-/** What happened with a record, and what is to come. */
+/** Texts about the past and future activities of a record. */
 export const say = topic({
   labels: {
     activityStreamTitle: 'Activities',
-    /** Gets the label of a field, and its new value. */
+    /** Placeholders: label of a field, and its new value. */
     activityStreamUpdate: '{0}: {1}',
     activtyStreamPending: 'Coming up',
     activityStreamPast: 'Past',
@@ -15,7 +15,7 @@ export const say = topic({
     BCC: 'Bcc {0}',
     CC: 'Cc {0}',
     CLOSE: 'Close activities',
-    /** Gets a day, such as "tomorrow". */
+    /** The placeholder is a day, such as "tomorrow". */
     DUE: 'Due {0}',
     EDIT: 'Edit “{0}”',
     emailFilterHeader: 'E-mails',
@@ -34,7 +34,7 @@ export const say = topic({
     REMOVE_FILTER: 'Remove {0}',
     SEARCH: 'Search activities',
     SHOW_MESSAGES: 'Read “{0}”',
-    /** Gets a day and an hour, such as "today 9:30". */
+    /** The placeholder is a day and a time, such as "today 9:30". */
     STARTS: 'Starts {0}',
     THREAD_FAILED: 'The other messages could not be loaded.',
     TO: 'To {0}',

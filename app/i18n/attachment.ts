@@ -1,6 +1,6 @@
 import { topic } from './translate.ts';
 
-/** How files, recordings and links are added to a record, and what its page shows of them. */
+/** Texts for adding files, recordings and links to a record, and for showing them on its page. */
 export const say = topic({
   attachment: {
     ACCEPT_PERMISSIONS_AUDIO: 'Allow the app to use the microphone in the settings of your phone.',

@@ -1,6 +1,6 @@
 import { topic } from './translate.ts';
 
-/** What the calendar says, and what is sent from it to those who wait for the user. */
+/** Texts of the calendar, and of the messages that it sends to people who are waiting for the user. */
 export const say = topic({
   calendar: {
     ACCEPTED_TENTATIVELY: 'Accepted tentatively',

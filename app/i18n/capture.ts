@@ -1,6 +1,6 @@
 import { topic } from './translate.ts';
 
-/** Why the camera, the photos or the microphone gave nothing, and what helps. */
+/** Reasons why the camera, the photos or the microphone returned nothing, and what the user can do. */
 export const say = topic({
   capture: {
     NOT_SCANNED: 'Nothing was scanned',

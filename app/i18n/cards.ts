@@ -1,6 +1,6 @@
 import { topic } from './translate.ts';
 
-/** What cards and the head of a record's page say beside the record's own values. */
+/** Texts on cards and at the top of a record's page, except for the record's own values. */
 export const say = topic({
   appointment: { ALL_DAY: 'All day', ALL_DAY_APPOINTMENT: 'All day', MULTI_ALL_DAY_DATE: '{0} to {1}' },
   labels: {
@@ -23,7 +23,7 @@ export const say = topic({
     RECOMMENDED_ACTION: 'Recommended',
     STAFF: '{0} staff',
   },
-  // The first placeholder is the kind of record, except in texts that schedule a follow-up.
+  // The first placeholder is the type of record, except in texts that schedule a follow-up.
   recommendations: {
     CREATE_APPT_ZERO_PARTICIPANTS: 'Plan an appointment',
     CREATE_APPT_ONE_PARTICIPANTS: 'Plan an appointment with {1}',

@@ -1,6 +1,6 @@
 import { topic } from './translate.ts';
 
-/** What many screens say alike. */
+/** Texts that many screens share. */
 export const say = topic({
   accessibility: {
     page: 'page',

@@ -3,7 +3,7 @@ import { type StringGroup, Translations } from 'kxs/kxtranslation';
 import { log, Runtime } from 'vkcore';
 import { renewTexts } from './translate.ts';
 
-/** By group and name, such as "labels.ok". Parts beyond the second mean nothing. */
+/** Texts by group and name, such as "labels.ok". Further parts of a key are ignored. */
 type Texts = Readonly<Record<string, unknown>>;
 
 const placeOf = (key: string) => key.split('.', 2).join('.');
@@ -12,12 +12,12 @@ function readTexts(texts: Texts): ReadonlyMap<string, string> {
   const found = new Map<string, string>();
   for (const [key, text] of Object.entries(texts)) {
     if (typeof text === 'string') found.set(placeOf(key), text);
-    else log.VKCoreLogger.getLogger().error(`A text of the company could not be used: "${key}" is no text`);
+    else log.VKCoreLogger.getLogger().error(`Ignored a text of the company: The value of "${key}" is not a string`);
   }
   return found;
 }
 
-/** Returns whether there is such a group. */
+/** Returns false if the group doesn't exist. */
 function write(place: string, text: StringGroup[string] | undefined): boolean {
   const [name, entry] = place.split('.');
   const group = name && entry ? Translations.getResource(name) : undefined;
@@ -27,10 +27,10 @@ function write(place: string, text: StringGroup[string] | undefined): boolean {
   return true;
 }
 
-/** The company's own words in place of the app's, until its user signs out. */
+/** Replaces the app's texts with the company's own, until the user signs out. */
 export class CompanyTexts {
   #texts: ReadonlyMap<string, string> = new Map();
-  /** What the app says in the places that the company's words have taken. Undefined where it has said nothing yet. */
+  /** App texts that are replaced by the company's, by key. Undefined if the app hadn't defined one yet. */
   readonly #replaced = new Map<string, StringGroup[string] | undefined>();
 
   constructor({ ended }: Runtime) {
@@ -54,7 +54,7 @@ export class CompanyTexts {
     renewTexts();
   }
 
-  /** A topic that loads later brings the app's own words along. */
+  /** Restores the company's texts after a topic that loaded later has overwritten them. */
   #replaceAgain(texts: StringGroup): void {
     for (const [name, group] of Object.entries(texts)) {
       if (typeof group === 'string') continue;

@@ -1,6 +1,6 @@
 import { topic } from './translate.ts';
 
-/** When the phone's own copy of the records was damaged, or there can be none. */
+/** Texts for a damaged local database, and for browsers that can't store one. */
 export const say = topic({
   databaseLoss: {
     TITLE: 'This phone has lost some data',

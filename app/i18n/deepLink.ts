@@ -1,6 +1,6 @@
 import { topic } from './translate.ts';
 
-/** Asks before a link takes the user out of their work, and says when it leads nowhere. */
+/** Texts for links that would interrupt the user's work, or that lead nowhere. */
 export const say = topic({
   deepLink: {
     LEAVE_TITLE: 'Sign in at {0}?',

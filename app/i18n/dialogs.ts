@@ -1,6 +1,6 @@
 import { topic } from './translate.ts';
 
-/** What dialogs, sheets and banners say by themselves. */
+/** Default texts of dialogs, sheets and banners. */
 export const say = topic({
   labels: {
     more: 'More',
@@ -10,7 +10,7 @@ export const say = topic({
     CLOSE_ACTION_SHEET: 'Close',
     CLOSE_CARD_MENU: 'Action Sheet Close',
   },
-  /** Over messages in front of the screens, by their severity. */
+  /** Titles of messages in front of the screens, by severity. */
   messageKinds: { confirmation: 'Done', error: 'Error', info: 'Information' },
   toastBanner: {
     recordCreated: '{0} was created.',

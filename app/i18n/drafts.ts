@@ -1,6 +1,6 @@
 import { topic } from './translate.ts';
 
-/** When the app has ended in the background while somebody was writing. */
+/** Texts for restoring a form that was open when the app was closed in the background. */
 export const say = topic({
   drafts: {
     TITLE: 'Go on where you stopped?',

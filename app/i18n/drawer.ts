@@ -1,9 +1,9 @@
 import { topic } from './translate.ts';
 
-/** What the dock, the menu and the search over everything say. */
+/** Texts of the dock, the menu and the global search. */
 export const say = topic({
   accessibility: {
-    /** Begins the text of LIST_VIEW. */
+    /** Becomes the first part of LIST_VIEW. */
     GLOBAL_SEARCH: 'Find any record in',
   },
   askCorvane: {

@@ -1,6 +1,6 @@
 import { topic } from './translate.ts';
 
-/** What a form says when a new record may exist already. */
+/** Texts of a form whose new record may already exist. */
 export const say = topic({
   labels: { POSSIBLE_DUPLICATES: 'Possible duplicates' },
   possibleDuplicates: {

@@ -1,6 +1,6 @@
 import { topic } from './translate.ts';
 
-/** What stands in the place of content that is not there: what is the matter, and the way out. */
+/** Texts that replace missing content: the reason, and what the user can do. */
 export const say = topic({
   errorMessages: {
     TRY_AGAIN: 'Try again',

@@ -1,7 +1,7 @@
 import { englishYes } from './textLocale.ts';
 import { topic } from './translate.ts';
 
-/** What stands for flags. On a card, the yes alone would say nothing. */
+/** Labels that represent flags. On a card, "Yes" alone would be meaningless. */
 export const say = topic({
   labels: {
     Critical: 'Critical',

@@ -1,6 +1,5 @@
 import { topic } from './translate.ts';
 
-/** What forms for records say. */
 export const say = topic({
   labels: {
     required: 'Required',

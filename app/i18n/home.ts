@@ -1,6 +1,5 @@
 import { topic } from './translate.ts';
 
-/** What the home page says. */
 export const say = topic({
   home: {
     GREETING_MORNING: 'Morning, {0}',
@@ -24,7 +23,7 @@ export const say = topic({
     HELP_notKept: 'The card fills when you are back online.',
     DISMISS_FAILED: 'The recommendation could not be dismissed. Try again.',
 
-    // Ways to lists, around the name of their records. A company may say more.
+    // Links to lists. The placeholder is the plural name of the records, and companies can add words to it.
     ENTITY_VIEW_LIST_LABEL: '{0}',
     accounts: '{0}',
     callsToLog: '{0}',

@@ -1,6 +1,5 @@
 import { topic } from './translate.ts';
 
-/** What the cards of the home page say. */
 export const say = topic({
   accessibility: {
     APPOINTMENTS_CARD: 'Appointments that need attention card',
@@ -9,7 +8,7 @@ export const say = topic({
     TASKS_CARD: 'Tasks card',
   },
   biReports: {
-    /** Gets the name of a report, or the words below for one whose name is not known. */
+    /** The placeholder is the name of a report, or the text below if the name is unknown. */
     NOT_AVAILABLE_OFFLINE_MESSAGE: '{0} opens again as soon as you are back online.',
     THIS_REPORT: 'This report',
   },
@@ -31,7 +30,7 @@ export const say = topic({
     PERSONALIZE_HOME_LUMAFACT_NO_NEWS: 'No news of your customers just now',
     PERSONALIZE_HOME_NO_RECO: 'Nothing to recommend just now',
     PIPELINE: 'Pipeline',
-    // The amount speaks for itself. A company may put a line above it.
+    // Empty, since the amount needs no title. A company can add one.
     PIPELINE_TITLE: '',
     TASK: 'Tasks',
     TASK_AHEAD: 'Nothing is due today',
@@ -41,7 +40,7 @@ export const say = topic({
     TASK_DUE_TODAY: 'due today',
     TASK_NONE: 'No tasks are due',
     TASK_PAST_DUE: 'past due',
-    // A card that a company adds has three texts, named after its id. These are of the packaged one.
+    // A card that a company adds has three texts, named after the card's ID. These belong to the packaged card.
     leads_footer_c: 'Budgets',
     leads_header_c: 'Leads',
     leads_title_c: 'Waiting to hear from you',

@@ -1,5 +1,8 @@
 import { getTextLocale } from './textLocale.ts';
 
-/** For the middle of a sentence. A name with more capitals than its first, such as an abbreviation, keeps them. */
+/**
+ * Returns a label for the middle of a sentence. Labels with several capital letters, such as abbreviations, stay as
+ * they are.
+ */
 export const inSentence = (label = ''): string =>
   /^\p{Lu}\P{Lu}*$/u.test(label) && !getTextLocale().startsWith('de') ? label.toLowerCase() : label;

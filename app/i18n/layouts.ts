@@ -1,6 +1,6 @@
 import { topic } from './translate.ts';
 
-/** What layouts show beside the texts of the application definition: actions, what they ask back, and some labels. */
+/** Texts of layouts that the application definition doesn't contain: actions, their confirmations, and some labels. */
 export const say = topic({
   actions: {
     acceptAppt: 'Accept',

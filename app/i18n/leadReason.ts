@@ -1,6 +1,6 @@
 import { topic } from './translate.ts';
 
-/** Why a lead ends. */
+/** Texts for rejecting and retiring a lead. */
 export const say = topic({
   leadReason: {
     COMMENT: 'Comment',

@@ -1,16 +1,16 @@
 import { topic } from './translate.ts';
 
-/** What lists of records say: their choosers, why records are missing, and the ways to a new one. */
+/** Texts of record lists: filters and sorting, reasons for missing records, and ways to create one. */
 export const say = topic({
   list: {
     ADD_CARD_TITLE: 'Scan a business card',
-    /** Of the calendar. */
+    /** Only shown in the calendar. */
     DAYS_SEARCHED: 'Days that were searched: {0}. To reach others, end the search and scroll on.',
     ASCENDING: 'Ascending. Reverse the order',
     BEST_MATCH: 'Best match',
     CHOOSE_PHOTO: 'Choose a photo',
     DESCENDING: 'Descending. Reverse the order',
-    /** Headings over tasks. */
+    /** Headings of groups of tasks. */
     DUE_TODAY: 'Due today',
     PAST_DUE: 'Past due',
     DUE_LATER: 'Due later',

@@ -33,19 +33,19 @@ it.each([
   ['en-IE', 'en-IE', 'ltr'],
   ['ar-AE', 'ar-AE', 'rtl'],
   ['ar-US', 'ar-US', 'rtl'],
-])('the page is written as in %s', async (locale, language, direction) => {
+])('sets the language and the direction of the page for %s', async (locale, language, direction) => {
   await speak(locale);
   await vi.waitFor(() => expect(document.documentElement.lang).toMatch(new RegExp(`^${language}`)));
   expect([document.documentElement.dir, getBotLanguage()]).toEqual([direction, 'en']);
 });
 
-it('a page that began as the phone is written turns to the language that the company has chosen', async () => {
+it('switches a right-to-left page to left-to-right for an English user', async () => {
   document.documentElement.dir = 'rtl';
   await speak('en');
   await vi.waitFor(() => expect(document.documentElement.dir).toBe('ltr'));
 });
 
-it('the company has its own words, also on screens that come later, until its user signs out', async () => {
+it("uses the company's texts, also on screens that load later, until the user signs out", async () => {
   void Config.addStrings({ root: { testWords: { deal: 'Opportunity', won: 'Won', lost: 'Lost' } } });
   await speak('fr', {
     'testWords.deal': 'Deal',
@@ -63,7 +63,7 @@ it('the company has its own words, also on screens that come later, until its us
   expect(keys.map(say)).toEqual(['Opportunity', 'Won', 'Lost', 'The app’s', 'none.x']);
 });
 
-it('what the page shows already takes the company’s words', async () => {
+it("updates visible texts when the company's texts arrive, and when the user signs out", async () => {
   void Config.addStrings({ root: { testWords: { deal: 'Opportunity' } } });
   const label = computed(() => translateLabelId('testWords.deal'));
   const shown = [label.value];
@@ -73,7 +73,7 @@ it('what the page shows already takes the company’s words', async () => {
   expect([...shown, label.value]).toEqual(['Opportunity', 'Deal', 'Opportunity']);
 });
 
-it('a form is called as its language puts it, and by the verb that the company has chosen', async () => {
+it("names a form in the word order of the language, and with the company's verb", async () => {
   const names = () => [nameForm('new', 'Kunde'), nameForm('edit', 'Kunde')];
   const verbs = { 'labels.new': 'Neu', 'labels.edit': 'Ändern' };
   await speak('de', { 'labels.YES': 'Ja', ...verbs, 'accessibility.CREATE_VIEW': '{0} erstellen' });
@@ -83,7 +83,7 @@ it('a form is called as its language puts it, and by the verb that the company h
   expect(names()).toEqual(['New kunde', 'Change kunde']);
 });
 
-it('the company’s words stay when the app brings its own again, and the app’s come back', async () => {
+it("keeps the company's texts when the app adds its own again, and restores the app's at sign-out", async () => {
   void Config.addStrings({ root: { testWords: { deal: 'Opportunity' } } });
   await speak('en', { 'testWords.deal': 'Deal', 'testWords.sum': 'Total' });
   void Config.addStrings({ root: { testWords: { deal: 'Opportunity', sum: 'Sum' } } });
@@ -93,7 +93,7 @@ it('the company’s words stay when the app brings its own again, and the app’
   expect(keys.map(say)).toEqual(['Opportunity', 'Sum']);
 });
 
-it('the app’s own words serve where the company’s can not be read', async () => {
+it("uses the app's texts when the company's can't be read", async () => {
   void Config.addStrings({ root: { testWords: { deal: 'Opportunity' } } });
   await speak('en', new Error('No store'));
   expect(say('testWords.deal')).toBe('Opportunity');

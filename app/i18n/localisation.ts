@@ -9,9 +9,9 @@ const languageOf = (locale: string) => locale.split('-', 1)[0];
 const digitsOf = (locale: string) => new Intl.NumberFormat(locale).resolvedOptions().numberingSystem;
 
 /**
- * The server knows languages, and few of their regions. Dates and numbers are written as in the region that the phone is
- * set to: the tenth of March is 10/03 in Ireland, and 3/10 in America. All regions of a language share its digits here, since
- * much of what the app shows comes with them from the server.
+ * Returns the locale for dates and numbers. The server only knows the user's language and few regions, so the phone's
+ * settings provide the region: March 10 is 10/03 in Ireland, and 3/10 in America. The region must use the same digits
+ * as the language, since many formatted values come from the server.
  */
 function findLocale(): string {
   const language = util.Utility.getUserLocale();
@@ -19,13 +19,13 @@ function findLocale(): string {
   return Runtime.current.platform.device.locales.find(isOfUser) ?? language;
 }
 
-/** Puts the page into the signed-in user's language. */
+/** Sets the page's language to that of the signed-in user. */
 export function setLocale(): void {
   try {
     const locale = findLocale();
     const { documentElement: page } = document;
     const direction = directionOf(locale);
-    // The login goes by the phone, whose language need not be the one that the company has chosen.
+    // The login screen uses the phone's language, so the direction may be wrong even if the locale is right.
     if (!locale || (Config.getLocale() === locale && page.dir === direction)) return;
     Config.setLocale(locale, () => {
       page.lang = locale;
@@ -33,23 +33,26 @@ export function setLocale(): void {
       renewTexts();
     });
   } catch (error) {
-    log.VKCoreLogger.getLogger().error('The language of the user could not be set: ', error);
+    log.VKCoreLogger.getLogger().error('Failed to set the language: ', error);
   }
 }
 
-/** Shows the app in the user's language and in the company's own words. Never rejects: the app's words serve as well. */
+/**
+ * Shows the app in the user's language and with the company's texts. Never rejects: without them, the app's own texts
+ * are used.
+ */
 export async function updateTranslations(): Promise<void> {
   setLocale();
   try {
     CompanyTexts.getInstance().use(await translation.TranslationMetaDataProvider.getInstance().fetchTranslationData());
   } catch (error) {
-    log.VKCoreLogger.getLogger().error('The texts of the company could not be read: ', error);
+    log.VKCoreLogger.getLogger().error("Failed to read the company's texts: ", error);
   }
 }
 
 const isBotLanguage = (language: string) => AVAILABLE_BOT_LANGUAGES.some((available) => available === language);
 
-/** The language that the assistant speaks with the user. */
+/** Returns the language in which the assistant answers. */
 export function getBotLanguage(): string {
   const locale = util.Utility.getUserLocale().replace('-', '_');
   const [language = ''] = isBotLanguage(locale) ? [locale] : locale.split('_', 1);

@@ -1,6 +1,6 @@
 import { topic } from './translate.ts';
 
-/** What a logged call, mail or message is called until the user gives it another name. */
+/** Default subjects of logged calls, emails and messages. The user can change them. */
 export const say = topic({
   logCall: {
     called: 'Called {0}',

@@ -1,6 +1,6 @@
 import { topic } from './translate.ts';
 
-/** What the user reads and hears while signing in. */
+/** Texts of the sign-in, visible and for screen readers. */
 export const say = topic({
   login: {
     SIGN_IN: 'Sign in',

@@ -1,6 +1,6 @@
 import { topic } from './translate.ts';
 
-/** What a map calls its parts, for people who listen. */
+/** Names of the parts of a map, for screen readers. */
 export const say = topic({
   map: {
     MAP: 'Map',

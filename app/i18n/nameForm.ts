@@ -10,8 +10,8 @@ const sentences = { new: 'CREATE_VIEW', edit: 'EDIT_VIEW' } as const;
 const verbs = { new: formsTexts.texts.labels.new, edit: commonTexts.texts.labels.edit } as const;
 
 /**
- * What a form is called: "New account". Languages such as German have the verb behind it, as their sentence says. Companies
- * that have changed the verb alone are taken by their word.
+ * Returns the title of a form, such as "New account". Languages such as German put the verb after the object, so each
+ * has its own sentence. If a company has changed only the verb, the title is that verb followed by the object.
  */
 export function nameForm(verb: keyof typeof sentences, object = ''): string {
   const label = inSentence(object);

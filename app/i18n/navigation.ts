@@ -1,6 +1,6 @@
 import { topic } from './translate.ts';
 
-/** Why the user stays where they are. */
+/** Reasons why a screen can't be opened. */
 export const say = topic({
   navigation: {
     unbuilt: 'This page is not there yet.',

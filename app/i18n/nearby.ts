@@ -1,6 +1,6 @@
 import { topic } from './translate.ts';
 
-/** What the map of customers around the user says. */
+/** Texts of the map that shows customers near the user. */
 export const say = topic({
   nearby: {
     ADDRESS: 'Town or address',

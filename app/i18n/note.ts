@@ -1,6 +1,5 @@
 import { topic } from './translate.ts';
 
-/** What the screen of a note says. */
 export const say = topic({
   labels: {
     editNote: 'Edit note',

@@ -1,6 +1,6 @@
 import { topic } from './translate.ts';
 
-/** The first placeholder is the title over the objectives. */
+/** The first placeholder is the heading of the objectives. */
 export const say = topic({
   accessibility: {
     CUSTOM_INPUT: '{0}: in your own words',

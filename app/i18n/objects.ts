@@ -1,6 +1,6 @@
 import { topic } from './translate.ts';
 
-/** What the app calls the places that its menu leads to, where it does not leave that to the application definition. */
+/** Names of the destinations in the menu, unless the application definition provides them. */
 export const say = topic({
   home: { HOME_LABEL: 'Home' },
   labels: {
@@ -23,7 +23,7 @@ export const say = topic({
     task: 'Task',
     tasks: 'Tasks',
   },
-  /** Child collections, by name. A company's own texts only find a place in groups that exist. */
+  /** Names of child collections. Empty, because a company's own texts are only accepted in existing groups. */
   related: {},
   settings: { SETTINGS: 'Settings' },
 });

@@ -1,6 +1,6 @@
 import { topic } from './translate.ts';
 
-/** Asks whether what the user did outside of the app is to be noted. */
+/** Asks whether to log a call, message or email that the user made outside the app. */
 export const say = topic({
   outbound: {
     LOG_CALL: 'Log this call?',

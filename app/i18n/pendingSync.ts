@@ -1,11 +1,11 @@
 import { topic } from './translate.ts';
 
-/** What the screen of waiting changes says. Its name stands in the menu's texts. */
+/** Texts of the screen with pending changes. The name of the screen is among the menu's texts. */
 export const say = topic({
   labels: {
     pendingSync: 'Waiting changes',
     retrySync: 'Try again',
-    /** Where somebody else has changed the same values. */
+    /** Shown if another user has changed the same values. */
     insistSync: 'Save mine all the same',
     retrySyncForAll: 'Try all again',
     cancelSync: 'Discard this change',
@@ -15,11 +15,11 @@ export const say = topic({
     conversationMessage: 'E-mail',
   },
   pendingSync: {
-    /** Each gets the type of record, with a blank before it. */
+    /** The placeholder is the type of the record, preceded by a space. */
     CREATED: '{0} created',
     UPDATED: '{0} updated',
     DELETED: '{0} deleted',
-    /** A file, a note or another item of a record, and its name. */
+    /** Placeholders: type of a child item, such as a file or a note, and its name. */
     ITEM: '{0}: {1}',
     AND_MORE: '{0} and {1} more',
     STARRED: 'Marked as a favourite',

@@ -1,6 +1,6 @@
 import { topic } from './translate.ts';
 
-/** How a record gets a picture. */
+/** Texts for adding a picture to a record. */
 export const say = topic({
   attachment: {
     ACCEPT_PERMISSIONS: 'Allow the app to use your camera and photos in the settings of your phone.',

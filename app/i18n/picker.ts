@@ -1,6 +1,6 @@
 import { topic } from './translate.ts';
 
-/** What the screens say on which records are picked. */
+/** Texts of the screens on which the user picks records. */
 export const say = topic({
   actions: { add: 'Add' },
   labels: {

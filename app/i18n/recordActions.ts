@@ -1,6 +1,6 @@
 import { topic } from './translate.ts';
 
-/** What is asked and told when the user does something with a record. */
+/** Confirmations and results of actions on records. */
 export const say = topic({
   actions: {
     deleting: 'Deleting…',

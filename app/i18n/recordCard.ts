@@ -1,6 +1,9 @@
 import { topic } from './translate.ts';
 
-/** The buttons and marks on cards. Those of a star and of a task's box tell the state, not what a tap does. */
+/**
+ * Names of the buttons and marks on cards. The star and a task's check box are named after their state, not their
+ * action.
+ */
 export const say = topic({
   accessibility: {
     BOT_ITEM_SELECTION: 'Choice',

@@ -1,9 +1,9 @@
 import { topic } from './translate.ts';
 
-/** What the head of a record's page says, and the strips of cards below it. */
+/** Texts at the top of a record's page, and of the card strips below. */
 export const say = topic({
   accessibility: { DATE_SELECTED: 'Records of {0}', OPEN_CARD: 'Open', SUMMARY_VIEW: '{0}' },
-  // By the code of the answer to an invitation.
+  // Labels by the code of the user's response to the invitation.
   appointment: {
     ACCEPT: 'Accepted',
     NO_ACTION: 'Respond',

@@ -1,6 +1,6 @@
 import { topic } from './translate.ts';
 
-/** How an appointment recurs. */
+/** Descriptions of how an appointment recurs. */
 export const say = topic({
   appointment: {
     FRI: 'Friday',

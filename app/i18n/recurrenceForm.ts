@@ -1,6 +1,6 @@
 import { topic } from './translate.ts';
 
-/** How the form of an appointment asks for its recurrence. */
+/** Labels of the recurrence in an appointment's form. */
 export const say = topic({
   recurrence: {
     AFTER_COUNT: 'After a number of appointments',

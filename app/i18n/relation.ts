@@ -1,6 +1,6 @@
 import { topic } from './translate.ts';
 
-/** How a record gets another one that belongs to it. */
+/** Ways to add a related record. */
 export const say = topic({
   relation: { CREATE: 'Create a new one', PICK: 'Choose from a list' },
 });

@@ -1,6 +1,6 @@
 import { topic } from './translate.ts';
 
-/** What the phone says under the subject of an appointment that is near. */
+/** Texts of the phone's reminders, below the subject of the appointment. */
 export const say = topic({
   reminders: {
     SOON: 'Starts in {0} minutes',

@@ -1,6 +1,6 @@
 import { topic } from './translate.ts';
 
-/** What reports and their charts say. */
+/** Texts of reports and their charts. */
 export const say = topic({
   accessibility: { VISUALIZATION_CHART: 'Chart of {0}' },
   biReports: {

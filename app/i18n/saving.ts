@@ -1,6 +1,6 @@
 import { topic } from './translate.ts';
 
-/** What becomes of a change that no form waits for, or that is not to be saved. */
+/** Texts about changes that are saved in the background or discarded. */
 export const say = topic({
   unsaved: {
     TITLE: 'Discard changes?',
@@ -9,7 +9,7 @@ export const say = topic({
     KEEP: 'Keep editing',
     REOPEN: 'Edit',
   },
-  /** Somebody else has changed the record since the user opened it. */
+  /** Shown if another user has changed the record since it was opened. */
   conflict: {
     SAVE_TITLE: 'Save all the same?',
     DELETE_TITLE: 'Delete all the same?',
@@ -17,10 +17,10 @@ export const say = topic({
     LEAVE: "Don't save",
     DELETE: 'Delete it',
     KEEP: "Don't delete",
-    /** Gets the labels of fields. */
+    /** The placeholder lists the labels of the changed fields. */
     CHANGED_FIELDS: 'Somebody else has changed {0} since',
     CHANGED_RECORD: 'Somebody else has changed this record since',
-    /** Of a change whose answer was lost. */
+    /** Shown for a change that the server didn't answer. */
     SENT_BEFORE: 'Your server may have this already. Look for it there before you try again',
   },
   errorMessages: {

@@ -1,6 +1,6 @@
 import { topic } from './translate.ts';
 
-/** What the user reads while a business card is read, and after that. */
+/** Texts shown while a business card is being scanned, and afterwards. */
 export const say = topic({
   scan: {
     START_SCAN: 'Getting ready',

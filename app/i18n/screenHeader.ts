@@ -1,6 +1,6 @@
 import { topic } from './translate.ts';
 
-/** What the header of a screen calls its controls. */
+/** Names of the controls in the header of a screen. */
 export const say = topic({
   screenHeader: {
     SKIP: 'Skip to the menu',

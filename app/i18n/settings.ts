@@ -1,6 +1,6 @@
 import { topic } from './translate.ts';
 
-/** What the settings say, and those for developers. */
+/** Texts of the settings, including those for developers. */
 export const say = topic({
   settings: {
     LOADING: 'One moment …',

@@ -1,6 +1,6 @@
 import { topic } from './translate.ts';
 
-/** How files and notes from other apps find their records. */
+/** Texts for attaching files and notes from other apps to a record. */
 export const say = topic({
   labels: {
     SHARE_ATTACHMENT_TITLE: 'Attach to {0}',

@@ -1,6 +1,6 @@
 import { topic } from './translate.ts';
 
-/** What the banner says of the connection, and of the changes that wait for it. */
+/** Texts of the banner about the connection and pending changes. */
 export const say = topic({
   syncBanner: {
     CONNECTION: 'Back online',

@@ -1,28 +1,28 @@
 import { Config } from 'kxs/kxconfig';
 import { Translations } from 'kxs/kxtranslation';
 
-/** Texts are English as long as this is the word for it. */
+/** Texts are considered English as long as this is the translation of "labels.YES". */
 export const englishYes = 'Yes';
 
-/** As the platform writes it: servers and pages also say "de_DE". */
+/** Returns a locale with hyphens, as the platform needs it. Servers and pages also write "de_DE". */
 const getUserLocale = () => Config.getLocale().replaceAll('_', '-');
 
 const english = new Map<string, string>();
 
-/** Writes dates in English words, in the order and by the clock of the locale's region. */
+/** Returns a locale for dates in English words, but in the order and with the clock (12 or 24 hours) of the region. */
 function toEnglish(locale: string): string {
   const { language, region } = new Intl.Locale(locale).maximize();
   if (language === 'en') return locale;
   const beginsWithDay = (name: string) =>
     new Intl.DateTimeFormat(name, { day: 'numeric', month: 'long' }).formatToParts()[0]?.type === 'day';
   const regional = `en-${region}`;
-  // Where English has no form of its own for a region, that of the United States steps in.
+  // For regions without an English format, the platform uses that of the United States, which puts the month first.
   const name = beginsWithDay(locale) && !beginsWithDay(regional) ? 'en-001' : regional;
   const { hourCycle } = new Intl.DateTimeFormat(locale, { hour: 'numeric' }).resolvedOptions();
   return `${name}-u-hc-${hourCycle}`;
 }
 
-/** Of words in an English text. */
+/** Returns the locale for dates in an English text. */
 export function getEnglishLocale(): string {
   const locale = getUserLocale();
   const known = english.get(locale) ?? toEnglish(locale);
@@ -31,8 +31,9 @@ export function getEnglishLocale(): string {
 }
 
 /**
- * The locale of words that the platform puts into sentences, such as "tomorrow" or "March": they are in the language of the
- * texts around them. Texts are English until there are others for the user's language, among them a word for "Yes".
+ * Returns the locale for words that the platform generates, such as "tomorrow" or "March". They must match the language
+ * of the texts around them. Texts are English until there is a translation for the user's language, which includes a
+ * word for "Yes".
  */
 export function getTextLocale(): string {
   const yes = Translations.getResource('labels.YES') ?? englishYes;

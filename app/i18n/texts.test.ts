@@ -2,8 +2,8 @@ import { expect, it } from 'vitest';
 
 type Texts = Readonly<Record<string, Readonly<Record<string, string>>>>;
 
-// Of two texts for one key, the one whose topic came last would show on all screens.
-it('each text stands in one topic', () => {
+// If two topics contained the same key, the text of the last one to load would appear on all screens.
+it('defines each text in only one topic', () => {
   const topics = import.meta.glob<Readonly<{ say?: { readonly texts?: Texts } }>>(['./*.ts', '!./*.test.ts'], {
     eager: true,
   });

@@ -3,45 +3,49 @@ import { observable } from 'kxs/kxobservable';
 import { Translations } from 'kxs/kxtranslation';
 import { getTextLocale } from './textLocale.ts';
 
-/** By group, and by their name in it: the text "ok" of the group "labels" has the key "labels.ok". */
+/** Texts by group and name. The text "ok" in the group "labels" has the key "labels.ok". */
 type Texts = Readonly<Record<string, Readonly<Record<string, string>>>>;
 
 type KeyIn<Topic extends Texts> = {
   [Group in keyof Topic & string]: `${Group}.${keyof Topic[Group] & string}`;
 }[keyof Topic & string];
 
-/** Returns the text of a key with its placeholders filled. Views that call it follow the user's language. */
+/** Returns the text of a key, with its placeholders filled in. Views that call it update when the language changes. */
 export type Translate<Key extends string = never> = (key: Key, ...values: readonly unknown[]) => string;
 
-/** The keys that a translator knows. */
+/** Keys that a translator accepts. */
 export type KeyOf<Own extends Translate> = Parameters<Own>[0];
 
-/** How often texts have changed that the page may show already. */
+/** Counts changes to texts that may already be visible. */
 const changes = observable(0);
 
-/** To be called when the user's language or the company's own words have come: dock and dialogs stand there before them. */
+/**
+ * Call this when the user's language or the company's texts have loaded. The dock and dialogs are already on the page
+ * then.
+ */
 export function renewTexts(): void {
-  // The page has the user's language. Where its texts are still English, they are read out and hyphenated as such.
+  // The page has the user's language, but its texts may still be English. Screen readers and hyphenation need their
+  // language.
   document.body.lang = getTextLocale().split('-', 1)[0] ?? '';
   changes.value = changes.peek() + 1;
 }
 
-/** For keys that the application definition names. */
+/** Returns the text of a key that comes from the application definition. */
 export function translateLabelId(key: string, ...values: readonly unknown[]): string {
-  // Views that call this follow it.
+  // Makes the calling view depend on changes to texts.
   void changes.value;
   return Translations.getTranslatedString(key, ...values);
 }
 
-/** Undefined for a key without a text. */
+/** Returns undefined if the key has no text. */
 export function findTranslation(key: string, ...values: readonly unknown[]): string | undefined {
   const text = translateLabelId(key, ...values);
   return text === key ? undefined : text;
 }
 
 /**
- * Makes texts known to the app, and returns the one way to them. `texts` are English; `locales` load what other languages
- * have in their place.
+ * Registers the texts of a topic, and returns the function that translates them. `texts` are in English. `locales` load
+ * the translations.
  */
 export function topic<Topic extends Texts>(
   texts: Topic,
@@ -52,6 +56,6 @@ export function topic<Topic extends Texts>(
   return Object.assign(translate, { texts });
 }
 
-/** Joins the translators of several topics, for a file or a view that needs texts of each. */
+/** Combines the translators of several topics, for a file or a view that needs texts from each. */
 export const either = <Topics extends readonly Translate[]>(..._topics: Topics): Translate<KeyOf<Topics[number]>> =>
   translateLabelId;

@@ -5,7 +5,7 @@ import { icons } from './names.ts';
 
 const size = 32;
 
-/** Draws a name in the font; returns what it looks like, and whether it is one icon wide. */
+/** Draws a name in the font. Returns its pixels, and whether it's as wide as one icon. */
 function draw(name: string, family: string): { readonly ink: string; readonly isIcon: boolean } {
   const context = new OffscreenCanvas(size, size).getContext('2d', { willReadFrequently: true });
   if (!context) throw new Error('No canvas');
@@ -16,7 +16,7 @@ function draw(name: string, family: string): { readonly ink: string; readonly is
   return { ink: data.filter((_, index) => index % 4 === 3).join(), isIcon: context.measureText(name).width === size };
 }
 
-test.each([fontUrl, turnedFontUrl])('every name shows its own icon in %s', async (url) => {
+test.each([fontUrl, turnedFontUrl])('draws a separate icon for every name in %s', async (url) => {
   const font = new FontFace('icons-under-test', `url(${url})`);
   document.fonts.add(await font.load());
   onTestFinished(() => void document.fonts.delete(font));

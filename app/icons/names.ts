@@ -1,6 +1,6 @@
 /**
- * The app's icons. The name is the text that an element of the class "vkm-icon" holds to show it; beside it stands the
- * drawing in the icon set that the font is built from.
+ * The app's icons. Each key is the text that an element with the class "vkm-icon" needs to show the icon. The value is
+ * the name of the drawing in the icon set from which the font is built.
  */
 export const icons = {
   arrow_down: 'caret-down-fill',
@@ -114,7 +114,7 @@ export const icons = {
 
 export type IconName = keyof typeof icons;
 
-/** Icons that point along the line of text, so they turn around where it runs from right to left. */
+/** Icons that point in the reading direction. They are mirrored in right-to-left languages. */
 export const directedIcons: ReadonlySet<IconName> = new Set<IconName>([
   'chevron_left',
   'chevron_right',

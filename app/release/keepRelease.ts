@@ -1,15 +1,21 @@
 import { log, type Runtime, util } from 'vkcore';
 
-/** In milliseconds: the first screen loads before all the others. */
+/** Delay in milliseconds, so that the first screen loads before all the others. */
 const headStart = 1500;
 
-/** Has a browser keep the app's files, so that it starts without network. A phone has them in its package. */
+/**
+ * Makes the browser cache the app's files, so that the app starts without a network. On phones, they are in the app's
+ * package.
+ */
 export function keepRelease({ ended }: Runtime): void {
-  // Pages that come unencrypted from another machine get no service worker.
+  // Browsers don't offer service workers to unencrypted pages from another machine.
   if (util.Utility.isOnDevice() || !('serviceWorker' in navigator)) return;
   const timer = setTimeout(() => {
     navigator.serviceWorker.register('/serviceWorker.js').catch((error: unknown) => {
-      log.VKCoreLogger.getLogger().warn('The app cannot be kept for a start without network: ', error);
+      log.VKCoreLogger.getLogger().warn(
+        'Failed to install the service worker, so the app needs a network to start: ',
+        error,
+      );
     });
   }, headStart);
   ended.addEventListener('abort', () => clearTimeout(timer));

@@ -1,7 +1,9 @@
-// Keeps the files of a release, as the package of a phone's app does. It is built by itself and imports nothing.
+// Caches the files of a release, so that the app starts without a network. The worker is built separately and imports
+// nothing.
 //
-// A new worker answers as soon as it has its files, but a page that is open goes on with those of its own release: their
-// names tell their content, and they stay until nobody can need them. So a new release begins with the next start.
+// A new worker takes over as soon as it has cached its files, but open pages continue with the files of their own
+// release. Those have a hash in their names, and are deleted once no page can need them. The new release is used from
+// the next start on.
 
 interface LastingEvent extends Event {
   waitUntil(work: Promise<unknown>): void;
@@ -12,7 +14,7 @@ interface FetchEvent extends LastingEvent {
   respondWith(response: Promise<Response>): void;
 }
 
-/** The types of service workers cannot stand in one program with those of pages. */
+/** TypeScript's types for service workers conflict with those for pages, so these are declared by hand. */
 declare const worker: {
   readonly registration: ServiceWorkerRegistration;
   readonly clients: { claim(): Promise<void>; matchAll(): Promise<readonly unknown[]> };
@@ -21,18 +23,21 @@ declare const worker: {
   addEventListener(type: 'fetch', listener: (event: FetchEvent) => void): void;
 };
 
-/** Written by the build: the digest of each file by its path. */
+/** Inserted by the build. `files` contains the digest of each file, by path. */
 declare const release: { readonly version: string; readonly files: Readonly<Record<string, string>> };
 
 const prefix = 'release-';
 const cacheName = prefix + release.version;
 
-/** Browsers have some six lines to a server, and the user needs theirs while hundreds of files come. */
+/**
+ * Number of parallel downloads. Browsers open about six connections to a server, and hundreds of downloads must not
+ * block the user's requests.
+ */
 const linesAtOnce = 2;
 
 /**
- * Until all are there, this worker answers nobody. Those that an interrupted attempt has brought stay. The digests keep out
- * files of a release that reaches the server meanwhile.
+ * Caches all files of the release. The worker doesn't answer requests until they are complete. Files from an
+ * interrupted attempt are kept. The digests reject files of a newer release that is deployed in the meantime.
  */
 async function keepFiles(): Promise<void> {
   const cache = await caches.open(cacheName);
@@ -41,7 +46,7 @@ async function keepFiles(): Promise<void> {
   const keepNext = async () => {
     for (let file = missing.pop(); file; file = missing.pop()) {
       const [path, integrity] = file;
-      // Names below "/assets/" tell their content. Others may lie in the browser's own cache as they were before.
+      // Names below "/assets/" contain a hash. Other files may be outdated in the browser's HTTP cache.
       const caching = path.startsWith('/assets/') ? 'default' : 'no-cache';
       await cache.add(new Request(path, { integrity, priority: 'low', cache: caching }));
     }
@@ -50,7 +55,10 @@ async function keepFiles(): Promise<void> {
   await worker.skipWaiting();
 }
 
-/** To be called while a page begins to load. One that is loaded again still counts as open then. */
+/**
+ * Deletes the files of other releases if no page needs them. Call this when a page starts to load. A page that is being
+ * reloaded still counts as open then.
+ */
 async function forgetOtherReleases({ cache }: Request): Promise<void> {
   const otherPages = (await worker.clients.matchAll()).length - (cache === 'no-cache' || cache === 'reload' ? 1 : 0);
   const others = (await caches.keys()).filter((name) => name.startsWith(prefix) && name !== cacheName);
@@ -62,7 +70,7 @@ async function answer(request: Request, kept: Promise<Response | undefined>): Pr
   return (await kept) ?? fetch(request);
 }
 
-/** There are too many flags to fetch them ahead. Each is kept once it was shown, whatever the release. */
+/** Caches each flag when it's first shown, for all releases. There are too many to download in advance. */
 async function answerWithFlag(request: Request): Promise<Response> {
   const cache = await caches.open('flags');
   const kept = await cache.match(request);
@@ -73,7 +81,7 @@ async function answerWithFlag(request: Request): Promise<Response> {
 }
 
 worker.addEventListener('install', (event) => event.waitUntil(keepFiles()));
-// The page that installed the first release loads its screens from it, too.
+// Lets the page that installed the first release load its screens from the cache too.
 worker.addEventListener('activate', (event) => event.waitUntil(worker.clients.claim()));
 worker.addEventListener('fetch', (event) => {
   const { request } = event;

@@ -1,14 +1,14 @@
-// What the assistant and the app say to each other.
+// Constants of the protocol between the assistant and the app.
 
 export const BOT_PICK_ONE = 'pick_one';
-/** Also a contextual action that cards in the chat do not have, like BOT_DELETE. */
+/** Also the name of a contextual action that cards in the chat don't offer, like BOT_DELETE. */
 export const BOT_CREATE = 'create';
 export const BOT_EDIT = 'edit';
 export const BOT_DELETE = 'delete';
 export const BOT_DID_YOU_MEAN = 'did_you_mean';
 export const BOT_PROMPT = 'prompt';
 export const BOT_PROMPT_REPEAT = 'prompt_repeat';
-/** This and the next three are done by the phone. */
+/** The phone performs this action and the next three. */
 export const BOT_ACTION_CALL = 'CALL';
 export const BOT_ACTION_EMAIL = 'EMAIL';
 export const BOT_ACTION_SMS = 'SMS';
@@ -28,11 +28,11 @@ export const BOT_SELECT_ITEM = 'select_item';
 export const BOT_SEARCH_ALL_RESULTS = 'search_all_results';
 export const BOT_REQUESTED_FIELD = 'requested_field';
 export const BOT_HELP_MESSAGE = 'help_message';
-/** This and the next four tell the chat how the create or edit ended that it began. */
+/** This and the next four tell the chat how a create or edit ended that it had started. */
 export const CREATE_BACK = 'create_back';
 export const EDIT_BACK = 'edit_back';
 export const CREATE_SAVE = 'create_save';
 export const EDIT_SAVE = 'edit_save';
-/** The server's scripts had something to say, which the chat shows. */
+/** The record was created, but the server's scripts returned messages, which the chat shows. */
 export const CREATE_ISSUED = 'Create issued';
 export const AVAILABLE_BOT_LANGUAGES = ['en'] as const;

@@ -1,19 +1,19 @@
-// What the camera, the calendar and the network of the phone are called, and how they fail.
+// Names and error messages of the phone's camera, calendar and network.
 
-/** This and the next: choices of where a picture comes from. */
+/** This and the next: sources of a picture. */
 export const CAMERA = 'camera';
 export const GALLERY = 'gallery';
-/** The same as the camera plug-in says it. */
+/** This and the next: the same sources, as the camera plugin names them. */
 export const CAMERA_SOURCE_CAMERA = 'CAMERA';
 export const CAMERA_SOURCE_PHOTOS = 'PHOTOS';
-/** This and the next three: messages by which the camera plug-in fails. */
+/** This and the next three: error messages of the camera plugin. */
 export const DEVICE_CAMERA_PERMISSION_DENIED = 'User denied access to camera';
 export const DEVICE_PHOTO_PERMISSION_DENIED = 'User denied access to photos';
 export const DEVICE_CAMERA_CANCEL_MESSAGE = 'User cancelled photos app';
 export const DEVICE_IMAGE_CANCEL_MESSAGE = 'No image picked';
-/** The calendar on the phone that appointments are written to. */
+/** Calendar on the phone to which appointments are copied. */
 export const DEVICE_CALENDAR_NAME = 'DO Zarodeze';
 export const NETWORK_NONE = 'NONE';
-/** Accessible roles of what a card shows. */
+/** Accessibility roles of elements on a card. */
 export const IMG_ROLE = 'img';
 export const TEXT_ROLE = 'text';

@@ -1,6 +1,6 @@
 /**
- * What failures are told apart by. The first seven come from signing in; with the "VKM-" codes the app itself rejects, as
- * bare text.
+ * Codes that identify failures. The first seven come from the sign-in. The app's own "VKM-" codes are the bare strings
+ * with which promises reject.
  */
 export const VKErrors = {
   INVALID_CREDENTIALS: '10003',

@@ -1,6 +1,6 @@
 import type { IconName } from '../icons/names.ts';
 
-/** Icons of object types and child collections. A feature of the application definition may have one of its own. */
+/** Icons of object types and child collections. The application definition can set another icon for an object type. */
 const entities: Readonly<Record<string, IconName | undefined>> = {
   accounts: 'building',
   activities: 'calendar',
@@ -25,7 +25,7 @@ const entities: Readonly<Record<string, IconName | undefined>> = {
   wrapUps: 'forum',
 };
 
-/** What fields and the choices of an action say by an icon. */
+/** Icons of fields, and of the options of an action. */
 const icons = {
   cancel: 'close',
   confirm: 'check',
@@ -38,7 +38,7 @@ const icons = {
   text: 'message',
 } as const satisfies Readonly<Record<string, IconName>>;
 
-/** By the code of the type, in lower case. */
+/** Icons by the code of the activity type, in lower case. */
 const activityTypes: Readonly<Record<string, IconName | undefined>> = {
   call: 'phone',
   demo: 'view',
@@ -48,7 +48,7 @@ const activityTypes: Readonly<Record<string, IconName | undefined>> = {
   site_visit: 'building',
 };
 
-/** By the code of the type, in lower case. */
+/** Icons by the code of the chart type, in lower case. */
 const chartTypes: Readonly<Record<string, IconName | undefined>> = {
   crv_area: 'chart_line',
   crv_bar: 'chart_bar',
@@ -60,7 +60,6 @@ const chartTypes: Readonly<Record<string, IconName | undefined>> = {
   crv_scatter: 'chart_line',
 };
 
-/** Which icon stands for what. */
 export const iconMapping = {
   appointments: { ActivityTypeCode: activityTypes },
   aroundMe: 'location_pin',

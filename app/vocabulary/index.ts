@@ -3,13 +3,16 @@ import type * as recordActions from './recordActions.ts';
 import type * as routerStates from './routerStates.ts';
 import type * as userActions from './userActions.ts';
 
-/** Every fixed text, limit and pattern of the app, one file a topic. A page loads only those that it names. */
+/**
+ * All constants, limits and patterns of the app, with one file for each topic. Pages only load the constants that they
+ * use.
+ */
 export * as Constants from './constants.ts';
 export { type VKErrorCode, VKErrors } from './errors.ts';
 
 type ValueOf<Table> = Table[keyof Table];
 
-/** The screens at the end go by their name alone. */
+/** The screens at the end have no constant. */
 export type RouterState =
   | ValueOf<typeof routerStates>
   | 'activityStreamList'

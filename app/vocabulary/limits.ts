@@ -1,32 +1,32 @@
-// Times are in milliseconds where nothing else is said.
+// Times are in milliseconds, unless a comment says otherwise.
 
 export const COLLAPSED_HEADER_HEIGHT = 60;
 export const MIN_URL_LENGTH = 6;
-/** For a password and for a PIN. */
+/** Maximum number of attempts to enter a password or a PIN. */
 export const MAX_LOGIN_ATTEMPTS = 3;
 export const RECENT_SEARCHES_LIMIT = 20;
 export const RECENT_SEARCH_TEXT_LIMIT = 5;
 export const ATTACHMENT_SIZE_LIMIT = 3_000_000;
-/** Rest after typing: in forms, in the global search, in the search of a screen. */
+/** Delay after the last keystroke in a field. The next two are for the global search and for the search of a screen. */
 export const USER_INPUT_TIMEOUT_INTERVAL = 350;
 export const USER_INPUT_TIMEOUT_INTERVALx2 = 700;
 export const USER_INPUT_TIMEOUT_INTERVALx3 = 1000;
 export const NAVIGATION_TRANSITION_TIME = 450;
-/** Least time between two changes that a card shows. */
+/** Minimum time between two updates of a value on a card. */
 export const OBSERVABLE_RATE_LIMIT = 125;
 export const SCROLL_TIMEOUT_INTERVAL = 100;
 export const LOCAL_NOTIFICATION_REMINDER_ONE_TIME = 15;
 export const LOCAL_NOTIFICATION_REMINDER_TWO_TIME = 0;
-/** So many children of a strip have their pictures loaded. */
+/** Number of child items in a strip whose pictures are loaded. */
 export const CHILD_ITEMS_TO_DISPLAY_IN_SUMMARY = 3;
 export const BANNER_TIMER = 10_000;
 export const APPT_FETCH_PERIOD = 30;
-/** How much the calendar fetches around a date, in the unit of its period. */
+/** Range that the calendar loads before and after a date, in the unit of its period. */
 export const APPT_BEFORE_FETCH_PERIOD = 15;
 export const APPT_AFTER_FETCH_PERIOD = 30;
 export const LOCATION_API_TIMEOUT = 15_000;
 export const LOCATION_API_AGE = 20_000;
-/** Of the nearby map. */
+/** Default radius of the nearby map. */
 export const DEFAULT_LANDING_RADIUS = 25;
-/** Miles. */
+/** The unit of the radius is miles. */
 export const DEFAULT_LANDING_RADIUS_METRIC = 'mi';

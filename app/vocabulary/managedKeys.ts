@@ -1,4 +1,4 @@
-// What a company's device management can set.
+// Settings that a company's device management can provide.
 
 export const EMM_AUTH_TYPE_KEY = 'VKM_AUTH_TYPE';
 export const EMM_HOST_KEY = 'VKM_HOST';

@@ -1,4 +1,4 @@
-// What can be done with writes that wait for the server.
+// Actions on pending writes.
 
 export const RETRY_SYNC = 'retrySync';
 export const RETRY_SYNC_FOR_ALL = 'retrySyncForAll';
@@ -7,7 +7,7 @@ export const CANCEL_SYNC = 'cancelSync';
 export const EXPORT_ALL = 'exportAll';
 /** Status of a write that failed. */
 export const PTQTXN_FAILED = 'failed';
-/** Status of a write that has met somebody else's values. The user decides whose stand. */
+/** Status of a write that conflicts with another user's changes. The user decides which values to keep. */
 export const PTQTXN_CONFLICT = 'conflict';
-/** Writes of these statuses wait for the user, not for the server. */
+/** Writes with these statuses need a decision by the user. They aren't sent again automatically. */
 export const PTQTXN_REFUSED: readonly string[] = [PTQTXN_FAILED, PTQTXN_CONFLICT];

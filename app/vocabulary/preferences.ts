@@ -1,9 +1,9 @@
-// Keys of what is kept for the next start.
+// Keys of preferences, which are kept until the next start.
 
-/** JSON, or FETCH_OAUTH_PROPS_AGAIN. The client secret is not among them: it lies in the keychain. */
+/** JSON, or FETCH_OAUTH_PROPS_AGAIN. Doesn't contain the client secret, which is in the keychain. */
 export const OAUTH_PROPS = 'oAuthProps';
 export const IS_PIN_SETUP_DONE = 'isPinSetupDone';
-/** Outlives a reset of the app, like EULA_ACCEPTED. */
+/** Kept when the app is reset, like EULA_ACCEPTED. */
 export const IS_LOCAL_AUTH_SETUP_DONE = 'isLocalAuthSetupDone';
 export const IS_CHANGE_PIN_CALLED = 'isChangePinCalled';
 /** JSON: { value: "Y" or "N", hasChanged }. */
@@ -17,30 +17,32 @@ export const LOGGED_IN_USER_NAME = 'loggedInUserName';
 export const USER_ENVIRONMENT_DETAILS = 'userenv';
 export const PURGE_SETTINGS = 'purgeSettings';
 export const SELECTED_SAVED_SEARCH = 'selected-saved-search';
-/** Follows the key of a list's saved search, like the next. */
+/** This and the next are appended to the key of a list's saved search. */
 export const SELECTED_SAVED_SEARCH_SORT_ATTRIBUTE = '_attr';
 export const SELECTED_SAVED_SEARCH_SORT_DIRECTION = '_dir';
-/** JSON, like the next four: what the nearby map shows. */
+/** This and the next four contain JSON: the settings of the nearby map. */
 export const aroundMeResources = 'aroundMeresources';
 export const landingRadius = 'landingRadius';
 export const landingRadiusMetric = 'landingRadiusMetric';
 export const resource_savedSearchList_map = 'resource_savedSearchList_map';
 export const resource_selectedSavedSearch_map = 'resource_selectedSavedSearch_map';
-/** Address searches of the nearby map. */
+/** Searches for addresses on the nearby map. */
 export const recentSearches = 'recentSearches';
 export const LIST_SELECTED_SAVED_SEARCH = 'list-selected-saved-search';
-/** Follows the object and a hyphen. */
+/** Appended to the object type and a hyphen. */
 export const PICKER_SELECTED_SAVED_SEARCH = 'picker-selected-saved-search';
-/** Follows the id of a picker's saved search, like the next. */
+/** This and the next are appended to the ID of a picker's saved search. */
 export const PICKER_SAVED_SEARCH_SORT_ATTRIBUTE = '_picker_attr';
 export const PICKER_SAVED_SEARCH_SORT_DIRECTION = '_picker_dir';
-/** "true" lets the assistant read aloud. */
+/** "true" if the assistant reads its answers aloud. */
 export const PREFERENCE_BOT_READ_OUT = 'bot_read_out';
-/** Only "false" turns reminders of appointments off. */
+/** Appointment reminders are on, unless this is "false". */
 export const PREFERENCE_LOCAL_NOTIF_APPT = 'pre_local_notif_appt';
-/** "true" once the licence agreement was accepted. */
+/** "true" once the user has accepted the license agreement. */
 export const EULA_ACCEPTED = 'eulaAccepted';
-/** Follows the user's party id: logged e-mails whose conversation does not name yet what they are about. */
+/**
+ * Followed by a hyphen and the user's party ID. Logged emails whose conversation doesn't refer to their records yet.
+ */
 export const LOGGED_MESSAGES = 'logged_messages';
-/** Follows the user's party id: calls that they have reported or dismissed. */
+/** Followed by a hyphen and the user's party ID. Calls that the user has reported or dismissed. */
 export const SETTLED_CALLS = 'settled_calls';

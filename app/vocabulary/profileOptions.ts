@@ -1,4 +1,4 @@
-// What the server says of the signed-in user: its profile options, their values, and the fields of the user's settings.
+// Data about the signed-in user from the server: profile options, their values, and the fields of the user's settings.
 
 export const SERVER_PASSWORD_PROFILE_OPTION = 'QHS_SAVE_LOGIN_PASSWORD';
 export const SERVER_OAUTH_PROFILE_OPTION = 'VKM_ENABLE_OAUTH';
@@ -6,14 +6,14 @@ export const SERVER_LOG_CALLS_PROFILE_OPTION = 'QHS_LOG_CALLS';
 /** Values of SERVER_LOG_CALLS_PROFILE_OPTION. */
 export const LOG_CALLS_AUTOMATIC = 'AUTOMATIC';
 export const LOG_CALLS_CONFIRM = 'CONFIRM';
-/** "y" or "yes" in any case. Where it is empty, the next one counts. */
+/** "y" or "yes", in any case. If it's empty, the next option applies. */
 export const ENABLE_INTERACTIONS_PROFILE_OPTION = 'QHT_ENABLE_TRACKING_INTERACTIONS';
 export const ENABLE_INTERACTIONS_PROFILE_OPTION_2 = 'CRV_QHT_ENABLE_TRACKING_INTERACTIONS';
 export const ENABLE_INTERACTIONS_CALL_WRAPUPS = 'CRV_QHT_ENABLE_INTERACTIONS_CALL_WRAP_UPS';
 /** "both", "lead" or "deal". */
 export const DISABLE_FREEFORM_PICKER_PROFILE_OPTION = 'QHM_DISABLE_FREEFORM';
 export const FEEDBACK_PROFILE_OPTION = 'VKM_FEEDBACK_EMAILS';
-/** All that the app knows. */
+/** All profile options that the app knows. */
 export const PROFILE_OPTIONS = /* @__PURE__ */ [
   'VKM_FEEDBACK_EMAILS',
   'VKM_ENABLE_OAUTH',

@@ -1,4 +1,4 @@
-// What layouts and menus say that an action does. Those with a dot are the choices that confirm an action.
+// Action values in layouts and menus. Those with a dot are the options of a confirmation.
 
 export const ACTION_CREATE = 'CREATE';
 export const ACTION_EDIT = 'EDIT';
@@ -26,11 +26,11 @@ export const ACTION_CREATE_NEW_ASSET = 'CREATENEWASSET';
 export const ACTION_SEARCH_LIST = 'SEARCHLIST';
 export const ACTION_ACCEPT_APPT = 'ACCEPTAPPT';
 export const ACTION_REJECT_APPT = 'REJECTAPPT';
-/** Runs a method that the server has for the record. */
+/** Calls a method that the server offers for the record. */
 export const ACTION_CUSTOM = 'CUSTOMACTION';
-/** A call report. */
+/** Submits a call report. */
 export const ACTION_SUBMIT_CR = 'SUBMITCR';
-/** A call to log. */
+/** Dismisses a call to log. */
 export const ACTION_DISMISS_CTL = 'DISMISSCTL';
 export const ACTION_QUALIFY_LEAD = 'QUALIFYLEAD';
 export const ACTION_UNQUALIFY_LEAD = 'UNQUALIFYLEAD';
@@ -42,11 +42,11 @@ export const ACTION_NOTIFY_RUNNING_LATE = 'NOTIFYRUNNINGLATE';
 export const ACTION_EMAIL_ALL_INVITEES = 'EMAILALLINVITEES';
 export const ACTION_DELETE_APPT_SERIES = 'APPTRECURDELETE';
 export const ACTION_DELETE_APPT_SERIES_ONLY = 'APPTSERIESDELETE';
-/** This occurrence only. */
+/** Deletes only this occurrence. */
 export const ACTION_CONFIRM_DELETE_APPT_INST = 'apptRecurDelete.instance.confirm';
 export const ACTION_CONFIRM_DELETE_APPT_SERIES = 'apptRecurDelete.series.confirm';
 export const ACTION_CONFIRM_DELETE_APPT_SERIES_ONLY = 'apptSeriesDelete.instance.confirm';
-/** The series record is opened by its series id. */
+/** Opens the record of the series, by its series ID. */
 export const ACTION_EDIT_SERIES = 'apptRecurEdit.series';
-/** Goes to the log of user actions in lower case. */
+/** Converted to lower case in the log of user actions. */
 export const ACTION_VIEW_ALL_RECOMMENDATIONS = 'VIEW_ALL_RECOMMENDATIONS';

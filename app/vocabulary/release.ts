@@ -1,11 +1,11 @@
-/** How the app presents itself when it signs in, followed by the kind of sign-in, such as BASIC_AUTH. */
+/** Name with which the app signs in. It's followed by the type of sign-in, such as BASIC_AUTH. */
 export const APPNAME = 'com.vureruridiz.internal.qhs.vkmobile';
-/** Finds the app among the server's mobile authentication configurations. */
+/** Identifies the app in the server's mobile authentication configurations. */
 export const APPID_FOR_OAUTH = 'vkm';
 export const BUILD_LEVELS = { PRODUCTION: 0, RELEASE: 1, DEBUG: 2 } as const;
 export const CURRENT_BUILD_LEVEL = BUILD_LEVELS.PRODUCTION;
-/** The login screen shows it below the level PRODUCTION only. */
+/** The login screen shows it only in builds that aren't for PRODUCTION. */
 export const BUILD_NAME = '23.07.07_RC_Store_Signed';
 export const CLIENT_VERSION = '23.07.07';
-/** Versions of the server that this release goes with. */
+/** Server versions that this release supports. */
 export const VC_EXPRESSION = '(23.04|23.07|23.10)[.][0-9]{2}$';

@@ -1,17 +1,17 @@
 /*
- * The router shows the screen that has the name of the state. Some states have no screen: they are types of a route
- * definition or of router parameters.
+ * The router shows the screen with the same name as the state. Some states have no screen: they are types in a route
+ * definition or in router parameters.
  */
 
 export const ROUTER_STATE_LOGIN = 'login';
 export const ROUTER_STATE_ABOUT = 'about';
 export const ROUTER_STATE_SETTINGS = 'settings';
 export const ROUTER_STATE_LIST = 'list';
-/** A type: a change that is made from the summary of a record. */
+/** A type, not a screen: a change made on the summary of a record. */
 export const ROUTER_STATE_DETAIL = 'detail';
 export const ROUTER_STATE_EDIT = 'edit';
 export const ROUTER_STATE_INTERACTION_EDIT = 'interactionEdit';
-/** A type: the edit screen for a new record. */
+/** A type, not a screen: the edit screen for a new record. */
 export const ROUTER_STATE_CREATE = 'create';
 export const ROUTER_STATE_SUMMARY = 'summary';
 export const ROUTER_STATE_PICKER = 'picker';
@@ -21,7 +21,7 @@ export const ROUTER_STATE_USAGE = 'usage';
 export const ROUTER_STATE_RECENT = 'recent';
 export const ROUTER_STATE_FAVORITE = 'favorite';
 export const ROUTER_STATE_CALENDAR = 'calendar';
-/** Children, related records, rows of a report or a home card, suggestions, results of the assistant. */
+/** Lists child items, related records, rows of a report or a home card, suggestions, or results of the assistant. */
 export const ROUTER_STATE_CHILD_LIST = 'childList';
 export const ROUTER_STATE_CHILD_DETAIL = 'childDetail';
 export const ROUTER_STATE_MASTERDETAIL = 'masterDetail';

@@ -1,21 +1,21 @@
-// Names in the application definition and codes of the server that the app tests for or writes.
+// Names in the application definition, and codes of the server, that the app compares or writes.
 
 export const CHILD_NOTE = 'Note';
 export const CHILD_NOTES = 'notes';
 export const NOTE_PRIVATE = 'PRIVATE';
 export const NOTE_INTERNAL = 'INTERNAL';
 export const CHILD_ATTACHMENT = 'Attachment';
-/** Keys of an entry about the use of an object. */
+/** Keys of an entry in the usage log of an object type. */
 export const USAGE_KEY_OBJECT_TYPE = 'objectType';
 export const USAGE_KEY_VIEW_NAME = 'viewName';
 export const USAGE_KEY_OBJECT_TIMESTAMP = 'timestamp';
-/** Every server has this saved search, and the next. */
+/** This saved search and the next exist on every server. */
 export const MY_CALLS_TO_LOG_SAVED_SEARCH_ID = '42d890ae-60d9-4a39-8f60-2afe5039a1c1';
 export const MY_APPOINTMENTS_SAVED_SEARCH_ID = '19c74777-95ea-4b1a-9dfe-9c108fc15829';
 export const NOTIFICATION_STATUS = 'Status';
 export const NOTIFICATION_STATUS_READ = 'READ';
 export const NOTIFICATION_STATUS_NEW = 'NEW';
-/** Slots of a card. */
+/** Places on a card. */
 export const PRIMARY_ITEM = 'primaryItem';
 export const SECONDARY_ITEM = 'secondaryItem';
 export const DO_NOT_CONTACT_FIELD = 'DoNotContactFlag';
@@ -30,7 +30,7 @@ export const AROUND_ME_RESOURCE_PRIORITY = ['opportunities', 'leads', 'contacts'
 export const GEOLOCATION_ATTRIBUTE_ACC_CONT = 'PrimaryAddress.GeoLocation';
 export const GEOLOCATION_ATTRIBUTE_LEAD = 'GeoLocation';
 export const GEOLOCATION_ATTRIBUTE_OPTY = 'CustomerAccount.PrimaryAddress.GeoLocation';
-/** Value of the choice "Other" below a list of options. */
+/** Value of the option "Other" at the end of a list. */
 export const OTHER_VALUE_NO_RESULT = 'otherValueNoResult';
 export const PQEBC_OBJECTS = [
   'competitors',
@@ -45,7 +45,7 @@ export const M2M_RELATION = 'M2M';
 export const M2M_QUERY = 'm2m';
 export const REPORT_CONFIG_RESOURCE_NAME = 'dataVisualizationConfigs';
 export const ACTIVITY_STREAM_RESOURCE_NAME = 'activityStream';
-/** An object's list query. */
+/** Name of the query that an object type's list uses. */
 export const DEFAULT_QUERY = 'default';
 export const RELATION_CREATION_OPTIONS = { CREATE: 'create', PICK: 'pick', CREATE_OR_PICK: 'pickOrCreate' } as const;
 export const SHOW = 'show';
@@ -57,7 +57,9 @@ export const RECIPIENT_RESPONSE_CODE = {
   NEW: 'NEW',
 } as const;
 export const PERSONALIZE = 'Personalize';
-/** Home cards with a label of their own, "home." and the name. The others share "home.ENTITY_VIEW_LIST_LABEL". */
+/**
+ * Home cards that have their own label, "home." followed by the name. All others share "home.ENTITY_VIEW_LIST_LABEL".
+ */
 export const HOME_PAGE_ENTITY_LIST_WITH_LABELS = [
   'tasks',
   'callsToLog',

@@ -1,17 +1,17 @@
-// The session store is emptied at bootstrap and at logout; the local store stays.
+// The session store is cleared at bootstrap and at sign-out. The local store isn't.
 
-/** Session: "yes" once the bootstrap is done. The core writes this very text. */
+/** Session: "yes" after the bootstrap. Must match the text that the core writes. */
 export const BOOTSTRAP_COMPLETE_FLAG = 'boostrapCompleteFlag';
-/** Session: "true" once the offline cache was filled. */
+/** Session: "true" once the offline cache has been filled. */
 export const HAS_TRAVERSED = 'hasTraversed';
 export const IS_LOGIN_IN_PROGRESS = 'isLoginInProgress';
-/** Session: "TRUE" opens the next login screen on its host page, once. */
+/** Session: "TRUE" makes the next login screen start with the host, once. */
 export const NAVIGATE_TO_HOST_PAGE = 'navigateToHostPage';
 /** Local, like the next: newest first. */
 export const RECENT_SEARCHED_ITEMS = 'searched_items_list';
 export const RECENT_SEARCHED_TEXT = 'searched_text_list';
 /**
- * Local: "<object>=<key>" of the record that the user was adding a file to when they had to leave for the phone's settings.
+ * Local: "<object>=<key>" of the record to which the user was adding a file when they had to open the phone's settings.
  * The key of a new record is the text "undefined".
  */
 export const REDIRECT_TO_ATTACHMENT = 'redirectToAttachment';

@@ -1,4 +1,4 @@
-// Gestures in the log of user actions. The server counts by these texts, so they never change.
+// Names of gestures in the log of user actions. They must not change, because the server's statistics depend on them.
 
 export const ACTIVITY_HEADER_SEARCH_CANCEL_ACTION = 'activity_header_search_cancel';
 export const ACTIVITY_HEADER_SEARCH_OPEN = 'activity_header_search_open';

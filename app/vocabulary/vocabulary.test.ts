@@ -22,7 +22,7 @@ it.each<[string, object]>([
   ['record actions', recordActions],
   ['router states', routerStates],
   ['user actions', userActions],
-])('tells all %s apart', (_, table) => {
+])('has no duplicate values in %s', (_, table) => {
   const values = Object.values(table);
   expect(values).toEqual([...new Set(values)]);
 });
@@ -32,6 +32,6 @@ it.each([
   ['URL_REGEX', 'crm.test:8080/a', 'crm'],
   ['EMAIL_REGEX', 'Ann.Lee@Crm.Example', 'ann lee@crm.example'],
   ['NUMBER_REGEX', '+49 5551234567', '555-123-4567'],
-] as const)('%s takes %s, not %s', (name, right, wrong) => {
+] as const)('%s matches %s, but not %s', (name, right, wrong) => {
   expect([right, wrong].map((text) => Constants[name].test(text))).toEqual([true, false]);
 });
