@@ -4,7 +4,7 @@ import { KeySetImpl } from '../providers/keys/keySet.ts';
 import type { DiagramNodeOptions, DiagramOptions } from './diagramOptions.ts';
 import { type DiagramContent, loadContent, loadFromSource } from './loading.ts';
 
-/** Also when nobody knows yet what it holds. */
+/** Also true while it's unknown whether the node has children. */
 export function isContainer(node: DiagramNodeOptions, { data, nodeData }: DiagramOptions): boolean {
   if (node.nodes) return node.nodes.length > 0;
   if (data) return data.getChildCount(node) !== 0;
@@ -20,7 +20,7 @@ async function fetchChildren(
   return { nodes: Array.isArray(nodes) ? nodes : [] };
 }
 
-/** What there is to draw, wherever it comes from. Nothing has to be waited for where all of it is among the options. */
+/** Returns the nodes and links to draw. Returns a promise only if some of them have to be loaded. */
 export function getContent(
   options: DiagramOptions,
   isOpen: (id: Id) => boolean,

@@ -7,10 +7,10 @@ import type { DiagramLayouter } from './layouter.ts';
 export type ChangeType = 'add' | 'remove' | 'change';
 export type Change = DiagramChange<DiagramNodeOptions, DiagramLinkOptions>;
 
-/** Nodes without a known parent stand at the top. */
+/** Adds nodes without a known parent at the top level. */
 export function changePicture(type: ChangeType, event: Change, picture: DiagramPicture, options: DiagramOptions): void {
   const { parentId, index, data } = event;
-  // A source may tell of what it has just loaded.
+  // Skips known items, since a source also reports data that the diagram has just loaded.
   const links = (data.links ?? []).filter(({ id }) => type !== 'add' || !picture.getLinkFor(id));
   const nodes = (data.nodes ?? []).filter(({ id }) => type !== 'add' || !picture.nodes.has(id));
   const parent = parentId === undefined || parentId === null ? undefined : picture.nodes.get(parentId);
@@ -19,7 +19,7 @@ export function changePicture(type: ChangeType, event: Change, picture: DiagramP
     if (parent && nodes.length > 0) {
       const at = index ?? inside.length;
       const known = new Set(inside.map(({ id }) => id));
-      // A source may have put them there already.
+      // The source may have added them to the parent already.
       const added = nodes.filter(({ id }) => !known.has(id));
       const all = [...inside.slice(0, at), ...added, ...inside.slice(at)];
       parent.setData({ ...parent.getData(), nodes: all });
@@ -33,7 +33,7 @@ export function changePicture(type: ChangeType, event: Change, picture: DiagramP
       const node = picture.nodes.get(own.id);
       const known = node?.getData().nodes;
       const next = styleNode(own, options);
-      // Who only tells of a new label does not mean that the container is empty.
+      // A change without `nodes`, such as a new label, doesn't mean that the container is empty.
       node?.setData(known && next.nodes === undefined ? { ...next, nodes: known } : next);
       if (node && !node.isDisclosed()) picture.fillContainer(node, node.getData());
     }
@@ -51,7 +51,7 @@ export function changePicture(type: ChangeType, event: Change, picture: DiagramP
   }
 }
 
-/** Tells the layout function what has changed, and brings its records up to date. */
+/** Passes the change to the layout function, and updates the layout's records. */
 export function changeContext(
   type: ChangeType,
   event: Change,

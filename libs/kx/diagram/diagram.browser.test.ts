@@ -12,7 +12,7 @@ beforeEach(() => {
   events.length = 0;
   diagram = new Diagram(drawing.context, (event: ComponentEvent) => {
     events.push(event.type);
-    // As its element does.
+    // The element responds in the same way.
     if (event.type === 'beforeExpand') diagram.expand(event.id);
     if (event.type === 'beforeCollapse') diagram.collapse(event.id);
   });
@@ -21,7 +21,7 @@ beforeEach(() => {
 
 afterEach(() => diagram.destroy());
 
-/** All nodes in a row, and straight links between them. */
+/** Places all nodes in a row, with straight links between them. */
 function inRow(layout: DiagramLayoutContext, step = 100): void {
   for (let index = 0; index < layout.getNodeCount(); index++) {
     const node = layout.getNodeByIndex(index);
@@ -35,7 +35,7 @@ const show = (options: DiagramOptions) => diagram.render({ layout: inRow, ...opt
 const xOf = (id: string) => diagram.getNodeById(id)?.getTranslateX();
 const two = { nodes: [{ id: 'a' }, { id: 'b' }] };
 
-/** The third node stands to the left of the others. */
+/** Places the third node to the left of the others. */
 const fromThird = (layout: DiagramLayoutContext) => {
   for (const [id, x] of Object.entries({ c: -100, a: 0, b: 100 })) layout.getNodeById(id)?.setPosition({ x, y: 0 });
 };
@@ -54,7 +54,7 @@ const teams: DiagramOptions = {
   ],
 };
 
-it('shows the newest of several layouts, whichever is ready first', async () => {
+it('shows the most recent of several layouts, whichever finishes first', async () => {
   const finish: (() => void)[] = [];
   const slow = (step: number) => (layout: DiagramLayoutContext) =>
     new Promise<void>((resolve) => {
@@ -75,7 +75,7 @@ it('shows the newest of several layouts, whichever is ready first', async () => 
 });
 
 it.each([
-  ['fails at once', () => Promise.reject(new Error('offline'))],
+  ['rejects', () => Promise.reject(new Error('offline'))],
   [
     'throws',
     () => {
@@ -83,7 +83,7 @@ it.each([
     },
   ],
   ['is missing', null],
-])('stays as it was, and usable, when the layout %s', async (_, layout) => {
+])('keeps its previous picture, and stays usable, when the layout %s', async (_, layout) => {
   vi.spyOn(console, 'error').mockImplementation(() => undefined);
   show(two);
   show({ ...two, layout });
@@ -93,7 +93,7 @@ it.each([
   vi.restoreAllMocks();
 });
 
-it('says that its data could not be loaded, and not that there are none', async () => {
+it('shows an error instead of the empty text when its data fails to load', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => undefined);
   const childData = () => Promise.reject(new Error('offline'));
   show({ data: new JsonDiagramDataSource(undefined, { childData }), emptyText: 'No teams' });
@@ -104,7 +104,7 @@ it('says that its data could not be loaded, and not that there are none', async 
   vi.restoreAllMocks();
 });
 
-it('shows links between closed containers as one, and each by itself once they are open', () => {
+it('merges links between closed containers, and splits them when the containers open', () => {
   show(teams);
   const [promoted] = diagram.GetAllLinkObjects();
   expect(diagram.GetAllLinks()).toHaveLength(1);
@@ -120,7 +120,7 @@ it('shows links between closed containers as one, and each by itself once they a
   expect(events).toContain('collapse');
 });
 
-it('gives the layout function the nodes and links of the page, and not what they are drawn from', async () => {
+it("passes the application's original nodes and links to the layout function", async () => {
   const [node, link] = [{ id: 'A' }, { id: 1, startNode: 'A', endNode: 'a' }];
   const childData = async () => ({ nodes: [{ id: 'a', nodes: [] }] });
   const layout = vi.fn(inRow);
@@ -131,7 +131,7 @@ it('gives the layout function the nodes and links of the page, and not what they
   expect(context?.getLinkById(1)?.getData()).toBe(link);
 });
 
-it('shows that a link is selected while the keyboard is at it', () => {
+it('shows that a link is selected while it has the keyboard focus', () => {
   show({ ...two, links: [{ id: 1, startNode: 'a', endNode: 'b' }], selectionMode: 'single' });
   const link = diagram.getLinkById(1);
   const colors = () => [...drawing.host.querySelectorAll('path')].map((path) => path.getAttribute('stroke'));
@@ -146,7 +146,7 @@ it('shows that a link is selected while the keyboard is at it', () => {
   expect(colors()).toEqual(plain);
 });
 
-it('draws a container around what it holds, and lets the layout place its label before that', () => {
+it('fits a container around its nodes, and measures its label before the layout', () => {
   const layout = vi.fn((context: DiagramLayoutContext) => {
     inRow(context);
     return context.getNodeById('A')?.getLabelBounds()?.w;
@@ -154,12 +154,12 @@ it('draws a container around what it holds, and lets the layout place its label 
   const [first, ...others] = teams.nodes ?? [];
   show({ ...teams, nodes: [{ ...first, label: 'North' }, ...others], expanded: 'all', layout });
   expect(layout.mock.results[0]?.value).toBeGreaterThan(0);
-  // Two icons of 10, the second one 40 below the first.
+  // Two icons of 10 pixels, the second one 40 pixels lower, with a padding of 20 pixels.
   expect(diagram.getNodeById('A')?.getContainerBox()?.getDimensions()).toEqual(new Rectangle(0, 0, 50, 90));
   expect([xOf('a1'), xOf('A')]).toEqual([0, 0]);
 });
 
-it('follows its data without drawing the rest anew', async () => {
+it('shows data changes without redrawing the other nodes', async () => {
   const data = new JsonDiagramDataSource({ nodes: [{ id: 'a' }, { id: 'b', nodes: [{ id: 'b1' }] }], links: [] });
   const layout = vi.fn(inRow);
   show({ data, layout, expanded: 'all' });
@@ -178,7 +178,7 @@ it('follows its data without drawing the rest anew', async () => {
   expect(diagram.getNodeById('a')).toBe(kept);
 });
 
-it('keeps a container open until the last node in it has gone, also when only its label has changed', async () => {
+it('keeps a container open until its last node is removed, also after its label has changed', async () => {
   const data = new JsonDiagramDataSource({ nodes: [{ id: 'A', nodes: [{ id: 'a' }, { id: 'b' }] }], links: [] });
   show({ data, expanded: 'all' });
   await vi.waitFor(() => expect(events).toContain('ready'));
@@ -195,7 +195,7 @@ it('keeps a container open until the last node in it has gone, also when only it
   expect([diagram.GetAllNodes(), xOf('c')]).toEqual([['A', 'c'], 0]);
 });
 
-it('leaves nodes unseen that are added somewhere in a closed container, and lets their links end at that', async () => {
+it('hides nodes that are added inside a closed container, and ends their links at the container', async () => {
   const data = new JsonDiagramDataSource({ nodes: [{ id: 'A', nodes: [{ id: 'a', nodes: [] }] }, { id: 'B' }] });
   show({ data });
   await vi.waitFor(() => expect(events).toContain('ready'));
@@ -205,7 +205,7 @@ it('leaves nodes unseen that are added somewhere in a closed container, and lets
   expect(diagram.GetAllLinkObjects().map((link) => [link.getStartId(), link.getEndId()])).toEqual([['A', 'B']]);
 });
 
-it('shows what was added while a container was loading, and nothing twice', async () => {
+it('shows nodes that were added while a container was loading, without duplicates', async () => {
   let answer: ((data: JsonDiagramData) => void) | undefined;
   const childData = vi.fn(
     () =>
@@ -222,7 +222,7 @@ it('shows what was added while a container was loading, and nothing twice', asyn
   expect([diagram.GetAllLinkObjects().length, diagram.GetAllRoots()]).toEqual([1, ['A', 'new']]);
 });
 
-it('keeps what is on show when it is drawn anew or gets another size', () => {
+it('keeps the visible area when it is redrawn or resized', () => {
   const wide = { ...two, panning: 'auto', zooming: 'auto', panZoomState: { zoom: 0.5, centerX: 80, centerY: 5 } };
   show(wide);
   const canvas = () => diagram.getPanZoomCanvas();
@@ -235,35 +235,29 @@ it('keeps what is on show when it is drawn anew or gets another size', () => {
 });
 
 it.each([
-  [
-    'a change of the data',
-    (data: JsonDiagramDataSource) => data.handleEvent('add', { data: { nodes: [{ id: 'c' }] } }),
-  ],
+  ['a data change', (data: JsonDiagramDataSource) => data.handleEvent('add', { data: { nodes: [{ id: 'c' }] } })],
   ['a slow layout', () => show({ ...movable, nodes: [{ id: 'c' }, ...two.nodes], layout: slowly })],
-])(
-  'leaves the content in the hand of the user during %s, also where that makes room at the side',
-  async (_, change) => {
-    const data = new JsonDiagramDataSource({ ...two, links: [] });
-    show({ ...movable, data });
-    await vi.waitFor(() => expect(events).toContain('ready'));
-    const canvas = diagram.getPanZoomCanvas();
-    const ground = canvas?.getBackgroundPane().getElem();
-    const send = (type: string, clientX: number) =>
-      ground?.dispatchEvent(new MouseEvent(type, { clientX, clientY: 200, bubbles: true }));
-    const place = () => (canvas?.getPanX() ?? 0) + (xOf('a') ?? 0);
-    const start = place();
-    send('mousedown', 100);
-    send('mousemove', 110);
-    change(data);
-    send('mousemove', 130);
-    await vi.waitFor(() => expect(xOf('a')).toBe(100));
-    expect(place() - start).toBe(30);
-    send('mousemove', 150);
-    expect(place() - start).toBe(50);
-  },
-);
+])('keeps dragged content under the pointer during %s that adds a node on the left', async (_, change) => {
+  const data = new JsonDiagramDataSource({ ...two, links: [] });
+  show({ ...movable, data });
+  await vi.waitFor(() => expect(events).toContain('ready'));
+  const canvas = diagram.getPanZoomCanvas();
+  const ground = canvas?.getBackgroundPane().getElem();
+  const send = (type: string, clientX: number) =>
+    ground?.dispatchEvent(new MouseEvent(type, { clientX, clientY: 200, bubbles: true }));
+  const place = () => (canvas?.getPanX() ?? 0) + (xOf('a') ?? 0);
+  const start = place();
+  send('mousedown', 100);
+  send('mousemove', 110);
+  change(data);
+  send('mousemove', 130);
+  await vi.waitFor(() => expect(xOf('a')).toBe(100));
+  expect(place() - start).toBe(30);
+  send('mousemove', 150);
+  expect(place() - start).toBe(50);
+});
 
-it('leaves nothing behind of what was seen going and coming', async () => {
+it('removes all temporary elements after animating a container', async () => {
   const animated = { animationOnDataChange: 'auto', styleDefaults: { animationDuration: 20 } };
   show({ ...teams, ...animated });
   const count = () => [
@@ -284,7 +278,7 @@ it('leaves nothing behind of what was seen going and coming', async () => {
   expect([xOf('B'), diagram.getNodeById('A')?.getAlpha()]).toEqual([100, 1]);
 });
 
-it('lets links that the page draws, and the overview, come from where they were', async () => {
+it('animates the overview, and links drawn by the application, from their previous positions', async () => {
   const SVG = 'http://www.w3.org/2000/svg';
   const draw = ({ points }: Readonly<Record<string, unknown>>) => {
     const drawing = document.createElementNS(SVG, 'g');
@@ -324,7 +318,7 @@ it('lets links that the page draws, and the overview, come from where they were'
 it.each([
   ['node', 'any', ['a', 'b']],
   ['nodeAndOutgoingLinks', 'all', ['b', 1]],
-] as const)('dims what is not highlighted: %s, %s', (nodeHighlightMode, highlightMatch, bright) => {
+] as const)('dims items that are not highlighted: %s, %s', (nodeHighlightMode, highlightMatch, bright) => {
   const nodes = [
     { id: 'a', categories: ['x'] },
     { id: 'b', categories: ['x', 'y'] },
@@ -340,7 +334,7 @@ it.each([
   expect(items().map((item) => item.getParent()?.getChildIndex(item))).toEqual([0, 1, 2, 0]);
 });
 
-it('leads keys around nodes, into containers, and along links', () => {
+it('moves the keyboard focus between nodes, into containers, and along links', () => {
   show({ ...teams, expanded: 'all', selectionMode: 'single' });
   const press = (keyCode: number, keys: KeyboardEventInit = {}) => {
     const event = new KeyboardEvent('keydown', { keyCode, bubbles: true, cancelable: true, ...keys });
@@ -358,7 +352,7 @@ it('leads keys around nodes, into containers, and along links', () => {
   expect(['A', 'B']).toContain(press(OUT));
 });
 
-it('leads keys into a visualisation that the page draws for a node, and back', () => {
+it('moves the keyboard focus into a visualization that the application draws in a node, and back', () => {
   const inner = new Diagram(drawing.context);
   const draw = ({ id }: Readonly<Record<string, unknown>>) => {
     if (id === 'a') inner.render({ nodes: [{ id: 'x' }, { id: 'y' }], layout: inRow }, 200, 200);
@@ -382,7 +376,7 @@ it('leads keys into a visualisation that the page draws for a node, and back', (
   ]);
 });
 
-it('leaves the focus at the same control when it is drawn anew, and at the item when that has none any more', () => {
+it('keeps the focus on the same control after a redraw, or on the item if the control is gone', () => {
   const press = (keyCode: number) => {
     const event = new KeyboardEvent('keydown', { keyCode, bubbles: true, cancelable: true });
     (document.activeElement ?? drawing.host).dispatchEvent(event);
@@ -417,7 +411,7 @@ it('leaves the focus at the same control when it is drawn anew, and at the item 
   expect(diagram.getNodeById('a')?.isShowingKeyboardFocusEffect()).toBe(true);
 });
 
-it('shows in the overview what is in sight, and goes where that is pressed', () => {
+it('shows the visible area in the overview, and moves it to a clicked position', () => {
   const overview = { rendered: 'on' } as const;
   show({ ...two, overview, panning: 'auto', zooming: 'auto', maxZoom: 20, panZoomState: { zoom: 10, centerX: 0 } });
   const [ground, frame] = ['', '-viewport'].map((name) => drawing.host.querySelector(`.kx-diagram-overview${name}`));
@@ -437,7 +431,7 @@ it('shows in the overview what is in sight, and goes where that is pressed', () 
   expect(middle()).toBeCloseTo(left + width / 2, 0);
 });
 
-it('leaves a node that changes where it is, with its label', async () => {
+it('keeps the position of a changed node and its label', async () => {
   const data = new JsonDiagramDataSource({ nodes: [], links: [] });
   const labelAt = () => diagram.getNodeById('a')?.getLabelMatrix()?.tx;
   const layout = (context: DiagramLayoutContext) => {

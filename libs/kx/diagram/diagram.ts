@@ -25,16 +25,16 @@ import { ViewKeeper } from './viewKeeper.ts';
 import { allowInput, forbidInput } from './viewport.ts';
 
 /**
- * Nodes, links between them, and containers that open and close. A function of the application puts everything in its place. While
- * it is at work the old picture stays on show.
+ * Shows nodes, links between them, and containers that open and close. A function of the application positions all of
+ * them. Until the layout is ready, the previous picture stays visible.
  */
 export class Diagram extends DiagramScene {
   readonly #expansion = new Expansion();
   readonly #view = new ViewKeeper();
-  /** The picture that the user sees, while the next one waits for its layout. */
+  /** The visible picture. Differs from `picture` while that one waits for its layout. */
   #shown: DiagramPicture | undefined;
   #oldContext: DiagramLayoutContext | undefined;
-  /** Of a render, a change of data or a resize. */
+  /** Detects outdated results of renders, data changes and resizes. */
   readonly #latest = new LatestAnswer();
   #isRendered = false;
   #isDestroyed = false;
@@ -44,31 +44,31 @@ export class Diagram extends DiagramScene {
   #isLayoutAtWork = false;
   #isChangingData = false;
   #isPanZoomReset = false;
-  /** At which the nodes of a new picture were drawn. */
+  /** Zoom at which the nodes of a new picture were drawn. */
   #drawnZoom = 1;
-  /** How everything was before a change that is to be seen. */
+  /** State before a change that will be animated. */
   #snapshot: DiagramAnimationState | undefined;
   readonly #source = new SourceFollower((type, event) => this.handleDataSourceChangeEvent(type, event));
 
-  /** Whether the user has moved the content since all of it was shown. */
+  /** Whether the user has panned or zoomed since the whole content was shown. */
   isViewChosen(): boolean {
     return this.#view.isChosen;
   }
 
-  /** After a resize, data can change as well. */
+  /** False during data changes, even if the last render was a resize. */
   override IsResize(): boolean {
     return super.IsResize() && !this.#isChangingData;
   }
 
-  /** For the answer to "beforePanZoomReset": the next picture is shown as if it were the first one. */
+  /** Call this in response to "beforePanZoomReset", to show the next picture like the first one. */
   resetPanZoom(): void {
     this.#isPanZoomReset = true;
   }
 
-  /** Opens a container, and loads what it holds if nobody has done so yet. */
+  /** Opens a container, and loads its nodes if necessary. */
   expand(id: Id): void {
     const known = this.getNodeById(id);
-    // What a container holds may have failed to load: then it is to be open, but still closed.
+    // If its nodes failed to load, a container is in `expanded` but still closed. Then it can be opened again.
     const isWaiting = known?.isContainer && !known.isDisclosed();
     const expanded =
       this.#expansion.open(id, this.Options.expanded) ?? (isWaiting ? toKeySet(this.Options.expanded) : undefined);
@@ -85,7 +85,7 @@ export class Diagram extends DiagramScene {
       try {
         await fetch(nodeData, expanded, { ...node }, id);
       } catch (error) {
-        Logger.error('Diagram: what a container holds could not be loaded', id, error);
+        Logger.error('Diagram: Failed to load the nodes of a container:', id, error);
       }
       if (!this.#isDestroyed) this.#renderExpansion('expand', id);
     };
@@ -99,16 +99,16 @@ export class Diagram extends DiagramScene {
     this.#renderExpansion('collapse', id);
   }
 
-  /** Shows what has changed in the source of the data, without redrawing the rest. */
+  /** Shows a change in the data source without redrawing the other items. */
   handleDataSourceChangeEvent(type: ChangeType, event: Change): void {
     const canvas = this.getPanZoomCanvas();
     const { picture, layouter } = this;
     if (!canvas || !picture || !layouter) return;
-    // A diagram that was empty has asked for no layout yet.
+    // An empty diagram hasn't prepared a layout yet.
     if (!layouter.context) layouter.prepare();
     this.dispatchEvent({ type: 'notready' });
     this.#takeSnapshot();
-    // While a layout is at work, what was on show before is known.
+    // While a layout is running, the view to restore is already stored.
     if (this.#isRendered) this.#view.hold(canvas);
     changePicture(type, event, picture, this.Options);
     changeContext(type, event, picture, layouter);
@@ -139,7 +139,7 @@ export class Diagram extends DiagramScene {
     this.#oldContext = this.layouter?.context ?? this.#oldContext;
   }
 
-  /** The old picture stays until the new one has its layout, and can be moved meanwhile. */
+  /** The previous picture stays visible, and can be moved, until the new one has its layout. */
   protected override KeepsCanvas(): boolean {
     return true;
   }
@@ -149,7 +149,7 @@ export class Diagram extends DiagramScene {
     const canvas = this.getPanZoomCanvas();
     if (!canvas) return;
     if (this.IsResize()) {
-      // What is still loading gets its place in the new size by itself.
+      // Data that is still loading will be laid out for the new size anyway.
       if (this.#isRendered || this.#isLayoutAtWork) this.#layOut();
       return;
     }
@@ -177,7 +177,7 @@ export class Diagram extends DiagramScene {
 
   protected override HandlePanEvent({ subtype }: PanEvent): void {
     if (subtype === 'dragPanBegin') this.#endAnimation();
-    // Only after this event the content moves.
+    // The content moves only after this event.
     if (subtype === 'panning') queueMicrotask(() => this.#overview?.updateViewport());
     if (subtype === 'panned') this.#overview?.updateViewport();
     if ((subtype === 'panning' || subtype === 'panned') && !this.#view.isPlacing) this.#view.noteMove();
@@ -209,7 +209,7 @@ export class Diagram extends DiagramScene {
   #draw(content: DiagramContent): void {
     const pane = this.getPanZoomCanvas()?.getContentPane();
     if (!pane) return;
-    // One whose layout came too late.
+    // Removes a picture that was replaced before its layout was ready.
     if (this.picture !== this.#shown) this.#dispose(this.picture);
     const picture = new DiagramPicture(this, {
       isOpen: (id) => this.#expansion.isOpen(id, this.Options.expanded),
@@ -224,7 +224,7 @@ export class Diagram extends DiagramScene {
     this.#layOut();
   }
 
-  /** Asks the application for the places of everything, and shows them as soon as they are there. */
+  /** Asks the application for the positions of all items, and shows them when they are available. */
   #layOut(): void {
     const { layouter, picture } = this;
     const canvas = this.getPanZoomCanvas();
@@ -253,7 +253,7 @@ export class Diagram extends DiagramScene {
 
   #place(context: DiagramLayoutContext, isLatest: () => boolean): void {
     context.setComponentSize({ x: 0, y: 0, w: this.Width, h: this.Height });
-    // A change that has no places yet is still to be told.
+    // If a layout is still running, the new one has to know about the same data change.
     if (this.IsResize() && !this.#isLayoutAtWork) context.setEventData(undefined);
     this.#preparePanZoomState(context);
     const result = this.#callLayout(context);
@@ -266,18 +266,18 @@ export class Diagram extends DiagramScene {
       if (isLatest()) this.#attempt(() => this.#finish());
     };
     result.then(finish, (error: unknown) => {
-      Logger.error('Diagram: the layout failed', error);
+      Logger.error('Diagram: Failed to run the layout:', error);
       finish();
     });
   }
 
-  /** The old picture stays on show meanwhile. */
+  /** The previous picture stays visible in the meantime. */
   #beginWaiting(): void {
     this.#isLayoutAtWork = true;
     if (!this.#isRendered) this.picture?.root.setVisible(false);
   }
 
-  /** What fails leaves everything where it was, and the diagram usable. */
+  /** If the layout fails, all items stay where they are, and the diagram stays usable. */
   #callLayout(context: DiagramLayoutContext): unknown {
     const { layout } = this.Options;
     if (typeof layout !== 'function') {
@@ -287,12 +287,12 @@ export class Diagram extends DiagramScene {
     try {
       return layout(context);
     } catch (error) {
-      Logger.error('Diagram: the layout failed', error);
+      Logger.error('Diagram: Failed to run the layout:', error);
       return undefined;
     }
   }
 
-  /** The widget may want everything to be shown as at first. */
+  /** Lets the element request the initial view instead of the current one. */
   #preparePanZoomState(context: DiagramLayoutContext): void {
     const { held } = this.#view;
     this.#isPanZoomReset = false;
@@ -302,7 +302,7 @@ export class Diagram extends DiagramScene {
     context.setPanZoomState((isReset ? undefined : held) ?? this.Options.panZoomState);
   }
 
-  /** Shows the new picture in place of the old one. */
+  /** Replaces the previous picture with the new one. */
   #finish(): void {
     const canvas = this.getPanZoomCanvas();
     const { picture, layouter } = this;
@@ -319,7 +319,7 @@ export class Diagram extends DiagramScene {
       this.#showViewport(canvas);
     }
     allowInput(canvas, this.Options);
-    // Visualisations inside nodes ask for the keyboard as well, when they are drawn.
+    // Visualizations inside nodes also register for the keyboard when they are drawn.
     this.getCtx().setKeyboardFocusArray([this]);
     this.#showOverview(canvas, isNew);
     this.StopAnimation(true);
@@ -336,7 +336,7 @@ export class Diagram extends DiagramScene {
     });
   }
 
-  /** Of what is drawn to the end: a change that is on its way is over now. */
+  /** Ends a running animation first, so that the snapshot contains the final positions. */
   #takeSnapshot(): void {
     this.StopAnimation(true);
     const pane = this.getPanZoomCanvas()?.getContentPane();
@@ -353,7 +353,7 @@ export class Diagram extends DiagramScene {
       const { ALPHA_FADE, getInAnimation } = BlackBoxAnimationHandler;
       return getInAnimation(context, ALPHA_FADE, this, bounds, this.getAnimDur());
     }
-    // Under the user's hand the content can't go anywhere by itself.
+    // The content must not move by itself while the user drags it.
     const isHeld = canvas.getEventManager().isDragging();
     if (!this.#snapshot || !this.picture || isHeld || animationOnDataChange === 'none') return undefined;
     const content = canvas.getContentPane();
@@ -367,7 +367,7 @@ export class Diagram extends DiagramScene {
     return createChangeAnimation(this.#snapshot, changed);
   }
 
-  /** One that the user interrupts by a drag is over. */
+  /** Ends the animation when the user interrupts it by dragging or zooming. */
   #endAnimation(): void {
     if (!this.Animation) return;
     this.StopAnimation(true);
@@ -416,12 +416,12 @@ export class Diagram extends DiagramScene {
     if (old !== this.#shown) this.#dispose(old);
   }
 
-  /** A finger may still be on it. */
+  /** Keeps the picture in the document while a finger touches it, so that the gesture continues. */
   #dispose(picture: DiagramPicture | undefined): void {
     if (picture) this.touchedElements.retire(picture.root.getElem(), () => picture.destroy());
   }
 
-  /** For steps that nobody waits for: a renderer of the application that throws must not leave the diagram busy. */
+  /** Runs a step that no caller waits for. If a renderer of the application throws, the diagram must not stay busy. */
   #attempt(step: () => void): void {
     try {
       step();
@@ -431,7 +431,7 @@ export class Diagram extends DiagramScene {
   }
 
   #fail(error: unknown): void {
-    Logger.error('Diagram: it could not be drawn', error);
+    Logger.error('Diagram: Failed to draw:', error);
     this.picture?.root.setVisible(true);
     this.#replaceShown();
     this.#isLayoutAtWork = false;

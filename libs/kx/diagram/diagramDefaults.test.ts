@@ -5,7 +5,7 @@ import { DiagramDefaults, styleLink, styleNode, stylePromotedLink } from './diag
 const defaults = new DiagramDefaults();
 const styleOf = (style: unknown, name: string) => (style instanceof CSSStyle ? style.getStyle(name) : style);
 
-it('Options go over the defaults at every depth, and data are handed on as they are', () => {
+it("merges options with the defaults at every depth, and doesn't copy data", () => {
   const nodes = [{ id: 1 }];
   const options = defaults.calcOptions({ nodes, dnd: { drag: { nodes: { dataTypes: 'text/plain' } } } });
   expect(options.nodes).toBe(nodes);
@@ -17,7 +17,7 @@ it('Options go over the defaults at every depth, and data are handed on as they 
   expect(still).toMatchObject({ animationOnDisplay: 'none', animationOnDataChange: 'none' });
 });
 
-it('An item is drawn by its own values and, where it has none, by those of its kind', () => {
+it('draws an item with its own values, and with the defaults of its kind for the others', () => {
   const options = defaults.calcOptions({ styleDefaults: { linkDefaults: { width: 3 } } });
   const inner = [{ id: 2 }];
   const node = styleNode({ id: 0, icon: { color: 'red' }, labelStyle: { color: '#0000ff' }, nodes: inner }, options);

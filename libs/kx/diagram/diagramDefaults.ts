@@ -7,7 +7,7 @@ import type { DiagramLinkOptions, DiagramNodeOptions, DiagramOptions } from './d
 
 const { FONT_FAMILY_MIREL, FONT_FAMILY_MIREL_BOLD_12 } = BaseComponentDefaults;
 
-/** In English. An application replaces them by the option `translations`. */
+/** English defaults. Applications replace them with the option `translations`. */
 export const strings = {
   ...chartStrings,
   componentName: 'Diagram',
@@ -31,7 +31,7 @@ const LINK_DEFAULTS = {
   _hitDetectionOffset: 10,
 } as const;
 
-/** Trees of nodes can be large, and what applications hand over is theirs. */
+/** Data that isn't cloned: trees of nodes can be large, and they belong to the application. */
 const DATA: NoClonePaths = { data: true, nodeData: true, linkData: true, nodes: true, links: true };
 const ITEM_DATA: NoClonePaths = { nodes: true, _links: true, _itemData: true };
 
@@ -89,11 +89,11 @@ export class DiagramDefaults extends BaseComponentDefaults<DiagramOptions> {
   }
 }
 
-/** What the application gave stays at hand for its layout and renderers. */
+/** Keeps the application's original item available for its layout and renderers. */
 const keepOriginal = <Item extends DiagramNodeOptions>(styled: Item, item: Item): Item =>
   Object.assign(styled, { _itemData: item._itemData ?? item });
 
-/** What a node is drawn from: its own values over those that all nodes have. The same goes for the links below. */
+/** Merges a node's own values with the defaults of all nodes. */
 export const styleNode = (node: DiagramNodeOptions, { styleDefaults }: DiagramOptions): DiagramNodeOptions =>
   keepOriginal(JsonUtils.merge(node, styleDefaults?.nodeDefaults ?? {}, ITEM_DATA), node);
 

@@ -17,7 +17,7 @@ import { isItem } from './navigation.ts';
 const ACTIVE_DROP = 'kx-active-drop';
 const INVALID_DROP = 'kx-invalid-drop';
 
-/** Only waits: the diagram itself dims what is not highlighted. */
+/** Only applies the delay. The diagram itself dims items that aren't highlighted. */
 class DiagramRolloverHandler extends CategoryRolloverHandler {
   protected override GetRolloverCallback(event: HighlightEvent): () => void {
     return () => {
@@ -34,13 +34,13 @@ class DiagramRolloverHandler extends CategoryRolloverHandler {
   }
 }
 
-/** Lets nodes be dragged, things be dropped on the diagram, and links be drawn from the ports of nodes. */
+/** Handles dragging nodes, dropping items on the diagram, and drawing links from the ports of nodes. */
 export class DiagramEventManager extends EventManager<DiagramScene> {
   #hovered: Peer | undefined;
-  /** Whether keys go to a visualisation inside the node that has the keyboard. */
+  /** Whether a visualization inside the focused node receives the keys. */
   #isInside = false;
   #rollover: { readonly peer: Peer; readonly isOver: boolean } | undefined;
-  /** The part of the dragged node from which a link is drawn. */
+  /** Port of the dragged node from which a link is drawn. */
   #dragPort: Element | undefined;
   #drop: { readonly peer: Peer | undefined; readonly port: Element | undefined } | undefined;
 
@@ -62,14 +62,14 @@ export class DiagramEventManager extends EventManager<DiagramScene> {
     return dragged instanceof DiagramNode ? dragged : undefined;
   }
 
-  /** A click on a control inside an item leads nowhere, and leaves the keyboard at the item. */
+  /** Keeps the keyboard focus on the item when the user clicks a control inside it. */
   protected override OnClick(event: ToolkitMouseEvent): void {
     const focus = this.getFocus();
     super.OnClick(event);
     if (!this.getFocus()) this.setFocus(focus);
   }
 
-  /** While the content moves below the pointer, browsers don't always tell what that has left. */
+  /** Browsers don't always report that the pointer has left an item if the content moves below it. */
   protected override OnMouseOver(event: ToolkitMouseEvent): void {
     const peer = this.GetLogicalObject(event.target);
     if (peer !== this.#hovered) this.#hovered?.hideHoverEffect?.();
@@ -112,7 +112,10 @@ export class DiagramEventManager extends EventManager<DiagramScene> {
     return true;
   }
 
-  /** Tab leads into a visualisation that stands in a node, and Shift+Tab back to the node. Returns whether the key was for that. */
+  /**
+   * Tab moves the focus from a node into the visualization inside it, and Shift+Tab back to the node. Returns whether
+   * the key was handled.
+   */
   #passInside(event: ToolkitKeyboardEvent, node: DiagramNode): boolean {
     const inner = node.getInnerManager();
     const wasInside = this.#isInside;
@@ -130,7 +133,7 @@ export class DiagramEventManager extends EventManager<DiagramScene> {
     return this.#isInside;
   }
 
-  /** What is dragged by itself doesn't move the whole diagram. */
+  /** Dragging a node must not pan the diagram. */
   protected override OnMouseDown(event: ToolkitMouseEvent): void {
     super.OnMouseDown(event);
     if (this.DragSource?.hasCandidate()) this.getComponent()?.getPanZoomCanvas()?.getEventManager().endDrag();
@@ -260,14 +263,14 @@ export class DiagramEventManager extends EventManager<DiagramScene> {
     else background?.addClassName(className);
   }
 
-  /** The part of a node to which links can be drawn, or from which. */
+  /** Returns the port at an element: the part of a node where links can start or end. */
   #getPort(element: Element | null, kind: 'drag' | 'drop'): Element | undefined {
     const ports = this.getComponent()?.getOptions().dnd?.[kind]?.ports;
     const selector = ports && 'selector' in ports && typeof ports.selector === 'string' ? ports.selector : undefined;
     return (selector && element?.closest(selector)) || undefined;
   }
 
-  /** All that are selected go along with a node that is one of them. */
+  /** Returns all selected nodes if the dragged one is among them, otherwise only the dragged one. */
   #getDraggedNodes(): readonly DiagramNode[] {
     const node = this.getDraggedNode();
     const selected = this.getSelectionHandler()?.getSelection() ?? [];

@@ -10,8 +10,8 @@ const { SPACE, ZERO, NUMPAD_ZERO, ENTER, F2, ESCAPE } = ToolkitKeyboardEvent;
 const { OPEN_BRACKET, CLOSE_BRACKET, OPEN_ANGLED_BRACKET: LESS, CLOSE_ANGLED_BRACKET: GREATER } = ToolkitKeyboardEvent;
 
 /**
- * Arrows lead from node to node, brackets into a container and out of it, Alt with "<" or ">" to the links of a node. Enter goes to
- * the controls that the application has drawn in an item, Escape back to the item.
+ * Arrow keys move between nodes, brackets into and out of containers, Alt with "<" or ">" to the links of a node. Enter
+ * moves to the controls that the application has drawn in an item, Escape back to the item.
  */
 export class DiagramKeyboardHandler extends PanZoomCanvasKeyboardHandler<DiagramScene, DiagramEventManager> {
   override isNavigationEvent(event: ToolkitKeyboardEvent): boolean {
@@ -33,7 +33,7 @@ export class DiagramKeyboardHandler extends PanZoomCanvasKeyboardHandler<Diagram
     const { keyCode, ctrlKey, shiftKey, altKey } = event;
     const isZero = keyCode === ZERO || keyCode === NUMPAD_ZERO;
     if (isItem(focus) && focus.hasActiveInnerElements()) {
-      // All other keys are for the control.
+      // The control handles all other keys.
       if (keyCode === ESCAPE) this.component.focusKeeper.leave();
       return undefined;
     }

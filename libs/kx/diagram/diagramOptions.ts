@@ -13,7 +13,7 @@ import type { DiagramLayoutContext } from './layout/layoutContext.ts';
 
 export type DiagramStyle = CSSStyle | string | Css;
 
-/** By its name, or with a pattern of its own. */
+/** Name of a dash pattern, or a style with its own pattern. */
 export type LinkStroke = string | (Css & { readonly _type?: string });
 
 interface ItemColors {
@@ -22,7 +22,7 @@ interface ItemColors {
   readonly selectionColor?: string;
 }
 
-/** A marker, or a picture where there is a source. */
+/** A marker, or an image if it has a source. */
 export interface DiagramIcon {
   readonly shape?: string;
   readonly source?: string;
@@ -41,7 +41,7 @@ export interface DiagramIcon {
   readonly svgStyle?: Css;
   readonly className?: string;
   readonly svgClassName?: string;
-  /** Where it stands on the background of its node. */
+  /** Position on the node's background. */
   readonly positionX?: number | string;
   readonly positionY?: number | string;
   readonly halign?: 'left' | 'right' | 'center' | 'start' | 'end';
@@ -56,27 +56,27 @@ interface Item extends ItemColors {
   readonly categories?: readonly string[];
   readonly selectable?: 'auto' | 'off';
   readonly _itemData?: unknown;
-  /** Set for rows of a data provider that no template describes. */
+  /** Set for rows of a data provider that have no template. */
   readonly _noTemplate?: boolean;
 }
 
-/** A node, as the application gives it. Where a style or class has a twin with "Svg" in its name, that one wins. */
+/** A node as the application defines it. Styles and classes with "Svg" in their names override those without it. */
 export interface DiagramNodeOptions extends Item {
   readonly icon?: DiagramIcon;
   readonly backgroundStyle?: DiagramStyle;
   readonly backgroundSvgStyle?: DiagramStyle;
   readonly backgroundClassName?: string;
   readonly backgroundSvgClassName?: string;
-  /** Of a container that is open. */
+  /** Style of the container while it's open. */
   readonly containerStyle?: DiagramStyle;
   readonly containerSvgStyle?: DiagramStyle;
   readonly containerClassName?: string;
   readonly containerSvgClassName?: string;
-  /** Whether a container has a button that opens and closes it. */
+  /** Whether a container has a button to open and close it. */
   readonly showDisclosure?: 'on' | 'off';
-  /** How the node looks in the overview, where that is not its own way. */
+  /** Icon in the overview, if it differs from the node's own icon. */
   readonly overview?: { readonly icon?: DiagramIcon };
-  /** With nodes inside it is a container. */
+  /** Child nodes, which make the node a container. */
   readonly nodes?: readonly DiagramNodeOptions[] | null;
   readonly _containerStyle?: CSSStyle;
 }
@@ -93,13 +93,13 @@ export interface DiagramLinkOptions extends Item {
   readonly startConnectorType?: string;
   readonly endConnectorType?: string;
   readonly _style?: LinkStroke;
-  /** How much wider than the line is what answers to the pointer. */
+  /** Additional width of the area that responds to the pointer, in pixels. */
   readonly _hitDetectionOffset?: number;
-  /** What a promoted link stands for. */
+  /** Links that a promoted link represents. */
   readonly _links?: readonly DiagramLinkOptions[];
 }
 
-/** Zoom 0 means that everything is shown. Without a centre the middle of the content is it. */
+/** Zoom 0 shows the whole content. Without a center, the middle of the content is used. */
 export interface PanZoomState {
   readonly zoom?: number | undefined;
   readonly centerX?: number | null | undefined;
@@ -109,7 +109,7 @@ export interface PanZoomState {
 export interface DiagramStyleDefaults {
   animationDuration?: number | string;
   hoverBehaviorDelay?: number | string;
-  /** The opacity of what is not highlighted. */
+  /** Opacity of items that aren't highlighted. */
   _highlightAlpha?: number;
   _overviewStyles?: {
     readonly overview?: { readonly backgroundColor?: string; readonly padding?: string };
@@ -119,22 +119,22 @@ export interface DiagramStyleDefaults {
   };
   nodeDefaults?: DiagramNodeOptions;
   linkDefaults?: DiagramLinkOptions;
-  /** For links that stand for several, whose ends are hidden in containers that are closed. */
+  /** Defaults for links that represent several others, whose ends are hidden in closed containers. */
   promotedLink?: DiagramLinkOptions;
 }
 
-/** Places nodes and links. Where that takes a while, it returns a promise. */
+/** Positions nodes and links. An asynchronous layout returns a promise. */
 export type DiagramLayout = (context: DiagramLayoutContext) => unknown;
 
 export interface DiagramOptions extends BaseOptions {
   skin?: string;
   layout?: DiagramLayout | null;
-  /** Where nodes and links come from, level by level. Else they are `nodes` and `links`. */
+  /** Provides nodes and links level by level. If it isn't set, `nodes` and `links` are used. */
   data?: DiagramDataSource<DiagramNodeOptions, DiagramLinkOptions> | null;
-  /** Their rows are `nodes` and `links` by now. */
+  /** The rows of both providers are already converted to `nodes` and `links`. */
   nodeData?: DataProvider | null;
   linkData?: DataProvider | null;
-  /** The containers that are open. */
+  /** Containers that are open. */
   expanded?: KeySet | 'all' | null;
   nodeContent?: ItemRenderers;
   linkContent?: Pick<ItemRenderers, 'renderer' | 'hoverRenderer' | 'selectionRenderer' | 'focusRenderer'>;
@@ -144,7 +144,7 @@ export interface DiagramOptions extends BaseOptions {
   emptyText?: string;
   selectionMode?: 'none' | 'single' | 'multiple';
   maxZoom?: number;
-  /** 0 stands for that at which everything can be seen. */
+  /** 0 means the zoom that shows the whole content. */
   minZoom?: number;
   panDirection?: PanDirection;
   highlightMatch?: 'any' | 'all';
@@ -167,12 +167,12 @@ export interface DiagramOptions extends BaseOptions {
   _statusMessageStyle?: CSSStyle;
   _resources?: { readonly expand?: ButtonIcon; readonly collapse?: ButtonIcon };
   _contextHandler?: ContextHandler;
-  /** Ends what a template shows of a node, or of another kind of item. */
+  /** Removes the template content of an item. The default type is "node". */
   _cleanTemplate?: (id: Id, type?: DataContext['type']) => void;
   _fetchDataHandler?: FetchChildren;
 }
 
-/** What a drag from a port of a node shows: the look of the link that it would make. */
+/** Returns the style of the link that is shown while the user drags from a port. */
 export type LinkStyler = (context: {
   readonly dataContext: DataContext;
   readonly portElement: Element | undefined;

@@ -21,7 +21,7 @@ import { DiagramLayouter } from './layouter.ts';
 import { LinkFeedback } from './linkFeedback.ts';
 import { getNextItem } from './navigation.ts';
 
-/** A picture with all that belongs to it. */
+/** A picture with its layout and highlighting. */
 class Scene {
   readonly layouter: DiagramLayouter;
   readonly highlighting: Highlighting;
@@ -32,7 +32,7 @@ class Scene {
   }
 }
 
-/** The nodes and links on show, and what can be done with them. `Diagram` is what draws them. */
+/** Manages the visible nodes and links. `Diagram` draws them. */
 export abstract class DiagramScene extends PanZoomComponent<DiagramOptions> implements DiagramView {
   readonly touchedElements = new TouchedElements(() => this.getTouchTargets());
   readonly focusKeeper: FocusKeeper;
@@ -98,7 +98,7 @@ export abstract class DiagramScene extends PanZoomComponent<DiagramOptions> impl
     return [...(this.picture?.links.values() ?? [])];
   }
 
-  /** From the coordinates of the layout to those of the content. */
+  /** Returns the offset from the layout's coordinates to those of the content. */
   getLayoutOffset(): LayoutPoint {
     return this.layouter?.offset ?? { x: 0, y: 0 };
   }

@@ -12,7 +12,7 @@ beforeEach(() => {
 
 afterEach(() => diagram.destroy());
 
-/** Counted from a point of the layout's own, as the positions that an application keeps. */
+/** Places nodes far from the origin, as applications may do with stored positions. */
 function layout(nodes: DiagramLayoutContext): void {
   for (let index = 0; index < nodes.getNodeCount(); index++) {
     nodes.getNodeByIndex(index)?.setPosition({ x: 1000 + index * 100, y: 500 });
@@ -36,7 +36,7 @@ const show = (options: DiagramOptions) =>
     400,
   );
 
-/** The middle of a node, on the page. */
+/** Returns the center of a node, in the coordinates of mouse events. */
 function middleOf(id: string): { clientX: number; clientY: number } {
   const { left, top, width, height } = diagram.getNodeById(id)?.getElem().getBoundingClientRect() ?? new DOMRect();
   return { clientX: left + width / 2, clientY: top + height / 2 };
@@ -50,7 +50,7 @@ function fire(type: string, place: { clientX: number; clientY: number }, dataTra
   );
 }
 
-it('tells what is dragged, and where it is dropped in the coordinates of the layout', () => {
+it('reports the dragged nodes, and the drop position in the coordinates of the layout', () => {
   const dragStart = vi.fn();
   const drop = vi.fn((event: DragEvent) => event.preventDefault());
   const dropOnNode = vi.fn((event: DragEvent) => event.preventDefault());
@@ -73,7 +73,7 @@ it('tells what is dragged, and where it is dropped in the coordinates of the lay
     ],
   });
   expect(JSON.parse(carried.getData('text/nodes'))).toHaveLength(2);
-  // By its corner, which the pointer has left 20 behind on either side.
+  // The drop position is the node's corner, 20 pixels above and to the left of the pointer.
   fire('drop', { clientX: place.clientX, clientY: place.clientY + 100 }, carried);
   expect(drop.mock.lastCall).toEqual([expect.anything(), { x: 1000, y: 600 }]);
   fire('drop', middleOf('b'), carried);
@@ -83,7 +83,7 @@ it('tells what is dragged, and where it is dropped in the coordinates of the lay
   fire('mouseup', place);
 });
 
-it('does not move the content while one of its nodes is dragged', () => {
+it('does not pan while a node is dragged', () => {
   const pan = () => diagram.getPanZoomCanvas()?.getPanX();
   const drag = () => {
     const { clientX, clientY } = middleOf('a');
@@ -100,7 +100,7 @@ it('does not move the content while one of its nodes is dragged', () => {
   expect(pan()).not.toBe(start);
 });
 
-it('draws a link from the port of a node to the pointer, as long as that is dragged', () => {
+it("shows a link from a node's port to the pointer while the port is dragged", () => {
   const dragStart = vi.fn();
   const linkStyle = vi.fn(() => ({ svgClassName: 'new-link' }));
   const ports = { selector: 'path', dataTypes: 'text/port', dragStart, linkStyle };

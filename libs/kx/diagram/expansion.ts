@@ -8,7 +8,7 @@ export function toKeySet(expanded: DiagramOptions['expanded']): KeySet {
   return expanded ?? new KeySetImpl();
 }
 
-/** Knows which containers are open: those of the option, and those that were opened past it. */
+/** Tracks which containers are open: those in the `expanded` option, and those opened again while they were in it. */
 export class Expansion {
   readonly #opened = new KeyAwareSet<Id>();
 
@@ -16,7 +16,7 @@ export class Expansion {
     return this.#opened.has(id) || toKeySet(expanded).has(id);
   }
 
-  /** Returns the option from now on; undefined when the container was opened before. */
+  /** Returns the new value of the option. Undefined if nothing has to be redrawn. */
   open(id: Id, expanded: DiagramOptions['expanded']): KeySet | undefined {
     const keys = toKeySet(expanded);
     if (!keys.has(id)) return keys.add([id]);
@@ -25,7 +25,7 @@ export class Expansion {
     return keys;
   }
 
-  /** Returns the option from now on; undefined when the container is closed. */
+  /** Returns the new value of the option. Undefined if the container is already closed. */
   close(id: Id, expanded: DiagramOptions['expanded']): KeySet | undefined {
     const keys = toKeySet(expanded);
     const wasOpened = this.#opened.delete(id);

@@ -11,7 +11,7 @@ interface Remembered {
   readonly id: Id;
   readonly isLink: boolean;
   readonly isMarked: boolean;
-  /** Of the control that had the focus. */
+  /** Id of the focused control inside the item. Undefined if the item itself had the focus. */
   readonly controlId: string | undefined;
 }
 
@@ -22,7 +22,7 @@ const findAgain = (
   { nodes, links }: DiagramPicture,
 ): DiagramItem | undefined => (isLink ? links.get(id) : nodes.get(id));
 
-/** Leaves the keyboard where it is when the diagram is redrawn: at the same item, and at the same control in it. */
+/** Restores the keyboard focus after a redraw, to the same item and the same control inside it. */
 export class FocusKeeper {
   readonly controls: InnerControls;
   readonly #context: Context;
@@ -36,14 +36,14 @@ export class FocusKeeper {
     this.controls = new InnerControls(context.getStage().getElem(), () => this.#setInside(undefined));
   }
 
-  /** Goes to the controls that the application has drawn in an item. False when there are none. */
+  /** Moves the focus to the controls that the application has drawn in an item. Returns false if there are none. */
   enter(item: DiagramItem): boolean {
     if (!this.controls.enter(item.getElem())) return false;
     this.#setInside(item);
     return true;
   }
 
-  /** Back to the item itself. */
+  /** Moves the focus back to the item itself. */
   leave(): void {
     const item = this.#inside;
     this.controls.leave();
@@ -51,7 +51,7 @@ export class FocusKeeper {
     item?.showKeyboardFocusEffect();
   }
 
-  /** Called while the old picture is still there. */
+  /** Call this while the old picture still exists. */
   remember(): void {
     const focus = this.#manager.getFocus();
     const focused = document.activeElement;
@@ -66,7 +66,10 @@ export class FocusKeeper {
         : undefined;
   }
 
-  /** When the item that had the keyboard is gone, the one where reading begins gets it, and is marked as that one was. */
+  /**
+   * If the focused item is gone, focuses the first one in reading order. Shows the focus ring only if it was visible
+   * before.
+   */
   restore(picture: DiagramPicture): void {
     const remembered = this.#remembered;
     this.#remembered = undefined;

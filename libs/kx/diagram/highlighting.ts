@@ -4,7 +4,10 @@ import type { DiagramLink } from './items/diagramLink.ts';
 import type { DiagramNode } from './items/diagramNode.ts';
 import type { DiagramPicture } from './items/picture.ts';
 
-/** The nodes and links of some categories, with what is highlighted together with them. */
+/**
+ * Returns the items of the highlighted categories, and those that are highlighted with them. Undefined if there are no
+ * such categories.
+ */
 export function findHighlighted(
   picture: DiagramPicture,
   options: DiagramOptions,
@@ -39,7 +42,7 @@ export function findHighlighted(
   return found;
 }
 
-/** Dims all nodes and links but some. */
+/** Dims all nodes and links except for the highlighted ones. */
 export class Highlighting {
   readonly #picture: DiagramPicture;
   #restore: (() => void) | undefined;
@@ -56,7 +59,7 @@ export class Highlighting {
     this.#restore = roots.length === nodes.size ? this.#dimPanes(bright, alpha) : this.#dimItems(bright, alpha);
   }
 
-  /** As few items as possible are moved: the dim ones below the others, or the bright ones above them. */
+  /** Moves as few items as possible: either the dimmed ones below the others, or the highlighted ones above them. */
   #dimPanes(bright: ReadonlySet<DiagramItem>, alpha: number): () => void {
     const { bottomPane, linksPane, nodesPane, topPane } = this.#picture;
     const links = [...this.#picture.links.values()];
@@ -68,7 +71,7 @@ export class Highlighting {
     for (const item of [...links, ...nodes]) if (bright.has(item) !== areMostBright) target.addChild(item);
     return () => {
       for (const pane of dimmed) pane.setAlpha(1);
-      // In their order, so that the same items lie on top as before.
+      // Restores the order, so that the same items are on top as before.
       for (const [pane, items] of [
         [linksPane, links],
         [nodesPane, nodes],

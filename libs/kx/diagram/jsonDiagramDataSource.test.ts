@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest';
 import type { DiagramChange } from '../ids/kxdatasource-common.ts';
 import { type JsonDiagramData, JsonDiagramDataSource, type JsonDiagramNode } from '../ids/kxjsondiagramdatasource.ts';
 
-it('A diagram loads what a container holds once, when somebody looks into it', async () => {
+it('loads the content of a container once, when it is first requested', async () => {
   const closed: JsonDiagramNode = { id: 'team' };
   const empty: JsonDiagramNode = { id: 'nobody', nodes: [] };
   const links = [{ id: 1, startNode: 'team', endNode: 'nobody' }];
@@ -15,7 +15,7 @@ it('A diagram loads what a container holds once, when somebody looks into it', a
   expect(await source.getData()).toBe(source.data);
   expect([source.getChildCount(), source.getChildCount(closed), source.getChildCount(empty)]).toEqual([-1, -1, 0]);
   expect(await source.getData(empty)).toEqual({ nodes: [] });
-  // The diagram asks with a copy, and a second time before the answer is there.
+  // The diagram passes copies of the node, and asks twice before the answer arrives.
   const answers = await Promise.all([source.getData({ ...closed }), source.getData({ ...closed })]);
   expect(answers).toEqual([loaded, loaded]);
   expect(childData).toHaveBeenCalledOnce();
@@ -25,7 +25,7 @@ it('A diagram loads what a container holds once, when somebody looks into it', a
   expect(childData).toHaveBeenCalledOnce();
 });
 
-it('Without any data all of it is loaded, and after a failure once more', async () => {
+it('loads everything if it starts without data, and tries again after a failure', async () => {
   expect(await new JsonDiagramDataSource().getData()).toBeUndefined();
   expect(new JsonDiagramDataSource().getChildCount({ id: 1 })).toBe(0);
   const childData = vi.fn(async (): Promise<JsonDiagramData> => ({ nodes: [{ id: 1 }] }));

@@ -4,23 +4,23 @@ import { type DiagramData, DiagramDataSource } from '../providers/older/otherDat
 import type { DiagramLinkOptions, DiagramNodeOptions } from './diagramOptions.ts';
 
 export interface JsonDiagramNode extends Omit<DiagramNodeOptions, 'nodes'> {
-  /** Not set while nobody knows what the node holds. An empty list says that it holds nothing. */
+  /** Undefined while the children are unknown. An empty list means that there are none. */
   nodes?: readonly JsonDiagramNode[] | null;
 }
 
 export type JsonDiagramData = DiagramData<JsonDiagramNode, DiagramLinkOptions>;
 
 export interface JsonDiagramOptions {
-  /** Loads what a node holds or, without a node, what stands at the top. Links can come along with either. */
+  /** Loads the children of a node, or the top level if there is no node. Links can be included in both cases. */
   readonly childData?: (parent?: JsonDiagramNode) => PromiseLike<JsonDiagramData | undefined>;
 }
 
-/** Plain nodes and links, parts of which can wait until somebody wants to see them. What is loaded is written into the nodes. */
+/** Plain nodes and links, parts of which can be loaded on demand. Loaded nodes are stored in their parents. */
 export class JsonDiagramDataSource extends DiagramDataSource<JsonDiagramNode, DiagramLinkOptions> {
   readonly #load: JsonDiagramOptions['childData'];
-  /** Callers may hold copies. */
+  /** Known nodes by id, since callers may pass copies. */
   readonly #nodes = new KeyMap<unknown, JsonDiagramNode>();
-  /** By the id of the node; undefined stands for the top. */
+  /** Pending requests by the id of the node. Undefined is the top level. */
   readonly #loading = new KeyMap<unknown, PromiseLike<JsonDiagramData | undefined>>();
 
   constructor(data?: JsonDiagramData, { childData }: JsonDiagramOptions = {}) {
@@ -50,7 +50,7 @@ export class JsonDiagramDataSource extends DiagramDataSource<JsonDiagramNode, Di
     return this.#nodes.get(node.id) ?? node;
   }
 
-  /** What fails to load can be asked for again. The caller is told of the failure. */
+  /** A failed request can be repeated. The caller gets the error. */
   #fetch(
     load: NonNullable<JsonDiagramOptions['childData']>,
     parent?: JsonDiagramNode,

@@ -11,7 +11,10 @@ import { getLabelBox, getRouteBounds } from './layout/routes.ts';
 
 const ORIGIN: LayoutPoint = { x: 0, y: 0 };
 
-/** The way from the layout's coordinates to those in which something is drawn, so that the first item lies at the corner. */
+/**
+ * Returns the offset from the layout's coordinates to those of the drawing, which begins at its leftmost and topmost
+ * items.
+ */
 function offsetOf(nodes: readonly DiagramLayoutContextNode[], links: readonly DiagramLayoutContextLink[]): LayoutPoint {
   let [x, y] = [Number.POSITIVE_INFINITY, Number.POSITIVE_INFINITY];
   const include = (at: LayoutPoint | undefined) => {
@@ -30,13 +33,13 @@ function offsetOf(nodes: readonly DiagramLayoutContextNode[], links: readonly Di
   return { x: Number.isFinite(x) ? -x : 0, y: Number.isFinite(y) ? -y : 0 };
 }
 
-/** Describes what is drawn to the application's layout function, and puts everything where that wants it. */
+/** Describes the picture to the application's layout function, and applies the resulting positions. */
 export class DiagramLayouter {
   readonly #picture: DiagramPicture;
   #context: DiagramLayoutContext | undefined;
   #offset = ORIGIN;
   #isApplied = false;
-  /** Nodes that have come since the last layout, and nobody sees before the next one. */
+  /** Nodes that were added since the last layout. They are hidden until the next one. */
   #unplaced: DiagramNode[] = [];
 
   constructor(picture: DiagramPicture) {
@@ -47,12 +50,12 @@ export class DiagramLayouter {
     return this.#context;
   }
 
-  /** From the layout's coordinates to those of the content. */
+  /** Offset from the layout's coordinates to those of the content. */
   get offset(): LayoutPoint {
     return this.#offset;
   }
 
-  /** What the layout function gets: with the sizes of all nodes, except for containers that are open. */
+  /** Returns the context for the layout function. It contains the sizes of all nodes except for open containers. */
   prepare(previous?: DiagramLayoutContext): DiagramLayoutContext {
     const placed = new KeyMap<unknown, true>();
     if (this.#context) this.#context.setDirtyContext(placed);
@@ -67,12 +70,12 @@ export class DiagramLayouter {
     return this.#context;
   }
 
-  /** Draws the nodes that are not drawn, or have got content since then. */
+  /** Draws nodes that aren't drawn yet, or whose content has arrived since then. */
   drawNodes(): void {
     for (const node of this.#allNodes()) this.#renderLeaf(node);
   }
 
-  /** With those inside it, which the context then knows as well. */
+  /** Also creates records for the child nodes, and adds all of them to the context. */
   createNode(node: DiagramNode, previous?: DiagramLayoutContext, parent?: DiagramLayoutContextNode) {
     const record = new DiagramLayoutContextNode(node.getId());
     record.setData(node.getDataContext().itemData ?? node.getDataContext().data);
@@ -86,7 +89,7 @@ export class DiagramLayouter {
     return record;
   }
 
-  /** Takes over whether a container is open, and what it holds. */
+  /** Updates the state and the child nodes of a record. */
   describe(record: DiagramLayoutContextNode, node: DiagramNode, previous?: DiagramLayoutContext): void {
     record.setSelected(node.isSelected());
     record.setDisclosed(node.isDisclosed());
@@ -117,7 +120,7 @@ export class DiagramLayouter {
     context.addLink(record);
   }
 
-  /** Draws the containers that are open, from the inside out, and puts all nodes and links in their places. */
+  /** Draws open containers from the inside out, and moves all nodes and links to their positions. */
   apply(): void {
     const context = this.#context;
     if (!context) return;
@@ -137,7 +140,7 @@ export class DiagramLayouter {
     this.#isApplied = true;
   }
 
-  /** Around all that is drawn at the top. */
+  /** Returns the bounds of all top-level nodes and links. */
   getViewBounds(): Rectangle | undefined {
     const links = [...this.#picture.links.values()].filter((link) => link.groupId === undefined);
     let union: Rectangle | undefined;
@@ -176,11 +179,11 @@ export class DiagramLayouter {
     record.setContentBounds(node.getContentBounds());
     record.setLabelBounds(node.getLabelBounds());
     record.IsRendered = true;
-    // Its label is a new one, and has to be placed again.
+    // The label was recreated, and has to be positioned again.
     this.#context?.getDirtyContext().set(record.getId(), true);
   }
 
-  /** Its size follows from the places of the nodes inside. */
+  /** The size of a container depends on the positions of its child nodes. */
   #renderContainer(record: DiagramLayoutContextNode): void {
     const node = this.#picture.nodes.get(record.getId());
     const children = record.getChildNodes();
@@ -196,12 +199,12 @@ export class DiagramLayouter {
     record.SetContainerPaddingObj(node.getContainerPadding());
   }
 
-  /** Only those that the layout has placed, unless the corner from which all are counted has moved. */
+  /** Moves only nodes that the layout has positioned, unless the common offset has changed. */
   #placeNodes(records: readonly DiagramLayoutContextNode[], offset: LayoutPoint, areAllMoved: boolean): void {
     const placed = this.#context?.getDirtyContext();
     for (const record of records) {
       const node = this.#picture.nodes.get(record.getId());
-      // A container is redrawn each time, and its label with it.
+      // A container is redrawn each time, including its label.
       if (!node || !(areAllMoved || node.isDisclosed() || placed?.has(record.getId()))) continue;
       const position = record.getPosition();
       if (position) node.setTranslate(position.x + offset.x, position.y + offset.y);
@@ -220,7 +223,7 @@ export class DiagramLayouter {
     link.placeLabel(record, ORIGIN);
   }
 
-  /** From the space in which the layout has drawn the link to the one in which it stands. */
+  /** Returns the offset from the coordinates of the layout to those of the pane that contains the link. */
   #getLinkTranslation(link: DiagramLink, record: DiagramLayoutContextLink): LayoutPoint {
     const space = this.#picture.nodes.get(record.getCoordinateSpace());
     const group = this.#picture.nodes.get(link.groupId);
@@ -232,7 +235,7 @@ export class DiagramLayouter {
   }
 }
 
-/** Where the content of a container begins, counted from that of the diagram. */
+/** Returns the position of a container's content, relative to the content of the diagram. */
 function placeOfContent(container: DiagramNode | undefined): LayoutPoint {
   let [x, y] = [0, 0];
   for (let node = container; node; node = node.parent) {

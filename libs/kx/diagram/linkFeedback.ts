@@ -26,7 +26,7 @@ function getStyles(
   return JsonUtils.merge({ svgStyle, svgClassName: svgClassName ?? defaults.className }, defaults);
 }
 
-/** The link that follows the pointer while the user draws it from the port of a node. */
+/** Shows a link that follows the pointer while the user draws it from a node's port. */
 export class LinkFeedback {
   readonly #view: DiagramView;
   #link: DiagramLink | undefined;
@@ -49,7 +49,7 @@ export class LinkFeedback {
     }
     const { x, y } = this.#start ?? new Point(at.x, at.y);
     this.#link.setPoints([x, y, at.x, at.y]);
-    // Or nothing could be dropped on what lies below it.
+    // Otherwise the link would cover the drop target.
     this.#link.setMouseEnabled(false);
     for (const part of this.#link.getElem().children) part.setAttribute('pointer-events', 'none');
   }

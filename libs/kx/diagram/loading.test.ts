@@ -18,16 +18,16 @@ function createSource(links: readonly { id: number; startNode: string; endNode: 
 const isClosed = () => false;
 
 it.each([
-  ['nothing more where all ends are known', 'B', []],
-  ['one level after the other, until the last end is found', 'deep', ['A', 'B', 'a']],
-] as const)('Of closed containers it loads %s', async (_, endNode, loaded) => {
+  ['nothing if both ends of all links are known', 'B', []],
+  ['level by level, until the last end of a link is found', 'deep', ['A', 'B', 'a']],
+] as const)('loads the content of closed containers: %s', async (_, endNode, loaded) => {
   const { source, childData } = createSource([{ id: 1, startNode: 'A', endNode }]);
   const content = await loadFromSource(source, { isOpen: isClosed, findsEnds: true });
   expect(childData.mock.calls.slice(1).map(([parent]) => parent?.id)).toEqual(loaded);
   expect(content.nodes[0]?.nodes?.length ?? 0).toBe(loaded.length > 0 ? 2 : 0);
 });
 
-it('A container that fails to load stays one that can be loaded, and the others are there', async () => {
+it('keeps a container that fails to load, so that it can be loaded again, and loads the others', async () => {
   const { source, childData } = createSource([]);
   const log = vi.spyOn(console, 'error').mockImplementation(() => undefined);
   const answer = childData.getMockImplementation();

@@ -7,27 +7,27 @@ import type { DiagramLinkOptions, DiagramNodeOptions } from './diagramOptions.ts
 export interface DiagramContent {
   readonly nodes: readonly DiagramNodeOptions[];
   readonly links: readonly DiagramLinkOptions[];
-  /** What a source has answered. It tells its listeners of the same objects. */
+  /** Answers of the data source. It reports the same objects to its listeners. */
   readonly answers?: ReadonlySet<unknown>;
-  /** It is empty only because the source could not be read. */
+  /** True if the content is empty because the data source could not be read. */
   readonly hasFailed?: boolean;
 }
 
-/** Loads what a container holds. Undefined where that is nothing. */
+/** Loads the children of a container. Undefined if there are none. */
 type LoadChildren = (
   node: DiagramNodeOptions,
 ) => PromiseLike<DiagramData<DiagramNodeOptions, DiagramLinkOptions> | undefined>;
 
 interface LoadingRules {
   isOpen(id: Id): boolean;
-  /** Whether links are drawn whose ends are hidden in closed containers: then somebody has to find these ends. */
+  /** Whether to draw links to nodes in closed containers. These containers have to be loaded to find the nodes. */
   readonly findsEnds: boolean;
-  /** False where it is clear that there is nothing to load. */
+  /** False if there can't be anything to load. */
   mayHoldMore(node: DiagramNodeOptions): boolean;
   readonly loadChildren: LoadChildren;
 }
 
-/** Ends of links that no known node has. */
+/** Collects ends of links that don't belong to a known node. */
 class MissingEnds {
   readonly #known = new KeyAwareSet<Id>();
   readonly #missing = new KeyAwareSet<Id>();
@@ -48,7 +48,7 @@ class MissingEnds {
   }
 }
 
-/** A container that fails to load is drawn as a closed one, so that the user can try again. */
+/** A container that fails to load is drawn as closed, so that the user can try again. */
 async function loadSafely(
   node: DiagramNodeOptions,
   load: LoadChildren,
@@ -56,23 +56,25 @@ async function loadSafely(
   try {
     return (await load(node)) ?? {};
   } catch (error) {
-    Logger.error('Diagram: what a node holds could not be loaded', node.id, error);
+    Logger.error('Diagram: Failed to load the nodes of a container:', node.id, error);
     return undefined;
   }
 }
 
-/** A copy, since the node belongs to the application. A row can inherit its fields. */
+/** Copies the node, since it belongs to the application. Keeps the prototype, since rows can inherit their fields. */
 const withNodes = (node: DiagramNodeOptions, nodes: readonly DiagramNodeOptions[]): DiagramNodeOptions =>
   Object.assign(Object.create(Object.getPrototypeOf(node)), node, { nodes, _itemData: node._itemData ?? node });
 
-/** Loads level by level what open containers hold and, as long as links end at nodes that nobody knows, what closed ones do. */
+/**
+ * Loads the children of open containers, level by level. Also loads closed ones while the ends of links are missing.
+ */
 export async function loadContent(content: DiagramContent, rules: LoadingRules): Promise<DiagramContent> {
   const links = [...content.links];
   const ends = new MissingEnds();
   const loaded = new Map<DiagramNodeOptions, readonly DiagramNodeOptions[]>();
   let level = content.nodes;
   const seeLevel = () => {
-    // What is there already needs no waiting.
+    // Also looks at deeper levels that are already loaded.
     for (let known = level; known.length > 0; known = known.flatMap(({ nodes }) => nodes ?? [])) {
       for (const node of known) ends.addNode(node);
     }
@@ -83,7 +85,7 @@ export async function loadContent(content: DiagramContent, rules: LoadingRules):
     const wanted = level.filter(
       (node) => !node.nodes && rules.mayHoldMore(node) && (rules.isOpen(node.id) || (rules.findsEnds && ends.areThere)),
     );
-    // Sources may write into their nodes what they have loaded.
+    // Must run before the requests, since sources may store the loaded nodes in their parents.
     const next = level.flatMap(({ nodes }) => nodes ?? []);
     const answers = await Promise.all(wanted.map((node) => loadSafely(node, rules.loadChildren)));
     for (const [index, node] of wanted.entries()) {
@@ -105,7 +107,7 @@ export async function loadContent(content: DiagramContent, rules: LoadingRules):
   return { nodes: loaded.size > 0 ? fill(content.nodes) : content.nodes, links };
 }
 
-/** All that a source of nodes and links has to show. */
+/** Loads the nodes and links of a data source. */
 export async function loadFromSource(
   source: DiagramDataSource<DiagramNodeOptions, DiagramLinkOptions>,
   rules: Pick<LoadingRules, 'isOpen' | 'findsEnds'>,
@@ -120,7 +122,7 @@ export async function loadFromSource(
   try {
     top = (await ask()) ?? {};
   } catch (error) {
-    Logger.error('Diagram: the nodes and links could not be loaded', error);
+    Logger.error('Diagram: Failed to load the nodes and links:', error);
   }
   const content = await loadContent(
     { nodes: top?.nodes ?? [], links: top?.links ?? [] },

@@ -4,17 +4,17 @@ import { JsonDiagramDataSource, type JsonDiagramNode } from './jsonDiagramDataSo
 
 type Wait<Value> = Value | PromiseLike<Value>;
 
-/** A list, or what it comes from. */
+/** A list, a promise of one, or a function that returns either. */
 export type ListSource<Item> = Wait<readonly Item[]> | (() => Wait<readonly Item[]>) | null | undefined;
 
 export type ChildNodes = (parent: JsonDiagramNode) => Wait<readonly JsonDiagramNode[] | null | undefined>;
 
-/** Says how something that the page has in a form of its own is to be drawn. */
+/** Converts an object of the application to a node or link. */
 export type ToNode = (item: unknown) => JsonDiagramNode;
 export type ToLink = (item: unknown) => DiagramLinkOptions;
 
 interface LocalOptions {
-  /** Says what a node holds that doesn't say so itself. */
+  /** Returns the children of nodes that don't list them. */
   readonly childNodes?: ChildNodes | null;
   readonly toNode?: ToNode | null;
   readonly toLink?: ToLink | null;
@@ -29,7 +29,7 @@ const describe = <Item extends object>(
   elementName: string,
 ) => items.map((item) => toFittingRecord(to ? { ...to(item), _itemData: item } : item, elementName));
 
-/** The nodes and links that an element was given, and what its page says of the nodes below them. */
+/** Data source for the nodes and links of an element, and for child nodes that the application provides on demand. */
 export class LocalDiagramDataSource extends JsonDiagramDataSource {
   readonly #childNodes: ChildNodes | null | undefined;
 
@@ -51,7 +51,7 @@ export class LocalDiagramDataSource extends JsonDiagramDataSource {
     this.#childNodes = childNodes;
   }
 
-  /** Without a callback, nodes hold what they say. */
+  /** Without a callback, a node has only the children that it lists. */
   override getChildCount(parent?: JsonDiagramNode): number {
     return parent && !this.#childNodes ? (parent.nodes?.length ?? 0) : super.getChildCount(parent);
   }

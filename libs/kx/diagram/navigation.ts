@@ -19,7 +19,7 @@ const {
   CLOSE_ANGLED_BRACKET,
 } = ToolkitKeyboardEvent;
 
-/** All links at a node, in the order in which they lie around it. */
+/** Returns all links of a node, sorted by their angle around it. */
 export function getLinksAround(node: DiagramNode, { links, nodes }: DiagramPicture): readonly DiagramLink[] {
   const centre = node.getKeyboardBoundingBox().getCenter();
   const angleOf = (link: DiagramLink) => {
@@ -71,7 +71,7 @@ function nextOfLink(
   return isStartLeft === (keyCode === LEFT_ARROW) ? start : end;
 }
 
-/** Where a key leads from a node or link. Clicks stay at what was clicked. */
+/** Returns the item to which a key moves the focus. Clicks stay on the clicked item. */
 export function getNextItem(from: Peer, event: object, picture: DiagramPicture): Peer | undefined {
   if (!(event instanceof ToolkitKeyboardEvent)) return from;
   if (from instanceof DiagramNode) return nextOfNode(from, event, picture);

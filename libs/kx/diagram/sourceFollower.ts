@@ -3,7 +3,7 @@ import type { DiagramOptions } from './diagramOptions.ts';
 
 type Heard = readonly (readonly [ChangeType, Change])[];
 
-/** Observes changes in the source of a diagram. */
+/** Listens to changes in a diagram's data source. */
 export class SourceFollower {
   readonly #listeners: Readonly<Record<ChangeType, (event: Change) => void>>;
   #source: DiagramOptions['data'];
@@ -17,7 +17,7 @@ export class SourceFollower {
     this.#listeners = { add: listenTo('add'), change: listenTo('change'), remove: listenTo('remove') };
   }
 
-  /** Leaves the source that it has followed so far. */
+  /** Also stops listening to the previous source. */
   follow(source: DiagramOptions['data']): void {
     this.#waiting = undefined;
     for (const type of ['add', 'change', 'remove'] as const) {
@@ -27,7 +27,7 @@ export class SourceFollower {
     this.#source = source;
   }
 
-  /** For a source that is still loading. Returns what it tells meanwhile: nobody else hears of that. */
+  /** Use this while a source is loading. Returns a list that collects its changes, instead of passing them on. */
   collect(source: DiagramOptions['data']): Heard {
     this.follow(source);
     this.#waiting = [];

@@ -2,26 +2,26 @@ import type { PanZoomCanvas } from '../panzoom/index.ts';
 import type { DiagramOptions, PanZoomState } from './diagramOptions.ts';
 import { type Content, limitPanning, readViewport, showViewport } from './viewport.ts';
 
-/** Keeps on show what the user sees of a diagram while the picture changes, also when they move it meanwhile. */
+/** Keeps the visible area of a diagram while its picture changes, even if the user moves it in the meantime. */
 export class ViewKeeper {
-  /** The picture on show; undefined while there is none, or an empty one. */
+  /** The visible content. Undefined if there is none, or if it's empty. */
   #content: Content | undefined;
   #held: PanZoomState | undefined;
   #isMoved = false;
   #isChosen = false;
   #isPlacing = false;
 
-  /** What was on show when the layout that is at work began. */
+  /** View at the start of the current layout. */
   get held(): PanZoomState | undefined {
     return this.#held;
   }
 
-  /** Whether the user has moved the content since all of it was shown. */
+  /** Whether the user has panned or zoomed since the whole content was shown. */
   get isChosen(): boolean {
     return this.#isChosen;
   }
 
-  /** Whether it is this keeper that moves the content. */
+  /** Whether this object is moving the content, not the user. */
   get isPlacing(): boolean {
     return this.#isPlacing;
   }
@@ -32,7 +32,7 @@ export class ViewKeeper {
     this.#isMoved = false;
   }
 
-  /** To be called when the user moves the content. */
+  /** Call this when the user moves the content. */
   noteMove(): void {
     this.#isMoved = true;
     this.#isChosen = true;
@@ -43,7 +43,7 @@ export class ViewKeeper {
     this.#isChosen = false;
   }
 
-  /** Shows a new picture by what its layout has asked for. A drag that is under way goes on over it. */
+  /** Shows a new picture with the view that its layout has requested. A drag in progress continues. */
   show(canvas: PanZoomCanvas, wanted: PanZoomState, content: Content, options: DiagramOptions): void {
     const isKept = this.#content && this.#isMoved && wanted === this.#held;
     const state = isKept && this.#content ? readViewport(canvas, this.#content.offset) : wanted;
@@ -60,7 +60,7 @@ export class ViewKeeper {
     this.limit(canvas, options, { state });
   }
 
-  /** To be called when a picture stands, with whether there is something in it. */
+  /** Call this when a picture is complete. */
   release(isEmpty: boolean): void {
     this.#held = undefined;
     if (isEmpty) this.#content = undefined;

@@ -4,13 +4,13 @@ import type { DiagramOptions, PanZoomState } from './diagramOptions.ts';
 import type { LayoutPoint } from './layout/layoutItem.ts';
 import { getPanLimits, hasCenter } from './layout/panLimits.ts';
 
-/** Where content of this size is drawn, and how far that is from the layout's own coordinates. */
+/** Bounds of the drawn content, and its offset from the layout's coordinates. */
 export interface Content {
   readonly bounds: Rectangle;
   readonly offset: LayoutPoint;
 }
 
-/** What is on show, in the coordinates of the layout, so that it can be shown again after another one. */
+/** Returns the current view in the coordinates of the layout, so that it can be restored after another one. */
 export function readViewport(canvas: PanZoomCanvas, offset: LayoutPoint): Required<PanZoomState> {
   const { width, height } = canvas.getSize();
   const zoom = canvas.getZoom();
@@ -21,7 +21,7 @@ export function readViewport(canvas: PanZoomCanvas, offset: LayoutPoint): Requir
   };
 }
 
-/** Nobody has to zoom out further than to see everything, unless the application allows it. */
+/** The smallest zoom shows the whole content, unless the application allows a smaller one. */
 function limitZoom(canvas: PanZoomCanvas, { w, h }: Rectangle, { minZoom, maxZoom = 1 }: DiagramOptions): void {
   const { width, height } = canvas.getSize();
   const padding = 2 * canvas.getZoomToFitPadding();
@@ -30,7 +30,7 @@ function limitZoom(canvas: PanZoomCanvas, { w, h }: Rectangle, { minZoom, maxZoo
   canvas.setMinZoom(minZoom || Math.min(maxZoom, Math.max(fitting, 0.01)));
 }
 
-/** Shows what the state says, whatever the user may do. Without a zoom that is everything. */
+/** Shows the requested view, even if the user isn't allowed to pan or zoom. Without a zoom, shows the whole content. */
 export function showViewport(
   canvas: PanZoomCanvas,
   { zoom: wanted = 0, centerX, centerY }: PanZoomState,
@@ -61,7 +61,7 @@ export function allowInput(canvas: PanZoomCanvas, { panning, zooming, panDirecti
   canvas.setPanDir(panDirection ?? 'auto');
 }
 
-/** While a picture is not there yet, nobody can move it. */
+/** Prevents panning and zooming until there is a picture. */
 export const forbidInput = (canvas: PanZoomCanvas): void => allowInput(canvas, { panning: 'none', zooming: 'none' });
 
 export function limitPanning(

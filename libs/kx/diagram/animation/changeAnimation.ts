@@ -8,7 +8,7 @@ import type { DiagramAnimationState } from './snapshot.ts';
 
 interface ChangedDiagram {
   readonly diagram: Container;
-  /** Holds the picture. */
+  /** Contains the picture. */
   readonly content: Container;
   readonly picture: DiagramPicture;
   readonly overview: DiagramOverview | undefined;
@@ -16,7 +16,9 @@ interface ChangedDiagram {
   readonly duration: number;
 }
 
-/** Leads from what was on show to the picture that stands. What has gone lies over the diagram until it has faded. */
+/**
+ * Animates from the previous state to the current picture. Removed items cover the diagram until they have faded out.
+ */
 export function createChangeAnimation(
   old: DiagramAnimationState,
   { diagram, content, picture, overview, duration }: ChangedDiagram,

@@ -9,7 +9,7 @@ import { animateCollapse, animateLink } from './linkAnimation.ts';
 import { addEffect, fadeIn, Phase } from './motion.ts';
 import type { DiagramAnimationState, LinkSnapshot } from './snapshot.ts';
 
-/** By the ids of the links that each stands for. */
+/** Returns the links by their ids. A promoted link is listed under the id of each link that it represents. */
 function spread<Link extends DiagramLink | LinkSnapshot>(
   links: Iterable<Link>,
   idsOf: (link: Link) => readonly Id[],
@@ -19,13 +19,13 @@ function spread<Link extends DiagramLink | LinkSnapshot>(
   return found;
 }
 
-/** Shows how a diagram has changed: what has gone, where the rest has moved, and what has come. */
+/** Animates a change of a diagram: removed, moved and added items. */
 export class DiagramDataAnimationHandler extends DataAnimationHandler {
   readonly #content: Container;
   readonly #old: DiagramAnimationState;
   readonly #picture: DiagramPicture;
 
-  /** The content holds the picture, and moves with it. */
+  /** `content` contains the picture, and moves with it. */
   constructor(
     content: Container,
     deleteContainer: Container,
@@ -49,7 +49,7 @@ export class DiagramDataAnimationHandler extends DataAnimationHandler {
 
   animate(): void {
     const [content, end] = [this.#content, this.#content.getMatrix()];
-    // Links are placed by where their containers are in the end.
+    // Links are placed relative to the final positions of their containers.
     this.#animateLinks();
     this.constructAnimation(this.#old.nodes, this.#picture.roots);
     if (this.#old.matrix.equals(end)) return;
@@ -58,7 +58,10 @@ export class DiagramDataAnimationHandler extends DataAnimationHandler {
     animator.addProp(Animator.TYPE_MATRIX, content, content.getMatrix, content.setMatrix, end);
   }
 
-  /** One that stood for several comes apart when its container opens, and they run together again when that closes. */
+  /**
+   * When a container opens, its promoted links split into the links that they represent. When it closes, these merge
+   * again.
+   */
   #animateLinks(): void {
     const old = spread(this.#old.links, ({ carriedIds }) => carriedIds);
     const next = spread(this.#picture.links.values(), (link) => link.getCarriedIds());

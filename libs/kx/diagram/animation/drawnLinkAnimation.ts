@@ -4,7 +4,7 @@ import { createPathArray, getPathString, type PathCommands } from '../../plx/geo
 import type { DiagramLink } from '../items/diagramLink.ts';
 import { addEffect, Phase } from './motion.ts';
 
-/** All that stands around the path, in as few pieces as possible. */
+/** Returns all elements around the path, in as few pieces as possible. */
 const others = (elements: Iterable<Element>, path: Element | undefined): readonly Element[] =>
   [...elements].flatMap((element) => {
     if (element === path) return [];
@@ -24,7 +24,10 @@ function fadeInElement(element: SVGElement, animator: Animator): () => void {
   };
 }
 
-/** For a link that the page draws itself: the line moves from its old path, and all around it fades in at its new place. */
+/**
+ * Animates a link that the application draws itself. The line moves from its old path, and everything else fades in at
+ * its new place.
+ */
 export function animateDrawnLink(
   link: DiagramLink,
   oldPath: string | undefined,

@@ -26,7 +26,7 @@ function moveRoute(link: DiagramLink, from: PathCommands, to: PathCommands, anim
   animator.addProp(Animator.TYPE_POLYLINE, link, () => start, setPoints, end);
 }
 
-/** Lets a link come from where another one was. One that is there only to be seen on its way is gone afterwards. */
+/** Animates a link from the position of a previous one. A temporary link is removed afterwards. */
 export function animateLink(
   link: DiagramLink,
   old: LinkSnapshot,
@@ -36,7 +36,7 @@ export function animateLink(
 ): void {
   const animator = addEffect(link, handler, Phase.update, isTemporary ? () => link.removeFromParent() : undefined);
   const [points, parent] = [link.getPoints(), link.getParent()];
-  // The old one may have stood in another container.
+  // The previous link may have been in another container.
   const around = parent ? getPlace(parent, content) : { x: 0, y: 0 };
   const start = new Matrix(1, 0, 0, 1, old.place.x - around.x, old.place.y - around.y);
   const isDrawn = link.getCustomElements().length > 0;
@@ -52,7 +52,7 @@ export function animateLink(
   animator.addProp(Animator.TYPE_STROKE, link, link.getStroke, link.setStroke, stroke);
 }
 
-/** All links that one stands for from now on run together into it. */
+/** Animates several links that merge into one. */
 export function animateCollapse(
   link: DiagramLink,
   old: readonly LinkSnapshot[],

@@ -5,11 +5,11 @@ import { Playable } from '../../plx/anim/playable.ts';
 import type { Matrix } from '../../plx/geom/matrix.ts';
 import type { Displayable } from '../../plx/scene/displayable.ts';
 
-/** In this order the steps of a change follow each other. */
+/** Order in which the steps of a change are played. */
 export const Phase = { delete: 0, update: 1, insert: 2 } as const;
 type Step = (typeof Phase)[keyof typeof Phase];
 
-/** Adds an effect, and returns what takes its properties. */
+/** Adds an animation of the item. Returns the animator, which takes the properties to animate. */
 export function addEffect(item: Displayable, handler: DataAnimationHandler, step: Step, onEnd?: () => void): Animator {
   const animation = new CustomAnimation(item.getCtx(), undefined, handler.getAnimDur());
   Playable.appendOnEnd(animation, onEnd);
@@ -17,7 +17,7 @@ export function addEffect(item: Displayable, handler: DataAnimationHandler, step
   return animation.getAnimator();
 }
 
-/** Takes an item from somewhere to where it is now. */
+/** Animates an item from a previous position to its current one. */
 export function moveFrom(item: Displayable, start: Matrix | undefined, animator: Animator): void {
   const end = item.getMatrix();
   if (!start || start.equals(end)) return;
@@ -25,7 +25,7 @@ export function moveFrom(item: Displayable, start: Matrix | undefined, animator:
   animator.addProp(Animator.TYPE_MATRIX, item, item.getMatrix, item.setMatrix, end);
 }
 
-/** To how it is drawn now, also where that is dim. */
+/** Fades in to the current opacity, which is lower if the item is dimmed. */
 export function fadeIn(item: Displayable, handler: DataAnimationHandler, step: Step = Phase.insert): void {
   const alpha = item.getAlpha();
   item.setAlpha(0);

@@ -5,7 +5,7 @@ import type { DiagramNode } from '../items/diagramNode.ts';
 import { addEffect, fadeIn, fadeOut, moveFrom, Phase } from './motion.ts';
 import type { NodeSnapshot } from './snapshot.ts';
 
-/** Lets a node come from where it was, in the size that it had. */
+/** Animates a node from its previous position and size. */
 export function animateNode(node: DiagramNode, old: NodeSnapshot, handler: DataAnimationHandler): void {
   if (node.isDisclosed() !== old.isDisclosed) {
     growAndFade(node, old, handler);
@@ -35,7 +35,7 @@ export function animateNode(node: DiagramNode, old: NodeSnapshot, handler: DataA
   if (node.isDisclosed()) handler.constructAnimation(old.children, node.children);
 }
 
-/** A container that opens grows out of the closed one, which fades meanwhile; the other way round it shrinks. */
+/** An opening container grows out of the closed one, which fades out at the same time. A closing one shrinks. */
 function growAndFade(node: DiagramNode, old: NodeSnapshot, handler: DataAnimationHandler): void {
   const [from, to] = [old.bounds, node.getContentBounds()];
   const animator = addEffect(node, handler, Phase.update);
@@ -50,7 +50,7 @@ function growAndFade(node: DiagramNode, old: NodeSnapshot, handler: DataAnimatio
   fadeIn(node, handler, Phase.update);
   const drawing = old.item;
   const parent = node.getParent();
-  // After a change of the data it is the same node, redrawn.
+  // After a data change, the snapshot contains the same node, redrawn.
   if (drawing === node || !parent) return;
   parent.addChildAt(drawing, parent.getChildIndex(node));
   drawing.setMatrix(old.matrix);

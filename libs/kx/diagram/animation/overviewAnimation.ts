@@ -5,7 +5,7 @@ import { KeyMap } from '../../providers/keys/keyMap.ts';
 import type { DiagramOverview } from '../overview/diagramOverview.ts';
 import { addEffect, fadeIn, moveFrom, Phase } from './motion.ts';
 
-/** Where everything was in an overview. */
+/** Positions in an overview before a change. */
 export class OverviewSnapshot {
   readonly matrix: Matrix;
   readonly places = new KeyMap<Id, Matrix>();
@@ -16,10 +16,10 @@ export class OverviewSnapshot {
   }
 }
 
-/** The small picture changes along with the large one. */
+/** Animates the overview together with the diagram. */
 export function animateOverview(overview: DiagramOverview, old: OverviewSnapshot, handler: DataAnimationHandler): void {
   const { content, shapes } = overview;
-  // What is in sight is marked by where the content is.
+  // The frame around the visible area depends on the final position of the content.
   const animator = addEffect(overview, handler, Phase.update, () => overview.updateViewport());
   moveFrom(content, old.matrix, animator);
   for (const [id, shape] of shapes.entries()) {

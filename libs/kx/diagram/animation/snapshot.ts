@@ -15,7 +15,7 @@ import type { DiagramOverview } from '../overview/diagramOverview.ts';
 import { fadeOut } from './motion.ts';
 import { OverviewSnapshot } from './overviewAnimation.ts';
 
-/** Counted from the content of the diagram, whatever the item stands in. */
+/** Returns the position of an item relative to the diagram's content, even if the item is inside a container. */
 export function getPlace(item: Displayable, content: Displayable | undefined): LayoutPoint {
   let [x, y] = [0, 0];
   for (let at: Displayable | undefined = item; at && at !== content; at = at.getParent()) {
@@ -25,7 +25,7 @@ export function getPlace(item: Displayable, content: Displayable | undefined): L
   return { x, y };
 }
 
-/** What is left of an item when the diagram changes: how it was drawn and, until it has gone, the drawing itself. */
+/** State of an item before a change. Keeps the drawing itself, to fade it out if the item is removed. */
 abstract class ItemSnapshot<Item extends DiagramNode | DiagramLink> implements Peer {
   readonly place: LayoutPoint;
   readonly labelMatrix: Matrix | undefined;
@@ -42,7 +42,7 @@ abstract class ItemSnapshot<Item extends DiagramNode | DiagramLink> implements P
     return this.item.getId();
   }
 
-  /** The container lies over the new picture, as the old content did. */
+  /** The container covers the new picture, at the position of the old content. */
   animateDelete(handler: DataAnimationHandler, container: Container): void {
     container.addChild(this.item);
     this.item.setTranslate(this.place.x, this.place.y);
@@ -53,7 +53,7 @@ abstract class ItemSnapshot<Item extends DiagramNode | DiagramLink> implements P
 export class NodeSnapshot extends ItemSnapshot<DiagramNode> {
   readonly isDisclosed: boolean;
   readonly bounds: Rectangle | undefined;
-  /** In the container around it. */
+  /** Relative to the surrounding container. */
   readonly matrix: Matrix;
   readonly iconPlace: Rectangle | undefined;
   readonly iconFill: Fill | undefined;
@@ -74,7 +74,7 @@ export class NodeSnapshot extends ItemSnapshot<DiagramNode> {
 
 export class LinkSnapshot extends ItemSnapshot<DiagramLink> {
   readonly points: PathCommands | undefined;
-  /** Of the line that the application has drawn. */
+  /** Path of a line that the application has drawn. */
   readonly drawnPath: string | undefined;
   readonly stroke: Stroke | undefined;
   readonly carriedIds: readonly Id[];
@@ -88,11 +88,11 @@ export class LinkSnapshot extends ItemSnapshot<DiagramLink> {
   }
 }
 
-/** The diagram as it was before a change. */
+/** State of a diagram before a change. */
 export class DiagramAnimationState {
   readonly nodes: readonly NodeSnapshot[];
   readonly links: readonly LinkSnapshot[];
-  /** How the content was panned and zoomed the last time that this picture was on show. */
+  /** Pan and zoom of the content when this picture was last visible. */
   matrix: Matrix;
 
   readonly overview: OverviewSnapshot | undefined;

@@ -3,11 +3,11 @@ import type { BindingTemplateEngine } from '../../kernel/templateEngine.ts';
 import type { Id } from '../../plx/component/contract.ts';
 import { KeyMap } from '../../providers/keys/keyMap.ts';
 
-/** What the templates on show are bound to, by what they show. Written into, it changes them in place. */
+/** Contexts of the current templates, by type and id of the item. Changing a context updates its template. */
 export class ItemTemplates {
   readonly #contexts = new KeyMap<readonly [type: unknown, id: Id], PlainRecord>();
 
-  /** A context for a new template, which follows it. */
+  /** Creates a context for a new template. The template follows its changes. */
   create(context: Readonly<PlainRecord>, engine: BindingTemplateEngine): PlainRecord {
     const kept: PlainRecord = {};
     for (const [name, value] of Object.entries(context)) engine.defineTrackableProperty(kept, name, value);
@@ -15,7 +15,7 @@ export class ItemTemplates {
     return kept;
   }
 
-  /** Shows another state of an item. */
+  /** Updates the template of an item with its new state. */
   merge(context: Readonly<PlainRecord>): void {
     const kept = this.#contexts.get([context.type, context.id]);
     if (kept) for (const [name, value] of Object.entries(context)) if (name in kept) kept[name] = value;
@@ -36,14 +36,14 @@ export class ItemTemplates {
   }
 }
 
-/** Reads "[0.5, 1]". Throws what is wrong with any other text. */
+/** Reads a list such as "[0.5, 1]". Throws if the text is anything else. */
 export function readThresholds(text: string): readonly number[] {
   const value: unknown = JSON.parse(text);
   if (Array.isArray(value) && value.every((item) => typeof item === 'number')) return value;
-  throw new TypeError(`${text} is no list of numbers`);
+  throw new TypeError(`${text} isn't a list of numbers`);
 }
 
-/** Whether two zooms lie on different sides of one of the levels, which are in rising order. */
+/** Whether one of the thresholds lies between two zoom levels. */
 export function isThresholdBetween(thresholds: readonly number[], zoom: number, oldZoom: number): boolean {
   const levelOf = (value: number) => thresholds.filter((threshold) => threshold <= value).length;
   return levelOf(zoom) !== levelOf(oldZoom);

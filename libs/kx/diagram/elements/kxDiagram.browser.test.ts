@@ -20,7 +20,7 @@ function layout(context: DiagramLayoutContext): void {
   for (let index = 0; index < context.getLinkCount(); index++) context.getLinkByIndex(index)?.setPoints([0, 0, 99, 0]);
 }
 
-/** The component that has drawn the element's picture. */
+/** Returns the diagram that has drawn the element's content. */
 function drawnBy(element: Element): Diagram {
   let node = findOwner(element.querySelector('svg g rect'));
   while (node && !(node instanceof Diagram)) node = node.getParent();
@@ -33,11 +33,11 @@ it.each([
   [0.6, 0.9, false],
   [0.9, 1, true],
   [1, 0.2, true],
-])('Between the zooms %d and %d a level is passed: %s', (oldZoom, zoom, isPassed) => {
+])('detects a threshold between the zooms %d and %d: %s', (oldZoom, zoom, isPassed) => {
   expect(isThresholdBetween([0.5, 1], zoom, oldZoom)).toBe(isPassed);
 });
 
-it('draws rows by templates, and tells these of each state', async () => {
+it('draws rows with templates, and updates the templates when a state changes', async () => {
   const nodes = new ArrayTreeDataProvider(
     [
       { id: 'A', name: 'North', children: [{ id: 'a', name: 'Depot' }] },
@@ -95,7 +95,7 @@ it('draws rows by templates, and tells these of each state', async () => {
   expect(element.querySelectorAll('*')).toHaveLength(count);
 });
 
-it('gives a visualisation in a template its room in the node, also when the diagram is drawn anew', async () => {
+it('gives a visualization in a template its space in the node, also after a redraw', async () => {
   const nodes = new ArrayDataProvider([{ id: 'A' }, { id: 'B' }], { keyAttributes: 'id' });
   const widths: (number | undefined)[] = [];
   const measure = (context: DiagramLayoutContext) => {
@@ -113,7 +113,7 @@ it('gives a visualisation in a template its room in the node, also when the diag
   await page.settle();
   const element = page.host.querySelector('kx-diagram');
   if (!element) throw new Error('There is no diagram');
-  // Gauges get a rectangle for the pointer once that is over them.
+  // Excludes rectangles, since gauges add one when the pointer is over them.
   const countAll = () => element.querySelectorAll(':not(rect)').length;
   const count = countAll();
   const drawn = () =>
@@ -129,7 +129,7 @@ it('gives a visualisation in a template its room in the node, also when the diag
   expect(widths).toEqual([width, width, width, width]);
 });
 
-it('asks for nodes, links and what nodes hold, and keeps a container closed that may not be opened', async () => {
+it('loads nodes, links and child nodes, and keeps a container closed when a listener prevents opening it', async () => {
   const properties: Partial<KxDiagramElement> = {
     layout,
     nodes: () => Promise.resolve([{ id: 'A' }, { id: 'B', nodes: [] }]),
@@ -150,7 +150,7 @@ it('asks for nodes, links and what nodes hold, and keeps a container closed that
   expect(diagram.GetAllNodes()).toEqual(['A', 'a', 'B']);
 });
 
-it('lets code of a page make a diagram of nodes in a form of their own, and draw them by itself', async () => {
+it("creates a diagram from the application's own objects in code, and draws them with its renderer", async () => {
   const host = document.createElement('div');
   Object.assign(host.style, { width: '300px', height: '300px' });
   page.host.append(host);
@@ -174,7 +174,7 @@ it('lets code of a page make a diagram of nodes in a form of their own, and draw
   widget.destroy();
 });
 
-it('does the same for elements, whose nodes tell the page of each state', async () => {
+it("draws the application's own objects in an element, and passes hover states to its renderer", async () => {
   const insert = () => document.createElementNS('http://www.w3.org/2000/svg', 'ellipse');
   const people = [
     { id: 1, key: 'x7' },
@@ -198,7 +198,7 @@ it('does the same for elements, whose nodes tell the page of each state', async 
   expect(hoverRenderer).toHaveBeenCalledWith(expect.objectContaining({ id: 'x7', data: people[0] }));
 });
 
-it('opens a container as soon as what it holds can be loaded, however often that has failed', async () => {
+it('opens a container as soon as its nodes can be loaded, however often that has failed', async () => {
   const log = vi.spyOn(console, 'error').mockImplementation(() => undefined);
   let failures = 2;
   const childData = () => (failures-- > 0 ? Promise.reject(new Error('offline')) : [{ id: 'a', nodes: [] }]);
@@ -211,7 +211,7 @@ it('opens a container as soon as what it holds can be loaded, however often that
   log.mockRestore();
 });
 
-it('leaves labels at their nodes when the page changes its direction, and when it is drawn anew after that', async () => {
+it('keeps labels at their nodes when the text direction of the page changes, and after a redraw', async () => {
   const root = document.documentElement;
   const placeLabel = (context: DiagramLayoutContext) => {
     const node = context.getNodeById('A');
@@ -240,7 +240,7 @@ it('leaves labels at their nodes when the page changes its direction, and when i
   }
 });
 
-it('tells screen readers which item has the keyboard after a container was opened, and after the item has gone', async () => {
+it('reports the focused item to screen readers after a container opens, and after the item is removed', async () => {
   const nodes = [{ id: 'B' }, { id: 'A', nodes: [{ id: 'a' }] }];
   const element = await page.show('<kx-diagram></kx-diagram>', { layout, nodes });
   const press = (key: string, keyCode: number, isWithModifiers = false) =>

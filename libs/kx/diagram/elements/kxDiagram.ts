@@ -49,25 +49,28 @@ export const kxDiagram = element(
   'kx-diagram',
   {
     ...plxProperties,
-    /** Puts the nodes and links in their places. */
+    /** Positions the nodes and links. */
     layout: onlyBound<DiagramLayout>(),
     /** Lists of nodes and links, promises of them, or functions that return either. */
     nodes: onlyBound<ListSource<JsonDiagramNode>>(),
     links: onlyBound<ListSource<DiagramLinkOptions>>(),
-    /** For nodes and links that the page has in a form of its own. */
+    /** Convert the application's own objects to nodes and links. */
     nodeProperties: onlyBound<ToNode>(),
     linkProperties: onlyBound<ToLink>(),
-    /** What a node holds that doesn't say so itself. Every element has `childNodes` of its own. */
+    /**
+     * Returns the children of nodes that don't list them. Not called `childNodes`, since every element has that
+     * property.
+     */
     childData: onlyBound<ChildNodes>().asOption('childNodes'),
     data: object<DiagramDataSource<DiagramNodeOptions, DiagramLinkOptions>>(),
-    /** Rows, which become nodes and links by the templates in the slots "nodeTemplate" and "linkTemplate". */
+    /** Rows, which the templates in the slots "nodeTemplate" and "linkTemplate" convert to nodes and links. */
     nodeData: object<DataProvider>(),
     linkData: object<DataProvider>(),
-    /** What the templates call their row. */
+    /** Name of the row in the templates. */
     as: string.or(''),
-    /** The containers that are open. */
+    /** Containers that are open. */
     expanded: anything<KeySet | 'all'>().writeback(),
-    /** Those of the nodes, where `nodeContent` has none. */
+    /** Renderers for nodes, used if `nodeContent` has none. */
     ...renderers,
     zoomRenderer: renderer,
     nodeContent: record({ ...renderers, zoomRenderer: renderer }).or({}),
@@ -118,18 +121,20 @@ const text = (path: string) => ({ path: `styleDefaults/${path}`, property: Style
 const ground = (path: string) => ({ path: `styleDefaults/${path}`, property: 'background-color' });
 const isState = (value: unknown): value is ItemState => isPlainRecord(value) && 'hovered' in value;
 
-/** Nodes and links in places that the page finds for them. */
+/** Shows nodes and links, which the application positions. */
 export class KxDiagram extends PlxBaseComponent<Options, Diagram> {
   static override readonly widgetName = 'kxDiagram';
   static override readonly defaults = kxDiagram.defaults;
 
   readonly #templates = new ItemTemplates();
-  /** Kept as long as it has the same nodes and links, since it may have loaded more. */
+  /** Reused as long as its options are the same, since it may have loaded more nodes. */
   #local: { readonly from: readonly unknown[]; readonly source: LocalDiagramDataSource } | undefined;
-  /** Of the widget itself, as `nodeContent` has it now. */
+  /** The element's own `renderer` that `nodeContent` currently contains. */
   #ownRenderer: ItemRenderer | undefined;
 
-  /** Opens a container. Listeners can keep it closed if the user has asked for it. */
+  /**
+   * Opens a container. Listeners can prevent this if `isVetoable` is true, which means that the user has asked for it.
+   */
   expand(nodeId: Id, isVetoable = false): void {
     if (!isVetoable || this._trigger('beforeExpand', null, { nodeId })) this._component?.expand(nodeId);
   }
@@ -138,7 +143,7 @@ export class KxDiagram extends PlxBaseComponent<Options, Diagram> {
     if (!isVetoable || this._trigger('beforeCollapse', null, { nodeId })) this._component?.collapse(nodeId);
   }
 
-  /** Renderers call these with their context, to add to what the diagram does by itself. */
+  /** Renderers call these methods with their context, to add the diagram's default effects. */
   renderDefaultHover(context: PlainRecord): void {
     this.#renderDefault(context);
   }
@@ -209,7 +214,7 @@ export class KxDiagram extends PlxBaseComponent<Options, Diagram> {
     };
   }
 
-  /** Nodes and links can be thousands, and some know each other. */
+  /** There can be thousands of nodes and links, and some of them refer to each other. */
   protected override _GetComponentNoClonePaths(): NoClonePaths {
     const own = { nodes: true, links: true, data: true, nodeData: true, linkData: true, expanded: true } as const;
     return { ...super._GetComponentNoClonePaths(), ...own };
@@ -272,20 +277,20 @@ export class KxDiagram extends PlxBaseComponent<Options, Diagram> {
     else super._HandleEvent(event);
   }
 
-  /** A diagram that is shown as a whole stays so in another size, unless the user has moved or zoomed it. */
+  /** If the whole diagram was visible, it stays so after a resize, unless the user has panned or zoomed. */
   protected _panZoomReset(): void {
     const diagram = this._component;
     if (diagram?.IsResize() && !diagram.isViewChosen()) diagram.resetPanZoom();
   }
 
-  /** With another size all nodes stay as they are, their templates included. */
+  /** A resize keeps all nodes, including their templates. */
   protected override _CleanAllTemplates(sizeOnly = false): void {
     if (sizeOnly) return;
     super._CleanAllTemplates();
     this.#templates.clear();
   }
 
-  /** A template for an item stays the same one, and is told of each state. */
+  /** Keeps the template of an item, so that it can be updated with each new state. */
   protected override _TemplateRenderer(
     context: PlainRecord,
     engine: BindingTemplateEngine,
@@ -293,7 +298,7 @@ export class KxDiagram extends PlxBaseComponent<Options, Diagram> {
     slot: string,
   ): PlainRecord {
     if (slot === 'tooltipTemplate') return super._TemplateRenderer(context, engine, template, slot);
-    // The diagram redraws an item without being asked to, as when a container opens.
+    // The diagram also redraws items on its own, for example when a container opens.
     this.#cleanTemplate(context.id, context.type);
     const kept = this.#templates.create(context, engine);
     const drawn = super._TemplateRenderer(kept, engine, template, slot);
@@ -315,7 +320,7 @@ export class KxDiagram extends PlxBaseComponent<Options, Diagram> {
     };
   }
 
-  /** A visualisation in a template is made only after that has run, and the diagram waits for it. */
+  /** A visualization in a template is created only after the template has run. The diagram waits for it. */
   protected override _WrapCustomElementRenderer(renderer: unknown): unknown {
     const wrapped = super._WrapCustomElementRenderer(renderer);
     if (typeof wrapped !== 'function') return wrapped;
@@ -324,7 +329,7 @@ export class KxDiagram extends PlxBaseComponent<Options, Diagram> {
       const isForNode = context.type === 'node' && isState(context.state);
       if (!isForNode || !(drawn instanceof HTMLElement) || !isElementRegistered(drawn.tagName)) return drawn;
       if (!context.content) return this.#loadVisualisation(drawn, context.id);
-      Logger.error(`Diagram: nodes can't stand inside <${drawn.localName}>, so that it is left out around them`);
+      Logger.error(`Diagram: <${drawn.localName}> can't contain nodes, and isn't shown for open containers`);
       this.#cleanTemplate(context.id);
       return null;
     };
@@ -332,9 +337,9 @@ export class KxDiagram extends PlxBaseComponent<Options, Diagram> {
 
   async #loadVisualisation(element: HTMLElement, id: Id): Promise<PlxComponent | HTMLElement | null> {
     const template = this.#templates.get('node', id);
-    // A scope of its own, since the page waits for the diagram.
+    // Gives the element its own busy context. The one of the page is busy until the diagram is ready.
     element.dataset.kxContext = '';
-    // An element that fails says so itself.
+    // An element that fails logs its own error.
     await getElementState(element)
       ?.GetCreatedPromise()
       ?.catch(() => undefined);
@@ -344,7 +349,7 @@ export class KxDiagram extends PlxBaseComponent<Options, Diagram> {
       return null;
     }
     if (!component) return element;
-    // Until it stands in its node, it lies over the diagram.
+    // Until the component is part of its node, it would cover the diagram.
     component.setVisible(false);
     await PageContext.getContext(element).getBusyContext().whenReady();
     component.setVisible(true);
@@ -375,7 +380,7 @@ export class KxDiagram extends PlxBaseComponent<Options, Diagram> {
         return null;
       };
     } catch (error) {
-      Logger.error("Diagram: 'data-kx-zoom-thresholds' can't be read:", error);
+      Logger.error("Diagram: Failed to read 'data-kx-zoom-thresholds':", error);
       return null;
     }
   }
@@ -406,7 +411,7 @@ export class KxDiagram extends PlxBaseComponent<Options, Diagram> {
     if (kept) this._CleanTemplate(kept);
   }
 
-  /** The diagram has done it already. */
+  /** Updates the option and notifies listeners. The diagram has already changed. */
   #handleExpansion(type: 'expand' | 'collapse', id: Id): void {
     const keys = toKeySet(this.#expanded);
     if (this.host) this._UserOptionChange('expanded', type === 'expand' ? keys.add([id]) : keys.delete([id]));

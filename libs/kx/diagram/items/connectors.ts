@@ -20,11 +20,11 @@ const SIGNS: ReadonlyMap<string, Sign> = new Map([
   ['rectangle', { path: 'M0 -3.5L0 3.5L-7 3.5L-7 -3.5Z' }],
 ]);
 
-/** A link's line ends bluntly. So that it doesn't show around the tip, the sign reaches further by this. */
+/** Returns how far a connector extends beyond the end of the line, to cover the line's blunt end. */
 export const getConnectorOffset = (type: string | undefined, width: number): number =>
   SIGNS.has(type ?? '') ? width / 2 : 0;
 
-/** What stands at an end of a link, such as an arrow. Thicker links have larger ones. */
+/** Creates the shape at an end of a link, such as an arrow. */
 export function createConnector(context: Context, type: string | undefined, stroke: Stroke): Path | undefined {
   const sign = SIGNS.get(type ?? '');
   if (!sign) return undefined;
@@ -35,7 +35,7 @@ export function createConnector(context: Context, type: string | undefined, stro
   return connector;
 }
 
-/** The sign is filled, so that its colour is all that a stroke tells. One that is open keeps its lines, but never with gaps. */
+/** Connectors are filled with the color of the stroke. An open arrow has lines instead, which are never dashed. */
 export function colorConnector(connector: Path, stroke: Stroke): void {
   const isOpen = connector.getCmds() === SIGNS.get('arrowOpen')?.path;
   if (isOpen) connector.setStroke(new Stroke(stroke.getColor(), stroke.getAlpha(), stroke.getWidth(), true));

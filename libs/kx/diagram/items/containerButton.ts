@@ -9,7 +9,7 @@ import { Rect } from '../../plx/shapes/rect.ts';
 import { Agent } from '../../plx/util/agent.ts';
 
 const SIZE = 20;
-/** A finger needs more room than the corner has. It reaches beyond the node, so that the node itself can still be touched. */
+/** Size of the touch area, in pixels. It extends outside the node, so that the node itself can still be touched. */
 const TOUCH_SIZE = 44;
 const CORNER = 'M1 0 19 0 A 1 1 0 0 1 19 1 L 1 19 A 1 1 0 0 1 0 19 L 0 1 A 1 1 0 0 1 1 0z';
 const RIGHT_CORNER = 'M1 0 19 0 A 1 1 0 0 1 20 1 L 20 19 A 1 1 0 0 1 19 19 L 1 1 A 1 1 0 0 1 1 0z';
@@ -20,14 +20,17 @@ export interface ButtonIcon {
   readonly height: number;
 }
 
-/** A finger that comes down on it may only want to move the diagram. After a tap there is a click. */
+/** Ignores the start of a touch, which may only move the diagram. A tap also causes a click. */
 class ContainerButton extends IconButton {
   override OnClick(event: BaseEvent): void {
     if (event.type !== 'touchstart') super.OnClick(event);
   }
 }
 
-/** Opens or closes a container, in the corner where reading begins. */
+/**
+ * Creates the button that opens or closes a container, in its upper left corner, or the upper right one in
+ * right-to-left layouts.
+ */
 export function createContainerButton(
   context: Context,
   { icon: iconName, width: size }: ButtonIcon,

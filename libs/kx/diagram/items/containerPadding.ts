@@ -8,7 +8,7 @@ export const readPadding = (style: CSSStyle): ContainerPadding => ({
   left: style.getPadding('padding-left'),
 });
 
-/** As the application has drawn a container around its child nodes. */
+/** Measures the padding of a container that the application has drawn around its child nodes. */
 export function measurePadding(container: Element, childNodes: Element, zoom: number): ContainerPadding {
   const [outer, inner] = [container.getBoundingClientRect(), childNodes.getBoundingClientRect()];
   return {

@@ -11,23 +11,23 @@ type Drawn = Displayable | readonly SVGElement[];
 
 const isSvg = (value: unknown): value is SVGElement => value instanceof SVGElement;
 
-/** Elements for a link lie in its own space: of a drawing it takes what stands in it. */
+/** Replaces an `<svg>` element with its children, since a link's content uses the coordinates of the link. */
 function unwrap(elements: readonly SVGElement[]): readonly SVGElement[] {
   const drawing = elements.findIndex((element) => element instanceof SVGSVGElement);
   if (drawing < 0) return elements;
   return [...elements.slice(0, drawing), ...[...(elements[drawing]?.children ?? [])].filter(isSvg)];
 }
 
-/** What a renderer of the application has drawn for a node or link. */
+/** Content that a renderer of the application has drawn for a node or link. */
 export class CustomContent {
   readonly #item: Container;
   readonly #view: DiagramView;
   readonly #kind: 'node' | 'link';
-  /** As the renderer gave it. */
+  /** Last result of the renderer. */
   #result: unknown;
   #drawn: Drawn | undefined;
   #coming: Promise<unknown> | undefined;
-  /** What was coming, until it is drawn. */
+  /** Result of a promise that has settled but isn't drawn yet. */
   #arrived: { readonly result: unknown } | undefined;
 
   constructor(item: Container, view: DiagramView, kind: 'node' | 'link') {
@@ -40,7 +40,7 @@ export class CustomContent {
     return this.#drawn !== undefined;
   }
 
-  /** Settles once there is what the renderer has promised. Undefined where nothing has to be waited for. */
+  /** Settles when the promised content of the renderer is available. Undefined if nothing is pending. */
   getComing(): Promise<unknown> | undefined {
     return this.#coming;
   }
@@ -49,7 +49,7 @@ export class CustomContent {
     return this.#arrived !== undefined;
   }
 
-  /** Another visualisation, drawn together with the diagram. */
+  /** Returns the visualization that the renderer has returned, if any. It's drawn together with the diagram. */
   getComponent(): BaseComponent | undefined {
     return this.#drawn instanceof BaseComponent ? this.#drawn : undefined;
   }
@@ -60,8 +60,8 @@ export class CustomContent {
   }
 
   /**
-   * Asks a renderer, unless there is still to draw what one has promised. One that draws nothing leaves what there is. New elements
-   * stand below the given one, if that is still there.
+   * Calls the renderer, unless the result of its promise is still to be drawn. If the renderer returns nothing, the
+   * current content stays. New elements are inserted before the given one, if it's still there.
    */
   draw(renderer: ItemRenderer, request: Omit<ContentRequest, 'parentElement' | 'rootElement'>, before?: Element): void {
     const kind = this.#kind;
@@ -82,7 +82,7 @@ export class CustomContent {
     }
     const isNothing = result === undefined || result === null;
     if ((isNothing || result === this.#result) && this.#drawn) return;
-    // Child nodes that stand in the old drawing need not be part of the new one.
+    // Moves the child nodes out of the old drawing, since the new one may not contain them.
     if (before && this.getElements().some((element) => element.contains(before))) parentElement.append(before);
     this.clear();
     if (isNothing) return;
@@ -92,7 +92,7 @@ export class CustomContent {
       this.#item.addChild(result);
       this.#drawn = result;
     } else if (elements.length > 0) {
-      // The renderer may have put the child nodes into what it has drawn.
+      // The renderer may have inserted the child nodes into its drawing.
       const next = before?.parentNode === parentElement ? before : null;
       for (const element of elements) {
         if (!element.contains(parentElement)) parentElement.insertBefore(element, next);
@@ -119,7 +119,7 @@ export class CustomContent {
       try {
         value = await result;
       } catch (error) {
-        Logger.error(`Diagram: custom ${this.#kind} content did not come`, error);
+        Logger.error(`Diagram: Failed to load custom ${this.#kind} content:`, error);
       }
       if (this.#coming !== coming) return;
       this.#coming = undefined;
@@ -129,10 +129,10 @@ export class CustomContent {
     this.#coming = coming;
   }
 
-  /** In the space of the item. */
+  /** In the coordinates of the item. */
   getBox(): Rectangle | undefined {
     const drawn = this.#drawn;
-    // Of a visualisation all of its room counts, whatever it has drawn there so far.
+    // A visualization takes up its full size, even if it hasn't drawn anything there yet.
     const component = this.getComponent();
     if (component?.getWidth()) return new Rectangle(0, 0, component.getWidth(), component.getHeight());
     if (drawn instanceof Displayable) return drawn.getDimensions(this.#item);

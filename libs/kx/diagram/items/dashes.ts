@@ -10,7 +10,7 @@ const NAMED: ReadonlyMap<string, string> = new Map([
 
 const isGiven = (value: unknown): value is string | number => typeof value === 'string' || typeof value === 'number';
 
-/** The gaps of a link's line. Undefined where it has none. */
+/** Returns the dashes of a link's line. Undefined if it's solid. */
 export function getDash(stroke: LinkStroke | undefined): DashProps | undefined {
   const {
     _type: name,
@@ -22,7 +22,7 @@ export function getDash(stroke: LinkStroke | undefined): DashProps | undefined {
   return { dashArray, ...(isGiven(dashOffset) && { dashOffset }) };
 }
 
-/** The same gaps for the wider line below: it shows a pixel more of each dash at either end. */
+/** Returns dashes for the wider line below, which extends each dash by one pixel at both ends. */
 export function getUnderlayDash(stroke: LinkStroke | undefined): DashProps | undefined {
   const dash = getDash(stroke);
   if (!dash) return undefined;
@@ -32,7 +32,7 @@ export function getUnderlayDash(stroke: LinkStroke | undefined): DashProps | und
   return { dashArray: widened.join(','), dashOffset: Number(dash.dashOffset ?? 0) + 1 };
 }
 
-/** What else the style of a line says. */
+/** Returns the other CSS properties of a line's style. */
 export function getStrokeCss(stroke: LinkStroke | undefined): Css | undefined {
   if (!stroke || typeof stroke === 'string') return undefined;
   const { _type, strokeDasharray, strokeDashoffset, ...css } = stroke;

@@ -24,7 +24,7 @@ interface ItemData {
   readonly selectable?: 'auto' | 'off';
 }
 
-/** A node or a link: what can be pointed at, selected, highlighted and reached by keys. */
+/** Base class of nodes and links, which can be hovered, selected, highlighted and focused. */
 export abstract class DiagramItem<Data extends ItemData = ItemData> extends Container implements Peer {
   protected readonly content: CustomContent;
   protected label: ItemLabel | undefined;
@@ -45,11 +45,11 @@ export abstract class DiagramItem<Data extends ItemData = ItemData> extends Cont
   }
 
   abstract getDataContext(): DataContext;
-  /** In its own space, with the label. */
+  /** Includes the label, in the item's own coordinates. */
   abstract getItemBounds(): Rectangle | undefined;
   protected abstract getRenderers(): ItemRenderers | undefined;
   protected abstract getAriaStates(): readonly (string | undefined)[];
-  /** Shows the state as the diagram does by itself. */
+  /** Shows the diagram's default effects for a state. */
   protected abstract showState(state: ItemState): void;
   protected abstract drawContent(renderer: ItemRenderer, state: ItemState, previousState: ItemState): void;
 
@@ -101,7 +101,7 @@ export abstract class DiagramItem<Data extends ItemData = ItemData> extends Cont
     this.#setFocused(false);
   }
 
-  /** Whether the user is at the controls inside, so that keys don't lead to other items. */
+  /** Whether the user is in the controls inside the item. Then keys don't move to other items. */
   hasActiveInnerElements(): boolean {
     return this.#isInside;
   }
@@ -119,7 +119,7 @@ export abstract class DiagramItem<Data extends ItemData = ItemData> extends Cont
     };
   }
 
-  /** What the application's own effects can add to. */
+  /** Lets renderers of the application add the default effects to their own. */
   showDefaultState(state: ItemState): void {
     this.showState(state);
   }
@@ -154,7 +154,7 @@ export abstract class DiagramItem<Data extends ItemData = ItemData> extends Cont
     return this.label?.bounds;
   }
 
-  /** As renderers and drags of the application get it. */
+  /** Returns the context for renderers and drag listeners of the application. */
   getRendererContext(): Readonly<Record<string, unknown>> {
     const component = this.view.getOptions()._widgetConstructor;
     return this.getCtx().fixRendererContext({ ...this.getDataContext(), component });
@@ -202,7 +202,7 @@ export abstract class DiagramItem<Data extends ItemData = ItemData> extends Cont
     );
   }
 
-  /** Whether there is something to press in what the application has drawn. */
+  /** Whether the application has drawn any controls inside the item. */
   protected hasControls(): boolean {
     return this.content.getElements().some((element) => getActionableElementsInNode(element).length > 0);
   }
@@ -211,7 +211,7 @@ export abstract class DiagramItem<Data extends ItemData = ItemData> extends Cont
     return this.view.getOptions().translations ?? {};
   }
 
-  /** With a mouse, screen readers learn of an item when the keyboard reaches it, by its event manager. */
+  /** On devices with a mouse, the event manager sets the label when the item receives the keyboard focus. */
   protected updateAriaLabel(): void {
     if (!Agent.deferAriaCreation()) this.setAriaProperty('label', this.getAriaLabel());
   }
@@ -230,7 +230,7 @@ export abstract class DiagramItem<Data extends ItemData = ItemData> extends Cont
     return this.label?.node?.getUntruncatedTextString();
   }
 
-  /** Draws the item as the application wants it, from nothing. */
+  /** Lets the application draw the item from scratch. */
   protected drawCustomContent(renderer: ItemRenderer): void {
     this.drawContent(renderer, this.getState(), { ...NO_STATE, inActionableMode: this.#isInside });
   }
@@ -254,7 +254,7 @@ export abstract class DiagramItem<Data extends ItemData = ItemData> extends Cont
     });
   }
 
-  /** The application's renderer for this kind of change shows it or, where there is none, the diagram. */
+  /** Shows a change with the application's renderer for it or, if there is none, with the default effects. */
   #change(kind: keyof ItemRenderers, change: () => void): void {
     const previousState = this.getState();
     change();

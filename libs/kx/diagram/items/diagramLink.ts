@@ -14,16 +14,18 @@ import { ItemLabel } from './labels.ts';
 import { DiagramLinkUnderlay } from './linkUnderlay.ts';
 import type { DiagramView } from './view.ts';
 
-/** How much wider than the link the lines are that show its state. That of the keyboard can be seen around the other one. */
+/**
+ * Additional width of the lines that show the link's state, in pixels. The focus ring is visible around the other one.
+ */
 const [FEEDBACK_WIDTH, FOCUS_WIDTH] = [2, 6];
 
 const NOWHERE: PathCommands = ['M', 0, 0, 'L', 1, 0];
 
-/** A line between two nodes or, promoted, one for all links between what two closed containers hold. */
+/** A line between two nodes. A promoted link represents all links between the contents of two closed containers. */
 export class DiagramLink extends DiagramItem<DiagramLinkOptions> {
-  /** The innermost container that holds both ends; undefined at the top. */
+  /** Innermost container that contains both ends. Undefined at the top level. */
   groupId: Id;
-  /** From which end the keyboard came, and whose other links are next to this one. */
+  /** Node from which the keyboard focus has come. Up and down arrows move to its other links. */
   keyboardFocusNode: Id;
   readonly #isPromoted: boolean;
   #points: PathCommands | undefined;
@@ -39,7 +41,7 @@ export class DiagramLink extends DiagramItem<DiagramLinkOptions> {
     this.#isPromoted = isPromoted;
   }
 
-  /** Without a route nothing but the label is there. */
+  /** Draws only the label. The line is drawn when the link has a route. */
   render(): void {
     this.label = new ItemLabel(this, this.data.label, this.data.labelStyle);
     this.setAriaRole('img');
@@ -59,12 +61,12 @@ export class DiagramLink extends DiagramItem<DiagramLinkOptions> {
     return this.data.endNode;
   }
 
-  /** The ids of those that a promoted link stands for, else its own. */
+  /** Returns the ids of the links that a promoted link represents, otherwise the link's own id. */
   getCarriedIds(): readonly Id[] {
     return this.#isPromoted ? (this.data._links ?? []).map(({ id }) => id) : [this.getId()];
   }
 
-  /** The route as it was last given. */
+  /** Returns the route in the form in which it was set. */
   getPoints(): PathCommands | undefined {
     return this.#points;
   }
@@ -98,17 +100,17 @@ export class DiagramLink extends DiagramItem<DiagramLinkOptions> {
     return this.#savedStroke ?? this.#shape?.getStroke();
   }
 
-  /** For animations, like that of a stroke which grows. */
+  /** Lets animations change the stroke, for example its width. */
   override setStroke(stroke?: Stroke): void {
     if (stroke) this.#paint(stroke);
   }
 
-  /** What stands for the line in the application's own drawing, so that it can be moved. */
+  /** Returns the elements that the application has drawn for the link. */
   getCustomElements(): readonly SVGElement[] {
     return this.content.getElements();
   }
 
-  /** The line in the application's own drawing, which is marked by a class. */
+  /** Returns the line in the application's own drawing, which has a special class. */
   getDrawnPath(): Element | undefined {
     const marked = '.kx-diagram-link-path';
     for (const element of this.getCustomElements()) {
@@ -148,7 +150,7 @@ export class DiagramLink extends DiagramItem<DiagramLinkOptions> {
     this.content.draw(renderer, { ...request, points: this.#points }, this.label?.node?.getOuterElem());
   }
 
-  /** The link itself takes the colour of hovering, and the lines below it tell the state. */
+  /** The link itself takes the hover color, and the lines below it show the state. */
   protected override showState({ hovered, selected, focused }: ItemState): void {
     const stroke = this.getStroke();
     if (!this.#points || !stroke) return;
@@ -187,7 +189,7 @@ export class DiagramLink extends DiagramItem<DiagramLinkOptions> {
     return new Stroke(color, 1, this.#getDrawnWidth() + FEEDBACK_WIDTH, true, dash);
   }
 
-  /** Style sheets of the page may have made the line wider. */
+  /** Style sheets of the application may have made the line wider. */
   #getDrawnWidth(): number {
     const { svgClassName, className } = this.data;
     const isStyled = svgClassName || className || getStrokeCss(this.#style);

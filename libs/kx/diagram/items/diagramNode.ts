@@ -34,13 +34,13 @@ import type { DiagramView } from './view.ts';
 
 const RING_RADIUS = 12;
 
-/** One node: an icon with a label or, as a container that is open, a box around the nodes that it holds. */
+/** A node: an icon with a label, or a box around child nodes if it's an open container. */
 export class DiagramNode extends DiagramItem<DiagramNodeOptions> {
-  /** The container around it. */
+  /** Container that contains the node. */
   parent: DiagramNode | undefined;
-  /** Whether it holds nodes, or may hold some that are not loaded yet. */
+  /** Whether the node has children, or may have some that aren't loaded yet. */
   isContainer = false;
-  /** Of an open container, as far as they are on show. */
+  /** Visible child nodes of an open container. */
   children: DiagramNode[] = [];
   readonly incomingLinkIds: Id[] = [];
   readonly outgoingLinkIds: Id[] = [];
@@ -52,7 +52,7 @@ export class DiagramNode extends DiagramItem<DiagramNodeOptions> {
   #box: Rect | undefined;
   #button: IconButton | undefined;
   #selectionShape: Shape | undefined;
-  /** Around what can't show by itself that it is hovered or selected. */
+  /** Shows the hover and selection effects of nodes without a suitable shape. */
   #frame: Shape | undefined;
   #hasStateStrokes = false;
   #ring: KeyboardFocusEffect | undefined;
@@ -80,7 +80,7 @@ export class DiagramNode extends DiagramItem<DiagramNodeOptions> {
     this.children = [];
   }
 
-  /** Holds the child nodes and the links between them. */
+  /** Returns the pane with the child nodes and the links between them. */
   GetChildNodePane(): Container {
     if (!this.#pane) {
       this.#pane = new Container(this.getCtx());
@@ -89,7 +89,7 @@ export class DiagramNode extends DiagramItem<DiagramNodeOptions> {
     return this.#pane;
   }
 
-  /** Redraws it. A container has its size only once its child nodes have their places. */
+  /** Redraws the node. The size of a container depends on the positions of its child nodes. */
   render(): void {
     this.cleanUp();
     const renderer = this.getRenderers()?.renderer;
@@ -101,9 +101,9 @@ export class DiagramNode extends DiagramItem<DiagramNodeOptions> {
     else this.#renderPlain();
     this.label = this.#createLabel();
     if (this.isContainer && this.data.showDisclosure !== 'off') this.#renderButton();
-    // For style sheets of the page.
+    // For style sheets of the application.
     this.getElem().classList.toggle('kx-draggable', this.#isDraggable());
-    // A picture could have no buttons in it.
+    // Screen readers ignore buttons inside an image.
     this.setAriaRole(this.#isDisclosed || this.hasControls() ? 'group' : 'img');
     this.updateAriaLabel();
     this.view.getEventManager()?.associate(this, this);
@@ -115,18 +115,18 @@ export class DiagramNode extends DiagramItem<DiagramNodeOptions> {
     return this.content.getComing();
   }
 
-  /** Whether there is content that came after the node was drawn. */
+  /** Whether content has arrived since the node was drawn. */
   hasNewContent(): boolean {
     return this.content.hasArrived();
   }
 
-  /** So that the layout can place the label of a container whose content has no places yet. */
+  /** Lets the layout place the label of a container before its child nodes have positions. */
   measureLabel(): Rectangle | undefined {
     this.label ??= this.#createLabel();
     return this.getLabelBounds();
   }
 
-  /** Lets the application draw the node for another zoom. */
+  /** Lets the application redraw the node for another zoom. */
   rerenderOnZoom(oldZoom: number): void {
     const renderer = this.getRenderers()?.zoomRenderer;
     if (renderer) this.drawContent(renderer, this.getState(), { ...this.getState(), zoom: oldZoom });
@@ -146,7 +146,7 @@ export class DiagramNode extends DiagramItem<DiagramNodeOptions> {
     return label ? box.getUnion(label) : box;
   }
 
-  /** Read from the style once; from then on it is what the layout makes of it. */
+  /** Reads the padding from the style at first. The layout can change it later. */
   getContainerPadding(): ContainerPadding {
     this.#padding ??= readPadding(this.#getContainerStyle());
     return this.#padding;
@@ -159,7 +159,7 @@ export class DiagramNode extends DiagramItem<DiagramNodeOptions> {
     if (!isSame && this.#isDisclosed) this.render();
   }
 
-  /** Of a visualisation that the application has drawn for the node. */
+  /** Returns the event manager of a visualization that the application has drawn in the node. */
   getInnerManager(): EventManager | undefined {
     return this.content.getComponent()?.getEventManager();
   }
@@ -191,13 +191,13 @@ export class DiagramNode extends DiagramItem<DiagramNodeOptions> {
     };
   }
 
-  /** The nodes in an open container keep their own state. */
+  /** Nodes inside an open container are dimmed individually. */
   protected override showDimmed(alpha: number): void {
     if (!this.#isDisclosed || this.content.isDrawn()) this.setAlpha(alpha);
     else for (const part of [this.#box, this.#button, this.label?.node]) part?.setAlpha(alpha);
   }
 
-  /** Ctrl, Shift and the space bar. */
+  /** Opens or closes a container with Ctrl+Shift+Space. */
   HandleKeyboardEvent(): void {
     if (this.isContainer) this.view.toggle(this.getId());
   }
@@ -217,7 +217,7 @@ export class DiagramNode extends DiagramItem<DiagramNodeOptions> {
     this.#dropEffect = undefined;
   }
 
-  /** Takes away all that was drawn, except for the child nodes. With a target, that shows it from now on. */
+  /** Removes all drawn parts except for the child nodes. If there is a target, moves the parts there instead. */
   cleanUp(target?: Container): void {
     this.#ring?.hide();
     this.#ring = undefined;
@@ -232,7 +232,7 @@ export class DiagramNode extends DiagramItem<DiagramNodeOptions> {
     if (this.content.isDrawn()) {
       this.view.getOptions()._cleanTemplate?.(this.getId());
       const pane = this.#pane;
-      // It may stand inside what the application has drawn.
+      // The pane may be inside the application's drawing.
       if (pane) this.getContainerElem().append(pane.getOuterElem());
       if (target) target.getContainerElem().append(...this.content.getElements());
       this.content.clear();
@@ -288,7 +288,7 @@ export class DiagramNode extends DiagramItem<DiagramNodeOptions> {
     }
   }
 
-  /** What the application has drawn gets a frame the first time that one is needed, and so do photos. */
+  /** Photos, and content that the application has drawn, get a frame when it's first needed. */
   getSelectionShape(): Shape | undefined {
     if (this.#selectionShape) return this.#selectionShape;
     const bounds = this.getContentBounds();
@@ -299,7 +299,8 @@ export class DiagramNode extends DiagramItem<DiagramNodeOptions> {
     if (this.content.isDrawn()) frame.setClassName('kx-diagram-frame');
     else frame.setCornerRadius(this.data.icon?.borderRadius, this.data.icon?.borderRadius);
     this.addChild(frame);
-    // Below the rest. The child nodes may stand inside what the application has drawn, so that they don't tell where that is.
+    // Below all other parts. The child nodes may be inside the application's drawing, so they don't mark the right
+    // place.
     this.getContainerElem().prepend(frame.getOuterElem());
     this.#frame = frame;
     this.#selectionShape = frame;
@@ -351,7 +352,7 @@ export class DiagramNode extends DiagramItem<DiagramNodeOptions> {
     this.#selectionShape = this.#box;
   }
 
-  /** From the corner of the pane to the far sides of the nodes in it. */
+  /** Returns the area from the corner of the pane to the far edges of the nodes in it. */
   getChildBounds(): Rectangle {
     let [w, h] = [0, 0];
     for (const child of this.children) {
@@ -385,7 +386,7 @@ export class DiagramNode extends DiagramItem<DiagramNodeOptions> {
     return ground && icon ? ground.getUnion(icon) : (ground ?? icon);
   }
 
-  /** Markers know their own box; only their place has to be added. */
+  /** The bounds of a marker don't include its translation. */
   private ConvertCoordSpaceRectOf(icon: NodeMarker): Rectangle | undefined {
     const box = icon.GetElemDimensionsWithStroke();
     return box && new Rectangle(box.x + icon.getTranslateX(), box.y + icon.getTranslateY(), box.w, box.h);
@@ -398,7 +399,7 @@ export class DiagramNode extends DiagramItem<DiagramNodeOptions> {
       isOnTop: true,
     });
     const ring = this.#ring.getEffect();
-    // As round as what it lies around, more or less.
+    // Approximately follows the shape of the node.
     const radius = Math.min(RING_RADIUS, w / 2, h / 2);
     if (ring instanceof Rect) ring.setCornerRadius(radius, radius);
     this.#ring.show();

@@ -1,22 +1,22 @@
 import type { Id } from '../../plx/component/contract.ts';
 import type { PathCommands } from '../../plx/geom/pathCommands.ts';
 
-/** What a renderer of the application can show of a node or link. */
+/** State of a node or link, as renderers of the application get it. */
 export interface ItemState {
   readonly hovered: boolean;
   readonly selected: boolean;
   readonly focused: boolean;
-  /** Whether the user is at the controls inside. */
+  /** Whether the user is in the controls inside the item. */
   readonly inActionableMode: boolean;
-  /** Of nodes alone, like the next one. */
+  /** Only for nodes, like `expanded`. */
   readonly zoom?: number;
   readonly expanded?: boolean;
 }
 
-/** Before anything was drawn. */
+/** State before the first drawing. */
 export const NO_STATE: ItemState = { hovered: false, selected: false, focused: false, inActionableMode: false };
 
-/** What the item stands for. Renderers, descriptions and drags get it. */
+/** The item's id and data, for renderers, descriptions and drags. */
 export interface DataContext extends Readonly<Record<string, unknown>> {
   readonly id: Id;
   readonly type: 'node' | 'link' | 'promotedLink';
@@ -24,18 +24,18 @@ export interface DataContext extends Readonly<Record<string, unknown>> {
   readonly data: unknown;
 }
 
-/** The child nodes of an open container, to be put into its content. */
+/** Child nodes of an open container. The application inserts them into its drawing. */
 export interface ContainerContent {
   readonly element: SVGElement;
   readonly w: number;
   readonly h: number;
 }
 
-/** What an item hands over to be drawn by the application. */
+/** Request to the application to draw an item. */
 export interface ContentRequest {
   readonly type: DataContext['type'];
   readonly parentElement: Element;
-  /** What was drawn the last time. */
+  /** Result of the previous drawing. */
   readonly rootElement: unknown;
   readonly content: ContainerContent | undefined;
   readonly dataContext: DataContext;
@@ -48,7 +48,7 @@ export type ContextHandler = (request: ContentRequest) => Readonly<Record<string
 
 export type ItemRenderer = (context: Readonly<Record<string, unknown>>) => unknown;
 
-/** How the application draws its nodes or links, for each change of their state. */
+/** The application's renderers for nodes or links, one for each kind of state change. */
 export interface ItemRenderers {
   readonly renderer?: ItemRenderer | null;
   readonly hoverRenderer?: ItemRenderer | null;

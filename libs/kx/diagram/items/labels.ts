@@ -11,7 +11,7 @@ import type { DiagramStyle } from '../diagramOptions.ts';
 import type { LayoutItem, LayoutPoint } from '../layout/layoutItem.ts';
 import { getLabelBox } from '../layout/routes.ts';
 
-/** Adds the label of a node or link. One that has a width by its style is cut there, or goes on in a further line. */
+/** Adds the label of a node or link. If its style has a width, longer text is truncated or wrapped. */
 function createLabel(item: Container, text: string | undefined, style: DiagramStyle | undefined): TextNode | undefined {
   if (!text) return undefined;
   const context = item.getCtx();
@@ -34,10 +34,10 @@ function createLabel(item: Container, text: string | undefined, style: DiagramSt
   return width > 0 && TextUtils.fitText(label, width, Number.POSITIVE_INFINITY, item) ? label : undefined;
 }
 
-/** The text at a node or link, and where the layout has put it. */
+/** Label of a node or link, and its position in the layout. */
 export class ItemLabel {
   readonly node: TextNode | undefined;
-  /** Around the point where it stands. */
+  /** Relative to the label's position. */
   bounds: Rectangle | undefined;
   #position: LayoutPoint | undefined;
   #angle: number | undefined;
@@ -48,7 +48,7 @@ export class ItemLabel {
     this.bounds = this.node?.getDimensions();
   }
 
-  /** The position is that of the layout, less the place of the item. */
+  /** The origin is the item's position in the layout. */
   place(record: LayoutItem, origin: LayoutPoint): void {
     const position = record.getLabelPosition();
     const { node } = this;
@@ -65,7 +65,7 @@ export class ItemLabel {
     node.setMatrix(turned.translate(this.#position.x, this.#position.y));
   }
 
-  /** In the space of the item. Undefined until it is placed. */
+  /** In the coordinates of the item. Undefined until the label has a position. */
   getBox(): Rectangle | undefined {
     return this.bounds && this.#position && getLabelBox(this.bounds, this.#position, this.#angle, this.#rotationPoint);
   }

@@ -6,7 +6,7 @@ import { createConnector, placeConnector } from './connectors.ts';
 
 type End = 'start' | 'end';
 
-/** A wide line below a link: unseen, it makes the link easy to hit; seen, it shows the link's state. */
+/** A wide line below a link. An invisible one makes the link easier to hit, a visible one shows the link's state. */
 export class DiagramLinkUnderlay extends Path {
   #points: PathCommands;
   readonly #connectors = new Map<End, { readonly type: string; readonly shape: Path }>();
@@ -19,7 +19,7 @@ export class DiagramLinkUnderlay extends Path {
     super.setStroke(stroke);
   }
 
-  /** Repeats the sign at an end of the link, somewhat larger. */
+  /** Adds a slightly larger copy of the connector at an end of the link. */
   addConnector(type: string | undefined, end: End, width: number): void {
     const old = this.#connectors.get(end);
     if (old) this.removeChild(old.shape);
@@ -38,7 +38,7 @@ export class DiagramLinkUnderlay extends Path {
     for (const [end, { shape }] of this.#connectors) placeConnector(shape, points, end, width);
   }
 
-  /** Arrows have an outline of their own width, since the line would be too thick for them. */
+  /** Arrows have their own outline width, since the width of the line would be too large for them. */
   override setStroke(stroke?: Stroke, arrowWidth = 2): void {
     super.setStroke(stroke);
     this.#arrowWidth = arrowWidth;

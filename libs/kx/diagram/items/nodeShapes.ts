@@ -11,7 +11,7 @@ import { CSSStyle } from '../../plx/style/cssStyle.ts';
 import { Agent } from '../../plx/util/agent.ts';
 import type { DiagramIcon, DiagramNodeOptions, DiagramStyle } from '../diagramOptions.ts';
 
-/** What a box is drawn from; the rest of a style is left to the browser. */
+/** Styles that the shape itself applies. The browser applies all others. */
 const BOX_STYLES = [
   CSSStyle.WIDTH,
   CSSStyle.HEIGHT,
@@ -29,7 +29,7 @@ export const toCssStyle = (style: DiagramStyle | undefined): CSSStyle =>
 const toNumber = (value: number | string | undefined) =>
   typeof value === 'number' ? value : CSSStyle.toNumber(value ?? '');
 
-/** A box with the looks of a style. Its size is given where the style has none. */
+/** Creates a box with a style. The size in the style is ignored. */
 export function createBox(
   context: Context,
   style: CSSStyle,
@@ -52,7 +52,7 @@ export function createBox(
   return box;
 }
 
-/** Undefined where the style says nothing that could be seen. */
+/** Undefined if the style has no visible properties. */
 export function createBackground(context: Context, data: DiagramNodeOptions): Rect | undefined {
   const style = toCssStyle(data.backgroundSvgStyle ?? data.backgroundStyle);
   if (!BOX_STYLES.some((name) => style.getStyle(name))) return undefined;
@@ -82,7 +82,7 @@ export function createIcon(context: Context, icon: DiagramIcon): NodeMarker {
   return marker;
 }
 
-/** Where an icon stands on its background. Its places are counted from the side where reading begins. */
+/** Returns the position of an icon on its background. In right-to-left layouts, `positionX` counts from the right. */
 export function getIconPlace(
   icon: DiagramIcon,
   ground: { readonly w: number; readonly h: number },
@@ -127,12 +127,14 @@ const WIDTHS: Readonly<Record<'shape' | 'frame', Readonly<Record<'fernwick' | 'o
   },
 };
 
-/** Lets a shape show that its node is hovered or selected. A frame lies around what the application has drawn. */
+/**
+ * Sets the strokes that show whether the node is hovered or selected. A frame surrounds nodes without a suitable shape.
+ */
 export function addStateStrokes(shape: Shape, data: DiagramNodeOptions, kind: 'shape' | 'frame'): void {
   const isFernwick = shape.getCtx().getThemeBehavior() === 'fernwick';
   const { hover, selected, both } = WIDTHS[kind][isFernwick ? 'fernwick' : 'other'];
   const { hoverInnerColor, hoverOuterColor, selectionColor, icon } = data;
-  // A white card could not be seen on a white ground without the colour of its border.
+  // Prefers the border color, since a white node may be on a white background.
   const ownColor = icon?.borderColor ?? icon?.color;
   const hoverColor = (isFernwick && kind === 'shape' && ownColor) || hoverOuterColor;
   const pair = ([inner, outer]: Pair, color: string | undefined) =>
@@ -142,7 +144,10 @@ export function addStateStrokes(shape: Shape, data: DiagramNodeOptions, kind: 's
   if (both) shape.setSelectedHoverStroke(...pair(both, selectionColor));
 }
 
-/** A copy of what is seen of a node, or a box as large as it, that style sheets paint while something is dragged over it. */
+/**
+ * Creates a copy of the node's shape, or a box of the same size. Style sheets color it while an item is dragged over
+ * the node.
+ */
 export function createDropEffect(
   context: Context,
   className: string,

@@ -8,19 +8,19 @@ import { DiagramLink } from './diagramLink.ts';
 import { DiagramNode } from './diagramNode.ts';
 import type { DiagramView } from './view.ts';
 
-/** What the diagram knows of the nodes besides their data. */
+/** Information about nodes that isn't part of their data. */
 export interface PictureRules {
   isOpen(id: Id): boolean;
-  /** Also nodes whose content is not loaded yet are containers. */
+  /** Also true for nodes whose content isn't loaded yet. */
   isContainer(node: DiagramNodeOptions): boolean;
 }
 
-/** Shared with the link that is drawn for it, which thus always knows what it stands for. */
+/** Shares its list of links with the drawn link, which is therefore always up to date. */
 interface Promoted extends DiagramLinkOptions {
   readonly _links: DiagramLinkOptions[];
 }
 
-/** The same in both directions: such a link has no arrow, and two would lie over each other. */
+/** Returns the same id for both directions: promoted links have no arrows, and two of them would overlap. */
 const promotedIdOf = (start: Id, end: Id) =>
   `promoted ${[start, end]
     .map((id) => JSON.stringify(id))
@@ -32,9 +32,9 @@ const drop = (list: Id[], id: Id) => {
   if (at >= 0) list.splice(at, 1);
 };
 
-/** The nodes and links that are drawn. Each full render begins a new one, and the old one stays as it is until then. */
+/** The drawn nodes and links. Each full render creates a new picture, and leaves the old one unchanged. */
 export class DiagramPicture {
-  /** All that is drawn. */
+  /** Contains everything that is drawn. */
   readonly root: Container;
   readonly bottomPane: Container;
   readonly linksPane: Container;
@@ -43,11 +43,11 @@ export class DiagramPicture {
   readonly nodes = new KeyMap<Id, DiagramNode>();
   readonly links = new KeyMap<Id, DiagramLink>();
   readonly roots: DiagramNode[] = [];
-  /** What has gone, as long as it can be seen going. */
+  /** Removed items that are still fading out. */
   readonly #gone: Container[] = [];
   readonly #view: DiagramView;
   readonly #rules: PictureRules;
-  /** Of all nodes that are known, those in closed containers included. */
+  /** Parents of all known nodes, including those in closed containers. */
   readonly #parentIds = new KeyMap<Id, Id>();
   readonly #hiddenIds = new KeyAwareSet<Id>();
   readonly #promoted = new KeyMap<Id, Promoted>();
@@ -90,7 +90,7 @@ export class DiagramPicture {
     return added;
   }
 
-  /** Adds what an open container holds. Of a closed one it is only noted where its nodes are. */
+  /** Adds the nodes of an open container. For a closed one, only stores where its nodes are. */
   fillContainer(node: DiagramNode, data: DiagramNodeOptions): void {
     node.isContainer = this.#rules.isContainer(data);
     if (!node.isContainer) return;
@@ -109,7 +109,7 @@ export class DiagramPicture {
     return this.#parentIds.has(id);
   }
 
-  /** Remembers where nodes are that nobody sees, so that their links end at what is drawn around them. */
+  /** Stores the parents of hidden nodes, so that their links end at the nearest visible container. */
   noteNodes(data: readonly DiagramNodeOptions[], parentId: Id): void {
     for (const { id, nodes } of data) {
       this.#parentIds.set(id, parentId);
@@ -117,7 +117,10 @@ export class DiagramPicture {
     }
   }
 
-  /** Links that lead into closed containers end there, and those that do so together become one. Returns what was drawn. */
+  /**
+   * Ends links into closed containers at these containers, and merges links with the same ends. Returns the links that
+   * were drawn.
+   */
   addLinks(data: readonly DiagramLinkOptions[]): readonly DiagramLink[] {
     const options = this.#view.getOptions();
     const changed = new Set<Id>();
@@ -139,13 +142,13 @@ export class DiagramPicture {
     return added;
   }
 
-  /** Settles when all is there that the page has promised to draw. Undefined where nothing has to be waited for. */
+  /** Settles when all content that the application has promised is available. Undefined if nothing is pending. */
   getComingContent(): Promise<unknown> | undefined {
     const coming = [...this.nodes.values()].flatMap((node) => node.getComingContent() ?? []);
     return coming.length > 0 ? Promise.all(coming) : undefined;
   }
 
-  /** The link itself, or the one that stands for it. */
+  /** Returns the link itself, or the promoted link that represents it. */
   getLinkFor(id: Id): DiagramLink | undefined {
     return this.links.get(id) ?? this.links.get(this.#promotedIdOfLink.get(id));
   }
@@ -176,7 +179,7 @@ export class DiagramPicture {
     }
   }
 
-  /** To be called when nothing of it is on show any more. */
+  /** Call this when removed items are no longer visible. */
   forgetGone(): void {
     for (const item of this.#gone.splice(0)) item.destroy();
   }
@@ -187,7 +190,10 @@ export class DiagramPicture {
     this.root.destroy();
   }
 
-  /** The id of the link that stands for this one. Undefined where it is drawn by itself, or not at all. */
+  /**
+   * Returns the id of the promoted link that represents this one. Undefined if the link is drawn individually, or not
+   * at all.
+   */
   #promote(link: DiagramLinkOptions): Id | undefined {
     const { id, startNode, endNode } = link;
     const areDrawn = this.nodes.has(startNode) && this.nodes.has(endNode);
@@ -206,7 +212,7 @@ export class DiagramPicture {
     return promotedId;
   }
 
-  /** The node itself or, in a closed container, the nearest one around it that is drawn. */
+  /** Returns the node itself, or the nearest visible container around it. */
   #getVisible(id: Id): DiagramNode | undefined {
     for (let at = id; at !== undefined; at = this.#parentIds.get(at)) {
       const node = this.nodes.get(at);
@@ -226,7 +232,7 @@ export class DiagramPicture {
     while (group && !around.includes(group)) group = group.parent;
     link.groupId = group?.getId();
     if (group) {
-      // Below the nodes, unless it has to leave or enter a container that lies over it.
+      // Below the nodes, unless an end is inside another container, which would cover the link.
       const isDirect = start?.parent === group && end?.parent === group;
       const pane = group.GetChildNodePane();
       pane.addChildAt(link, isDirect ? 0 : pane.getNumChildren());
@@ -235,7 +241,7 @@ export class DiagramPicture {
     return link;
   }
 
-  /** It may be seen going, but hears of nothing any more. */
+  /** Removes an item from the picture. It may still fade out, but its template is no longer updated. */
   #retire(item: DiagramNode | DiagramLink): void {
     item.removeFromParent();
     this.#gone.push(item);

@@ -5,7 +5,7 @@ import type { EventManager } from '../../plx/input/eventManager.ts';
 import type { Context } from '../../plx/scene/context.ts';
 import type { DiagramOptions } from '../diagramOptions.ts';
 
-/** The diagram as its nodes and links see it. */
+/** Interface of the diagram for its nodes and links. */
 export interface DiagramView {
   readonly touchedElements: TouchedElements;
   getCtx(): Context;
@@ -13,8 +13,8 @@ export interface DiagramView {
   getEventManager(): EventManager | undefined;
   getPanZoomCanvas(): PanZoomCanvas | undefined;
   isSelectionSupported(): boolean;
-  /** Opens a container, or closes it. */
+  /** Opens or closes a container. */
   toggle(id: Id): void;
-  /** Where a key leads from a node or link. */
+  /** Returns the item to which a key moves the focus. */
   getNextNavigable(from: Peer, event: BaseEvent): Peer | undefined;
 }

@@ -8,21 +8,21 @@ import { getLabelBox, getRouteBounds, getRouteEnd, toCommands } from './routes.t
 it.each([
   ['coordinates', [10, 0, 10, 20], [10, 0, 0, 20], Math.PI / 2],
   ['a path', ['M', 10, 0, 'L', 10, 20], [10, 0, 0, 20], Math.PI / 2],
-  ['a curve, by its control points', ['M', 0, 0, 'C', 5, 0, 5, 10, 20, 10], [0, 0, 20, 10], 0],
+  ['a curve, measured by its control points', ['M', 0, 0, 'C', 5, 0, 5, 10, 20, 10], [0, 0, 20, 10], 0],
   ['relative steps', ['m', 5, 5, 'h', -5, 'v', 10], [0, 5, 5, 10], Math.PI / 2],
-  ['a line that stays at its end', [0, 0, 4, 0, 4, 0], [0, 0, 4, 0], 0],
-] as const)('A route has its extent and direction: %s', (_, points, [x, y, w, h], angle) => {
+  ['a line with a duplicate end point', [0, 0, 4, 0, 4, 0], [0, 0, 4, 0], 0],
+] as const)('finds the bounds and the direction of a route: %s', (_, points, [x, y, w, h], angle) => {
   expect(getRouteBounds(points)).toEqual(new Rectangle(x, y, w, h));
   expect(getRouteEnd(points, 'end').angle).toBeCloseTo(angle);
   expect(toCommands(points)[0]).toMatch(/m/i);
 });
 
-it('A label that is turned takes up the room where it then lies', () => {
+it('finds the bounds of a rotated label', () => {
   const { x, y, w, h } = getLabelBox({ x: 0, y: 0, w: 40, h: 10 }, { x: 100, y: 50 }, Math.PI / 2, { x: 0, y: 0 });
   expect([x, y, w, h].map(Math.round)).toEqual([90, 50, 10, 40]);
 });
 
-it('A layout is told apart by what it has placed, and path data can be text', () => {
+it('marks positioned items, and accepts path data as text', () => {
   const context = new DiagramLayoutContext();
   const link = new DiagramLayoutContextLink('a');
   link.LayoutContext = context;
@@ -42,14 +42,18 @@ const room = {
 };
 
 it.each([
-  ['each point of the content can come to the middle', { zoom: 1, isFixed: false }, [-300, 100, -100, 100]],
-  ['at the smallest zoom fixed content does not move', { zoom: 0.5, isFixed: true }, [0, 0, 50, 50]],
-  ['further in it moves within what that shows', { zoom: 1, isFixed: true }, [-200, 0, -100, 100]],
+  ['every point of the content can be moved to the center', { zoom: 1, isFixed: false }, [-300, 100, -100, 100]],
+  ['at the smallest zoom, fixed content does not move', { zoom: 0.5, isFixed: true }, [0, 0, 50, 50]],
   [
-    'a centre far outside stays in reach',
+    'at other zooms, fixed content stays within the area that the smallest zoom shows',
+    { zoom: 1, isFixed: true },
+    [-200, 0, -100, 100],
+  ],
+  [
+    'a center far outside stays within reach',
     { zoom: 1, isFixed: false, state: { zoom: 1, centerX: 900 } },
     [-800, 600, -100, 100],
   ],
-] as const)('Panning has its limits: %s', (_, settings, [minX, maxX, minY, maxY]) => {
+] as const)('limits panning: %s', (_, settings, [minX, maxX, minY, maxY]) => {
   expect(getPanLimits({ ...room, ...settings })).toEqual({ minX, maxX, minY, maxY });
 });

@@ -5,14 +5,14 @@ import type { LayoutBox } from './layoutItem.ts';
 import type { DiagramLayoutContextLink } from './layoutLink.ts';
 import type { ContainerPadding, DiagramLayoutContextNode } from './layoutNode.ts';
 
-/** The change of the data for which a layout is asked. */
+/** The data change that requires a new layout. */
 export interface LayoutEventData {
   readonly type: 'add' | 'remove' | 'change';
   readonly data: DiagramChange;
 }
 
 /**
- * The nodes and links that a layout function has to place:
+ * The nodes and links that a layout function has to position:
  *
  *     const layout = (context: DiagramLayoutContext) => {
  *       for (let index = 0; index < context.getNodeCount(); index++) {
@@ -20,7 +20,7 @@ export interface LayoutEventData {
  *       }
  *     };
  *
- * It may return a promise when it takes longer. What it doesn't place stays where it is.
+ * It can return a promise. Items that it doesn't position stay where they are.
  */
 export class DiagramLayoutContext {
   #nodes: DiagramLayoutContextNode[] = [];
@@ -34,12 +34,12 @@ export class DiagramLayoutContext {
   #componentSize: LayoutBox = { x: 0, y: 0, w: 0, h: 0 };
   readonly #container: { readonly id: unknown; readonly padding: ContainerPadding | undefined } | undefined;
 
-  /** With a container, for what stands in it. */
+  /** With a container, the context describes the container's content. */
   constructor(container?: { readonly id: unknown; readonly padding: ContainerPadding | undefined }) {
     this.#container = container;
   }
 
-  /** Of those that stand at the top. Others are the child nodes of their containers. */
+  /** Number of top-level nodes. All others are child nodes of containers. */
   getNodeCount(): number {
     return this.#nodes.length;
   }
@@ -91,7 +91,7 @@ export class DiagramLayoutContext {
     this.#linksById.delete(link.getId());
   }
 
-  /** The ids of all that was placed since the layout began. */
+  /** Ids of all items that were positioned since the layout began. */
   getDirtyContext(): KeyMap<unknown, true> {
     return this.#placed;
   }
@@ -104,12 +104,12 @@ export class DiagramLayoutContext {
     return this.#panZoomState;
   }
 
-  /** What is to be on show after the layout. Zoom 0 shows everything. */
+  /** Sets the view to show after the layout. Zoom 0 shows the whole content. */
   setPanZoomState(state: PanZoomState | undefined): void {
     this.#panZoomState = state;
   }
 
-  /** What was on show before; undefined for the first picture. */
+  /** Returns the view before the layout. Undefined for the first picture. */
   getCurrentPanZoomState(): PanZoomState | undefined {
     return this.#currentPanZoomState;
   }
@@ -118,7 +118,7 @@ export class DiagramLayoutContext {
     this.#currentPanZoomState = state;
   }
 
-  /** Undefined unless the data have changed. */
+  /** Undefined unless the data has changed. */
   getEventData(): LayoutEventData | undefined {
     return this.#eventData;
   }

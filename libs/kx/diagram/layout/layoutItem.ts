@@ -13,9 +13,9 @@ export interface LayoutBox extends LayoutPoint {
 export type LabelHalign = 'left' | 'center' | 'right';
 export type LabelValign = 'top' | 'middle' | 'bottom' | 'baseline';
 
-/** What a layout function knows of a node or link, and where it wants the label. */
+/** Describes a node or link to the layout function, which positions its label. */
 export abstract class LayoutItem {
-  /** Whose layout hears of what is placed. */
+  /** Context that collects the ids of positioned items. */
   LayoutContext: DiagramLayoutContext | undefined;
   #id: unknown;
   #data: unknown;
@@ -39,7 +39,10 @@ export abstract class LayoutItem {
     this.#id = id;
   }
 
-  /** What the application gave for the item. For a promoted link, a list of that for all links that it stands for. */
+  /**
+   * Returns the application's data for the item. For a promoted link, a list with the data of all links that it
+   * represents.
+   */
   getData(): unknown {
     return this.#data;
   }
@@ -48,7 +51,7 @@ export abstract class LayoutItem {
     this.#data = data;
   }
 
-  /** The same as the data. */
+  /** Returns the same as `getData`. */
   getLayoutAttributes(): unknown {
     return this.#data;
   }
@@ -65,7 +68,7 @@ export abstract class LayoutItem {
     this.#isSelected = isSelected;
   }
 
-  /** The size of the label; undefined where there is none. */
+  /** Returns the size of the label. Undefined if there is none. */
   getLabelBounds(): LayoutBox | undefined {
     return this.#labelBounds;
   }
@@ -78,7 +81,10 @@ export abstract class LayoutItem {
     return this.#labelPosition;
   }
 
-  /** In the same coordinates as the item. The point is the label's top left corner, unless it is aligned otherwise. */
+  /**
+   * Uses the same coordinates as the item. The position is the label's upper left corner, unless it has another
+   * alignment.
+   */
   setLabelPosition(position: LayoutPoint | undefined): void {
     this.#labelPosition = position;
     this.markPlaced();
@@ -94,7 +100,7 @@ export abstract class LayoutItem {
     this.markPlaced();
   }
 
-  /** The point of the label that stays in place, counted from the label's position. */
+  /** Returns the point around which the label is rotated, relative to the label's position. */
   getLabelRotationPoint(): LayoutPoint | undefined {
     return this.#labelRotationPoint;
   }
@@ -126,7 +132,7 @@ export abstract class LayoutItem {
     this.LayoutContext?.getDirtyContext().set(this.#id, true);
   }
 
-  /** Takes over where another record has its label. */
+  /** Copies the position, rotation and alignment of another record's label. */
   protected copyLabel(other: LayoutItem): void {
     this.#labelPosition = other.#labelPosition;
     this.#labelRotationAngle = other.#labelRotationAngle;

@@ -1,7 +1,7 @@
 import { createPathArray, type PathCommands } from '../../plx/geom/pathCommands.ts';
 import { LayoutItem } from './layoutItem.ts';
 
-/** A link to be drawn between two nodes. One that is promoted stands for others, whose ends are hidden in closed containers. */
+/** A link between two nodes. A promoted link represents others, whose ends are hidden in closed containers. */
 export class DiagramLayoutContextLink extends LayoutItem {
   #startId: unknown;
   #endId: unknown;
@@ -28,18 +28,18 @@ export class DiagramLayoutContextLink extends LayoutItem {
     this.#endId = id;
   }
 
-  /** As they were set, path data as a list of commands. */
+  /** Returns the points as they were set. Path data is a list of commands. */
   getPoints(): PathCommands | undefined {
     return this.#points;
   }
 
-  /** Coordinates one after another, as in [x1, y1, x2, y2], or a path: as a list of commands, or as text. */
+  /** Takes coordinates such as [x1, y1, x2, y2], or a path as a list of commands or as text. */
   setPoints(points: PathCommands | string | undefined): void {
     this.#points = typeof points === 'string' ? createPathArray(points) : points;
     this.markPlaced();
   }
 
-  /** How far the sign at the start reaches beyond the first point. */
+  /** Returns how far the connector at the start extends beyond the first point. */
   getStartConnectorOffset(): number {
     return this.#startConnectorOffset;
   }
@@ -76,7 +76,7 @@ export class DiagramLayoutContextLink extends LayoutItem {
     return this.#coordinateSpace;
   }
 
-  /** The container from whose content the points are counted. Undefined stands for the whole diagram. */
+  /** Sets the container whose content is the origin of the points. Undefined means the whole diagram. */
   setCoordinateSpace(containerId: unknown): void {
     this.#coordinateSpace = containerId;
     this.markPlaced();

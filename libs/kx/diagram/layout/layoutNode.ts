@@ -8,13 +8,13 @@ export interface ContainerPadding {
 }
 
 /**
- * A node to be placed. An open container has child nodes, whose positions are counted from its own content: it is as large as they
- * are, with its padding around them.
+ * A node to position. The positions of child nodes are relative to the content of their container. The size of an open
+ * container results from its child nodes and its padding.
  */
 export class DiagramLayoutContextNode extends LayoutItem {
-  /** How far the content of the container around it was moved, so that it begins at its corner. */
+  /** Offset by which the content of the surrounding container was moved to start at its corner. */
   ContentOffset: LayoutPoint = { x: 0, y: 0 };
-  /** False until it has its size. */
+  /** False until the node is drawn and has a size. */
   IsRendered = false;
   #bounds: LayoutBox | undefined;
   #contentBounds: LayoutBox | undefined;
@@ -25,7 +25,7 @@ export class DiagramLayoutContextNode extends LayoutItem {
   #parent: DiagramLayoutContextNode | undefined;
   #children: readonly DiagramLayoutContextNode[] | undefined;
 
-  /** The size of the node. Of an open container it is known only once its content is placed. */
+  /** Returns the size of the node. For an open container, it's known only after its content has been positioned. */
   getBounds(): LayoutBox | undefined {
     return this.#bounds;
   }
@@ -34,7 +34,7 @@ export class DiagramLayoutContextNode extends LayoutItem {
     this.#bounds = bounds;
   }
 
-  /** Without the label. */
+  /** Excludes the label. */
   getContentBounds(): LayoutBox | undefined {
     return this.#contentBounds;
   }
@@ -47,13 +47,13 @@ export class DiagramLayoutContextNode extends LayoutItem {
     return this.#position;
   }
 
-  /** Where its top left corner goes. */
+  /** Sets the position of the upper left corner. */
   setPosition(position: LayoutPoint | undefined): void {
     this.#position = position;
     this.markPlaced();
   }
 
-  /** Whether it is a container that is open. */
+  /** Whether the node is an open container. */
   isDisclosed(): boolean {
     return this.#isDisclosed;
   }
@@ -91,7 +91,7 @@ export class DiagramLayoutContextNode extends LayoutItem {
     this.#parent = parent;
   }
 
-  /** Undefined unless it is an open container. */
+  /** Undefined unless the node is an open container. */
   getChildNodes(): readonly DiagramLayoutContextNode[] | undefined {
     return this.#children;
   }
@@ -100,21 +100,21 @@ export class DiagramLayoutContextNode extends LayoutItem {
     this.#children = children;
   }
 
-  /** So that a layout function may leave what has not changed where it was. */
+  /** Copies the position, so that a layout function can leave unchanged nodes where they are. */
   copyFrom(other: DiagramLayoutContextNode): void {
     this.#position = other.#position;
     this.copyLabel(other);
     if (this.#position) this.markPlaced();
   }
 
-  /** Its drawing is out of date. */
+  /** Marks the drawing as outdated. */
   Reset(): void {
     this.IsRendered = false;
     this.#bounds = undefined;
     this.#contentBounds = undefined;
   }
 
-  /** The containers around it have another size now. */
+  /** Marks the surrounding containers as outdated, since their size changes. */
   UpdateParentNodes(): void {
     for (let node = this.#parent; node; node = node.#parent) node.Reset();
   }

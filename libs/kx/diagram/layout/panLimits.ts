@@ -13,15 +13,18 @@ interface PanRoom {
   readonly zoom: number;
   readonly width: number;
   readonly height: number;
-  /** Keeps within what the smallest zoom shows, where else every point of the content can come to the middle. */
+  /**
+   * True if the content stays within the area that is visible at the smallest zoom. Otherwise, every point of the
+   * content can be moved to the center.
+   */
   readonly isFixed: boolean;
   readonly minZoom: number;
-  /** What the layout wants to be on show: its centre, if it has one, stays in reach. */
+  /** View that the layout requests. Its center, if any, stays within reach. */
   readonly state?: PanZoomState | undefined;
   readonly offset: LayoutPoint;
 }
 
-/** One coordinate is enough: the other one is 0 then. */
+/** One coordinate is enough. The other one is 0 then. */
 export const hasCenter = (state: PanZoomState | undefined): boolean =>
   typeof state?.centerX === 'number' || typeof state?.centerY === 'number';
 

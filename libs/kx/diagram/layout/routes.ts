@@ -3,7 +3,7 @@ import { isAbsolute, type PathCommands, runsOf } from '../../plx/geom/pathComman
 import { Rectangle } from '../../plx/geom/rectangle.ts';
 import type { LayoutPoint } from './layoutItem.ts';
 
-/** How many numbers each step of a path has, and how many of them are not coordinates. */
+/** Number of values for each path command, and how many of them precede the coordinates. */
 const STEPS: ReadonlyMap<string, readonly [size: number, other: number]> = new Map([
   ['M', [2, 0]],
   ['L', [2, 0]],
@@ -16,14 +16,16 @@ const STEPS: ReadonlyMap<string, readonly [size: number, other: number]> = new M
 
 const isPath = (points: PathCommands) => typeof points[0] === 'string';
 
-/** The route as a path, however the layout has given it. */
+/** Converts a route to a path, in whichever form the layout has set it. */
 export function toCommands(points: PathCommands): PathCommands {
   if (isPath(points)) return points;
   const [x = 0, y = 0, ...others] = points;
   return others.length > 0 ? ['M', x, y, 'L', ...others] : ['M', x, y, 'L', x, y];
 }
 
-/** The corners of a route and the control points of its curves, between which the whole of it lies. Arcs count with their ends. */
+/**
+ * Returns the corners and control points of a route, which enclose all of it. Arcs count only with their end points.
+ */
 export function toCoordinates(points: PathCommands): readonly number[] {
   if (!isPath(points)) return points.filter((value) => typeof value === 'number');
   const found: number[] = [];
@@ -62,7 +64,7 @@ export function getRouteBounds(points: PathCommands | undefined): Rectangle | un
   );
 }
 
-/** An end of a route, and the direction in which the route leaves the nodes there, in radians. */
+/** Returns an end of a route, and the direction in which the line points there, in radians. */
 export function getRouteEnd(points: PathCommands, end: 'start' | 'end'): LayoutPoint & { readonly angle: number } {
   const all = toCoordinates(points);
   const count = Math.floor(all.length / 2);
@@ -76,7 +78,7 @@ export function getRouteEnd(points: PathCommands, end: 'start' | 'end'): LayoutP
   return { ...tip, angle: 0 };
 }
 
-/** The box of a label that stands at this place, turned around one of its points. */
+/** Returns the bounds of a label at a position, rotated around one of its points. */
 export function getLabelBox(
   { x, y, w, h }: Pick<Rectangle, 'x' | 'y' | 'w' | 'h'>,
   position: LayoutPoint,

@@ -16,17 +16,20 @@ import type { LayoutBox } from '../layout/layoutItem.ts';
 import { getScale, getStretch, getWindowPlace, NO_STRETCH, type Size, type Stretch } from './fitting.ts';
 import { createOverviewNode } from './nodeShapes.ts';
 
-/** Of the diagram, on each side. */
+/** Width and height of the overview, as a fraction of the diagram's. */
 const SHARE = 0.25;
 const [SMALLEST, LARGEST] = [80, 220];
 
-/** A small picture of the whole diagram in one of its corners. The frame in it shows what is in sight, and can be dragged. */
+/**
+ * A small picture of the whole diagram in one of its corners. A frame shows the visible area, which the user can move
+ * by clicking or dragging.
+ */
 export class DiagramOverview extends Container {
   readonly #canvas: PanZoomCanvas;
   readonly #options: DiagramOptions;
   readonly #ground: Rect;
   readonly content: Container;
-  /** What stands for the nodes at the top. */
+  /** Shapes of the top-level nodes. */
   readonly shapes = new KeyMap<Id, Container>();
   readonly #viewport: Rect;
   readonly #border: Rect;
@@ -64,7 +67,7 @@ export class DiagramOverview extends Container {
     });
   }
 
-  /** Shows the nodes as they are now. */
+  /** Redraws the overview with the current nodes. */
   update(nodes: readonly DiagramNode[], bounds: LayoutBox | undefined): void {
     const { width, height } = this.#canvas.getSize();
     const lengthOf = (room: number) => Math.min(room, LARGEST, Math.max(SMALLEST, room * SHARE));
@@ -112,7 +115,7 @@ export class DiagramOverview extends Container {
     this.updateViewport();
   }
 
-  /** Follows the canvas. */
+  /** Moves the frame to the area that is visible in the diagram. */
   updateViewport(): void {
     const { width, height } = this.#canvas.getSize();
     const { tx, ty, a: zoom } = this.#canvas.getContentPaneMatrix();
@@ -127,7 +130,7 @@ export class DiagramOverview extends Container {
     super.destroy();
   }
 
-  /** From the content of the diagram to that of the overview, where the nodes can stand further apart. */
+  /** Converts a coordinate from the diagram's content to the overview's, where the nodes can be further apart. */
   #spread(value: number, axis: 'x' | 'y'): number {
     const factor = axis === 'x' ? this.#stretch.h : this.#stretch.v;
     if (factor === 1) return value;
@@ -143,7 +146,7 @@ export class DiagramOverview extends Container {
     return start + (value - start) / factor;
   }
 
-  /** Brings what lies under the pointer to the middle of the diagram. */
+  /** Centers the diagram at the position of the pointer. */
   #moveTo(event: PointerEvents): boolean {
     const at = SvgDocumentUtils.placeOf(event);
     if (!at || !this.#canvas.isPanningEnabled()) return false;

@@ -16,17 +16,17 @@ it.each([
     { halign: 'center', padding: 5 },
     { x: 150, y: 5 },
   ],
-])('An overview stands where the options say: %o', (place, expected) => {
+])('positions the overview as its options say: %o', (place, expected) => {
   const settings = { padding: 0, isRightToLeft: false, ...place };
   expect(getWindowPlace({ w: 400, h: 300 }, { w: 100, h: 50 }, settings)).toEqual(expected);
 });
 
-it('Nodes are spread to the width of an overview, unless all stand below each other', () => {
+it('spreads the nodes over the width of the overview, unless they are in a column', () => {
   const [content, overview] = [
     { w: 100, h: 100 },
     { w: 200, h: 100 },
   ];
-  // From 10 to 190, where they stood between 10 and 90.
+  // The centers move from 10 and 90 to 10 and 190.
   expect(getStretch(content, overview, [node(0, 0), node(80, 80)])).toEqual({ h: 2.25, v: 1, offset: { x: 10, y: 0 } });
   expect(getStretch(content, overview, [node(0, 0), node(0, 80)])).toBe(NO_STRETCH);
   expect(getScale({ w: 200, h: 100 }, { w: 120, h: 120 }, 10)).toBe(0.5);

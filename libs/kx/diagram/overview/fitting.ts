@@ -5,7 +5,7 @@ export interface Size {
   readonly h: number;
 }
 
-/** How much further apart nodes stand in the overview, and where that begins. */
+/** How much further apart nodes are in the overview, and the offset at which this begins. */
 export interface Stretch {
   readonly h: number;
   readonly v: number;
@@ -21,7 +21,7 @@ export interface OverviewPlace {
   readonly isRightToLeft: boolean;
 }
 
-/** The corner of the overview in the diagram. */
+/** Returns the position of the overview's upper left corner in the diagram. */
 export function getWindowPlace(
   diagram: Size,
   overview: Size,
@@ -38,7 +38,7 @@ export function getWindowPlace(
   };
 }
 
-/** Spreads the nodes where the overview is wider or higher than what it shows. Their own shapes stay as they are. */
+/** Spreads the nodes if the overview is wider or taller than the content. The nodes keep their own shapes. */
 export function getStretch(content: Size, overview: Size, nodes: readonly LayoutBox[]): Stretch {
   const [shown, room] = [content.w / content.h, overview.w / overview.h];
   if (shown === room || nodes.length === 0) return NO_STRETCH;
@@ -54,7 +54,10 @@ export function getStretch(content: Size, overview: Size, nodes: readonly Layout
   return isWide ? { h: factor, v: 1, offset: { x: half, y: 0 } } : { h: 1, v: factor, offset: { x: 0, y: half } };
 }
 
-/** For an overview that shows the canvas, the content keeps the margin that it has there when all of it can be seen. */
+/**
+ * Returns the scale of the overview. If it shows the canvas, the content keeps the margin that it has at the smallest
+ * zoom.
+ */
 export function getScale(
   bounds: Size,
   overview: Size,

@@ -4,7 +4,7 @@ import { SimpleMarker } from '../../plx/shapes/simpleMarker.ts';
 import type { DiagramOptions } from '../diagramOptions.ts';
 import type { DiagramNode } from '../items/diagramNode.ts';
 
-/** What stands for a node, and for the nodes in it. */
+/** Creates the shape of a node in the overview, including its child nodes. */
 export function createOverviewNode(node: DiagramNode, options: DiagramOptions): Container {
   const context = node.getCtx();
   const { icon, overview } = node.getData();
@@ -16,7 +16,7 @@ export function createOverviewNode(node: DiagramNode, options: DiagramOptions): 
   const shape = isBox ? 'rectangle' : isInherited ? icon?.shape : style.shape;
   const marker = new SimpleMarker(context, shape, w / 2, h / 2, w, h);
   if (icon?.color) marker.setSolidFill(icon.color);
-  // White nodes could not be seen on a white ground.
+  // Otherwise white nodes would be invisible on a white background.
   if (icon?.borderColor) marker.setStroke(new Stroke(icon.borderColor, 1, 1, true));
   const name = isOpen ? 'kx-diagram-overview-container-node' : 'kx-diagram-overview-node';
   marker.setClassName([name, style.svgClassName].filter(Boolean).join(' '));
