@@ -4,11 +4,11 @@ interface Entry {
   readonly value: string;
 }
 
-/** Somebody in the device's address book, as far as that knows them. */
+/** A person in the device's address book, with the details that it knows. */
 export interface AddressBookPerson {
   readonly givenName?: string | undefined;
   readonly familyName?: string | undefined;
-  /** Some address books know no parts of a name. */
+  /** Full name. Some address books don't split it into parts. */
   readonly displayName?: string | undefined;
   readonly organization?: string | undefined;
   readonly jobTitle?: string | undefined;
@@ -17,6 +17,6 @@ export interface AddressBookPerson {
 }
 
 export interface AddressBook {
-  /** Lets the user pick somebody. Undefined when they pick nobody, rejects when the device refuses. */
+  /** Lets the user pick a person. Undefined if they cancel. Rejects if the device refuses. */
   pick(): Promise<AddressBookPerson | undefined>;
 }

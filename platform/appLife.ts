@@ -1,13 +1,13 @@
 import { listen } from './listen.ts';
 
 export interface AppLifeEvents {
-  /** The app came to the front, or went to the back. */
+  /** The app moved to the foreground or the background. */
   readonly activeChange: { readonly active: boolean };
-  /** Somebody opened an address that belongs to the app. Browsers reload the page for that and never report it. */
+  /** The user opened a URL that belongs to the app. Never fires in browsers: they reload the page instead. */
   readonly urlOpen: { readonly url: string };
   /**
-   * The hardware's back button, or the gesture that stands for it. Browsers never tell it: theirs goes back in the
-   * page's history, which the code that writes the history hears by itself.
+   * The user pressed the hardware's back button, or used the gesture that replaces it. Never fires in browsers: their
+   * back button changes the page's history, and the code that writes the history handles that.
    */
   readonly back: { readonly canGoBack: boolean };
 }
@@ -17,8 +17,8 @@ export interface AppLife {
   /** Returns the function that ends the subscription. */
   on<Name extends keyof AppLifeEvents>(name: Name, listener: (event: AppLifeEvents[Name]) => void): () => void;
   /**
-   * Puts the app to the back, as phones do by themselves when nobody listens to their back button. No page can leave its
-   * browser, so nothing happens there.
+   * Moves the app to the background, as phones do by themselves when nobody listens for their back button. Does nothing
+   * in browsers, since a page can't leave its browser.
    */
   leave(): void;
 }

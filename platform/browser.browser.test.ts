@@ -7,7 +7,7 @@ afterEach(() => {
   localStorage.clear();
 });
 
-it('keeps the device the same when the local store is cleared', async () => {
+it('keeps the device ID when the local store is cleared', async () => {
   const { device, localStore } = await createBrowserPlatform();
   localStore.set('user', 'lena');
   localStore.clear();
@@ -15,7 +15,7 @@ it('keeps the device the same when the local store is cleared', async () => {
   expect((await createBrowserPlatform()).device.uuid).toBe(device.uuid);
 });
 
-it('tells each change of the network once', async () => {
+it('reports each network change once', async () => {
   const { network } = await createBrowserPlatform();
   const heard: unknown[] = [];
   const end = network.onChange((state) => heard.push(state));
@@ -33,7 +33,7 @@ it('tells each change of the network once', async () => {
   ]);
 });
 
-it('tells when the page goes to the back', async () => {
+it('reports that the page moved to the background', async () => {
   const { appLife } = await createBrowserPlatform();
   const heard: unknown[] = [];
   const end = appLife.on('activeChange', (event) => heard.push(event));
@@ -44,7 +44,7 @@ it('tells when the page goes to the back', async () => {
   expect(heard).toEqual([{ active: false }]);
 });
 
-it('asks for a permission only while that is open', async () => {
+it('asks for a permission only if the user has not decided yet', async () => {
   const { permissions } = await createBrowserPlatform();
   const ask = vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockResolvedValue(new MediaStream());
   expect(await permissions.request('photos')).toBe('granted');
@@ -54,7 +54,7 @@ it('asks for a permission only while that is open', async () => {
   expect(await permissions.request('camera')).toBe('denied');
 });
 
-it('keeps the picture that the user picks as a file, among those of a native shell', async () => {
+it('saves a picked picture in the files of the native shell', async () => {
   const files = new BrowserFiles();
   const { camera, fileUrls } = await createBrowserPlatform({ files });
   const write = vi.spyOn(files, 'write');

@@ -19,14 +19,14 @@ import { BrowserKeychain } from './storage/keychain.browser.ts';
 import { BrowserKeyValueStore } from './storage/keyValue.ts';
 import { BrowserLocalStore } from './storage/localStore.browser.ts';
 
-/** What a native shell has of its own: sign-in, camera, sharing and recording use it as well. */
+/** Features that a native shell can replace. Sign-in, camera, sharing and recording use them, too. */
 type OwnKinds = Partial<Pick<Platform, 'files' | 'fileUrls' | 'http' | 'keychain'>>;
 
 export type BrowserPlatformOptions = BrowserHttpOptions & BrowserIdentityOptions & OwnKinds;
 
 /**
- * The platform of a page, made once for it. Databases, documents and requests load their code and start their workers
- * when first used.
+ * Creates the page's platform. Call it once. Databases, documents and requests load their code and start their workers
+ * on first use.
  */
 export async function createBrowserPlatform(options: BrowserPlatformOptions = {}): Promise<Platform> {
   const localStore = await BrowserLocalStore.open();

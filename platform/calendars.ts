@@ -11,11 +11,11 @@ export interface CalendarEvent {
   readonly location?: string;
   readonly allday?: boolean;
   readonly lastModifiedDate?: number | string;
-  /** `until` in milliseconds since 1970. */
+  /** `until` is in milliseconds since 1970. */
   readonly recurrence?: { readonly freq: string; readonly until?: number };
 }
 
-/** The calendars of the phone, which other apps show too. */
+/** The phone's calendars, which other apps also show. */
 export interface Calendars {
   list(): Promise<readonly DeviceCalendar[]>;
   create(name: string): Promise<void>;

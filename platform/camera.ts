@@ -2,11 +2,11 @@ import type { FileUrls } from './files/fileUrls.ts';
 import type { Files } from './files/index.ts';
 
 export interface PhotoOptions {
-  /** Takes a photo, or picks one that the user has. */
+  /** Whether to take a new photo or pick an existing one. */
   readonly source?: 'CAMERA' | 'PHOTOS';
-  /** 0 to 100. */
+  /** From 0 to 100. */
   readonly quality?: number;
-  /** Reads the text on it, where the device can. */
+  /** Recognizes text in the photo if the device can. */
   readonly shouldScanText?: boolean;
 }
 
@@ -14,18 +14,18 @@ export interface Photo {
   /** The device's URL of the file. */
   readonly path: string;
   readonly recognizedText?: string;
-  /** What the camera noted, such as `BrightnessValue`, where the device tells it. */
+  /** Metadata from the camera, such as `BrightnessValue`, if the device provides it. */
   readonly exif?: Readonly<Record<string, unknown>>;
 }
 
 export interface Camera {
-  /** Rejects with "No image picked" when the user gives up. */
+  /** Rejects with "No image picked" if the user cancels. */
   getPhoto(options: PhotoOptions): Promise<Photo>;
   /** Records a video and returns the device's URL of its file. Rejects like `getPhoto`. */
   getVideo(): Promise<string>;
 }
 
-/** The browser's own way of choosing a picture, which offers the camera on phones. */
+/** Opens the browser's file picker, which also offers the camera on phones. */
 function pick(kind: 'image' | 'video', source: PhotoOptions['source']): Promise<File> {
   const input = document.createElement('input');
   input.type = 'file';

@@ -1,4 +1,4 @@
-/** Rejects when the user or the device refuses. */
+/** Methods reject if the user or the device refuses. */
 export interface Clipboard {
   readText(): Promise<string>;
   writeText(text: string): Promise<void>;

@@ -8,6 +8,6 @@ it.each([
   ['(Windows NT 10.0; Win64; x64) AppleWebKit/537.36 Chrome/156.0.0.0', 'Windows', '10.0'],
   ['(X11; Linux x86_64) AppleWebKit/537.36 Chrome/156.0.0.0', 'Linux', ''],
   ['curl/8', 'Browser', ''],
-])('reads the system from %s', (userAgent, model, version) => {
+])('reads the model and version from %s', (userAgent, model, version) => {
   expect(readUserAgent(`Mozilla/5.0 ${userAgent}`)).toEqual({ model, version });
 });

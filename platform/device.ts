@@ -8,19 +8,19 @@ export interface MemoryUse {
 }
 
 export interface Device {
-  /** Stays the same for this installation. */
+  /** Identifies this installation, and never changes. */
   readonly uuid: string;
   readonly model: string;
   readonly manufacturer: string;
   readonly platform: DevicePlatform;
-  /** A simulator on a computer. */
+  /** True for a simulator on a computer. */
   readonly virtual: boolean;
-  /** Version of the operating system, empty where the device does not tell. */
+  /** Version of the operating system. Empty if the device can't tell. */
   readonly version: string;
-  /** The user's languages, the preferred one first, such as "de-DE". */
+  /** The user's languages, such as "de-DE", preferred one first. */
   readonly locales: readonly string[];
   readonly timeZone: string;
-  /** Bytes of memory in use and at hand, where the device tells. */
+  /** Returns the bytes of memory in use, and the maximum. Undefined if the device can't tell. */
   memory(): Promise<MemoryUse | undefined>;
 }
 
@@ -32,7 +32,7 @@ const systems = [
   /(?<model>CrOS|Linux)/,
 ];
 
-/** Model and system version as far as a browser's user agent tells them. */
+/** Reads the model and system version from a browser's user agent, as far as it contains them. */
 export function readUserAgent(userAgent: string): Pick<Device, 'model' | 'version'> {
   const found = systems.map((system) => system.exec(userAgent)?.groups).find((groups) => groups !== undefined);
   return { model: found?.model ?? 'Browser', version: found?.version?.replaceAll('_', '.') ?? '' };

@@ -2,7 +2,7 @@ export interface Position {
   readonly coords: {
     readonly latitude: number;
     readonly longitude: number;
-    /** Metres. */
+    /** In meters. */
     readonly accuracy: number;
   };
   /** Milliseconds since 1970. */
@@ -10,7 +10,10 @@ export interface Position {
 }
 
 export interface Geolocation {
-  /** Rejects when the user refuses, or the device does not find out. The error's cause is a code of `GeolocationPositionError`. */
+  /**
+   * Rejects if the user refuses, or if the device can't find its position. The error's cause is a code of
+   * `GeolocationPositionError`.
+   */
   currentPosition(options?: PositionOptions): Promise<Position>;
 }
 

@@ -1,20 +1,23 @@
-/** A file, or the text of a note. An app may name it by a path, by a content URI, or by both. */
+/** A file, or the text of a note. The other app may provide a path, a content URI, or both. */
 export interface SharedItem {
   readonly name?: string;
   readonly path?: string;
   readonly uri?: string;
-  /** Where it comes from: "notes" for a note. */
+  /** Source of the item. "notes" for a note. */
   readonly from?: string;
 }
 
 export interface IncomingShare {
-  /** "SEND" for what the user wants to put into this app. */
+  /** "SEND" if the user wants to add content to this app. */
   readonly action: string;
   readonly groups: readonly (readonly SharedItem[])[];
 }
 
-/** What the user shares from another app with this one. */
+/** Content that the user shares with this app from other apps. */
 export interface IncomingShares {
-  /** Tells of all from now on, and of the one that has started the app. Returns the function that ends the subscription. */
+  /**
+   * Calls the listener for all future shares, and for the one that started the app. Returns the function that ends the
+   * subscription.
+   */
   on(listener: (share: IncomingShare) => void): () => void;
 }

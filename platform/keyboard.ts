@@ -1,5 +1,5 @@
-/** The keyboard on the screen of a phone. */
+/** The on-screen keyboard of a phone. */
 export interface Keyboard {
-  /** What gets smaller when it comes up: the whole window, or only the body of the page in it. */
+  /** Sets whether the whole window shrinks when the keyboard opens, or only the body of the page. */
   setResizeMode(mode: 'native' | 'body'): void;
 }

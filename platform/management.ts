@@ -1,16 +1,16 @@
 export type ScreenPrivacyAction =
-  /** No pictures of the screen, by whatever app. */
+  /** Prevents all apps from taking screenshots. */
   | 'block'
   | 'unblock'
-  /** Nothing to see where the phone shows the apps that run. */
+  /** Hides the app's content where the phone shows the running apps. */
   | 'block_app_switcher'
   | 'unblock_app_switcher'
-  /** iOS takes pictures of apps that leave the front. From now on the app is told of it. */
+  /** iOS takes snapshots of apps that move to the background. From now on, the app is notified of them. */
   | 'initIosSnapShotListeners';
 
-/** What the company that manages the phone tells the app, and may want of it. */
+/** Settings from the company that manages the phone, and the screen privacy that it may require. */
 export interface Management {
-  /** Undefined where the company says nothing. */
+  /** Undefined if the company hasn't set a value. */
   configValue(key: string): Promise<string | undefined>;
   screenPrivacy(action: ScreenPrivacyAction): Promise<void>;
 }

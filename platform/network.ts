@@ -13,7 +13,7 @@ export interface Network {
   onChange(listener: (state: NetworkState) => void): () => void;
 }
 
-/** Only some browsers have it, and only on phones does it know its type. */
+/** Undefined in many browsers. Only phones report the type of the connection. */
 function connection(): EventTarget | undefined {
   return 'connection' in navigator && navigator.connection instanceof EventTarget ? navigator.connection : undefined;
 }
@@ -31,7 +31,7 @@ export class BrowserNetwork implements Network {
 
   onChange(listener: (state: NetworkState) => void): () => void {
     let last = this.state;
-    // Going offline raises several of these events.
+    // Going offline fires several of these events.
     const tell = () => {
       const state = this.state;
       if (state.online === last.online && state.type === last.type) return;

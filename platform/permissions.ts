@@ -1,11 +1,11 @@
 export type PermissionName = 'camera' | 'photos' | 'microphone' | 'location' | 'notifications' | 'publicStorage';
 
-/** "limited": the user opened a part only, such as some photos. "prompt": not asked so far. */
+/** "limited": the user allowed only a part, such as some photos. "prompt": the user hasn't been asked yet. */
 export type PermissionState = 'granted' | 'limited' | 'denied' | 'prompt';
 
 export interface Permissions {
   check(name: PermissionName): Promise<PermissionState>;
-  /** Asks the user where that is still open. */
+  /** Asks the user unless they have already decided. */
   request(name: PermissionName): Promise<PermissionState>;
 }
 
@@ -15,7 +15,7 @@ async function askForMedia(constraints: MediaStreamConstraints): Promise<void> {
 }
 
 function askForLocation(): Promise<unknown> {
-  // The timeout starts once the user has answered: the answer is wanted, not the position.
+  // The timeout starts once the user has answered. Only the answer matters here, not the position.
   const options = { maximumAge: Number.POSITIVE_INFINITY, timeout: 0 };
   return new Promise((resolve, reject) => navigator.geolocation.getCurrentPosition(resolve, reject, options));
 }
@@ -24,7 +24,7 @@ async function askForNotifications(): Promise<void> {
   if ((await Notification.requestPermission()) !== 'granted') throw new Error('Not granted');
 }
 
-/** What a browser guards. It lets pages pick photos and save files without a permission. */
+/** Permissions that browsers control. Pages can pick photos and save files without one. */
 const guarded = {
   camera: { name: 'camera', ask: () => askForMedia({ video: true }) },
   microphone: { name: 'microphone', ask: () => askForMedia({ audio: true }) },
@@ -38,7 +38,7 @@ export class BrowserPermissions implements Permissions {
     try {
       return (await navigator.permissions.query({ name: guarded[name].name })).state;
     } catch {
-      // This browser does not tell before it is asked.
+      // This browser can't tell before the user is asked.
       return 'prompt';
     }
   }
@@ -50,7 +50,7 @@ export class BrowserPermissions implements Permissions {
       await guarded[name].ask();
       return 'granted';
     } catch {
-      // A refusal, or a device without a camera or a position: the browser knows which.
+      // The user refused, or the device has no camera or position. The browser knows which.
       const after = await this.check(name);
       return after === 'prompt' ? 'denied' : after;
     }

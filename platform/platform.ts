@@ -28,7 +28,7 @@ import type { SoundRecorder } from './speech/soundRecorder.ts';
 import type { Keychain } from './storage/keychain.ts';
 import type { KeyValueStore } from './storage/keyValue.ts';
 
-/** All that a phone offers. The app reaches the outside world through this and nothing else. */
+/** Everything that a phone offers. The app has no other access to the outside world. */
 export interface Platform {
   /** Undefined in browsers. */
   readonly addressBook: AddressBook | undefined;
@@ -49,25 +49,25 @@ export interface Platform {
   readonly identity: IdentityFlows;
   /** Undefined in browsers. */
   readonly incomingShares: IncomingShares | undefined;
-  /** Only on iOS, where the app decides how the page makes room for it. */
+  /** Defined only on iOS, where the app decides how the page makes room for the keyboard. */
   readonly keyboard: Keyboard | undefined;
   readonly keychain: Keychain;
   readonly links: Links;
   /** Undefined in browsers. */
   readonly localNotifications: LocalNotifications | undefined;
-  /** Stays until it is cleared. */
+  /** Stored until it's cleared. */
   readonly localStore: KeyValueStore;
   /** Undefined in browsers. */
   readonly management: Management | undefined;
-  /** Undefined on pages without a secure line. */
+  /** Undefined on pages without a secure connection. */
   readonly microphone: Microphone | undefined;
   readonly network: Network;
   readonly permissions: Permissions;
   /** Undefined in browsers. */
   readonly push: Push | undefined;
-  /** Ends with the session of the page. */
+  /** Stored until the page's session ends. */
   readonly sessionStore: KeyValueStore;
-  /** Undefined in the browsers of most computers. */
+  /** Undefined in most desktop browsers. */
   readonly shareSheet: ShareSheet | undefined;
   readonly sockets: Sockets;
   readonly soundRecorder: SoundRecorder;

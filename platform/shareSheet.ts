@@ -2,10 +2,10 @@ import type { FileUrls } from './files/fileUrls.ts';
 import type { Files } from './files/index.ts';
 
 export interface SharedContent {
-  /** The subject, where the chosen app has one. */
+  /** Used as the subject if the chosen app has one. */
   readonly title: string;
   readonly text: string;
-  /** The device's URLs of the files that go along. */
+  /** The device's URLs of the attached files. */
   readonly files?: readonly string[];
 }
 
@@ -13,11 +13,11 @@ export interface SharedMail extends SharedContent {
   readonly recipients: readonly string[];
 }
 
-/** Where the user picks the app that gets something. */
+/** Lets the user pick an app to share content with. */
 export interface ShareSheet {
-  /** False when the user closes it without picking one. */
+  /** Returns false if the user closes it without picking an app. */
   share(content: SharedContent): Promise<boolean>;
-  /** Begins a mail, which the user finishes. False when they discard it. */
+  /** Opens a draft that the user completes. Returns false if they discard it. */
   mail(mail: SharedMail): Promise<boolean>;
 }
 
@@ -38,14 +38,14 @@ export class BrowserShareSheet implements ShareSheet {
     }
   }
 
-  /** No page can attach a file to a mail, but the mail app is among those to pick. */
+  /** Pages can't attach files to an email, but the user can pick the mail app from the share sheet. */
   mail({ recipients: _chosenInTheMail, ...content }: SharedMail): Promise<boolean> {
     return this.share(content);
   }
 
   async #read(url: string): Promise<File> {
     const place = this.fileUrls.place(url);
-    if (!place) throw new Error('The file to share lies outside the app’s folders');
+    if (!place) throw new Error('The file to share is outside the app’s folders');
     const content = await this.files.readBlob(place);
     return new File([content], place.path.split('/').at(-1) ?? '', { type: content.type });
   }

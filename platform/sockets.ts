@@ -8,13 +8,13 @@ export interface SocketClose {
   readonly reason: string;
 }
 
-/** The close code of a socket that never opened, or whose line broke. */
+/** Close code of a socket that never opened, or whose connection broke. */
 export const brokenLine = 1006;
 
 export interface SocketEvents {
   open(): void;
   message(data: SocketData): void;
-  /** The last event of every socket, including those that never opened. */
+  /** The last event of every socket, even if it never opened. */
   close(close: SocketClose): void;
 }
 
@@ -25,11 +25,11 @@ export interface Socket {
 }
 
 export interface Sockets {
-  /** Opens a "ws:" or "wss:" address. Throws on any other. No event fires during the call. */
+  /** Opens a "ws:" or "wss:" URL. Throws for any other. No event fires during the call. */
   open(url: string, events: SocketEvents): Socket;
 }
 
-/** The part of `WebSocket` used here, which libraries for Node share with browsers. */
+/** The part of `WebSocket` used here. Browsers and libraries for Node have it. */
 export interface StandardSocket {
   binaryType: string;
   readonly readyState: number;
@@ -47,7 +47,7 @@ export function wrapSocket(socket: StandardSocket, events: SocketEvents): Socket
   socket.binaryType = 'arraybuffer';
   socket.onopen = () => events.open();
   socket.onmessage = ({ data }: { readonly data: SocketData }) => events.message(data);
-  // "close" follows. In Node, an error without a listener would end the process.
+  // A "close" event follows. In Node, an error without a listener would end the process.
   socket.onerror = () => {};
   socket.onclose = ({ code, reason }: SocketClose) => events.close({ code, reason });
   return {
@@ -60,7 +60,7 @@ export function wrapSocket(socket: StandardSocket, events: SocketEvents): Socket
   };
 }
 
-/** The address at which the page at `page` reaches the socket address `url`. */
+/** Returns the URL at which the page at `page` can reach the socket URL `url`. */
 export function socketThroughGateway(url: string, page: string, gateway?: string): string {
   return throughGateway(url.replace(/^ws/i, 'http'), page, gateway).replace(/^http/, 'ws');
 }

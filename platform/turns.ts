@@ -1,6 +1,6 @@
 /**
- * Returns a function that runs what it is given one after the other, so that each finds what the one before has left. A
- * failure is told to its caller alone: the next one has its turn all the same.
+ * Returns a function that runs its callbacks one after another, so that each finds the results of the previous one.
+ * Only the caller of a failed callback gets its error: the next callback runs anyway.
  */
 export function createTurns(): <Result>(work: () => Result | Promise<Result>) => Promise<Result> {
   let last: Promise<unknown> = Promise.resolve();

@@ -13,18 +13,21 @@ interface Session {
 }
 
 const lockName = 'databases';
-/** Milliseconds that the worker of another page gets to end after its lock was given or taken away. */
+/** Milliseconds to wait for another tab's worker to end after its lock was released or stolen. */
 const patience = 10_000;
 
-/** Resolves when this tab has the databases. It gives them back when `end` is aborted; a tab that takes them aborts it. */
+/**
+ * Resolves when this tab owns the databases. Aborting `end` releases them. If another tab takes them over, `end` is
+ * aborted.
+ */
 function holdLock(steal: boolean, end: AbortController): Promise<void> {
   return new Promise((resolve, reject) => {
-    if (!isSecureContext) throw new DatabaseError('unsupported', 'Databases need a page that came by https');
+    if (!isSecureContext) throw new DatabaseError('unsupported', 'Databases need a page that was loaded over HTTPS');
     let isHeld = false;
     navigator.locks
       .request(lockName, steal ? { steal } : { ifAvailable: true }, (lock) => {
         if (!lock) throw new DatabaseError('in-use', 'Another tab holds the databases');
-        // The worker may have failed meanwhile, and nothing would give the lock back.
+        // The worker may have failed in the meantime. Nothing would release the lock then.
         end.signal.throwIfAborted();
         isHeld = true;
         resolve();
@@ -53,14 +56,16 @@ async function openFiles({ end, thread: first }: Start): Promise<DatabaseThread>
       return thread;
     } catch (error) {
       thread.terminate();
-      // A new worker each time, since the library keeps hold of files after it failed to get all of them.
+      // Each attempt needs a new worker, since the library keeps files open after it fails to open all of them.
       if (!(error instanceof DatabaseError && error.code === 'in-use') || performance.now() > latest) throw error;
     }
     await new Promise((resolve) => setTimeout(resolve, 50));
   }
 }
 
-/** Encrypted SQLite in a worker, on the private files of this origin. One tab at a time holds all databases. */
+/**
+ * Encrypted SQLite in a worker, stored in this origin's private files. Only one tab at a time can use the databases.
+ */
 export class BrowserDatabases implements Databases {
   readonly #listeners = new Set<() => void>();
   #session: Promise<Session> | undefined;
@@ -69,7 +74,7 @@ export class BrowserDatabases implements Databases {
   prepare(): void {
     if (this.#session || this.#prepared) return;
     this.#prepared = begin();
-    // It may fail to load.
+    // Forgets a worker that fails to load.
     this.#prepared.end.signal.addEventListener('abort', () => {
       this.#prepared = undefined;
     });
@@ -84,7 +89,7 @@ export class BrowserDatabases implements Databases {
   }
 
   async takeOver(): Promise<void> {
-    // A start that is under way may still fail.
+    // A start in progress may still fail.
     await this.#session?.catch(() => {});
     await this.#hold({ steal: true });
   }
@@ -95,7 +100,7 @@ export class BrowserDatabases implements Databases {
     return () => this.#listeners.delete(own);
   }
 
-  /** Ends everything that is open, and lets other tabs have the databases. Closing the tab does the same. */
+  /** Closes all open databases, and lets other tabs use them. Closing the tab does the same. */
   async release(): Promise<void> {
     const session = await this.#session?.catch(() => undefined);
     session?.end.abort(new DatabaseError('closed', 'The databases are closed'));
@@ -120,7 +125,7 @@ export class BrowserDatabases implements Databases {
     const open = async () => {
       await holdLock(steal, end);
       const thread = await openFiles(start);
-      // Else the browser may delete the databases when the device runs short of room.
+      // Otherwise, the browser may delete the databases when the device runs out of space.
       void navigator.storage.persist();
       return { files: new DatabaseFiles(thread), end };
     };

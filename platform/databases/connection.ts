@@ -6,21 +6,24 @@ import { prepareStatement, type Statement, type StatementResult, statementError 
 export interface ConnectionOptions {
   readonly path: string;
   readonly key?: string | undefined;
-  /** SQLite's name of the file system, its memory when left out. */
+  /** SQLite's name of the file system. Defaults to SQLite's own memory. */
   readonly vfs?: string;
 }
 
 const keptStatements = 100;
 
-/** 32 random bytes. They need no derivation, which would take most of the time of an opening. */
+/**
+ * Whether the key is 32 bytes in hexadecimal. Such keys need no derivation, which would take up most of the time of
+ * opening a file.
+ */
 const isRawKey = (key: string) => /^[\da-f]{64}$/i.test(key);
 
-/** One open database file, in the thread that SQLite runs in. */
+/** One open database file, in the thread that runs SQLite. */
 export class SqliteConnection {
   readonly #database: InstanceType<Sqlite['oo1']['DB']>;
   readonly #functions: SqliteFunctions;
   readonly #pointer: number;
-  /** By their text, the one used last at the end. */
+  /** By SQL text, least recently used first. */
   readonly #statements = new Map<string, Statement>();
   #inTransaction = false;
 
@@ -33,15 +36,16 @@ export class SqliteConnection {
     this.#pointer = Number(this.#database.pointer);
     try {
       if (key !== undefined) this.#setKey(key);
-      // A commit then takes one flush of the device instead of four. It needs the file for itself.
+      // Reduces a commit from four flushes of the device to one. Requires that no other connection uses the file.
       this.execute('PRAGMA locking_mode = EXCLUSIVE');
-      // In private windows each access to a file is a message to another process; larger pages take fewer.
+      // In private windows, each file access is a message to another process. Larger pages need fewer of them.
       this.execute('PRAGMA page_size = 16384');
-      // Only this first read shows whether the key fits.
+      // This first read of the file fails if the key is wrong.
       this.execute('PRAGMA journal_mode = WAL');
-      // After 4 MB the journal is written back. The next start has to read what is left of it.
+      // Writes the journal back after 4 MB, since the next start has to read the rest of it.
       this.execute('PRAGMA wal_autocheckpoint = 250');
-      // With a key, SQLite would write every page that a delete leaves empty. What lies there is encrypted anyway.
+      // With a key, SQLite would by default overwrite every page that a delete empties. Its old content is encrypted
+      // anyway.
       this.execute('PRAGMA secure_delete = FAST');
       this.#database.createFunction('fold', (_context, text) => (text === null ? null : foldText(String(text))), {
         arity: 1,
@@ -55,14 +59,14 @@ export class SqliteConnection {
 
   static open(sqlite: Sqlite, options: ConnectionOptions): SqliteConnection {
     const { key } = options;
-    // SQLite would leave the file plain.
+    // SQLite would leave the file unencrypted.
     if (key === '') throw new DatabaseError('wrong-key', 'The key is empty');
     if (key === undefined || !isRawKey(key)) return new SqliteConnection(sqlite, options);
     try {
       return new SqliteConnection(sqlite, { ...options, key: `raw:${key}` });
     } catch (error) {
       if (!(error instanceof DatabaseError && error.code === 'wrong-key')) throw error;
-      // Files of earlier releases were encrypted by what SQLite derived from the key's text.
+      // Earlier releases encrypted files with a key that SQLite derived from this text.
       return new SqliteConnection(sqlite, options);
     }
   }
@@ -71,17 +75,17 @@ export class SqliteConnection {
     return this.#inTransaction;
   }
 
-  /** One statement, in the open transaction or in one of its own. */
+  /** Runs one statement, in the open transaction or in its own. */
   execute(sql: string, params: readonly SqlValue[] = []): StatementResult {
     this.#affirmOpen();
-    // SQLite itself rolls back after some failures. What follows would be stored bit by bit.
+    // SQLite itself rolls back after some failures. Later statements would then be committed one by one.
     if (this.#inTransaction && this.#isOutside) {
-      throw new DatabaseError('statement', 'The transaction is over already');
+      throw new DatabaseError('statement', 'The transaction is already over');
     }
     const result = this.#prepare(sql).run(params);
     if (!this.#inTransaction && !this.#isOutside) {
       this.#run('ROLLBACK');
-      throw new DatabaseError('statement', 'A statement of its own cannot begin a transaction');
+      throw new DatabaseError('statement', 'A statement outside a transaction cannot begin one');
     }
     return result;
   }
@@ -104,7 +108,7 @@ export class SqliteConnection {
     this.#inTransaction = false;
   }
 
-  /** Rolls back what is open. */
+  /** Also rolls back an open transaction. */
   close(): void {
     for (const statement of this.#statements.values()) statement.finalize();
     this.#statements.clear();
@@ -123,7 +127,7 @@ export class SqliteConnection {
     this.#prepare(sql).run([]);
   }
 
-  /** Through memory, so that no statement, and thus no message, ever holds the key. */
+  /** Passes the key through memory, so that no statement, and thus no error message, contains it. */
   #setKey(key: string): void {
     const { wasm } = this.sqlite;
     const bytes = new TextEncoder().encode(key);

@@ -15,11 +15,11 @@ afterAll(async () => {
   await vi.waitFor(() => folder.removeEntry('databases', { recursive: true }));
 });
 
-test.each(databaseCases)('a database of the browser $title', async (each) => {
+test.each(databaseCases)('a browser database $title', async (each) => {
   expect(await runCase(each, databases)).toEqual(each.result);
 });
 
-/** All that the databases keep on the device, in whichever file. */
+/** Returns the content of all files that the databases store on the device. */
 async function readFiles(folder: FileSystemDirectoryHandle): Promise<string> {
   let text = '';
   for await (const entry of folder.values()) {
@@ -32,7 +32,7 @@ async function readFiles(folder: FileSystemDirectoryHandle): Promise<string> {
 test.each([
   { kind: 'an encrypted', options: { name: 'page', key: 'secret' }, readable: [] },
   { kind: 'a plain', options: { name: 'page' }, readable: ['SQLite format 3', 'CREATE TABLE', 'Meier & Sons'] },
-])('the file of $kind database holds what was committed when the page went', async ({ options, readable }) => {
+])('$kind database contains only committed changes after the page has closed', async ({ options, readable }) => {
   const database = await databases.open(options);
   await database.execute('CREATE TABLE account (name)');
   await database.execute('INSERT INTO account VALUES (?)', ['Meier & Sons']);
@@ -51,7 +51,7 @@ test.each([
   await databases.remove(options);
 });
 
-test('one tab holds the databases, until another one takes them', async () => {
+test('only one tab can use the databases, until another tab takes them over', async () => {
   const database = await databases.open(caseDatabase);
   await database.execute('CREATE TABLE item (name)');
   const told = vi.fn();
@@ -77,7 +77,7 @@ test('one tab holds the databases, until another one takes them', async () => {
   await databases.remove(caseDatabase);
 });
 
-test('a worker that fails rejects what waits for it, and the next opening starts another', async () => {
+test('a failed worker rejects its pending calls, and the next opening starts a new one', async () => {
   await databases.release();
   const workers: Worker[] = [];
   vi.stubGlobal(

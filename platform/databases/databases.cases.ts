@@ -23,10 +23,10 @@ async function namesIn(database: Database): Promise<readonly SqlValue[]> {
   return (await database.execute('SELECT name FROM item ORDER BY id')).rows.map(({ name }) => name ?? null);
 }
 
-/** What every encrypted database has to do. */
+/** Requirements for every encrypted database. */
 export const databaseCases: readonly Case[] = [
   {
-    title: 'gives back each value as it was',
+    title: 'returns each value unchanged',
     act: async (database) => {
       const values = [
         null,
@@ -45,7 +45,7 @@ export const databaseCases: readonly Case[] = [
     result: [null, 0, -7, 1.5, 2 ** 40, Number.MAX_SAFE_INTEGER, '', '\ufeffä€😀\0b', new Uint8Array([0, 255])],
   },
   {
-    title: 'tells what each statement inserted and changed',
+    title: 'reports the inserted ID and the number of changed rows for each statement',
     act: async (database) => {
       const statements: readonly (readonly [string, ...SqlValue[]])[] = [
         [insert, 'a', 1],
@@ -81,7 +81,7 @@ export const databaseCases: readonly Case[] = [
     ],
   },
   {
-    title: 'lets transactions and single statements wait for each other in their order',
+    title: 'runs transactions and single statements in the order of their calls',
     act: async (database) => {
       const write = (name: string) =>
         database.transaction(async (tx) => {
@@ -94,7 +94,7 @@ export const databaseCases: readonly Case[] = [
     result: [3, 7, ['a1', 'a2', 'a3', 'between', 'b1', 'b2', 'b3']],
   },
   {
-    title: 'runs statements that were called at once in their order',
+    title: 'runs statements in order if they are called without waiting',
     act: async (database) => {
       const params: SqlValue[] = ['', null];
       const results = await database.transaction((tx) =>
@@ -116,7 +116,7 @@ export const databaseCases: readonly Case[] = [
     ],
   },
   {
-    title: 'keeps nothing of a transaction that fails',
+    title: 'stores nothing if a transaction fails',
     act: async (database) => {
       await database.execute('PRAGMA foreign_keys = ON');
       await database.execute('CREATE TABLE child (item REFERENCES item DEFERRABLE INITIALLY DEFERRED)');
@@ -124,9 +124,9 @@ export const databaseCases: readonly Case[] = [
         () => Promise.reject('thrown by the caller'),
         (tx) => tx.execute(insert, ['a', 1]),
         (tx) => tx.execute(insert, ['too few']),
-        // Shows only when the transaction is to be committed.
+        // Fails only on commit.
         (tx) => tx.execute('INSERT INTO child VALUES (99)'),
-        // Here SQLite itself rolls back, and what follows would be stored alone.
+        // Here SQLite itself rolls back, so the next statement would be committed alone.
         async (tx) => {
           await outcome(tx.execute('INSERT OR ROLLBACK INTO item (name) VALUES (?)', ['a']));
           await tx.execute(insert, ['b', 1]);
@@ -145,7 +145,7 @@ export const databaseCases: readonly Case[] = [
     result: ['thrown by the caller', 0, 'statement', 0, 'statement', 0, 'statement', 0, 'statement', 0],
   },
   {
-    title: 'refuses what SQLite would do in part, or outside of a transaction',
+    title: 'rejects texts without exactly one statement, and statements outside their transaction',
     act: async (database) => {
       const late = await database.transaction(async (tx) => () => tx.execute(insert, ['late', null]));
       return [
@@ -160,7 +160,7 @@ export const databaseCases: readonly Case[] = [
     result: ['closed', 'statement', 'statement', 'statement', 'done', ['b']],
   },
   {
-    title: 'shares an open file, and refuses it to other keys',
+    title: 'shares an open file, but only with callers that have its key',
     act: async (database, databases) => {
       await database.execute(insert, ['a', null]);
       const { name } = caseDatabase;
@@ -175,7 +175,7 @@ export const databaseCases: readonly Case[] = [
     result: [['wrong-key', 'open', ['a']], ['wrong-key', 'wrong-key', 'wrong-key'], 'closed', ['a']],
   },
   {
-    title: 'compares texts without case and accents, whatever their script',
+    title: 'can ignore case and accents in any script',
     act: async (database) => {
       const pairs = [
         ['Müller', 'MULLER'],
@@ -193,7 +193,7 @@ export const databaseCases: readonly Case[] = [
     result: [1, 1, 1, 1, 1, 1, 1, 0],
   },
   {
-    title: 'keeps apart what differs in name or location',
+    title: 'keeps databases with different names or locations apart',
     act: async (database, databases) => {
       const places = [{ name: 'a/b', location: 'c' }, { name: 'b', location: 'c/a' }, { name: '../cases?vfs=x#%00' }];
       const sizes = [];
@@ -210,7 +210,7 @@ export const databaseCases: readonly Case[] = [
   },
 ];
 
-/** Gives a case its database, and leaves nothing behind. */
+/** Opens a database for a case, runs the case, and deletes the database. */
 export async function runCase({ act }: Case, databases: Databases): Promise<unknown> {
   const opened: Database[] = [];
   const files: Files = {

@@ -3,22 +3,24 @@ import { DatabaseError, noRoom } from './index.ts';
 import { type DatabaseAnswer, type DatabaseRequest, done, type Failure } from './messages.ts';
 import { loadSqlite, removeFile, type Sqlite } from './sqlite.ts';
 
-/** The folder of the files, and SQLite's name for them as a file system. */
+/** Folder of the files, and SQLite's name for it as a file system. */
 const folder = 'databases';
-/** The same with the encryption before it. SQLite makes it for the first connection. */
+/** The same file system with encryption. SQLite creates it for the first connection. */
 const vfs = `multipleciphers-${folder}`;
 
 type Pool = Awaited<ReturnType<Sqlite['installOpfsSAHPoolVfs']>>;
 
 /**
- * Opens the files of all databases. When that fails, such as while the worker of another tab still holds them, the
- * library would remove the folder with all that is in it.
+ * Opens the files of all databases, and keeps the library from deleting them. If opening fails, for example because
+ * another tab's worker still has them open, the library would delete the folder with all its content.
  */
 async function openPool(sqlite: Sqlite): Promise<Pool> {
   const { prototype } = FileSystemDirectoryHandle;
   const { removeEntry } = prototype;
   prototype.removeEntry = function (name, options) {
-    return options?.recursive ? Promise.reject(new Error('Databases are kept')) : removeEntry.call(this, name, options);
+    return options?.recursive
+      ? Promise.reject(new Error('Databases must not be deleted'))
+      : removeEntry.call(this, name, options);
   };
   try {
     return await sqlite.installOpfsSAHPoolVfs({ name: folder, directory: folder });
@@ -31,10 +33,10 @@ interface WritableFile {
   write(data: BufferSource, options?: { readonly at?: number }): number;
 }
 
-// The standard types know it in workers only.
+// The standard types declare it only for workers.
 declare const FileSystemSyncAccessHandle: { readonly prototype: WritableFile };
 
-/** Whether the last write found no place: SQLite itself learns that a file can't be written, and not why. */
+/** Whether the last write failed for lack of space. SQLite only learns that a file can't be written, not why. */
 let isFull = false;
 
 function noteFullDevice(): void {
@@ -43,7 +45,7 @@ function noteFullDevice(): void {
   prototype.write = function (data, options) {
     try {
       const written = write.call(this, data, options);
-      // Some browsers return a number that is none of bytes, and throw nothing.
+      // Some browsers return a number that isn't a byte count, instead of throwing.
       isFull = written !== data.byteLength;
       return written;
     } catch (error) {
@@ -54,7 +56,7 @@ function noteFullDevice(): void {
 }
 
 function failureOf(error: unknown): Failure {
-  // SQLite stopped in the midst of something, so nothing that it would write from now on can be trusted.
+  // SQLite stopped in the middle of something, so nothing that it would write from now on can be trusted.
   if (error instanceof WebAssembly.RuntimeError) throw error;
   if (error instanceof DatabaseError) {
     const { code, message } = isFull && error.message === 'disk I/O error' ? noRoom() : error;
@@ -101,7 +103,8 @@ class DatabaseServer {
     switch (request.type) {
       case 'connect': {
         const { connection, path, key } = request;
-        // SQLite cannot wait for a file to be opened, so there have to be enough: for each database one for its journal.
+        // SQLite can't wait for a file to be opened, so there must be enough in advance: each database also needs one
+        // for its journal.
         await this.pool.reserveMinimumCapacity(2 * (this.pool.getFileCount() + 1));
         this.#connections.set(connection, SqliteConnection.open(this.sqlite, { path, key, vfs }));
         return done;
@@ -126,28 +129,28 @@ class DatabaseServer {
   }
 }
 
-/** Begins with the worker, which the page may start long before it asks for the files. */
+/** Starts loading immediately, since the page may start this worker long before it opens the files. */
 const loading = loadSqlite();
 loading.catch(() => {});
 
 async function openFiles(): Promise<DatabaseAnswer> {
-  // Browsers without it never load SQLite.
+  // Browsers without WebAssembly never load SQLite, so they count as unsupported.
   let isLoaded = typeof WebAssembly === 'undefined';
   try {
-    // The line may have come back since.
+    // Tries again, since the connection may be back.
     const sqlite = await loading.catch(loadSqlite);
     isLoaded = true;
     noteFullDevice();
     const server = new DatabaseServer(sqlite, await openPool(sqlite));
     let last: Promise<void> = Promise.resolve();
     addEventListener('message', ({ data }: MessageEvent<readonly DatabaseRequest[]>) => {
-      // What is reported ends this worker.
+      // Reporting the error makes the page end this worker.
       last = last.then(async () => postMessage(await server.answer(data))).catch(reportError);
     });
     return done;
   } catch (error) {
     const { message } = failureOf(error);
-    // There may be databases, of which nobody can say now whose they are.
+    // There may be databases, but nobody can tell whose they are. So the app must not continue without them.
     if (!isLoaded) return { code: 'closed', message };
     const isHeld = error instanceof DOMException && error.name === 'NoModificationAllowedError';
     return { code: isHeld ? 'in-use' : 'unsupported', message };

@@ -10,7 +10,7 @@ import {
 } from './index.ts';
 import { type Connection, TransactionQueue } from './queue.ts';
 
-/** Where SQLite runs and keeps its files. */
+/** Runs SQLite and stores its files. */
 export interface DatabaseDriver {
   connect(path: string, key: string | undefined): Promise<Connection>;
   remove(path: string): Promise<void>;
@@ -23,14 +23,17 @@ interface OpenFile {
   users: number;
 }
 
-/** A name that is the same for SQLite, as part of a URL and in a flat folder, and that no other database has. */
+/** Returns a file name that is unique to the database, and the same for SQLite, in a URL and in a flat folder. */
 const pathOf = ({ name, location = 'default' }: Pick<DatabaseOptions, 'name' | 'location'>) =>
   `/${encodeURIComponent(location)}@${encodeURIComponent(name)}`;
 
-/** The open files of one driver. Each has one connection, however often it is opened: two would mix their changes. */
+/**
+ * The open files of one driver. Each has a single connection, however often it's opened: two connections would mix
+ * their changes.
+ */
 export class DatabaseFiles implements Pick<Databases, 'open' | 'remove'> {
   readonly #files = new Map<string, OpenFile>();
-  /** Opening, closing and removing wait for each other. */
+  /** Runs opening, closing and removing one after another. */
   readonly #inTurn = createTurns();
 
   constructor(private readonly driver: DatabaseDriver) {}
@@ -70,7 +73,7 @@ export class DatabaseFiles implements Pick<Databases, 'open' | 'remove'> {
   }
 }
 
-/** What one caller of `open` gets. */
+/** The database that one caller of `open` gets. */
 class OpenDatabase implements Database {
   #isClosed = false;
 

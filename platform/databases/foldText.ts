@@ -1,9 +1,9 @@
 /**
- * A text in the form in which searches compare it: without case, accents and other forms of the same letter, whatever the
- * script. Statements know it as `fold`.
+ * Returns a text in the form that searches compare: without case, accents and other variants of the same letter, in any
+ * script. SQL statements call it `fold`.
  */
 export function foldText(text: string): string {
-  // Marks that are letters of their own, such as the vowels of Indian scripts, are no diacritics and stay.
+  // Keeps marks that are letters of their own, such as the vowels of Indian scripts: they aren't diacritics.
   return text
     .normalize('NFKD')
     .replace(/(?=\p{M})\p{Diacritic}/gu, '')

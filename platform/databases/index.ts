@@ -4,57 +4,60 @@ export type SqlRow = Readonly<Record<string, SqlValue>>;
 
 export interface SqlResult {
   readonly rows: readonly SqlRow[];
-  /** Row id of the last row that this statement inserted, 0 when it inserted none. */
+  /** Row ID of the last row that this statement inserted, or 0. */
   readonly insertId: number;
   readonly rowsAffected: number;
 }
 
 export interface SqlTransaction {
   /**
-   * Values travel as bound parameters; statement text never holds any. Beside SQLite's own functions there is `fold`, which
-   * is `foldText`. Statements that need not wait for each other are
-   * many times faster when all are called before the first is awaited.
+   * Pass values as parameters, never in the statement's text. Besides SQLite's own functions, statements can use `fold`
+   * (see `foldText`). If statements don't depend on each other, call all of them before you await the first: that's
+   * many times faster.
    */
   execute(sql: string, params?: readonly SqlValue[]): Promise<SqlResult>;
 }
 
 export interface Database {
   /**
-   * Runs `work` in one transaction: all of it is stored, or nothing when it rejects. Transactions of one database wait
-   * for each other in the order of their calls. One opened inside another would wait for ever, so pass `tx` on instead.
+   * Runs `work` in one transaction: everything is stored, or nothing if it rejects. Transactions of a database run in
+   * the order of their calls. A transaction inside another would wait forever, so pass `tx` on instead.
    */
   transaction<T>(work: (tx: SqlTransaction) => Promise<T>): Promise<T>;
-  /** A single statement in a transaction of its own. */
+  /** Runs a single statement in its own transaction. */
   execute(sql: string, params?: readonly SqlValue[]): Promise<SqlResult>;
-  /** Bytes on the device. */
+  /** Size on the device, in bytes. */
   size(): Promise<number>;
   close(): Promise<void>;
 }
 
 export interface DatabaseOptions {
   readonly name: string;
-  /** Encrypts the file: 64 hexadecimal digits as they are, another text by what is derived from it. Without one it is plain. */
+  /**
+   * Encrypts the file. 64 hexadecimal digits are the key itself. For any other text, the key is derived from it.
+   * Without a key, the file isn't encrypted.
+   */
   readonly key?: string;
-  /** Folder of the database, "default" when left out. */
+  /** Folder of the database. Defaults to "default". */
   readonly location?: string;
 }
 
 export type DatabaseErrorCode =
-  /** The key does not fit the file, or the file is no database. */
+  /** The key doesn't fit the file, or the file isn't a database. */
   | 'wrong-key'
-  /** The file is damaged. Some of it may still be read. */
+  /** The file is damaged. Parts of it may still be readable. */
   | 'broken'
-  /** Another tab holds the databases; `takeOver` gets them. */
+  /** Another tab uses the databases. `takeOver` takes them from it. */
   | 'in-use'
-  /** This tab lost the databases to another one. */
+  /** Another tab took the databases from this one. */
   | 'taken-over'
   | 'closed'
-  /** An open database cannot be removed. */
+  /** An open database can't be removed. */
   | 'open'
   | 'unsupported'
-  /** The device is full. What is stored stays as it is. */
+  /** The device is full. Stored data stays as it is. */
   | 'no-room'
-  /** The statement failed; the message is the database's own. */
+  /** The statement failed. The message says why. */
   | 'statement';
 
 export class DatabaseError extends Error {
@@ -69,18 +72,21 @@ export class DatabaseError extends Error {
   }
 }
 
-/** Users read this one, when a change of theirs finds no place. */
+/** Users see this message when the device has no space for their changes. */
 export const noRoom = () => new DatabaseError('no-room', 'This device is full. Make some room, then try again.');
 
 /** Encrypted SQLite on the device. */
 export interface Databases {
-  /** Loads what the first opening needs, while the user is still busy. */
+  /** Loads in advance what the first opening needs. */
   prepare?(): void;
   open(options: DatabaseOptions): Promise<Database>;
-  /** Deletes the file; databases of that name have to be closed before. */
+  /** Deletes the file. The database must be closed first. */
   remove(options: Pick<DatabaseOptions, 'name' | 'location'>): Promise<void>;
-  /** Takes the databases from another tab that holds them. Its open databases fail with "taken-over" from then on. */
+  /** Takes the databases from another tab. Its open databases reject with "taken-over" from then on. */
   takeOver(): Promise<void>;
-  /** Called when another tab took the databases from this one. Returns the function that ends the subscription. */
+  /**
+   * Calls the listener when another tab takes the databases from this one. Returns the function that ends the
+   * subscription.
+   */
   onTakenOver(listener: () => void): () => void;
 }

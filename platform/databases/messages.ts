@@ -1,7 +1,7 @@
 import type { DatabaseErrorCode, SqlValue } from './index.ts';
 import type { StatementResult } from './statement.ts';
 
-/** One thing that the page asks the worker for. The page numbers its connections. */
+/** A request from the page to the worker. The page numbers its connections. */
 export type DatabaseRequest =
   | {
       readonly type: 'connect';
@@ -10,7 +10,7 @@ export type DatabaseRequest =
       readonly key: string | undefined;
     }
   | { readonly type: 'begin' | 'commit' | 'rollback' | 'close'; readonly connection: number }
-  /** Runs the statement once for each list of values, and returns an answer for each. */
+  /** Runs the statement once for each list of values, and returns one answer for each. */
   | {
       readonly type: 'execute';
       readonly connection: number;
@@ -25,8 +25,8 @@ export interface Failure {
 }
 
 /**
- * The worker answers each message with one, which holds its answers in order; what has no result is answered like a
- * statement without rows. The first message is empty, and asks for the files.
+ * The worker answers each message with a list of answers, in the same order. Requests without a result are answered
+ * like a statement without rows. The first message is empty, and opens the files.
  */
 export type DatabaseAnswer = StatementResult | Failure;
 

@@ -1,7 +1,7 @@
 import { DatabaseError, type SqlResult, type SqlRow, type SqlTransaction, type SqlValue } from './index.ts';
 import type { StatementResult } from './statement.ts';
 
-/** One open database file, wherever SQLite runs. Calls take effect in their order, whether awaited or not. */
+/** One open database file, wherever SQLite runs. Calls take effect in order, whether awaited or not. */
 export interface Connection {
   begin(): Promise<void>;
   commit(): Promise<void>;
@@ -20,9 +20,9 @@ function toSqlResult([insertId, rowsAffected, columns = [], values = []]: Statem
   return { rows, insertId, rowsAffected };
 }
 
-/** Lets the transactions of one connection wait for each other. */
+/** Runs the transactions of one connection one after another. */
 export class TransactionQueue {
-  /** Resolves when the last transaction is over. Everybody awaits it in the order of the calls. */
+  /** Resolves when the last transaction is over. Calls await it in the order in which they were made. */
   #last: Promise<unknown> = Promise.resolve();
 
   constructor(private readonly connection: Connection) {}
@@ -33,13 +33,16 @@ export class TransactionQueue {
     return result;
   }
 
-  /** Waits for transactions only, not for other single statements: called at once, they travel together. */
+  /**
+   * Waits only for transactions, not for other single statements: if called at the same time, they are sent in one
+   * message.
+   */
   async execute(sql: string, params: readonly SqlValue[] = []): Promise<SqlResult> {
     await this.#last;
     return toSqlResult(await this.connection.execute(sql, params));
   }
 
-  /** Resolves when the transactions called so far are over. */
+  /** Resolves when all transactions called so far are over. */
   async idle(): Promise<void> {
     await this.#last;
   }
@@ -54,14 +57,15 @@ export class TransactionQueue {
       },
     };
     try {
-      // Not awaited before `work`, so that its first statements travel along. Had it failed, they would fail as well.
+      // Not awaited before `work`, so that its first statements are sent in the same message. If `begin` fails, they
+      // fail too.
       const [, result] = await Promise.all([connection.begin(), work(tx)]);
       isOver = true;
       await connection.commit();
       return result;
     } catch (error) {
       isOver = true;
-      // What went wrong before says more than a rollback that fails too, as it does when the connection is gone.
+      // The first error says more than that of the rollback, which also fails when the connection is gone.
       await connection.rollback().catch(() => {});
       throw error;
     }

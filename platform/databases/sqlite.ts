@@ -3,8 +3,8 @@ import load from '@evolu/sqlite-wasm';
 export type Sqlite = Awaited<ReturnType<typeof load>>;
 
 /**
- * SQLite's own functions, for what runs once for every row or value: the library's wrappers convert so much that they
- * take five times as long. Numbers are pointers, result codes or plain values.
+ * SQLite's own functions, for code that runs once for every row or value: the library's wrappers convert so much that
+ * they take five times as long. Numbers are pointers, result codes or plain values.
  */
 export interface SqliteFunctions {
   sqlite3_bind_blob(statement: number, index: number, bytes: number, length: number, destructor: number): number;
@@ -44,14 +44,17 @@ export interface SqliteFunctions {
 
 export const functionsOf = (sqlite: Sqlite): SqliteFunctions => sqlite.wasm.exports;
 
-/** A SQLite of its own, with a memory of its own. Databases opened without a file system of the device live there. */
+/** Loads a separate SQLite with its own memory, which also stores databases that are opened without a file system. */
 export function loadSqlite(): Promise<Sqlite> {
-  // It would warn at every start that it cannot have a file system that is not used here.
+  // Suppresses a warning at every start about an unavailable file system that isn't used here.
   Object.assign(globalThis, { sqlite3ApiConfig: { warn: () => {} } });
   return load();
 }
 
-/** Removes a database and what an interrupted transaction left beside it. Without `vfs`, in SQLite's own memory. */
+/**
+ * Deletes a database and the journals that an interrupted transaction left. Without `vfs`, deletes it from SQLite's own
+ * memory.
+ */
 export function removeFile(sqlite: Sqlite, path: string, vfs: string | null = null): void {
   const { capi, wasm } = sqlite;
   for (const ending of ['', '-journal', '-wal']) {

@@ -1,7 +1,7 @@
 import { DatabaseError, type DatabaseErrorCode, noRoom, type SqlValue } from './index.ts';
 import { functionsOf, type Sqlite, type SqliteFunctions } from './sqlite.ts';
 
-/** What a statement gave, in a form that travels fast between threads: the values of all rows in one list. */
+/** Result of a statement, in a form that is fast to send between threads: the values of all rows are in one list. */
 export type StatementResult = readonly [
   insertId: number,
   rowsAffected: number,
@@ -10,10 +10,13 @@ export type StatementResult = readonly [
 ];
 
 const encoder = new TextEncoder();
-// Without `ignoreBOM` a text that begins with U+FEFF would lose it.
+// Without `ignoreBOM`, a text that begins with U+FEFF would lose it.
 const decoder = new TextDecoder('utf-8', { ignoreBOM: true });
 
-/** Bytes that the values need at most while they are bound. One more, since a null pointer would stand for NULL. */
+/**
+ * Maximum number of bytes that the values need while they are bound. Adds one, since SQLite would take a null pointer
+ * for NULL.
+ */
 function bytesOf(params: readonly SqlValue[]): number {
   let bytes = 1;
   for (const value of params) {
@@ -24,7 +27,7 @@ function bytesOf(params: readonly SqlValue[]): number {
 }
 
 export function statementError(sqlite: Sqlite, database: number, code: number): DatabaseError {
-  // Extended codes hold the plain one in their lowest byte.
+  // Extended codes contain the basic code in their lowest byte.
   const { SQLITE_NOTADB, SQLITE_CORRUPT, SQLITE_FULL, sqlite3_errmsg } = sqlite.capi;
   const codes = new Map<number, DatabaseErrorCode>([
     [SQLITE_NOTADB, 'wrong-key'],
@@ -34,7 +37,7 @@ export function statementError(sqlite: Sqlite, database: number, code: number): 
   return new DatabaseError(codes.get(code & 0xff) ?? 'statement', sqlite3_errmsg(database));
 }
 
-/** A prepared statement, to be run any number of times. */
+/** A prepared statement that can run any number of times. */
 export class Statement {
   readonly #functions: SqliteFunctions;
   readonly #parameterCount: number;
@@ -74,7 +77,7 @@ export class Statement {
     this.#functions.sqlite3_finalize(this.pointer);
   }
 
-  /** Texts and bytes are put into `memory`, which has to stay until the statement has run. */
+  /** Writes texts and bytes into `memory`, which must stay allocated until the statement has run. */
   #bind(params: readonly SqlValue[], memory: number): void {
     const { pointer } = this;
     const functions = this.#functions;
@@ -97,7 +100,7 @@ export class Statement {
         code = functions.sqlite3_bind_blob(pointer, index, free, value.length, 0);
         free += value.length;
       } else if (value !== null) {
-        throw new DatabaseError('statement', `Value ${index} is of a type that no column holds: ${typeof value}`);
+        throw new DatabaseError('statement', `Value ${index} has a type that cannot be stored: ${typeof value}`);
       }
       if (code) throw statementError(this.sqlite, this.database, code);
     }
@@ -107,8 +110,8 @@ export class Statement {
     const { database } = this;
     const functions = this.#functions;
     const changes = functions.sqlite3_total_changes(database);
-    // SQLite remembers the id of the last insert, whichever statement made it. So it is put aside meanwhile, unless the
-    // statement itself asks for it.
+    // SQLite remembers the ID of the last insert, whichever statement made it. So the ID is cleared while this
+    // statement runs, unless the statement itself reads it.
     const lastId = functions.sqlite3_last_insert_rowid(database);
     if (!this.#usesInsertId) functions.sqlite3_set_last_insert_rowid(database, 0n);
     try {
@@ -129,7 +132,7 @@ export class Statement {
     const { SQLITE_ROW, SQLITE_DONE } = this.sqlite.capi;
     let code = step(pointer);
     if (code === SQLITE_DONE) return [];
-    // Read only now: the first step prepares the statement again when the tables have changed.
+    // Must follow the first step, which prepares the statement again if the tables have changed.
     const columns = this.#columnNames();
     const values: SqlValue[] = [];
     while (code === SQLITE_ROW) {
@@ -169,10 +172,13 @@ export class Statement {
   }
 }
 
-/** Space, semicolons and comments. */
+/** Matches whitespace, semicolons and comments. */
 const blank = /^(?:[\s;]|--.*(?:\n|$)|\/\*[\s\S]*?\*\/)*$/;
 
-/** Prepares a text's first statement, and returns 0 when it has none, together with where the next one begins. */
+/**
+ * Prepares the first statement of a text. Returns its pointer, or 0 if there is none, and the position of the next
+ * statement.
+ */
 function parse(sqlite: Sqlite, database: number, text: number): readonly [pointer: number, rest: number] {
   const { capi, wasm } = sqlite;
   const stack = wasm.pstack.pointer;
@@ -191,12 +197,12 @@ export function prepareStatement(sqlite: Sqlite, database: number, sql: string):
   const text = sqlite.wasm.allocCString(sql, false);
   try {
     const [pointer, rest] = parse(sqlite, database, text);
-    if (!pointer) throw new DatabaseError('statement', 'The text holds no statement');
+    if (!pointer) throw new DatabaseError('statement', 'The text contains no statement');
     const statement = new Statement(sqlite, database, pointer, sql);
-    // SQLite would leave out a second one without a word.
+    // SQLite would silently ignore a second statement.
     if (!blank.test(sqlite.wasm.cstrToJs(rest) ?? '')) {
       statement.finalize();
-      throw new DatabaseError('statement', 'The text holds more than one statement');
+      throw new DatabaseError('statement', 'The text contains more than one statement');
     }
     return statement;
   } finally {

@@ -10,14 +10,14 @@ interface Call {
 }
 
 /**
- * The worker that SQLite runs in, as the page sees it. Calls made without waiting travel in one message. When `end` is
- * aborted the worker ends, and all its calls reject with the reason; when the worker fails, it aborts `end`.
+ * The page's connection to the worker that runs SQLite. Calls made without waiting are sent in one message. Aborting
+ * `end` ends the worker and rejects all its calls with the reason. If the worker fails, it aborts `end`.
  */
 export class DatabaseThread implements DatabaseDriver {
   readonly #worker = new Worker(new URL('./databases.worker.ts', import.meta.url), { type: 'module' });
-  /** Calls that wait for their answer, by message. */
+  /** Unanswered calls, grouped by message. */
   readonly #sent: (readonly Call[])[] = [];
-  /** The next message, and its calls. */
+  /** Requests of the next message, and their calls. */
   #requests: DatabaseRequest[] = [];
   #calls: Call[] = [];
   #connections = 0;
@@ -33,7 +33,7 @@ export class DatabaseThread implements DatabaseDriver {
     });
   }
 
-  /** To be called before all else. Rejects with "in-use" while another worker has the files. */
+  /** Must be called before anything else. Rejects with "in-use" while another worker has the files open. */
   openFiles(): Promise<unknown> {
     return new Promise((resolve, reject) => {
       this.#sent.push([{ resolve, reject }]);
@@ -68,7 +68,7 @@ export class DatabaseThread implements DatabaseDriver {
 
   #execute(connection: number, sql: string, values: readonly SqlValue[]): Promise<StatementResult> {
     const last = this.#requests.at(-1);
-    // Copied, since the caller may fill the list again for the next statement.
+    // Copied, since the caller may reuse the list for the next statement.
     const params = [...values];
     if (last?.type !== 'execute' || last.connection !== connection || last.sql !== sql) {
       return this.#call({ type: 'execute', connection, sql, params: [params] });
@@ -98,7 +98,7 @@ export class DatabaseThread implements DatabaseDriver {
       this.#worker.postMessage(requests);
       this.#sent.push(calls);
     } catch (error) {
-      // Some values cannot travel, such as functions.
+      // Some values can't be sent, such as functions.
       for (const { reject } of calls) reject(error);
     }
   }

@@ -9,11 +9,12 @@ import {
   type StoredDocument,
 } from './index.ts';
 
-/** An entry and its document lie under [database, id], its attachments under [database, id, name]. */
+/** Entries and documents are stored under [database, id], attachments under [database, id, name]. */
 const stores = ['entries', 'documents', 'attachments'] as const;
 
 /**
- * All document databases share one of IndexedDB: deleting one of those would wait for every other tab that has it open.
+ * All document databases share a single database of IndexedDB. Deleting a separate one would have to wait for every
+ * other tab that has it open.
  */
 export class BrowserDocuments implements DocumentDatabases {
   readonly #storage = new IndexedDatabase('documents', stores);
@@ -88,7 +89,7 @@ class BrowserDocumentDatabase implements DocumentDatabase {
   }
 
   async #list<T>(store: string, { from = '', to, limit, descending }: DocumentRange = {}): Promise<readonly T[]> {
-    // IndexedDB refuses such a range.
+    // IndexedDB throws for such a range.
     if (to !== undefined && from > to) return [];
     const keys = IDBKeyRange.bound([this.name, from], [this.name, to ?? []]);
     const found = await this.#read<T[]>((transaction) =>
@@ -98,11 +99,11 @@ class BrowserDocumentDatabase implements DocumentDatabase {
     return found.slice(0, limit);
   }
 
-  /** Compares the revision and does the work in one transaction, so that no other write comes between. */
+  /** Compares the revision and runs `work` in one transaction, so that no other write can come between. */
   #change<T>(id: string, revision: string | undefined, work: (transaction: IDBTransaction) => Promise<T>): Promise<T> {
     return this.#write(async (transaction) => {
       const entry = await answerOf<DocumentEntry | undefined>(transaction.objectStore('entries').get([this.name, id]));
-      if (entry?.revision !== revision) throw new DocumentConflictError('The document changed meanwhile');
+      if (entry?.revision !== revision) throw new DocumentConflictError('The document has changed in the meantime');
       return work(transaction);
     });
   }
@@ -124,7 +125,10 @@ class BrowserDocumentDatabase implements DocumentDatabase {
   }
 }
 
-/** The keys that begin so, the beginning itself included. In IndexedDB a list is greater than any text. */
+/**
+ * Returns the range of all keys that begin with `beginning`, including `beginning` itself. IndexedDB sorts lists after
+ * all texts.
+ */
 function allUnder(...beginning: readonly string[]): IDBKeyRange {
   return IDBKeyRange.bound(beginning, [...beginning, []]);
 }

@@ -20,10 +20,10 @@ async function withUrls(database: DocumentDatabase): Promise<DocumentDatabase> {
   return database;
 }
 
-/** What every document database has to do. */
+/** Requirements for every document database. */
 export const documentCases: readonly Case[] = [
   {
-    title: 'gives the newest value',
+    title: 'returns the newest value',
     act: async (database) => {
       const revision = await database.put('a', 'old');
       const newest = await database.put('a', { list: [1, null, 'ä'] }, revision);
@@ -33,7 +33,7 @@ export const documentCases: readonly Case[] = [
     result: ['a', true, { list: [1, null, 'ä'] }, undefined],
   },
   {
-    title: 'refuses to change a document on a stale revision',
+    title: 'rejects changes that are based on an older revision',
     act: async (database) => {
       const first = await database.put('a', 1);
       const second = await database.put('a', 2, first);
@@ -51,7 +51,7 @@ export const documentCases: readonly Case[] = [
     result: [new Set(['DocumentConflictError']), 2, undefined],
   },
   {
-    title: 'lets one of two writers win',
+    title: 'accepts only one of two simultaneous changes',
     act: async (database) => {
       const revision = await database.put('a', 0);
       const outcomes = await Promise.all([1, 2].map((value) => outcome(database.put('a', value, revision))));
@@ -60,7 +60,7 @@ export const documentCases: readonly Case[] = [
     result: ['DocumentConflictError', 'done'],
   },
   {
-    title: 'takes a removed document anew',
+    title: 'can store a removed document again',
     act: async (database) => {
       const revision = await database.put('a', 1);
       await database.remove('a', revision);
@@ -71,7 +71,7 @@ export const documentCases: readonly Case[] = [
     result: [[undefined, []], 2, 'DocumentConflictError'],
   },
   {
-    title: 'lists a range of ids in their order, both ends included',
+    title: 'lists a range of IDs in order, including both ends',
     act: async (database) => {
       await withUrls(database);
       return [
@@ -93,7 +93,7 @@ export const documentCases: readonly Case[] = [
     ],
   },
   {
-    title: 'tells the revisions of a range',
+    title: 'lists the revisions of a range',
     act: async (database) => {
       const revision = await database.put('a', 1);
       return [await outcome(database.remove('a', (await database.entries())[0]?.revision ?? '')), revision !== ''];
@@ -120,7 +120,7 @@ export const documentCases: readonly Case[] = [
     result: [[1, ['text/html', '<new>']], [undefined, ''], undefined, undefined],
   },
   {
-    title: 'keeps databases apart, and destroys all of one',
+    title: 'keeps databases apart, and destroys one completely',
     act: async (database, databases) => {
       await database.put('a', 1);
       const other = await databases.open('others');
@@ -133,7 +133,7 @@ export const documentCases: readonly Case[] = [
     result: [undefined, 'Error', []],
   },
   {
-    title: 'leaves an empty one to whoever else has it open when it is destroyed',
+    title: 'stays usable for others when it is destroyed, but is empty',
     act: async (database, databases) => {
       await database.put('a', 1);
       await (await databases.open('cases')).destroy();

@@ -15,37 +15,39 @@ export class DocumentConflictError extends Error {
 }
 
 export interface DocumentRange {
-  /** First id, itself included. */
+  /** First ID, inclusive. */
   readonly from?: string;
-  /** Last id, itself included. */
+  /** Last ID, inclusive. */
   readonly to?: string;
   readonly limit?: number;
   readonly descending?: boolean;
 }
 
 /**
- * Documents by id. Only the newest revision of each is kept. A write on a stale one rejects with a
+ * Documents by ID. Only the newest revision of each is stored. Writes that are based on an older one reject with a
  * `DocumentConflictError`.
  */
 export interface DocumentDatabase {
   get(id: string): Promise<StoredDocument | undefined>;
   /**
-   * Stores a document and returns its new revision. One that exists needs its current `revision`, and is replaced with
-   * its attachments.
+   * Stores a document and returns its new revision. To replace an existing document, pass its current `revision`. Its
+   * attachments are deleted.
    */
   put(id: string, value: Json, revision?: string): Promise<string>;
   remove(id: string, revision: string): Promise<void>;
-  /** The documents in the order of their ids. */
+  /** Returns documents in the order of their IDs. */
   range(range?: DocumentRange): Promise<readonly StoredDocument[]>;
   /** Like `range`, without reading the documents. */
   entries(range?: DocumentRange): Promise<readonly DocumentEntry[]>;
-  /** Adds to a document that exists, or replaces its attachment of that name. Returns the new revision. */
+  /**
+   * Adds an attachment to an existing document, or replaces the one of that name. Returns the document's new revision.
+   */
   putAttachment(id: string, name: string, content: Blob, revision: string): Promise<string>;
   getAttachment(id: string, name: string): Promise<Blob | undefined>;
   /** Returns the document's new revision. */
   removeAttachment(id: string, name: string, revision: string): Promise<string>;
   /**
-   * Deletes the database with all it holds. It has to be opened again for further use. Others that have it open go on
+   * Deletes the database with all its content. Open it again to continue using it. Others that have it open continue
    * with an empty one.
    */
   destroy(): Promise<void>;

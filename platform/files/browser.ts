@@ -10,14 +10,16 @@ import {
 } from './index.ts';
 
 declare global {
-  // Browsers have it for private files, the standard types not yet.
+  // Browsers support it for private files, but the standard types don't declare it yet.
   interface FileSystemFileHandle {
-    /** Replaces a file that is there. */
+    /** Replaces an existing file. */
     move(folder: FileSystemDirectoryHandle, name: string): Promise<void>;
   }
 }
 
-/** Our part of the origin's private files, beside the folder that the encrypted databases live in. */
+/**
+ * Folder for the app's files in the origin's private files. The encrypted databases have their own folder next to it.
+ */
 const ownFolder = 'files';
 
 const lockName = 'platform/files';
@@ -34,15 +36,15 @@ const codes: Readonly<Record<string, FileErrorCode>> = {
 };
 
 /**
- * Files in the origin's private files. A lock over all tabs keeps writers apart from everybody else: the browser would
- * let the last of two appends win, and breaks off a reader whose file is replaced.
+ * Files in the origin's private files. A lock across all tabs gives each writer exclusive access. Without it, only the
+ * last of two simultaneous appends would be stored, and replacing a file would interrupt its readers.
  */
 export class BrowserFiles implements Files {
   stat(place: FilePlace): Promise<FileStat> {
     return locked('shared', async () => {
       const { folder, name } = await locate(place);
       const entry = await findEntry(folder, name);
-      if (!entry) throw new FileError('not-found', `There is no "${name}"`);
+      if (!entry) throw new FileError('not-found', `"${name}" does not exist`);
       if (entry.kind === 'directory') return { name, kind: 'folder', size: 0, modified: 0 };
       const { size, lastModified } = await entry.getFile();
       return { name, kind: 'file', size, modified: lastModified };
@@ -56,7 +58,7 @@ export class BrowserFiles implements Files {
   readBlob(place: FilePlace): Promise<Blob> {
     return locked('shared', async () => {
       const file = await openFile(place);
-      // The file itself becomes unreadable as soon as it changes.
+      // Copied, since the file itself becomes unreadable as soon as it changes.
       return new Blob([await file.arrayBuffer()], { type: file.type });
     });
   }
@@ -86,7 +88,7 @@ export class BrowserFiles implements Files {
       const handle = await source.folder.getFileHandle(source.name);
       const target = await locate(to, true);
       if (await findEntry(target.folder, target.name)) {
-        throw new FileError('exists', `There is a "${target.name}" already`);
+        throw new FileError('exists', `"${target.name}" already exists`);
       }
       await handle.move(target.folder, target.name);
     });
@@ -131,7 +133,7 @@ async function locked<T>(mode: LockMode, work: () => Promise<T>): Promise<T> {
   }
 }
 
-/** The content takes its place only when all of it is written. What a broken attempt leaves, the next one replaces. */
+/** Replaces the file only after all content is written. The next attempt overwrites the remains of a failed one. */
 async function replace(place: FilePlace, content: FileContent): Promise<void> {
   const { folder, name } = await locate(place, true);
   const unfinished = await (await openFolder([])).getFileHandle('unfinished', { create: true });
@@ -139,7 +141,7 @@ async function replace(place: FilePlace, content: FileContent): Promise<void> {
   await unfinished.move(folder, name);
 }
 
-/** The file changes when the stream closes, and not at all when that fails. */
+/** The file changes when the stream closes, or not at all if writing fails. */
 async function store(writable: FileSystemWritableFileStream, data: FileContent, position: number): Promise<void> {
   try {
     await writable.write({ type: 'write', position, data });
@@ -160,14 +162,14 @@ async function locate(place: FilePlace, create = false) {
   return { folder: await openFolder(folder, create), name };
 }
 
-/** Private windows of some browsers have no files: nothing can be written there, and nothing is found. */
+/** Some browsers have no files in private windows: writing fails there, and reading finds nothing. */
 async function openTop(create: boolean): Promise<FileSystemDirectoryHandle> {
   try {
     return await navigator.storage.getDirectory();
   } catch (error) {
     const isRefused = isNamed(error, 'SecurityError') || isNamed(error, 'NotAllowedError');
     if (create || !isRefused) throw error;
-    throw new FileError('not-found', 'The browser gives the app no files', { cause: error });
+    throw new FileError('not-found', 'The browser does not let the app use files', { cause: error });
   }
 }
 

@@ -5,16 +5,16 @@ import type { FilePlace } from './index.ts';
 it.each<[FilePlace, string]>([
   [{ root: 'data', path: '' }, 'file:///data/'],
   [{ root: 'documents', path: 'reports/a b#1?.pdf' }, 'file:///documents/reports/a%20b%231%3F.pdf'],
-])('names %o as %s and finds it again', (place, url) => {
+])('converts %o to %s and back', (place, url) => {
   expect(fileUrlOf(place)).toBe(url);
   expect(placeOf(url)).toEqual(place);
 });
 
 it.each(['file:///etc/passwd', 'https://crm.test/data/a', 'file:///data/a%2F..%2Fb', 'file:///data/%E0%A4'])(
-  'finds no place of the app behind %s',
+  'finds no place of the app for %s',
   (url) => expect(placeOf(url)).toBeUndefined(),
 );
 
-it('takes a folder and a name joined by one "/" too many', () => {
+it('accepts a duplicate "/" between a folder and a name', () => {
   expect(placeOf('file:///temp//a.txt')).toEqual({ root: 'temp', path: 'a.txt' });
 });

@@ -1,14 +1,14 @@
 import type { FilePlace, FolderRoot } from './index.ts';
 
-/** How a device, its web view and other apps name files. */
+/** Converts between places and the URLs by which the device, its web view and other apps refer to files. */
 export interface FileUrls {
-  /** The device's URL of a place, such as "file:///data/photos/1.jpg". A root ends with "/". */
+  /** Returns the device's URL of a place, such as "file:///data/photos/1.jpg". The URL of a root ends with "/". */
   of(place: FilePlace): string;
-  /** The place behind a device's URL. Undefined for what lies outside the app's folders. */
+  /** Returns the place of a device's URL. Undefined if it's outside the app's folders. */
   place(url: string): FilePlace | undefined;
-  /** What the web view can load for a device's URL. */
+  /** Returns the URL from which the web view can load the file at a device's URL. */
   forWebView(url: string): string;
-  /** The device's URL of what another app shares as a content URI. */
+  /** Returns the device's URL of a file that another app shares as a content URI. */
   ofContent(uri: string): Promise<string>;
 }
 
@@ -25,12 +25,12 @@ export function placeOf(url: string): FilePlace | undefined {
     const names = rest.map(decodeURIComponent);
     return root && !names.some((part) => part.includes('/')) ? { root, path: names.join('/') } : undefined;
   } catch {
-    // Not encoded by a device.
+    // The URL is wrongly encoded, so no device created it.
     return undefined;
   }
 }
 
-/** A browser has no other names for files: they stay as they are. */
+/** Browsers have no other URLs for files, so these stay as they are. */
 export class BrowserFileUrls implements FileUrls {
   readonly of = fileUrlOf;
   readonly place = placeOf;

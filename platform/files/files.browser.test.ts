@@ -11,11 +11,11 @@ async function removeAll(): Promise<void> {
 beforeEach(removeAll);
 afterEach(removeAll);
 
-test.each(fileCases)('the files of the browser $title', async ({ act, result }) => {
+test.each(fileCases)('browser files $title', async ({ act, result }) => {
   expect(await act(new BrowserFiles())).toEqual(result);
 });
 
-test('a page can show a file of the browser until its address is released', async () => {
+test('a page can show a browser file until its URL is released', async () => {
   const files = new BrowserFiles();
   const place = { root: 'data', path: 'square.svg' } as const;
   await files.write(place, '<svg xmlns="http://www.w3.org/2000/svg" width="7" height="7"/>');
@@ -31,7 +31,7 @@ test('a page can show a file of the browser until its address is released', asyn
   await expect(show()).rejects.toThrow();
 });
 
-test('a file of the browser keeps its old content when the new one cannot be read', async () => {
+test('a browser file keeps its old content if the new content cannot be read', async () => {
   const files = new BrowserFiles();
   const place = { root: 'data', path: 'a' } as const;
   await files.write(place, 'old');

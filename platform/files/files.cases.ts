@@ -9,14 +9,14 @@ interface Case {
 
 const at = (path: string): FilePlace => ({ root: 'data', path });
 
-/** The code of the failure, or what came instead. */
+/** Returns the error's code, or the result if there is no error. */
 const outcome = (work: Promise<unknown>) =>
   work.catch((error: unknown) => (error instanceof Error && 'code' in error ? error.code : error));
 
-/** What the files of every device have to do. */
+/** Requirements for the files of every device. */
 export const fileCases: readonly Case[] = [
   {
-    title: 'replace a file and make the folders on the way',
+    title: 'replace an existing file and create missing folders',
     act: async (files) => {
       await files.write(at('logs/today/a.txt'), 'long and old');
       await files.write(at('logs/today/a.txt'), 'néw');
@@ -29,7 +29,7 @@ export const fileCases: readonly Case[] = [
     result: ['néw', 'A'],
   },
   {
-    title: 'lose nothing that is appended at once',
+    title: 'lose nothing if several texts are appended at the same time',
     act: async (files) => {
       const pieces = ['1', new Blob(['2']), new Uint8Array([51]), '4', '5'];
       await Promise.all(pieces.map((piece) => files.append(at('new/log'), piece)));
@@ -38,7 +38,7 @@ export const fileCases: readonly Case[] = [
     result: '12345',
   },
   {
-    title: 'tell what there is',
+    title: 'report names, kinds, sizes and dates',
     act: async (files) => {
       const before = Date.now();
       await files.write(at('b.json'), 'é');
@@ -67,7 +67,7 @@ export const fileCases: readonly Case[] = [
     ],
   },
   {
-    title: 'give a content that outlives its file',
+    title: 'return content that stays readable after the file is removed',
     act: async (files) => {
       await files.write(at('a.png'), 'picture');
       const blob = await files.readBlob(at('a.png'));
@@ -77,7 +77,7 @@ export const fileCases: readonly Case[] = [
     result: ['image/png', 'picture'],
   },
   {
-    title: 'move a file, but over no other',
+    title: 'move a file, but never replace another one',
     act: async (files) => {
       await files.write(at('a'), 'a');
       await files.write(at('b'), 'b');
@@ -92,7 +92,7 @@ export const fileCases: readonly Case[] = [
     result: ['exists', 'exists', 'a', [{ name: 'b', kind: 'file' }]],
   },
   {
-    title: 'copy a file, over another too',
+    title: 'copy a file, and replace an existing one',
     act: async (files) => {
       await files.write(at('a'), 'a');
       await files.write(at('b'), 'b');
@@ -104,7 +104,7 @@ export const fileCases: readonly Case[] = [
     result: ['a+', 'a'],
   },
   {
-    title: 'remove a folder with all it holds',
+    title: 'remove a folder with all its content',
     act: async (files) => {
       await files.write(at('a/b/c'), 'c');
       await files.write(at('ab'), 'stays');
@@ -114,7 +114,7 @@ export const fileCases: readonly Case[] = [
     result: [{ name: 'ab', kind: 'file' }],
   },
   {
-    title: 'say what is not there',
+    title: 'report missing files and folders',
     act: async (files) =>
       new Set([
         await outcome(files.stat(at('a'))),
@@ -129,7 +129,7 @@ export const fileCases: readonly Case[] = [
     result: new Set(['not-found']),
   },
   {
-    title: 'take no folder for a file, nor a file for a folder',
+    title: 'reject folders in place of files, and files in place of folders',
     act: async (files) => {
       await files.write(at('folder/file'), 'kept');
       const asFile = [
@@ -150,7 +150,7 @@ export const fileCases: readonly Case[] = [
     result: [new Set(['not-a-file']), new Set(['not-a-folder']), 'kept'],
   },
   {
-    title: 'refuse a path that could lead elsewhere, and to treat a root as a file',
+    title: 'reject paths that could lead elsewhere, and roots in place of files',
     act: async (files) => {
       const climbing = ['..', 'a/../b', './a', '/a', 'a//b', 'a/', 'a\\..\\b', 'a\0b'];
       const outcomes = await Promise.all([

@@ -1,9 +1,9 @@
-/** Where a file lives. "cache" and "temp" may be emptied by the device, "documents" is what the user sees. */
+/** Where a file is stored. The device may empty "cache" and "temp". Users can see "documents". */
 export type FolderRoot = 'data' | 'documents' | 'cache' | 'external-cache' | 'temp' | 'application';
 
 /**
- * A place on the device: a root and a path below it, names divided by "/". The empty path is the root itself. A path
- * that climbs is refused.
+ * A place on the device: a root and a path below it, with names separated by "/". The empty path is the root itself.
+ * Paths that could lead out of the root are rejected.
  */
 export interface FilePlace {
   readonly root: FolderRoot;
@@ -16,9 +16,9 @@ export interface FileEntry {
 }
 
 export interface FileStat extends FileEntry {
-  /** Bytes; 0 for folders. */
+  /** Size in bytes. 0 for folders. */
   readonly size: number;
-  /** Milliseconds since 1970; 0 for folders. */
+  /** Milliseconds since 1970. 0 for folders. */
   readonly modified: number;
 }
 
@@ -39,26 +39,29 @@ export class FileError extends Error {
 
 export type FileContent = string | Uint8Array<ArrayBuffer> | Blob;
 
-/** Failures reject with a `FileError`. Writers create missing folders on their way. */
+/** Failures reject with a `FileError`. Methods that write also create missing folders. */
 export interface Files {
   stat(place: FilePlace): Promise<FileStat>;
   readText(place: FilePlace): Promise<string>;
-  /** The content as it is now, whatever becomes of the file. Its type follows from the name's extension. */
+  /**
+   * Returns the current content, which stays readable when the file changes. Its type depends on the extension of the
+   * file's name.
+   */
   readBlob(place: FilePlace): Promise<Blob>;
-  /** Replaces what is there: all of the new content, or the old. */
+  /** Replaces an existing file, either completely or not at all. */
   write(place: FilePlace, content: FileContent): Promise<void>;
   append(place: FilePlace, content: FileContent): Promise<void>;
-  /** A folder that exists is left as it is. */
+  /** Does nothing if the folder exists. */
   makeFolder(place: FilePlace): Promise<void>;
-  /** Moves a file. Refuses to replace what is there. */
+  /** Moves a file. Rejects if the target exists. */
   rename(from: FilePlace, to: FilePlace): Promise<void>;
-  /** Copies a file, in place of one that is there. */
+  /** Copies a file. Replaces the target if it exists. */
   copy(from: FilePlace, to: FilePlace): Promise<void>;
-  /** A folder goes with all it holds. */
+  /** Removes a file, or a folder with all its content. */
   remove(place: FilePlace): Promise<void>;
-  /** What a folder holds, by name. */
+  /** Returns the entries of a folder, sorted by name. */
   list(place: FilePlace): Promise<readonly FileEntry[]>;
-  /** An address of the content as it is now, for the page to show or link to. `releaseUrl` frees it. */
+  /** Returns a URL of the current content, which the page can show or link to. Free it with `releaseUrl`. */
   url(place: FilePlace): Promise<string>;
   releaseUrl(url: string): void;
 }

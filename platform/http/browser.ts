@@ -3,15 +3,16 @@ import { type Http, HttpError, type HttpRequest, type HttpResponse } from './ind
 
 export interface BrowserHttpOptions {
   /**
-   * Path on the page's own origin, such as "/gateway/", that passes calls on to other hosts: a browser may not call them
-   * itself. `https://host:port/path` is called as `/gateway/host:port/path`. Without it they are called as they are.
+   * Path on the page's own origin, such as "/gateway/", that forwards requests to other hosts, since browsers may not
+   * call them directly. `https://host:port/path` is called as `/gateway/host:port/path`. Without a gateway, other hosts
+   * are called directly.
    */
   readonly gateway?: string;
 }
 
-/** The absolute address to call for `url` from the page at `page`. */
+/** Returns the absolute URL that the page at `page` has to call for `url`. */
 export function throughGateway(url: string, page: string, gateway?: string): string {
-  // What is no address goes on as it is, so that the transfer fails with the browser's own words.
+  // Invalid URLs stay as they are, so that the request fails with the browser's own message.
   if (!URL.canParse(url, page)) return url;
   const target = new URL(url, page);
   if (!gateway || target.protocol !== 'https:' || target.origin === new URL(page).origin) return target.href;
@@ -23,7 +24,7 @@ function orderOf(request: Omit<HttpRequest, 'signal'>): HttpOrder {
   return data instanceof FormData ? { request: rest, form: [...data] } : { request };
 }
 
-/** Requests from a page. A worker does the transfer and reads the answer, so that large ones do not hold up the page. */
+/** Sends requests from a page. A worker transfers and parses them, so that large responses don't block the page. */
 export class BrowserHttp implements Http {
   #worker: Worker | undefined;
   readonly #open = new Set<(lost: HttpError) => void>();
@@ -32,7 +33,7 @@ export class BrowserHttp implements Http {
 
   request({ signal, ...request }: HttpRequest): Promise<HttpResponse> {
     return new Promise((resolve, reject) => {
-      if (signal?.aborted) throw new HttpError('aborted', 'The request was given up');
+      if (signal?.aborted) throw new HttpError('aborted', 'The request was aborted');
       const { port1: port, port2: far } = new MessageChannel();
       const url = throughGateway(request.url, document.baseURI, this.options.gateway);
       this.#start().postMessage(orderOf({ ...request, url }), [far]);
@@ -57,9 +58,9 @@ export class BrowserHttp implements Http {
     });
   }
 
-  /** Ends the worker; open requests fail as "aborted". */
+  /** Ends the worker. Open requests reject with "aborted". */
   close(): void {
-    this.#stop(new HttpError('aborted', 'The requests were ended'));
+    this.#stop(new HttpError('aborted', 'The requests were aborted'));
   }
 
   #start(): Worker {

@@ -1,12 +1,12 @@
 const texts = '"[^"\\\\]*(?:\\\\.[^"\\\\]*)*"';
 const textOrNumber = new RegExp(`${texts}|-?\\d+(?:\\.\\d+)?(?:[eE][+-]?\\d+)?`, 'gs');
 
-/** Whether these are the digits of a whole number that would lose some as a number. */
+/** Whether the text is a whole number that would lose digits if it were converted to a number. */
 export const isLongNumber = (text: string): boolean => /^-?\d{16,}$/.test(text) && !Number.isSafeInteger(Number(text));
 
 /**
- * Reads JSON, but returns whole numbers that are too large for a number as texts. They are keys, and rounded two records
- * with neighbouring ones would become one.
+ * Parses JSON, but returns whole numbers as texts if they are too large for JavaScript. Such numbers are keys, and
+ * rounding would give two records the same key.
  */
 export function parseExactly(text: string): unknown {
   if (!/\d{16}/.test(text)) return JSON.parse(text);

@@ -11,13 +11,13 @@ afterEach(() => {
   http = new BrowserHttp();
 });
 
-it('answers through its worker', async () => {
+it('gets responses through its worker', async () => {
   const found = await http.request({ url, params: { a: 1 } });
   expect(found).toMatchObject({ status: 200, headers: { 'content-type': 'application/json' } });
   expect(found.data).toMatchObject({ name: 'platform' });
 });
 
-it('passes binary answers and forms between the threads', async () => {
+it('passes binary responses and forms between threads', async () => {
   const form = new FormData();
   form.append('file', new File(['abc'], 'a.txt'));
   const answers = await Promise.all([
@@ -28,7 +28,7 @@ it('passes binary answers and forms between the threads', async () => {
   expect(answers.map(({ data }) => data)).toEqual([expect.any(ArrayBuffer), expect.any(Blob), expect.anything()]);
 });
 
-it('gives up when told to, or after the timeout, and goes on', async () => {
+it('stops on request or after the timeout, and stays usable', async () => {
   const end = new AbortController();
   const aborted = http.request({ url, signal: end.signal });
   end.abort();
@@ -38,14 +38,14 @@ it('gives up when told to, or after the timeout, and goes on', async () => {
   expect((await http.request({ url })).status).toBe(200);
 });
 
-it('leaves no request open when it is closed, and can be used again', async () => {
+it('rejects open requests when it is closed, and can be used again', async () => {
   const open = http.request({ url });
   http.close();
   await expect(open).rejects.toMatchObject({ code: 'aborted' });
   expect((await http.request({ url })).status).toBe(200);
 });
 
-it('tells how an upload gets on, and ends it', async () => {
+it('reports the progress of an upload, and stops it after the timeout', async () => {
   const body = new Blob([new Uint8Array(5_000_000)]);
   const moved = vi.fn();
   const answer = await watchedFetch(url, { method: 'POST', body, headers: { 'x-kind': 'file' } }, moved);

@@ -2,12 +2,12 @@ import { type Http, HttpError, type HttpRequest } from './index.ts';
 
 interface Case {
   readonly title: string;
-  /** `address` is that of a server that answers by `answerHttpCase`. */
+  /** `address` is the URL of a server that responds with `answerHttpCase`. */
   readonly act: (http: Http, address: string) => Promise<unknown>;
   readonly result: unknown;
 }
 
-/** As Node's servers have them. */
+/** The part of Node's `IncomingMessage` that is used here. */
 interface Incoming extends AsyncIterable<Uint8Array<ArrayBuffer>> {
   readonly url?: string | undefined;
   readonly headers: Readonly<Record<string, string | readonly string[] | undefined>>;
@@ -18,7 +18,7 @@ interface Outgoing {
   end(text?: string): unknown;
 }
 
-/** Answers with what it was asked, and allows everybody to keep that. */
+/** Responds with the content of the request, and allows clients to cache it. */
 export async function answerHttpCase(request: Incoming, response: Outgoing): Promise<void> {
   const parts: Uint8Array<ArrayBuffer>[] = [];
   for await (const part of request) parts.push(part);
@@ -43,7 +43,7 @@ async function ask(http: Http, request: HttpRequest): Promise<Readonly<Record<st
   return Object((await http.request(request)).data);
 }
 
-/** Sends the data, and returns what came of them. */
+/** Sends the data, and returns the content type and the body that the server received. */
 const post =
   (data: NonNullable<HttpRequest['data']>, headers = {}): Case['act'] =>
   async (http, address) => {
@@ -63,10 +63,10 @@ const refuse =
     return asked.catch((error: unknown) => (error instanceof HttpError ? error.code : error));
   };
 
-/** What each phone and each browser has to do with requests. */
+/** Requirements for the requests of every phone and browser. */
 export const httpCases: readonly Case[] = [
   {
-    title: 'resolves with every answer, headers by lower-case name',
+    title: 'resolves whatever the status, with lowercase header names',
     act: async (http, address) => {
       const { status, statusText, headers } = await http.request({ url: `${address}/missing` });
       return [status, statusText, headers['x-total']];
@@ -74,7 +74,7 @@ export const httpCases: readonly Case[] = [
     result: [404, 'Not Found', '3'],
   },
   {
-    title: 'encodes parameters behind those of the address',
+    title: 'encodes parameters and appends them to those of the URL',
     act: async (http, address) => {
       const params = { 'q&': "Name eq 'Ü+1'", limit: 5 };
       return (await ask(http, { url: `${address}/a?x=1#top`, params })).url;
@@ -87,12 +87,12 @@ export const httpCases: readonly Case[] = [
   { title: 'sends bytes', act: post(new TextEncoder().encode('abc').subarray(1)), result: ['', 'bc'] },
   { title: 'sends a form', act: post(form), result: ['multipart/form-data', 'filename="a.txt"'] },
   {
-    title: 'keeps the content type that the caller names',
+    title: 'keeps the content type given by the caller',
     act: post({}, { 'Content-Type': 'application/merge-patch+json' }),
     result: ['application/merge-patch+json', '{}'],
   },
   {
-    title: 'sends and reads a large file whole',
+    title: 'sends and receives a large text completely',
     act: async (http, address) => {
       const data = 'äb'.repeat(1_000_000);
       return (await ask(http, { url: address, method: 'POST', data })).body === data;
@@ -100,7 +100,7 @@ export const httpCases: readonly Case[] = [
     result: true,
   },
   {
-    title: 'takes an answer without content for one',
+    title: 'accepts a response without content',
     act: async (http, address) => {
       const { status, data } = await http.request({ url: `${address}/nothing`, method: 'DELETE' });
       return [status, data];
@@ -108,18 +108,18 @@ export const httpCases: readonly Case[] = [
     result: [204, ''],
   },
   {
-    title: 'gives what is no JSON as text, also after a redirection',
+    title: 'returns a text if the response is not JSON, even after a redirect',
     act: async (http, address) => (await http.request({ url: `${address}/moved` })).data,
     result: 'no JSON',
   },
   {
-    title: 'gives a redirection itself when told to, or the status 0 for it',
+    title: 'returns a manual redirect itself, or the status 0',
     act: async (http, address) =>
       [0, 302].includes((await http.request({ url: `${address}/moved`, redirect: 'manual' })).status),
     result: true,
   },
   {
-    title: 'lets nobody have what was answered to the user before, though the server allows to keep it',
+    title: 'never returns a cached response to the next user, even if the server allows caching',
     act: async (http, address) => {
       const as = async (authorization: string, data?: string) => {
         const body = data !== undefined && ({ method: 'POST', data } as const);
@@ -130,7 +130,7 @@ export const httpCases: readonly Case[] = [
     result: ['ann', 'kim', 'ann', 'kim'],
   },
   {
-    title: 'keeps no cookies by which a server could take the next user for the one before',
+    title: 'stores no cookies by which a server could take the next user for the previous one',
     act: async (http, address) => {
       for (const data of [undefined, 'a']) {
         const body = data && ({ method: 'POST', data } as const);
@@ -140,20 +140,20 @@ export const httpCases: readonly Case[] = [
     },
     result: false,
   },
-  { title: 'gives up what stands still', act: refuse('/silent', { timeout: 20 }), result: 'timeout' },
+  { title: 'times out if nothing moves', act: refuse('/silent', { timeout: 20 }), result: 'timeout' },
   {
-    title: 'waits less for the beginning',
+    title: 'can have a shorter timeout until the response begins',
     act: refuse('/silent', { timeout: 60_000, patience: 20 }),
     result: 'timeout',
   },
   {
-    title: 'gives up an upload that stands still',
+    title: 'times out if an upload stalls',
     act: refuse('/silent', { method: 'POST', data: 'a', timeout: 20 }),
     result: 'timeout',
   },
-  { title: 'gives up when told to', act: refuse('/silent', { abortAfter: 20 }), result: 'aborted' },
+  { title: 'can be aborted', act: refuse('/silent', { abortAfter: 20 }), result: 'aborted' },
   {
-    title: 'gives up an upload when told to',
+    title: 'can be aborted during an upload',
     act: refuse('/silent', { method: 'POST', data: 'a', abortAfter: 20 }),
     result: 'aborted',
   },

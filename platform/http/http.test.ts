@@ -14,11 +14,11 @@ it.each([
   ['https://crm.test/../../admin', 'https://app.test/gateway/crm.test/admin'],
   ['http://crm.test/rest', 'http://crm.test/rest'],
   ['https://', 'https://'],
-])('calls %s as %s', (url, called) => {
+])('maps %s to %s', (url, called) => {
   expect(throughGateway(url, 'https://app.test/index.html', '/gateway/')).toBe(called);
 });
 
-it('reads keys exactly that are too large for a number', () => {
+it('returns numbers that are too large for JavaScript as exact texts', () => {
   const document = String.raw`{"id":300100000000000123,"no":[9007199254740991,-300100000000000124],"share":0.12345678901234568,
     "text":"say \"300100000000000123\", 12345678901234567890","rate":1e20}`;
   expect(parseExactly(document)).toEqual({
@@ -49,7 +49,7 @@ describe('requests', () => {
     expect(await act((await new SimulatedPhone().start()).http, address)).toEqual(result);
   });
 
-  it('fail as "no-answer" where nobody listens', async () => {
+  it('reject with "no-answer" if no server is listening', async () => {
     await expect(transfer({ url: 'http://127.0.0.1:1' })).rejects.toMatchObject({
       name: 'HttpError',
       code: 'no-answer',
@@ -58,11 +58,11 @@ describe('requests', () => {
 });
 
 it.each([
-  ['leaves slowly', [50, 50, 50], [], 'answered'],
-  ['stands still on its way', [50, 70], [], 'timeout'],
+  ['is sent slowly', [50, 50, 50], [], 'answered'],
+  ['stalls while it is sent', [50, 70], [], 'timeout'],
   ['is answered slowly', [], [290, 290, 290], 'answered'],
-  ['gets half an answer', [], [290, 310], 'timeout'],
-])('a request that %s has as long as something moves', async (_, leaving, arriving, end) => {
+  ['gets only half of its response', [], [290, 310], 'timeout'],
+])('a request that %s times out only if nothing moves', async (_, leaving, arriving, end) => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   onTestFinished(() => void vi.useRealTimers());
   const pass = (seconds: number) => new Promise((resolve) => setTimeout(resolve, seconds * 1000));

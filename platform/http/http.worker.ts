@@ -1,10 +1,13 @@
 import { HttpError, type HttpRequest, type HttpResponse } from './index.ts';
 import { transfer } from './transfer.ts';
 
-/** What the page sends, with a port for the answer. Anything that comes back through the port gives the request up. */
+/**
+ * The page's message, sent together with a port for the response. Any message from the page through this port aborts
+ * the request.
+ */
 export interface HttpOrder {
   readonly request: Omit<HttpRequest, 'signal'>;
-  /** Stands for a form as the request's data, since forms cannot travel between threads. */
+  /** Replaces a form in the request's data, since forms can't be sent between threads. */
   readonly form?: readonly (readonly [string, FormDataEntryValue])[];
 }
 

@@ -2,35 +2,36 @@ import type { Json } from '../documents/index.ts';
 
 export type HttpMethod = 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE' | 'HEAD';
 
-/** What the answer's body becomes. "json" gives the text when the body is no JSON. */
+/** How to parse the response's body. "json" returns a text if the body isn't JSON. */
 export type HttpResponseType = 'json' | 'text' | 'blob' | 'arraybuffer';
 
 export interface HttpRequest {
   readonly url: string;
   readonly method?: HttpMethod;
   readonly headers?: Readonly<Record<string, string>>;
-  /** Added to the address, encoded. */
+  /** Encoded and appended to the URL. */
   readonly params?: Readonly<Record<string, string | number | boolean>>;
-  /** Text, binary data and forms go as they are, everything else as JSON. GET and HEAD carry none. */
+  /** Text, binary data and forms are sent as they are, everything else as JSON. Leave it out for GET and HEAD. */
   readonly data?: Json | Blob | ArrayBuffer | Uint8Array | FormData;
-  /** "json" when left out. */
+  /** Defaults to "json". */
   readonly responseType?: HttpResponseType;
-  /** "manual" gives the redirection itself as the answer; browsers tell nothing of it but a status of 0. */
+  /** "manual" returns the redirect itself as the response. Browsers reveal only a status of 0. */
   readonly redirect?: 'follow' | 'manual';
   /**
-   * Sends cookies although the headers have credentials, such as to end a session. Any other request with credentials has no
-   * cookies, and those that its answer sets are not kept: many servers go by them, no matter who signs in next.
+   * Sends cookies although the headers contain credentials, for example to end a session. Otherwise, requests with
+   * credentials neither send nor store cookies: many servers rely on cookies, and would take the next user for the
+   * previous one.
    */
   readonly withCookies?: boolean;
   /**
-   * Milliseconds after which the request is given up when nothing moves: no part of it leaves, and none of its answer
-   * arrives. A large file may take hours. Without it the wait has no end of its own.
+   * Milliseconds after which the request times out if nothing moves: no part of it is sent, and none of its response
+   * arrives. A large file may take hours. By default, requests never time out.
    *
-   * This is what devices call a time limit for reading and writing, not one for the whole call. Where a device tells nothing
-   * of how an upload gets on, the time begins when all has left.
+   * Devices call this a read and write timeout, as opposed to a timeout for the whole request. If a device can't report
+   * the progress of an upload, the time starts when everything is sent.
    */
   readonly timeout?: number;
-  /** The same until the answer has begun, where that is to be sooner. */
+  /** Timeout until the response begins, in milliseconds. Only useful if it's shorter than `timeout`. */
   readonly patience?: number;
   readonly signal?: AbortSignal;
 }
@@ -38,14 +39,14 @@ export interface HttpRequest {
 export interface HttpResponse {
   readonly status: number;
   readonly statusText: string;
-  /** By lower-case name. */
+  /** By lowercase name. */
   readonly headers: Readonly<Record<string, string>>;
   readonly data: unknown;
-  /** Whether it came from another address than the one asked, as far as the device tells. */
+  /** Whether the request was redirected, as far as the device can tell. */
   readonly isRedirected?: boolean;
 }
 
-/** No answer came. */
+/** Thrown if there is no response. */
 export class HttpError extends Error {
   override readonly name = 'HttpError';
 
@@ -60,8 +61,8 @@ export class HttpError extends Error {
 
 export interface Http {
   /**
-   * Every answer resolves, whatever its status. Rejects with an `HttpError` when none came. No answer is kept by or taken
-   * from a cache of the browser or the phone, whatever the server allows: it belongs to the user who asked.
+   * Resolves with every response, whatever its status. Rejects with an `HttpError` if there is none. Never uses a cache
+   * of the browser or the phone, even if the server allows it: a response belongs to the user who requested it.
    */
   request(request: HttpRequest): Promise<HttpResponse>;
 }

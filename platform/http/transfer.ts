@@ -2,10 +2,10 @@ import { parseExactly } from './exactJson.ts';
 import { HttpError, type HttpRequest, type HttpResponse, type HttpResponseType } from './index.ts';
 import { watchedFetch } from './upload.ts';
 
-/** `fetch`, or what stands in for it. Calls `moved` whenever a part of the body has left. */
+/** `fetch`, or a replacement for it. Calls `moved` whenever a part of the body has been sent. */
 export type Send = (url: string, init: RequestInit, moved: () => void) => Promise<Response>;
 
-/** The address with the parameters behind those that it has. */
+/** Returns the URL with the parameters appended. */
 function addressOf({ url, params = {} }: HttpRequest): string {
   const added = Object.entries(params).map(
     ([name, value]) => `${encodeURIComponent(name)}=${encodeURIComponent(value)}`,
@@ -18,7 +18,7 @@ function addressOf({ url, params = {} }: HttpRequest): string {
 
 export interface Body {
   readonly body: BodyInit;
-  /** Set where `fetch` would not find the right one by itself. */
+  /** Content type. Undefined if `fetch` finds the right one by itself. */
   readonly type?: string;
 }
 
@@ -42,7 +42,7 @@ async function read(response: Response, type: HttpResponseType): Promise<unknown
   }
 }
 
-/** The content of an answer. Calls `moved` for each part of it that arrives. */
+/** Returns a response with the same body. Calls `moved` for each part of it that arrives. */
 function watchArrival({ body, headers }: Response, moved: () => void): Response {
   const watch = new TransformStream<Uint8Array<ArrayBuffer>, Uint8Array<ArrayBuffer>>({
     transform(part, controller) {
@@ -50,11 +50,12 @@ function watchArrival({ body, headers }: Response, moved: () => void): Response 
       controller.enqueue(part);
     },
   });
-  // Without the status: Chromium has a body for answers that must have none, such as 204, and refuses to take it back.
+  // Omits the status. Chromium has a body even for responses that must have none, such as 204, and would refuse to
+  // create one with both.
   return new Response(body?.pipeThrough(watch), { headers });
 }
 
-/** Aborts its signal when it hears of no movement for a while. */
+/** Aborts its signal if nothing moves for `time` milliseconds. */
 class Silence {
   readonly #end = new AbortController();
   #timer: ReturnType<typeof setTimeout> | undefined;
@@ -77,7 +78,7 @@ class Silence {
   }
 }
 
-/** One request and its answer. */
+/** Sends a request and reads its response. */
 export async function transfer(request: HttpRequest, send: Send = watchedFetch): Promise<HttpResponse> {
   const { method = 'GET', data, responseType = 'json', redirect = 'follow', withCookies, signal } = request;
   const { timeout, patience } = request;
@@ -88,9 +89,9 @@ export async function transfer(request: HttpRequest, send: Send = watchedFetch):
       method,
       headers,
       redirect,
-      // Browsers keep answers by their address alone: the next user would get what was meant for the one before.
+      // Browsers cache responses only by their URL: the next user would get those of the previous one.
       cache: 'no-store',
-      // Nor do cookies tell who asks where the headers do: servers would go by those of the user before.
+      // If the headers identify the user, cookies must not. Servers would take the user for the previous one.
       credentials: headers.has('authorization') && !withCookies ? 'omit' : 'same-origin',
       signal: signal ? AbortSignal.any([signal, silence.signal]) : silence.signal,
     };
@@ -110,9 +111,10 @@ export async function transfer(request: HttpRequest, send: Send = watchedFetch):
       ...(response.redirected && { isRedirected: true }),
     };
   } catch (cause) {
-    if (signal?.aborted) throw new HttpError('aborted', 'The request was given up', { cause });
-    if (silence.signal.aborted) throw new HttpError('timeout', `Nothing moved for ${silence.time} ms`, { cause });
-    throw new HttpError('no-answer', `No answer: ${cause instanceof Error ? cause.message : cause}`, { cause });
+    if (signal?.aborted) throw new HttpError('aborted', 'The request was aborted', { cause });
+    if (silence.signal.aborted)
+      throw new HttpError('timeout', `Nothing was sent or received for ${silence.time} ms`, { cause });
+    throw new HttpError('no-answer', `No response: ${cause instanceof Error ? cause.message : cause}`, { cause });
   } finally {
     silence.stop();
   }

@@ -11,9 +11,9 @@ function responseOf(request: XMLHttpRequest): Response {
 }
 
 /**
- * `fetch` for a request with a body: it says nothing of how that gets on, this does. Browsers keep no answer to such a
- * request, so the missing switch for their cache is none that GET could do without. It can't leave out cookies either: the
- * gateway does so.
+ * Replaces `fetch` for requests with a body, since `fetch` can't report their progress. `XMLHttpRequest` can't turn off
+ * the cache, but browsers don't cache responses to such requests. It can't omit cookies either, so the gateway does
+ * that.
  */
 function upload(url: string, { method = 'POST', headers, body, signal }: RequestInit, moved: () => void) {
   return new Promise<Response>((resolve, reject) => {
@@ -27,14 +27,14 @@ function upload(url: string, { method = 'POST', headers, body, signal }: Request
     request.upload.onprogress = moved;
     request.onprogress = moved;
     request.onload = () => resolve(responseOf(request));
-    request.onerror = () => reject(new TypeError('The line was lost'));
+    request.onerror = () => reject(new TypeError('The connection was lost'));
     request.onabort = () => reject(signal?.reason);
     request.onloadend = () => signal?.removeEventListener('abort', abort);
     request.send(body as XMLHttpRequestBodyInit);
   });
 }
 
-/** Characters or bytes of what leaves at once on any line. */
+/** Number of characters or bytes that any connection can send at once. */
 const smallSize = 50_000;
 
 function isLarge(body: RequestInit['body']): boolean {
@@ -43,7 +43,7 @@ function isLarge(body: RequestInit['body']): boolean {
   return body instanceof ArrayBuffer || ArrayBuffer.isView(body) ? body.byteLength > smallSize : Boolean(body);
 }
 
-/** `fetch` that calls `moved` whenever a part of a large body has left. */
+/** Like `fetch`, but calls `moved` whenever a part of a large body has been sent. */
 export function watchedFetch(url: string, init: RequestInit, moved: () => void): Promise<Response> {
   const isWatched = init.redirect !== 'manual' && 'XMLHttpRequest' in globalThis;
   return isWatched && isLarge(init.body) ? upload(url, init, moved) : fetch(url, init);

@@ -17,14 +17,14 @@ interface Credentials {
 }
 
 interface Remembered extends Partial<Credentials> {
-  /** Another server never gets to see them. */
+  /** Server that the credentials belong to. Another server never gets them. */
   readonly loginUrl: string;
   readonly autoLogin: boolean;
 }
 
 const key = 'credentials';
 
-/** Milliseconds that somebody waits in a dead spot whom the phone knows. */
+/** Timeout of the sign-in, in milliseconds, for users who can also sign in offline. */
 const knownDeviceTimeout = 8000;
 
 function authorizationOf({ username, password }: Credentials): string {
@@ -63,7 +63,7 @@ export class BasicFlow implements IdentityFlow {
       isSilent = false;
       asked = { ...answer, error: { errorCode: identityErrorCodes.credentialsRefused } };
     }
-    throw new IdentityError('tooManyAttempts', 'User name or password were wrong too often');
+    throw new IdentityError('tooManyAttempts', 'User name or password was wrong too often');
   }
 
   async logout(forgets: boolean): Promise<void> {
@@ -97,7 +97,7 @@ export class BasicFlow implements IdentityFlow {
     if (status === 401) return false;
     if (status >= 200 && status < 300) return true;
     const reason = status >= 500 ? 'noAnswer' : 'addressInvalid';
-    throw new IdentityError(reason, `The server answered ${status} where users sign in`);
+    throw new IdentityError(reason, `The server answered the sign-in with status ${status}`);
   }
 
   async #recall(): Promise<Remembered | undefined> {

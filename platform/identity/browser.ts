@@ -4,11 +4,14 @@ import type { AnyAuthProperties, IdentityMeans } from './flows.ts';
 import type { IdentityFlow, IdentityFlows, LocalAuthProperties, LocalIdentityFlow } from './index.ts';
 
 export interface BrowserIdentityOptions {
-  /** A host whose pages this origin serves itself, so that a window can show them though the name leads nowhere. */
+  /**
+   * A host whose pages this origin also serves. Sign-in windows load them from here, since the host's name may not
+   * exist.
+   */
   readonly ownHost?: string;
 }
 
-/** Its code loads when somebody signs in by one of these ways. */
+/** Loads the code of sign-in flows when the first one is created. */
 export class BrowserIdentity implements IdentityFlows {
   #means: Promise<IdentityMeans> | undefined;
 
@@ -30,7 +33,7 @@ export class BrowserIdentity implements IdentityFlows {
     return Object.fromEntries((await sensor.enrolled()).map((name) => [name, 'Enrolled']));
   }
 
-  /** Pages get at none of the cookies that tell who somebody is. */
+  /** Does nothing: pages can't access the cookies that identify users. */
   async clearCookies(): Promise<void> {}
 
   #getMeans(): Promise<IdentityMeans> {

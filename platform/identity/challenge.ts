@@ -1,6 +1,6 @@
 import { type ChallengeHandler, IdentityError } from './index.ts';
 
-/** Asks the user, and fails as "cancelled" when they give up. */
+/** Asks the user. Rejects with "cancelled" if they cancel. */
 export function askUser<Challenge, Answer>(
   ask: (challenge: Challenge, handler: ChallengeHandler<Answer>) => void,
   challenge: Challenge,
@@ -8,7 +8,7 @@ export function askUser<Challenge, Answer>(
   return new Promise((resolve, reject) => {
     ask(challenge, {
       submit: resolve,
-      cancel: () => reject(new IdentityError('cancelled', 'The user gave up')),
+      cancel: () => reject(new IdentityError('cancelled', 'The user canceled the sign-in')),
     });
   });
 }

@@ -4,7 +4,7 @@ import type { SignInPages } from './pages.ts';
 import { ask } from './request.ts';
 import { isFresh, readToken, type Token } from './token.ts';
 
-/** The company's page signs the user in, and its relay then tells a token. */
+/** The company's page signs the user in. Its relay then returns a token. */
 export class FederatedFlow implements IdentityFlow {
   #token: Token | undefined;
 
@@ -16,11 +16,11 @@ export class FederatedFlow implements IdentityFlow {
 
   async login(): Promise<void> {
     const { loginUrl } = this.properties;
-    if (!URL.canParse(loginUrl)) throw new IdentityError('addressInvalid', 'This is no address of a server');
+    if (!URL.canParse(loginUrl)) throw new IdentityError('addressInvalid', 'This is not the address of a server');
     const { pathname } = new URL(loginUrl);
     const { text } = await this.pages.visit(loginUrl, (address) => address.pathname === pathname);
     this.#token = readToken(/\{.*\}/s.exec(text)?.[0]);
-    if (!this.#token) throw new IdentityError('addressInvalid', 'The page for signing in gave no token');
+    if (!this.#token) throw new IdentityError('addressInvalid', 'The sign-in page returned no token');
   }
 
   async logout(forgets: boolean): Promise<void> {

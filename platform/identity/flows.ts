@@ -14,7 +14,7 @@ import { type BiometricSensor, LocalFlow } from './local.ts';
 import { OAuthFlow } from './oauth.ts';
 import type { SignInPages } from './pages.ts';
 
-/** What signing in needs of a phone. */
+/** Features of the phone that sign-in flows need. */
 export interface IdentityMeans {
   readonly http: Http;
   readonly keychain: Keychain;

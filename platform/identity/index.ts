@@ -1,4 +1,4 @@
-/** In the codes of phones' identity services, which callers compare as text. */
+/** Error codes of phones' identity services. Callers compare them as text. */
 export const identityErrorCodes = {
   credentialsRefused: '10003',
   addressInvalid: '20001',
@@ -12,7 +12,7 @@ export const identityErrorCodes = {
 
 type ErrorCode = (typeof identityErrorCodes)[keyof typeof identityErrorCodes];
 
-/** Somebody is not let in, or gave up. */
+/** The sign-in failed, or the user canceled it. */
 export class IdentityError extends Error {
   override readonly name = 'IdentityError';
   readonly errorCode: ErrorCode;
@@ -25,33 +25,33 @@ export class IdentityError extends Error {
 
 export type IdentityHeaders = Readonly<Record<string, string>>;
 
-/** One way to sign in, ready to be used. It fails with `IdentityError`s. */
+/** One way to sign in, ready to use. Its methods reject with `IdentityError`s. */
 export interface IdentityFlow {
-  /** Asks the user as far as it has to. */
+  /** Asks the user only if necessary. */
   login(): Promise<void>;
-  /** With `forgets`, what was remembered of the user goes too. */
+  /** With `forgets`, also deletes the stored credentials or session. */
   logout(forgets: boolean): Promise<void>;
   isAuthenticated(): Promise<boolean>;
-  /** What a request needs to be accepted, joined with `extra`. */
+  /** Returns `extra` together with the headers that authorize a request. */
   getHeaders(extra: IdentityHeaders): Promise<IdentityHeaders>;
 }
 
-/** The user's answer to a challenge. Only the first call counts. */
+/** Takes the user's answer to a challenge. Only the first call counts. */
 export interface ChallengeHandler<Answer> {
   submit(answer: Answer): void;
   cancel(): void;
 }
 
 interface FailedAttempt {
-  /** Why the answer before was not accepted. */
+  /** Why the previous answer was rejected. */
   readonly error?: { readonly errorCode: string };
 }
 
-/** User name and password: as they are remembered when asked for, as the user wants them when answered. */
+/** User name and password. A challenge contains the stored ones, an answer those that the user entered. */
 export interface BasicChallenge extends FailedAttempt {
   readonly username_key?: string;
   readonly password_key?: string;
-  /** Whether the next start signs in by itself. */
+  /** Whether the next start signs in automatically. */
   readonly autoLogin_ui_preference_key?: boolean;
   readonly remember_credentials_ui_preference_key?: boolean;
 }
@@ -63,48 +63,48 @@ export interface PinChallenge extends FailedAttempt {
 }
 
 export interface PinAnswer {
-  /** For "ChangePin" the one so far. */
+  /** The current PIN, for "ChangePin". */
   readonly pin: string;
-  /** For "ChangePin" alone. */
+  /** Only for "ChangePin". */
   readonly newPin?: string;
 }
 
-/** Called each time that something has to be asked, again after a wrong answer. */
+/** Called whenever the user has to be asked, and again after a wrong answer. */
 export type BasicChallengeCallback = (challenge: BasicChallenge, handler: ChallengeHandler<BasicChallenge>) => void;
 export type PinChallengeCallback = (challenge: PinChallenge, handler: ChallengeHandler<PinAnswer>) => void;
 
 interface FlowProperties {
-  /** What a flow remembers, it finds again under this name. */
+  /** Name under which a flow stores its data. */
   readonly appName: string;
 }
 
-/** User name and password go with every request. */
+/** Sends user name and password with every request. */
 export interface BasicAuthProperties extends FlowProperties {
   readonly type: 'basic';
   readonly loginUrl: string;
   readonly challenge: BasicChallengeCallback;
-  /** Whether remembered credentials are used without asking. */
+  /** Whether to use stored credentials without asking. */
   readonly autoLogin: boolean;
   readonly maxLoginAttempts: number;
-  /** Whether what is remembered may stand in for a server that gives no answer. */
+  /** Whether stored credentials are enough to sign in if the server doesn't respond. */
   readonly isOfflineAuthAllowed: boolean;
 }
 
-/** The company's own page signs the user in, and a relay hands out tokens to who comes from there. */
+/** The company's own page signs the user in, and a relay then issues tokens. */
 export interface FederatedAuthProperties extends FlowProperties {
   readonly type: 'federated';
   readonly loginUrl: string;
   readonly logoutUrl: string;
-  /** Whether the company's page asks for the password again also after a logout that forgets nothing. */
+  /** Whether every logout ends the session with the company, so that its page asks for the password again. */
   readonly endsSession: boolean;
 }
 
-/** OAuth2 with an authorization code. */
+/** OAuth 2.0 with an authorization code. */
 export interface OAuthProperties extends FlowProperties {
   readonly type: 'oauth';
   readonly authorizationEndpoint: string;
   readonly tokenEndpoint: string;
-  /** Leads back to the app. */
+  /** URL that leads back to the app. */
   readonly redirectEndpoint: string;
   readonly logoutUrl: string;
   readonly clientId: string;
@@ -112,7 +112,7 @@ export interface OAuthProperties extends FlowProperties {
   readonly scope: readonly string[];
 }
 
-/** A PIN or the phone's own knowledge of its owner, without any server. */
+/** A PIN or the phone's biometric sensor. Needs no server. */
 export interface LocalAuthProperties extends FlowProperties {
   readonly type: 'local';
   readonly challenge: PinChallengeCallback;
@@ -121,13 +121,13 @@ export interface LocalAuthProperties extends FlowProperties {
 
 export type AuthenticatorType = 'PIN' | 'Biometric';
 
-/** How the user can prove to this phone who they are. Each change asks for the PIN first, once there is one. */
+/** The ways in which users can prove their identity to this phone. Once there is a PIN, changes ask for it first. */
 export interface LocalAuthenticators {
   enable(type: AuthenticatorType): Promise<void>;
   disable(type: AuthenticatorType): Promise<void>;
   getEnabled(): Promise<readonly AuthenticatorType[]>;
   changePin(): Promise<void>;
-  /** Removes all of them without a question. Only for a user who has just proved otherwise who they are. */
+  /** Removes all of them without asking. Only for users who have just proved their identity in another way. */
   forget(): Promise<void>;
 }
 
@@ -135,12 +135,12 @@ export interface LocalIdentityFlow extends IdentityFlow {
   getManager(): LocalAuthenticators;
 }
 
-/** Signs users in. */
+/** Creates the flows that sign users in. */
 export interface IdentityFlows {
   init(properties: LocalAuthProperties): Promise<LocalIdentityFlow>;
   init(properties: BasicAuthProperties | FederatedAuthProperties | OAuthProperties): Promise<IdentityFlow>;
-  /** "Enrolled" for each of "biometric" and "fingerprint" that the user has set up on the phone. */
+  /** Returns "Enrolled" for each of "biometric" and "fingerprint" that the user has set up on the phone. */
   getLocalAuthenticationSupportInfo(): Promise<Readonly<Record<string, string>>>;
-  /** Forgets whom pages for signing in know, as far as the app may. */
+  /** Deletes the cookies by which sign-in pages recognize users, as far as the app can. */
   clearCookies(): Promise<void>;
 }

@@ -13,13 +13,13 @@ import {
 } from './index.ts';
 import { PinLock } from './pin.ts';
 
-/** What the phone itself knows its owner by: a finger, a face. */
+/** The phone's sensor that recognizes a finger or a face. */
 export interface BiometricSensor {
-  /** Which of "biometric" and "fingerprint" the user has set up. */
+  /** Returns which of "biometric" and "fingerprint" the user has set up. */
   enrolled(): Promise<readonly ('biometric' | 'fingerprint')[]>;
-  /** Returns what `verify` needs to know this user again. Rejects when they refuse. */
+  /** Returns the registration by which `verify` recognizes this user. Rejects if they refuse. */
   register(): Promise<string>;
-  /** Rejects unless it is the same person. */
+  /** Rejects unless it's the same person. */
   verify(registration: string): Promise<void>;
 }
 
@@ -37,7 +37,7 @@ export class LocalFlow implements LocalIdentityFlow, LocalAuthenticators {
     this.#pin = new PinLock(keychain, properties.appName);
   }
 
-  /** By the finger or the face, else by the PIN. */
+  /** Tries the finger or face first, then asks for the PIN. */
   async login(): Promise<void> {
     const registration = await this.#registration();
     if (registration && (await this.#isRecognised(registration))) this.#hasPassed = true;
@@ -69,7 +69,7 @@ export class LocalFlow implements LocalIdentityFlow, LocalAuthenticators {
     }
     await this.#prove();
     const registration = await this.sensor.register().catch((cause) => {
-      throw new IdentityError('cancelled', 'The phone did not get to know its user', { cause });
+      throw new IdentityError('cancelled', 'The phone did not register its user', { cause });
     });
     await this.keychain.set(key, this.properties.appName, registration);
   }
@@ -97,7 +97,7 @@ export class LocalFlow implements LocalIdentityFlow, LocalAuthenticators {
     await this.keychain.remove(key, this.properties.appName);
   }
 
-  /** Somebody who merely holds the phone may not change how its owner is known. */
+  /** Otherwise, anyone who holds the phone could change how its owner is recognized. */
   async #prove(): Promise<void> {
     if (!this.#hasPassed && (await this.#pin.isSet())) await this.#askForPin('Login');
   }
@@ -126,7 +126,7 @@ export class LocalFlow implements LocalIdentityFlow, LocalAuthenticators {
       await this.sensor.verify(registration);
       return true;
     } catch {
-      // The PIN is there for users with a cut in their finger.
+      // The PIN is the fallback, for example for users with a cut in their finger.
       return false;
     }
   }

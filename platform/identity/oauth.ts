@@ -13,7 +13,7 @@ import { isFresh, readToken, type Token } from './token.ts';
 
 const key = 'refresh-token';
 
-/** For addresses: without the characters that mean something there. */
+/** Encodes bytes without the characters that have a special meaning in URLs. */
 const toBase64Url = (bytes: Uint8Array) =>
   btoa(String.fromCharCode(...bytes))
     .replaceAll('+', '-')
@@ -26,7 +26,7 @@ async function challengeFor(verifier: string): Promise<string> {
   return toBase64Url(new Uint8Array(await crypto.subtle.digest('SHA-256', new TextEncoder().encode(verifier))));
 }
 
-/** An authorization code, which only the app that asked for it can trade for a token. */
+/** Signs in with an authorization code, which only the app that requested it can exchange for a token. */
 export class OAuthFlow implements IdentityFlow {
   #token: Token | undefined;
   #refreshing: Promise<void> | undefined;
@@ -61,7 +61,7 @@ export class OAuthFlow implements IdentityFlow {
   async getHeaders(extra: IdentityHeaders): Promise<IdentityHeaders> {
     const refresh = this.#token?.refresh;
     if (refresh && !isFresh(this.#token)) {
-      // A refresh token is good for one use, however many requests wait for it.
+      // All requests share one refresh, since a refresh token works only once.
       this.#refreshing ??= this.#refresh(refresh).finally(() => {
         this.#refreshing = undefined;
       });
@@ -74,7 +74,7 @@ export class OAuthFlow implements IdentityFlow {
     return { ...extra, ...(this.#token && { Authorization: `Bearer ${this.#token.value}` }) };
   }
 
-  /** False when the user has to sign in again. */
+  /** Returns false if the user has to sign in again. */
   async #isRenewed(refresh: string): Promise<boolean> {
     try {
       await this.#refresh(refresh);
@@ -102,10 +102,10 @@ export class OAuthFlow implements IdentityFlow {
       href.startsWith(returnAddress),
     );
     const code = address.searchParams.get('code');
-    // Another page may have led here, to sign the user in as somebody else.
+    // Another page may have opened this URL, to sign the user in as somebody else.
     if (address.searchParams.get('state') !== state || !code) {
       const reason = address.searchParams.get('error') === 'access_denied' ? 'cancelled' : 'credentialsRefused';
-      throw new IdentityError(reason, 'The sign-in page gave no authorization');
+      throw new IdentityError(reason, 'The sign-in page returned no authorization code');
     }
     return { code, returnAddress };
   }
@@ -128,13 +128,13 @@ export class OAuthFlow implements IdentityFlow {
         answer.status >= 500 ? 'noAnswer' : 'credentialsRefused',
         `The token service answered ${answer.status}`,
       );
-    // Services may let the one before go on.
+    // Services may omit the refresh token if the previous one stays valid.
     const refresh = token.refresh ?? grant.refresh_token;
     this.#token = { ...token, ...(refresh && { refresh }) };
     if (refresh) await this.#remember(refresh);
   }
 
-  /** A token is shown to the service alone that made it, and never serves for another client or server. */
+  /** Returns the stored refresh token only for the server, client and scope that it was issued for. */
   async #recall(): Promise<string | undefined> {
     const text = await this.keychain.get(key, this.properties.appName);
     const remembered: { purpose?: string; refresh: string } | undefined = text ? JSON.parse(text) : undefined;

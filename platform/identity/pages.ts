@@ -1,13 +1,19 @@
-/** A page as far as the app may look into it. */
+/** A page, as far as the app can read it. */
 export interface ReachedPage {
   readonly address: URL;
   readonly text: string;
 }
 
-/** Shows pages of others in a window of their own, where the user signs in without the app looking on. */
+/** Shows pages of other sites in their own window, where the user can sign in without the app seeing it. */
 export interface SignInPages {
-  /** The address that leads back to the app, if the wanted one can't: browsers know no schemes of apps. */
+  /**
+   * Returns the URL that leads back to the app. In browsers, it replaces the wanted one, since they can't open the URL
+   * scheme of an app.
+   */
   returnAddress(wanted: string): string;
-  /** Begins at `url` and ends on the page that is the goal. Rejects as "cancelled" when the user closes the window. */
+  /**
+   * Opens `url`, and resolves when the user reaches a page that `isGoal` accepts. Rejects with "cancelled" if the user
+   * closes the window.
+   */
   visit(url: string, isGoal: (address: URL) => boolean): Promise<ReachedPage>;
 }

@@ -4,13 +4,13 @@ interface StoredPin {
   readonly salt: string;
   readonly hash: string;
   readonly iterations: number;
-  /** Wrong ones since the last right one. */
+  /** Number of wrong PINs since the last correct one. */
   readonly failures: number;
   /** Milliseconds since 1970. */
   readonly lastFailure: number;
 }
 
-/** Slow enough that somebody who has read the keychain needs long for all PINs. */
+/** High enough that trying all PINs takes long, even for somebody who has read the keychain. */
 const iterations = 600_000;
 const longestDelay = 5 * 60_000;
 const key = 'pin';
@@ -24,12 +24,15 @@ async function hash(pin: string, salt: string, rounds: number): Promise<string> 
   return toHex(new Uint8Array(await crypto.subtle.deriveBits(parameters, material, 256)));
 }
 
-/** Milliseconds between a wrong PIN and the next look at one. Two slips cost nothing. */
+/**
+ * Returns the minimum time between a wrong PIN and the next check, in milliseconds. The first two mistakes cause no
+ * delay.
+ */
 export function delayAfter(failures: number): number {
   return failures < 3 ? 0 : Math.min(2 ** (failures - 2) * 1000, longestDelay);
 }
 
-/** The user's PIN, which nobody can read, not even here. */
+/** Stores only a hash of the user's PIN, so that nobody can read it. */
 export class PinLock {
   constructor(
     private readonly keychain: Keychain,
@@ -49,14 +52,17 @@ export class PinLock {
     return this.keychain.remove(key, this.service);
   }
 
-  /** Takes the longer the more wrong ones came before, also when the app was restarted since. */
+  /**
+   * Whether the PIN is correct. The more wrong ones came before, the longer it takes, even if the app has restarted
+   * since.
+   */
   async opens(pin: string): Promise<boolean> {
     const stored = await this.#read();
     if (!stored) return false;
     // A clock that was set back must not lock the user out.
     const since = Math.max(0, Date.now() - stored.lastFailure);
     await new Promise((resolve) => setTimeout(resolve, Math.max(0, delayAfter(stored.failures) - since)));
-    // Counted before it is looked at, so that a killed app has not tried for nothing.
+    // Counts the attempt before the check, so that it also counts if the app is killed.
     await this.#write({ ...stored, failures: stored.failures + 1, lastFailure: Date.now() });
     const isRight = (await hash(pin, stored.salt, stored.iterations)) === stored.hash;
     if (isRight) await this.#write({ ...stored, failures: 0, lastFailure: 0 });

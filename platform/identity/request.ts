@@ -1,12 +1,12 @@
 import type { Http, HttpRequest, HttpResponse } from '../http/index.ts';
 import { IdentityError } from './index.ts';
 
-/** Nobody waits longer for being let in. */
+/** Default timeout of sign-in requests, in milliseconds. */
 const timeout = 30_000;
 
-/** A request of a sign-in. It fails as "noAnswer" when none comes. */
+/** Sends a request for a sign-in flow. Rejects with "noAnswer" if the server doesn't respond. */
 export async function ask(http: Http, request: HttpRequest): Promise<HttpResponse> {
-  if (!URL.canParse(request.url)) throw new IdentityError('addressInvalid', 'This is no address of a server');
+  if (!URL.canParse(request.url)) throw new IdentityError('addressInvalid', 'This is not the address of a server');
   try {
     return await http.request({ timeout, ...request });
   } catch (cause) {

@@ -1,21 +1,18 @@
-/** What services hand out to a user who has signed in. */
 export interface Token {
   readonly value: string;
   /** Milliseconds since 1970. */
   readonly expires: number;
-  /** Gets the next token without asking the user. */
+  /** Refresh token, which gets the next token without asking the user. */
   readonly refresh?: string;
 }
 
-/** Before its end, so that no request arrives too late. */
+/** Milliseconds before a token expires in which it's no longer used, so that no request arrives too late. */
 const margin = 60_000;
 
 export const isFresh = (token: Token | undefined): token is Token =>
   token !== undefined && token.expires - margin > Date.now();
 
-/**
- * Reads `{ "access_token": "...", "expires_in": 3600 }`, whether parsed already or not. Undefined when it is anything else.
- */
+/** Reads `{ "access_token": "...", "expires_in": 3600 }`, either parsed or as text. Undefined if it's anything else. */
 export function readToken(answer: unknown): Token | undefined {
   if (typeof answer === 'string') {
     try {

@@ -4,11 +4,13 @@ const fromBase64 = (text: string) => Uint8Array.from(atob(text), (character) => 
 const toBase64 = (buffer: ArrayBuffer) => btoa(String.fromCharCode(...new Uint8Array(buffer)));
 const random = () => crypto.getRandomValues(new Uint8Array(32));
 
-/** The device's own way to know its user, as browsers offer it to pages of a name: an IP address has none. */
+/**
+ * The device's own way to recognize its user. Browsers offer it only to pages with a host name, not with an IP address.
+ */
 export class WebAuthnSensor implements BiometricSensor {
   async enrolled(): Promise<readonly 'biometric'[]> {
     if (!('PublicKeyCredential' in window)) return [];
-    // Browsers don't tell a finger from a face.
+    // Browsers don't distinguish fingers from faces.
     return (await PublicKeyCredential.isUserVerifyingPlatformAuthenticatorAvailable()) ? ['biometric'] : [];
   }
 
@@ -25,7 +27,7 @@ export class WebAuthnSensor implements BiometricSensor {
         authenticatorSelection: { authenticatorAttachment: 'platform', userVerification: 'required' },
       },
     });
-    if (!(credential instanceof PublicKeyCredential)) throw new Error('The device registered nobody');
+    if (!(credential instanceof PublicKeyCredential)) throw new Error('The device did not register its user');
     return toBase64(credential.rawId);
   }
 
@@ -37,6 +39,6 @@ export class WebAuthnSensor implements BiometricSensor {
         userVerification: 'required',
       },
     });
-    if (!credential) throw new Error('The device did not recognise its user');
+    if (!credential) throw new Error('The device did not recognize its user');
   }
 }

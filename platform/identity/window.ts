@@ -1,10 +1,10 @@
 import { IdentityError } from './index.ts';
 import type { ReachedPage, SignInPages } from './pages.ts';
 
-/** How often the window is looked at: browsers tell nothing of what happens in it. */
+/** Milliseconds between checks of the window, since browsers don't report what happens in it. */
 const interval = 250;
 
-/** What the window shows, as long as that is a page of this origin and has loaded. */
+/** Reads the window's page. Undefined while it loads. Throws if the page belongs to another origin. */
 function read({ document }: Window): ReachedPage | undefined {
   if (document.readyState !== 'complete') return undefined;
   return { address: new URL(document.URL), text: document.body.innerText };
@@ -14,14 +14,16 @@ function tryToRead(window: Window): ReachedPage | undefined {
   try {
     return read(window);
   } catch {
-    // The page is somebody else's.
+    // The page belongs to another origin.
     return undefined;
   }
 }
 
-/** A window beside the app's. It sees only where that comes to a page of the app's own origin. */
+/**
+ * Opens pages in a window next to the app's. The app can read a page there only if it belongs to the app's own origin.
+ */
 export class BrowserSignInPages implements SignInPages {
-  /** `ownHost` is one whose pages this origin serves itself. */
+  /** `ownHost` is a host whose pages this origin also serves. */
   constructor(private readonly ownHost?: string) {}
 
   returnAddress(wanted: string): string {

@@ -3,7 +3,7 @@ import { perform } from './perform.ts';
 import type { Run } from './run.ts';
 
 export class AddressBookControl {
-  /** Whom the user picks. They cancel when there is nobody. */
+  /** The person that the user picks. If undefined, the user cancels. */
   picked: AddressBookPerson | undefined;
 }
 

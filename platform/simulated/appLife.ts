@@ -4,7 +4,7 @@ import type { Run } from './run.ts';
 
 type AppLifeListeners = { readonly [Name in keyof AppLifeEvents]: Listeners<AppLifeEvents[Name]> };
 
-/** What the user does with the app as a whole. */
+/** Actions of the user that affect the app as a whole. */
 export class AppLifeControl {
   readonly events: AppLifeListeners = {
     activeChange: new Listeners(),

@@ -2,7 +2,7 @@ import type { CalendarEvent, Calendars, DeviceCalendar } from '../calendars.ts';
 import { perform } from './perform.ts';
 import type { Run } from './run.ts';
 
-/** What the phone's calendars hold, by their names. */
+/** The phone's calendar events, by the name of their calendar. */
 export class CalendarsStorage {
   readonly events = new Map<string, readonly CalendarEvent[]>();
 }

@@ -2,10 +2,10 @@ import type { Camera, Photo, PhotoOptions } from '../camera.ts';
 import { perform } from './perform.ts';
 import type { Run } from './run.ts';
 
-/** Answers in the user's place. Throw to refuse or to give up. */
+/** Answers in place of the user. Throw to refuse or cancel. */
 export type PhotoAnswer = (options: PhotoOptions) => Photo;
 
-/** What the user photographs or picks: nothing, unless the test says so. */
+/** Sets what the user photographs or picks. By default, the user cancels. */
 export class CameraControl {
   #answer: PhotoAnswer | undefined;
 

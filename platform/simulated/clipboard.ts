@@ -3,7 +3,7 @@ import type { Faults } from './faults.ts';
 import { perform } from './perform.ts';
 import type { Run } from './run.ts';
 
-/** What other apps put on the clipboard, and find there. */
+/** Text on the clipboard, which other apps can also read and write. */
 export class ClipboardStorage {
   text = '';
 }

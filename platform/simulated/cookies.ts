@@ -1,6 +1,6 @@
 interface Cookie {
   readonly value: string;
-  /** Milliseconds since 1970; without it the cookie ends with the run. */
+  /** Milliseconds since 1970. Without it, the cookie ends with the run. */
   readonly expires?: number;
 }
 
@@ -14,11 +14,11 @@ function expiryOf(attributes: readonly string[]): number | undefined {
   return expires;
 }
 
-/** The phone's cookies by host. Paths and parent domains are not told apart: the servers of tests need neither. */
+/** The phone's cookies by host. Ignores paths and parent domains, since the servers in tests need neither. */
 export class Cookies {
   readonly #hosts = new Map<string, Map<string, Cookie>>();
 
-  /** Keeps what `Set-Cookie` headers say. */
+  /** Stores the cookies from `Set-Cookie` headers. */
   keep(host: string, lines: readonly string[]): void {
     const cookies = this.#hosts.get(host) ?? new Map<string, Cookie>();
     this.#hosts.set(host, cookies);
@@ -33,7 +33,7 @@ export class Cookies {
     }
   }
 
-  /** The `Cookie` header for a host, empty when there is nothing to send. */
+  /** Returns the `Cookie` header for a host. Empty if there are no cookies. */
   headerFor(host: string): string {
     const now = Date.now();
     return [...(this.#hosts.get(host) ?? [])]
@@ -46,7 +46,7 @@ export class Cookies {
     this.#hosts.clear();
   }
 
-  /** Forgets what lasts for one run only. */
+  /** Deletes the cookies that last for only one run. */
   endSession(): void {
     for (const cookies of this.#hosts.values()) {
       for (const [name, { expires }] of cookies) if (expires === undefined) cookies.delete(name);

@@ -9,7 +9,7 @@ test.each(databaseCases)('a simulated database $title', async (each) => {
   expect(await runCase(each, databases)).toEqual(each.result);
 });
 
-test('a phone killed at any statement finds all of a transaction at its next start, or nothing', async () => {
+test('a phone that is killed at any statement has stored the whole transaction or nothing', async () => {
   const phone = new SimulatedPhone();
   const open = async () => (await phone.start()).databases.open({ name: 'kill', key: 'secret' });
   const found = [];
@@ -30,12 +30,12 @@ test('a phone killed at any statement finds all of a transaction at its next sta
     [false, 0],
     [false, 0],
     [false, 0], // before the commit took effect
-    [false, 3], // after it did, but before the app heard of it
+    [false, 3], // after it took effect, but before the app got the answer
     [true, 3],
   ]);
 });
 
-test('a key of 32 bytes is taken as it is, and still opens files that were encrypted by what was derived from it', async () => {
+test('uses a 32-byte key as it is, and still opens files encrypted with a key that was derived from it', async () => {
   const sqlite = await loadSqlite();
   const key = '0123456789abcdef'.repeat(4);
   const old = new sqlite.oo1.DB({ filename: '/old', flags: 'c' });

@@ -8,7 +8,10 @@ import type { Statements } from './faults.ts';
 import { perform } from './perform.ts';
 import type { Run } from './run.ts';
 
-/** The database files of a simulated phone. They lie in the memory of its own SQLite, encrypted like on a real one. */
+/**
+ * The database files of a simulated phone. They are stored in the memory of its own SQLite, encrypted as on a real
+ * phone.
+ */
 export class DatabasesStorage {
   #sqlite: Promise<Sqlite> | undefined;
 
@@ -19,9 +22,9 @@ export class DatabasesStorage {
 }
 
 /**
- * Each statement can be the run's last, and so can each commit, twice: killed before it took effect, the next run finds
- * nothing of the transaction; killed after, it finds all, though this one never heard of it. A statement without a
- * transaction has its own commit.
+ * A run can be killed at each statement, and at two points of each commit. If it's killed before the commit takes
+ * effect, the next run finds nothing of the transaction. If it's killed after that, the next run finds everything,
+ * although the killed one got no answer. A statement outside a transaction has its own commit.
  */
 export class SimulatedDatabases extends DatabaseFiles implements Databases {
   constructor(storage: DatabasesStorage, run: Run, statements: Statements) {
@@ -36,7 +39,7 @@ export class SimulatedDatabases extends DatabaseFiles implements Databases {
     });
   }
 
-  /** No other tab holds them. */
+  /** Does nothing, since there is no other tab. */
   async takeOver(): Promise<void> {}
 
   onTakenOver(): () => void {
@@ -44,7 +47,7 @@ export class SimulatedDatabases extends DatabaseFiles implements Databases {
   }
 }
 
-/** Recognised by its text, since a statement without a transaction can't be taken back once it is executed. */
+/** Checks the text, since a statement outside a transaction can't be undone once it's executed. */
 const isWrite = (sql: string) => /^\s*(insert|update|delete|replace)\b/i.test(sql);
 
 class SimulatedConnection implements Connection {

@@ -139,5 +139,5 @@ function select(documents: ReadonlyMap<string, Content>, { from = '', to, limit,
 }
 
 function stale(): DocumentConflictError {
-  return new DocumentConflictError('The document changed meanwhile');
+  return new DocumentConflictError('The document has changed in the meantime');
 }

@@ -6,23 +6,23 @@ type OperationsOf<Kind extends keyof Platform> = Kind extends keyof Platform
   ? `${Kind}.${keyof NonNullable<Platform[Kind]> & string}`
   : never;
 
-/** What a test can make fail. "databases.execute" is any one statement. */
+/** An operation that tests can make fail. "databases.execute" stands for any single statement. */
 export type Operation =
   OperationsOf<'clipboard' | 'files' | 'http' | 'keychain' | 'links' | 'shareSheet'> | 'databases.execute';
 
-/** Failures that a test ordered, each for one call. */
+/** Failures that a test has requested, each for one call. */
 export class Faults {
   readonly room = new RoomControl();
   readonly #ordered = new Map<Operation, Error[]>();
 
-  /** Lets the next call of `operation` fail; ordered again, the one after it too. */
+  /** Makes the next call of `operation` fail. If called again, the call after that fails, too. */
   order(operation: Operation, error: Error): void {
     const errors = this.#ordered.get(operation);
     if (errors) errors.push(error);
     else this.#ordered.set(operation, [error]);
   }
 
-  /** Throws the error that was ordered for this call. Called before the operation changes anything. */
+  /** Throws the error that was requested for this call. Must be called before the operation changes anything. */
   before(operation: Operation): void {
     const error = this.#ordered.get(operation)?.shift();
     if (error) throw error;
@@ -38,19 +38,19 @@ export class Statements {
     private readonly faults: Faults,
   ) {}
 
-  /** Kills the run at the `count`th statement from now on, which is not executed any more. */
+  /** Kills the run at the `count`th statement from now on, which is no longer executed. */
   killAt(count: number): void {
     this.#left = count;
   }
 
-  /** Throws when the statement must not be executed; the open transaction is then rolled back. */
+  /** Throws if the statement must not be executed. The open transaction is then rolled back. */
   beforeStatement(): void {
     if (this.#left !== undefined && --this.#left <= 0) this.run.kill();
     if (this.run.killed) throw new Error('The simulated phone was killed');
     this.faults.before('databases.execute');
   }
 
-  /** Throws when the device has no room for what a transaction has written. */
+  /** Throws if the device has no space for the changes of a transaction. */
   takeRoom(): void {
     this.faults.room.takeForDatabase();
   }

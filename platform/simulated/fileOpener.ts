@@ -3,9 +3,9 @@ import { perform } from './perform.ts';
 import type { Run } from './run.ts';
 
 export class FileOpenerControl {
-  /** What the app handed to other apps, oldest first. */
+  /** Files that the app has opened in other apps, oldest first. */
   readonly opened: { readonly url: string; readonly contentType: string }[] = [];
-  /** Whether the phone has an app for every file. */
+  /** Whether the phone has an app that can open the files. */
   hasApp = true;
 }
 

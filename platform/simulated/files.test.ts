@@ -7,11 +7,11 @@ import { Run } from './run.ts';
 
 const place = { root: 'data', path: 'a.txt' } as const;
 
-test.each(fileCases)('the files of a simulated phone $title', async ({ act, result }) => {
+test.each(fileCases)('simulated files $title', async ({ act, result }) => {
   expect(await act(new SimulatedFiles(new FilesStorage(), new Run(), new Faults()))).toEqual(result);
 });
 
-test('a simulated phone gives an address for a file until it is released', async () => {
+test('a simulated file has a URL until it is released', async () => {
   const files = new SimulatedFiles(new FilesStorage(), new Run(), new Faults());
   await files.write(place, 'shown');
   const url = await files.url(place);
@@ -20,7 +20,7 @@ test('a simulated phone gives an address for a file until it is released', async
   await expect(fetch(url)).rejects.toThrow();
 });
 
-test('the files of a simulated phone fail as ordered, and outlive a killed run', async () => {
+test('simulated files fail on request, and survive a killed run', async () => {
   const storage = new FilesStorage();
   const run = new Run();
   const faults = new Faults();

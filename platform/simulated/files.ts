@@ -23,7 +23,7 @@ export class FilesStorage {
   readonly top: StoredFolder = new Map();
 }
 
-/** What a phone tells from a name's extension, for the types that the app meets most. */
+/** Media types that phones derive from file extensions. Contains those that the app uses most. */
 const types: Readonly<Record<string, string>> = {
   csv: 'text/csv',
   jpeg: 'image/jpeg',
@@ -81,7 +81,7 @@ export class SimulatedFiles implements Files {
     return this.#perform('rename', () => {
       const file = this.#file(from);
       const target = this.#locate(to, true);
-      if (target.folder.has(target.name)) throw new FileError('exists', `There is a "${target.name}" already`);
+      if (target.folder.has(target.name)) throw new FileError('exists', `"${target.name}" already exists`);
       target.folder.set(target.name, file);
       const source = this.#locate(from);
       source.folder.delete(source.name);
@@ -164,5 +164,5 @@ export class SimulatedFiles implements Files {
 }
 
 function notFound(name: string): FileError {
-  return new FileError('not-found', `There is no "${name}"`);
+  return new FileError('not-found', `"${name}" does not exist`);
 }

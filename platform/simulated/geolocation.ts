@@ -2,7 +2,7 @@ import type { Geolocation, Position } from '../geolocation.ts';
 import { perform } from './perform.ts';
 import type { Run } from './run.ts';
 
-/** Where the phone is. It does not know until the test says so. */
+/** Position of the phone. Unknown until the test sets it. */
 export class GeolocationControl {
   #coords: Position['coords'] | undefined;
 

@@ -2,7 +2,7 @@ import { createServer } from 'node:http';
 import { expect, it } from 'vitest';
 import { SimulatedPhone } from './index.ts';
 
-it('keeps the cookies of real servers as a phone does', async () => {
+it('stores the cookies of real servers as a phone does', async () => {
   const server = createServer((request, response) => {
     if (request.url === '/login') {
       response.setHeader('Set-Cookie', ['session=1; HttpOnly', 'device=a=b; Max-Age=60; Path=/', 'old=1; Max-Age=0']);

@@ -7,7 +7,10 @@ import type { NetworkControl } from './network.ts';
 import { perform } from './perform.ts';
 import type { Run } from './run.ts';
 
-/** Answers a request in a server's place: 200 without a body, unless it says otherwise. Throw to give no answer. */
+/**
+ * Responds to a request in place of a server. By default, the status is 200 and there is no body. Throw to send no
+ * response.
+ */
 export type HttpAnswer = (request: HttpRequest) => Partial<HttpResponse> | Promise<Partial<HttpResponse>>;
 
 const withoutBody = [204, 205, 304];
@@ -28,9 +31,12 @@ function unlessAborted<T>(work: T | Promise<T>, signal: AbortSignal | null | und
 
 const partSize = 64 * 1024;
 
-/** In Node, `fetch` tells of a body's way by asking for its parts. Chromium takes no body in parts over plain HTTP. */
+/**
+ * In Node, `fetch` shows the progress of an upload only by reading a body in parts. Chromium accepts no such bodies
+ * over plain HTTP.
+ */
 async function inParts(init: RequestInit, moved: () => void): Promise<RequestInit> {
-  // Node can send a text again where a redirection leads, but no bytes.
+  // After a redirect, Node can send a text again, but not bytes.
   const isShortText = typeof init.body === 'string' && init.body.length < partSize;
   if (!init.body || isShortText || 'XMLHttpRequest' in globalThis) return init;
   const whole = new Response(init.body);
@@ -51,18 +57,18 @@ async function inParts(init: RequestInit, moved: () => void): Promise<RequestIni
   return { ...init, headers, body, ...{ duplex: 'half' } };
 }
 
-/** Who answers the phone's requests: real servers, until a test answers by itself. */
+/** Sets who responds to the phone's requests: real servers, unless a test responds by itself. */
 export class HttpControl {
   readonly cookies = new Cookies();
   #answer: HttpAnswer | undefined;
   readonly #servers = new Map<string, string>();
 
-  /** Answers all requests from now on; without a function real servers do again. */
+  /** Responds to all requests from now on. Without a function, real servers respond again. */
   answer(answer: HttpAnswer | undefined): void {
     this.#answer = answer;
   }
 
-  /** Leads calls for an origin, such as "https://crm.test", to a server that the test has started. */
+  /** Sends requests for an origin, such as "https://crm.test", to a server that the test has started. */
   lead(origin: string, server: string): void {
     this.#servers.set(origin, server);
   }
@@ -80,7 +86,7 @@ export class HttpControl {
       headers.set('x-forwarded-host', host);
       headers.set('x-forwarded-proto', 'https');
     }
-    // Browsers leave this one out, and keep no cookies for us: the page's own go along.
+    // Browsers ignore this header, and store no cookies for the simulated phone. They send the page's own.
     const hasCookies = init.credentials !== 'omit';
     const cookies = hasCookies && this.cookies.headerFor(host);
     if (cookies) headers.set('cookie', cookies);

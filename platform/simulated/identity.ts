@@ -14,13 +14,13 @@ import type { Cookies } from './cookies.ts';
 import { perform } from './perform.ts';
 import type { Run } from './run.ts';
 
-/** Who holds the phone, as far as signing in is concerned. */
+/** The person who holds the phone, as far as sign-in is concerned. */
 export class IdentityControl {
-  /** What the user has set up in the phone's settings. */
+  /** Sensors that the user has set up in the phone's settings. */
   enrolled: readonly ('biometric' | 'fingerprint')[] = [];
-  /** Whether the phone knows the finger or face that it gets to see. */
+  /** Whether the phone recognizes the user's finger or face. */
   isRecognised = true;
-  /** What is written into pages for signing in. Without it their window is closed. */
+  /** Entered into sign-in pages. If undefined, the user closes their window. */
   account: { readonly username: string; readonly password: string } | undefined;
 }
 
@@ -37,11 +37,11 @@ class SimulatedSensor implements BiometricSensor {
   }
 
   async verify(): Promise<void> {
-    if (!this.control.isRecognised) throw new Error('Not recognised');
+    if (!this.control.isRecognised) throw new Error('Not recognized');
   }
 }
 
-/** Goes through the pages as a browser would. Works in Node alone: browsers don't tell where a page leads. */
+/** Follows the pages as a browser would. Works only in Node, since browsers don't reveal where a redirect leads. */
 class SimulatedSignInPages implements SignInPages {
   constructor(
     private readonly control: IdentityControl,
@@ -63,11 +63,11 @@ class SimulatedSignInPages implements SignInPages {
       if (headers.location) request = { url: address.href };
       else request = { url: address.href, method: 'POST', ...this.#fillIn(text) };
     }
-    throw new Error(`The pages from ${url} lead nowhere`);
+    throw new Error(`The sign-in pages from ${url} do not lead back to the app`);
   }
 
   #fillIn(page: string): Pick<HttpRequest, 'data' | 'headers'> {
-    if (!page.includes('<form')) throw new Error(`Nobody can sign in here: ${page}`);
+    if (!page.includes('<form')) throw new Error(`This page has no sign-in form: ${page}`);
     const { account } = this.control;
     if (!account) throw new IdentityError('cancelled', 'The window for signing in was closed');
     return {

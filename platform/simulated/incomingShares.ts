@@ -5,7 +5,7 @@ import type { Run } from './run.ts';
 export class IncomingSharesControl {
   readonly listeners = new Listeners<IncomingShare>();
 
-  /** The user shares something from another app. */
+  /** Acts as the user, who shares something from another app. */
   send(share: IncomingShare): void {
     this.listeners.tell(share);
   }

@@ -7,7 +7,7 @@ test.each(keyValueCases)('a simulated key-value store $title', ({ act, result })
   expect(act(new SimulatedKeyValueStore(new KeyValueStorage(), new Run()))).toEqual(result);
 });
 
-test('a killed run leaves no more trace in a simulated key-value store', () => {
+test('a killed run can no longer change a simulated key-value store', () => {
   const storage = new KeyValueStorage();
   const run = new Run();
   const store = new SimulatedKeyValueStore(storage, run);

@@ -17,7 +17,7 @@ export class SimulatedKeyValueStore implements KeyValueStore {
   }
 
   set(key: string, value: string): void {
-    // A killed run may still finish what it was doing when it died, but leaves no trace.
+    // A killed run may still finish its current work, but must not change anything.
     if (!this.run.killed) this.storage.values.set(key, value);
   }
 

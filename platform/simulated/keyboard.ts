@@ -1,6 +1,6 @@
 import type { Keyboard } from '../keyboard.ts';
 
-/** The keyboard on the screen, as the app last set it. */
+/** The on-screen keyboard. Tests can read the mode that the app has set. */
 export class SimulatedKeyboard implements Keyboard {
   resizeMode: 'native' | 'body' = 'body';
 

@@ -8,7 +8,7 @@ test.each(keychainCases)('a simulated keychain $title', async ({ act, result }) 
   expect(await act(new SimulatedKeychain(new KeychainStorage(), new Run(), new Faults()))).toEqual(result);
 });
 
-test('a simulated keychain fails as ordered', async () => {
+test('a simulated keychain fails on request', async () => {
   const faults = new Faults();
   const keychain = new SimulatedKeychain(new KeychainStorage(), new Run(), faults);
   faults.order('keychain.set', new Error('locked'));

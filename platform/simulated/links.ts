@@ -4,7 +4,7 @@ import { perform } from './perform.ts';
 import type { Run } from './run.ts';
 
 export class LinksControl {
-  /** What the app handed to other apps, oldest first. */
+  /** URLs that the app has opened in other apps, oldest first. */
   readonly opened: string[] = [];
 }
 

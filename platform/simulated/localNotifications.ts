@@ -3,7 +3,7 @@ import { Listeners } from './listeners.ts';
 import { perform } from './perform.ts';
 import type { Run } from './run.ts';
 
-/** What the phone will show, and what the user does with it. */
+/** Scheduled notifications, and the user's taps on them. */
 export class LocalNotificationsControl {
   readonly taps = new Listeners<LocalNotification>();
   readonly scheduled = new Map<number, LocalNotification>();

@@ -2,10 +2,10 @@ import type { Management, ScreenPrivacyAction } from '../management.ts';
 import { perform } from './perform.ts';
 import type { Run } from './run.ts';
 
-/** The company that manages the phone. */
+/** Acts as the company that manages the phone. */
 export class ManagementControl {
   readonly values = new Map<string, string>();
-  /** What the app asked for, the last one at the end. */
+  /** The app's requests for screen privacy, oldest first. */
   readonly screenActions: ScreenPrivacyAction[] = [];
 }
 

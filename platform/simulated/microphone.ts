@@ -24,9 +24,9 @@ class Line {
   }
 }
 
-/** What there is to hear. */
+/** Provides the sound that the app hears. */
 export class MicrophoneControl {
-  /** For the next time that the app listens. */
+  /** Applies when the app opens the microphone the next time. */
   sampleRate = 48_000;
   readonly #lines = new Set<Line>();
 
@@ -34,7 +34,7 @@ export class MicrophoneControl {
     return this.#lines.size > 0;
   }
 
-  /** Lets the app hear 4096 samples, silence by default. */
+  /** Sends 4096 samples to the app, silence by default. */
   hear(samples: Float32Array = new Float32Array(blockSize)): void {
     for (const line of [...this.#lines]) line.hear(samples);
   }

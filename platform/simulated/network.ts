@@ -4,7 +4,7 @@ import type { Run } from './run.ts';
 
 const offline: NetworkState = { online: false, type: 'none' };
 
-/** What a test does to the phone's network. It stays so over a restart. */
+/** Lets a test control the phone's network. Its state survives a restart of the app. */
 export class NetworkControl {
   readonly changes = new Listeners<NetworkState>();
   #state: NetworkState = { online: true, type: 'wifi' };
@@ -14,12 +14,12 @@ export class NetworkControl {
     return this.#state;
   }
 
-  /** Aborted once the connection is lost. */
+  /** Aborted when the connection is lost. */
   get lost(): AbortSignal {
     return this.#connection.signal;
   }
 
-  /** Requests on their way fail too. */
+  /** Requests in flight fail, too. */
   goOffline(): void {
     this.#connection.abort();
     this.#change(offline);

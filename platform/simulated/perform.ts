@@ -1,6 +1,6 @@
 import type { Run } from './run.ts';
 
-/** Does `work` at once and answers it. For a run that was killed nothing happens, and no answer comes. */
+/** Runs `work` immediately and returns its result. If the run was killed, does nothing and never settles. */
 export function perform<T>(run: Run, work: () => T | Promise<T>): Promise<T> {
   if (run.killed) return new Promise(() => {});
   return run.answer((async () => work())());

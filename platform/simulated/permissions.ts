@@ -2,7 +2,7 @@ import type { PermissionName, PermissionState, Permissions } from '../permission
 import { perform } from './perform.ts';
 import type { Run } from './run.ts';
 
-/** What the user allows. All is open at first, and granted when the app asks. */
+/** The user's decisions. At first, nothing is decided, and the user grants whatever the app asks for. */
 export class PermissionsControl {
   readonly #states = new Map<PermissionName, PermissionState>();
   readonly #answers = new Map<PermissionName, PermissionState>();
@@ -11,12 +11,12 @@ export class PermissionsControl {
     return this.#states.get(name) ?? 'prompt';
   }
 
-  /** As if set in the phone's settings. */
+  /** Sets a permission as if the user had changed it in the phone's settings. */
   set(name: PermissionName, state: PermissionState): void {
     this.#states.set(name, state);
   }
 
-  /** What the user will choose when the app asks. */
+  /** Sets the user's answer for when the app asks. */
   answer(name: PermissionName, state: PermissionState): void {
     this.#answers.set(name, state);
   }

@@ -1,2 +1,2 @@
-// The phone behaves in a browser as it does in Node.
+// The phone must behave in a browser as it does in Node.
 import './phone.test.ts';

@@ -5,7 +5,7 @@ import { SimulatedPhone } from './index.ts';
 
 const url = 'https://crm.test/rest';
 
-it('fails the calls that the test names, each once', async () => {
+it('fails the calls that the test chooses, each once', async () => {
   const phone = new SimulatedPhone();
   const { files } = await phone.start();
   const place = { root: 'data', path: 'a.txt' } as const;
@@ -15,7 +15,7 @@ it('fails the calls that the test names, each once', async () => {
   expect(await files.readText(place)).toBe('b');
 });
 
-it('takes nothing new while it is full, and keeps what it has', async () => {
+it('rejects writes while it is full, and keeps its data', async () => {
   const phone = new SimulatedPhone();
   const { databases, files } = await phone.start();
   const database = await databases.open({ name: 'crm', key: 'secret' });
@@ -33,7 +33,7 @@ it('takes nothing new while it is full, and keeps what it has', async () => {
   expect(await read()).toHaveLength(2);
 });
 
-it('answers requests by a function as a server would', async () => {
+it('responds to requests with a function in place of a server', async () => {
   const phone = new SimulatedPhone();
   const { http } = await phone.start();
   phone.http.answer(({ method, data }) => ({ status: 201, headers: { ETag: '"1"' }, data: { method, data } }));
@@ -45,7 +45,7 @@ it('answers requests by a function as a server would', async () => {
   expect((await http.request({ url, responseType: 'text' })).data).toBe('{}');
 });
 
-it('reaches nobody while it is offline', async () => {
+it('reaches no server while it is offline', async () => {
   const phone = new SimulatedPhone();
   const { http, network } = await phone.start();
   const heard: boolean[] = [];
@@ -67,7 +67,7 @@ it('reaches nobody while it is offline', async () => {
   expect(heard).toEqual([false, true]);
 });
 
-it('keeps what was stored over a restart, and tells a killed run nothing', async () => {
+it('keeps stored data across restarts, and notifies a killed run of nothing', async () => {
   const phone = new SimulatedPhone();
   const first = await phone.start();
   first.localStore.set('user', 'lena');
@@ -92,7 +92,7 @@ it('keeps what was stored over a restart, and tells a killed run nothing', async
   expect(second.device.uuid).toBe(first.device.uuid);
 });
 
-it('dies at the statement that the test names', async () => {
+it('is killed at the statement that the test chooses', async () => {
   const phone = new SimulatedPhone();
   const open = async () => (await phone.start()).databases.open({ name: 'crm', key: 'secret' });
   const database = await open();

@@ -39,7 +39,8 @@ export interface SimulatedPhoneOptions extends Partial<Omit<Device, 'locales' | 
 }
 
 /**
- * A phone for tests, in Node and in a browser. It owns all that outlives a run of the app, and does what the test says:
+ * A phone for tests, in Node and in browsers. It owns everything that outlives a run of the app, and is controlled by
+ * the test:
  *
  *     const phone = new SimulatedPhone({ locale: 'de-DE', timeZone: 'Europe/Berlin' });
  *     const runtime = new Runtime(await phone.start()).start();
@@ -47,7 +48,7 @@ export interface SimulatedPhoneOptions extends Partial<Omit<Device, 'locales' | 
  *     phone.fail('files.write', new FileError('no-room', 'The device is full'));
  *     phone.room.fillUp();
  *     phone.kill();
- *     const next = new Runtime(await phone.start()).start(); // finds what the first one stored
+ *     const next = new Runtime(await phone.start()).start(); // finds the data that the first one stored
  */
 export class SimulatedPhone {
   readonly addressBook = new AddressBookControl();
@@ -98,7 +99,7 @@ export class SimulatedPhone {
     };
   }
 
-  /** Starts the app's next run on the same storage. The run before it ends. */
+  /** Ends the current run of the app, and starts the next one on the same storage. */
   async start(): Promise<Platform> {
     this.kill();
     this.http.cookies.endSession();
@@ -150,21 +151,21 @@ export class SimulatedPhone {
     return this.#faults.room;
   }
 
-  /** Lets the next call of an operation fail; said twice, the next two. */
+  /** Makes the next call of an operation fail. If called twice, the next two calls fail. */
   fail(operation: Operation, error: Error): void {
     this.#faults.order(operation, error);
   }
 
   /**
-   * Ends the run at once, or at its `atStatement`th database statement from now on. An open transaction is rolled back,
-   * promises of the run stay open and its listeners silent.
+   * Ends the run immediately, or at its `atStatement`th database statement from now on. An open transaction is rolled
+   * back. The run's promises never settle, and its listeners are no longer called.
    */
   kill(atStatement?: number): void {
     if (atStatement === undefined) this.#run.kill();
     else this.#statements.killAt(atStatement);
   }
 
-  /** Resolves when the run is killed: what a test can wait for, since the run itself never answers again. */
+  /** Resolves when the run is killed. Tests can await this, since the run's own promises never settle. */
   get killed(): Promise<void> {
     const { ended } = this.#run;
     return new Promise((resolve) => {

@@ -5,7 +5,7 @@ import type { Run } from './run.ts';
 
 type PushListeners = { readonly [Name in keyof PushEvents]: Listeners<PushEvents[Name]> };
 
-/** What servers send to the phone, and what the user does with it. */
+/** Messages from servers to the phone, and the user's taps on them. */
 export class PushControl {
   readonly events: PushListeners = { received: new Listeners(), tapped: new Listeners() };
   readonly token = crypto.randomUUID();

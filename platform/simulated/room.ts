@@ -1,11 +1,11 @@
 import { noRoom } from '../databases/index.ts';
 import { FileError } from '../files/index.ts';
 
-/** The room on a simulated phone for databases and files. What was stored before can always be read. */
+/** Free space on a simulated phone for databases and files. Stored data can always be read. */
 export class RoomControl {
   #findsPlace: (() => boolean) | undefined;
 
-  /** From now on writes fail, but for those that still find a place. A transaction is one write. */
+  /** Makes writes fail from now on, unless `findsPlace` returns true for them. A transaction is one write. */
   fillUp(findsPlace = () => false): void {
     this.#findsPlace = findsPlace;
   }

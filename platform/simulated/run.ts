@@ -1,6 +1,7 @@
 /**
- * One run of the app on a simulated phone. Everything that a simulated kind gives the app passes through here, so that
- * a killed run hears nothing any more: its promises stay open and its listeners silent, as on a real phone.
+ * One run of the app on a simulated phone. Everything that the simulated phone returns or reports to the app goes
+ * through here. A killed run gets nothing anymore: its promises never settle and its listeners aren't called, as on a
+ * real phone.
  */
 export class Run {
   readonly #end = new AbortController();
@@ -18,7 +19,7 @@ export class Run {
     this.#end.abort();
   }
 
-  /** Settles like `work`, or never once the run was killed. */
+  /** Settles like `work`, but never after the run was killed. */
   answer<T>(work: Promise<T>): Promise<T> {
     return new Promise((resolve, reject) => {
       work.then(
@@ -32,7 +33,7 @@ export class Run {
     });
   }
 
-  /** The listener, silent once the run was killed. */
+  /** Returns the listener in a form that does nothing after the run was killed. */
   listener<Event>(listener: (event: Event) => void): (event: Event) => void {
     return (event) => {
       if (!this.killed) listener(event);

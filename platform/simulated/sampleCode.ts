@@ -1,4 +1,4 @@
-/** Something to hold before the camera. Says "vkm://?host=a.ie". */
+/** A QR code to hold in front of the camera. It contains "vkm://?host=a.ie". */
 export const qrCode = `
 #######..##...#######
 #.....#.......#.....#

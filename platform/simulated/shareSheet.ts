@@ -4,7 +4,7 @@ import { perform } from './perform.ts';
 import type { Run } from './run.ts';
 
 export class ShareSheetControl {
-  /** What the user shared, oldest first. Mails are those with recipients. */
+  /** Content that the user has shared, oldest first. Emails have recipients. */
   readonly shared: (SharedContent | SharedMail)[] = [];
 }
 

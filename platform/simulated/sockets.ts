@@ -15,13 +15,13 @@ export interface ServerSocket {
   readonly url: string;
   accept(): void;
   send(data: SocketData): void;
-  /** Closes with this code, 1000 by default. */
+  /** Closes the socket with this code, 1000 by default. */
   close(code?: number): void;
-  /** Refuses the socket, or breaks its line. */
+  /** Refuses the socket, or breaks its connection. */
   cut(): void;
-  /** Called with what the phone sends. */
+  /** Called with each message from the phone. */
   onMessage: (data: SocketData) => void;
-  /** Called when the phone closes the socket. Confirms it by default. */
+  /** Called when the phone closes the socket. By default, confirms it. */
   onClose: () => void;
 }
 
@@ -79,7 +79,7 @@ interface Server {
   readonly Client: new (url: string) => StandardSocket;
 }
 
-/** Decides who answers the phone's sockets. Each is refused until a test says otherwise. */
+/** Sets who answers the phone's sockets. Every socket is refused until a test says otherwise. */
 export class SocketsControl {
   readonly #lines = new Set<() => void>();
   readonly #servers = new Map<string, Server>();
@@ -91,24 +91,24 @@ export class SocketsControl {
   }
 
   /**
-   * Leads sockets for an origin, such as "wss://assistant.test", to a server that the test has started. `Client` is the
-   * `WebSocket` that reaches it: Node has none of its own.
+   * Connects sockets for an origin, such as "wss://assistant.test", to a server that the test has started. `Client` is
+   * the `WebSocket` class to use, since Node has none of its own.
    */
   lead(origin: string, url: string, Client: Server['Client']): void {
     this.#servers.set(origin, { url: url.replace(/^http/, 'ws'), Client });
   }
 
-  /** How many sockets have not closed yet. */
+  /** Number of sockets that haven't closed yet. */
   get count(): number {
     return this.#lines.size;
   }
 
-  /** Breaks every line, as a tunnel does. */
+  /** Breaks every connection, as a tunnel does. */
   cut(): void {
     for (const cut of [...this.#lines]) cut();
   }
 
-  /** The line breaks when `lost` is aborted. */
+  /** Breaks the connection when `lost` is aborted. */
   connect(url: string, events: SocketEvents, lost: AbortSignal): Socket {
     const { origin } = new URL(url);
     const cut = () => {

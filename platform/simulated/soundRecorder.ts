@@ -5,7 +5,7 @@ import { toWave } from '../speech/wave.ts';
 import { perform } from './perform.ts';
 import type { Run } from './run.ts';
 
-/** Hears a moment of silence. */
+/** Records a moment of silence. */
 export class SimulatedSoundRecorder implements SoundRecorder {
   constructor(
     private readonly files: Files,
@@ -16,7 +16,7 @@ export class SimulatedSoundRecorder implements SoundRecorder {
   record(url: string): Promise<SoundRecording> {
     return perform(this.run, () => {
       const place = this.fileUrls.place(url);
-      if (!place) throw new Error('The recording would lie outside the app’s folders');
+      if (!place) throw new Error('The recording would be outside the app’s folders');
       return { stop: () => this.files.write(place, toWave(new Float32Array(800), 8000)), cancel: () => {} };
     });
   }

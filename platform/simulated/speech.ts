@@ -5,13 +5,13 @@ import type { Run } from './run.ts';
 
 const defaultVoice: SpeechVoice = { lang: 'en-US', name: 'Simulated voice', default: true, localService: true };
 
-/** The phone's voice, as a test hears it. */
+/** The phone's voice. Tests can read what it has said. */
 export class SpeechControl implements Speaker {
-  /** All that was said, and "(pause)", "(resume)" and "(cancel)" between. */
+  /** All spoken texts, with "(pause)", "(resume)" and "(cancel)" between them. */
   readonly said: string[] = [];
-  /** The latest text with its voice. */
+  /** The latest text, with its voice. */
   latest: SpokenText | undefined;
-  /** Whether the latest text still sounds. Set it to false to let the phone finish. */
+  /** Whether the latest text is still being spoken. Set it to false to let the phone finish. */
   isSpeaking = false;
   isPaused = false;
   #voices: readonly SpeechVoice[] = [defaultVoice];

@@ -42,7 +42,7 @@ class BrowserSpeaker implements Speaker {
 export function startSpeech(signal: AbortSignal): Speaker {
   signal.throwIfAborted();
   const speaker = new BrowserSpeaker();
-  // Browsers keep a page silent that has not spoken during a click.
+  // Browsers keep a page silent unless it has spoken during a click.
   const wake = () => {
     speechSynthesis.cancel();
     speechSynthesis.resume();

@@ -2,11 +2,11 @@ export interface SpeechVoice {
   /** A language tag such as "en-GB". */
   readonly lang: string;
   readonly name: string;
-  /** Whether the phone prefers it. */
+  /** Whether the phone prefers this voice. */
   readonly default: boolean;
   /** False for a voice that needs the network. */
   readonly localService: boolean;
-  /** This and the next two are 1 unless the voice says otherwise. */
+  /** Default of the voice, as for the next two properties. 1 if undefined. */
   readonly pitch?: number;
   readonly rate?: number;
   readonly volume?: number;
@@ -24,18 +24,20 @@ export interface SpokenText {
 export interface Speaker {
   readonly isSpeaking: boolean;
   readonly isPaused: boolean;
-  /** Empty until the phone has found its voices. */
+  /** Empty until the phone has loaded its voices. */
   getVoices(): readonly SpeechVoice[];
-  /** Returns the function that ends listening. */
+  /** Returns the function that ends the subscription. */
   onVoicesChange(listener: () => void): () => void;
   speak(text: SpokenText): void;
-  /** Also drops the texts that wait. */
+  /** Also discards the texts in the queue. */
   cancel(): void;
   pause(): void;
   resume(): void;
 }
 
 export interface Speech {
-  /** Falls silent when `signal` aborts, or the user leaves the app. Some phones speak only after the user has clicked. */
+  /**
+   * Stops speaking when `signal` aborts or the user leaves the app. Some phones speak only after the user has clicked.
+   */
   start(signal: AbortSignal): Promise<Speaker>;
 }

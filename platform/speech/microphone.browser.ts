@@ -1,7 +1,7 @@
 import type { OpenMicrophone } from './microphone.ts';
 import workletUrl from './microphone.worklet.ts?worker&url';
 
-/** Headsets may bring a rate of their own, which speech services don't accept. */
+/** Sample rates that speech services accept. Headsets may have others. */
 const commonRates = [16_000, 44_100, 48_000];
 
 function createContext(): AudioContext {
@@ -16,7 +16,7 @@ export async function openMicrophone(signal: AbortSignal): Promise<OpenMicrophon
   let opened: AudioContext | undefined;
   const release = () => {
     for (const track of stream.getTracks()) track.stop();
-    // It may be closed already.
+    // The context may already be closed.
     opened?.close().catch(() => {});
   };
   try {
@@ -29,7 +29,7 @@ export async function openMicrophone(signal: AbortSignal): Promise<OpenMicrophon
     const source = context.createMediaStreamSource(stream);
     const analyser = new AnalyserNode(context, { fftSize: 256, smoothingTimeConstant: 0.8 });
     const recorder = new AudioWorkletNode(context, 'recorder.worklet');
-    // Browsers run only what leads to the output. The recorder itself is silent.
+    // Browsers only run nodes that lead to the output. The recorder itself is silent.
     source.connect(analyser).connect(recorder).connect(context.destination);
     return {
       sampleRate: context.sampleRate,

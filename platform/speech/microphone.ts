@@ -1,23 +1,23 @@
-/** Tells how loud each frequency is: the part of `AnalyserNode` used here. */
+/** Measures the volume of each frequency. This is the part of `AnalyserNode` used here. */
 export type FrequencyAnalyser = Pick<AnalyserNode, 'frequencyBinCount' | 'getByteFrequencyData'>;
 
 export interface MicrophoneEvents {
   /** Receives the next 4096 samples, between -1 and 1. */
   sound(samples: Float32Array): void;
-  /** Somebody unplugged the microphone, or no longer lets the app use it. */
+  /** The microphone was unplugged, or the app may no longer use it. */
   lost(): void;
 }
 
 export interface OpenMicrophone {
-  /** Samples in a second. */
+  /** Samples per second. */
   readonly sampleRate: number;
-  /** For 128 frequencies. */
+  /** Measures 128 frequencies. */
   readonly analyser: FrequencyAnalyser;
-  /** Can be called once. What was heard before is not lost. */
+  /** Can be called only once. Also delivers the sound since the microphone was opened. */
   listen(events: MicrophoneEvents): void;
 }
 
 export interface Microphone {
-  /** Stays open until `signal` aborts. Asks the user first, and rejects when they refuse or there is no microphone. */
+  /** Stays open until `signal` aborts. Asks the user first. Rejects if they refuse, or if there is no microphone. */
   open(signal: AbortSignal): Promise<OpenMicrophone>;
 }

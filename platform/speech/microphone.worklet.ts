@@ -5,12 +5,12 @@ declare function registerProcessor(name: string, processor: new () => AudioWorkl
 
 const blockSize = 4096;
 
-/** Cuts the sound into blocks. The browser delivers 128 samples at a time. */
+/** Collects samples into blocks, since the browser delivers only 128 at a time. */
 class RecorderProcessor extends AudioWorkletProcessor {
   readonly #block = new Float32Array(blockSize);
   #count = 0;
 
-  /** Returns whether it wants to be called again. */
+  /** Returns true to be called again. */
   process([input]: readonly (readonly Float32Array[])[]): boolean {
     const samples = input?.[0];
     if (samples) {

@@ -3,18 +3,21 @@ import type { Files } from '../files/index.ts';
 import { toWave } from './wave.ts';
 
 export interface SoundRecording {
-  /** Ends it. Resolves when the file is whole. */
+  /** Ends the recording. Resolves when the file is complete. */
   stop(): Promise<void>;
-  /** Ends it and keeps nothing. */
+  /** Ends the recording and discards it. */
   cancel(): void;
 }
 
 export interface SoundRecorder {
-  /** Records what the microphone hears into a ".wav" file, by its URL of the device. Rejects when it hears nothing. */
+  /**
+   * Records sound from the microphone into a ".wav" file at this URL of the device. Rejects if it can't use the
+   * microphone.
+   */
   record(url: string): Promise<SoundRecording>;
 }
 
-/** Enough for speech. A minute is 2 MB. */
+/** Samples per second. Enough for speech: a minute takes 2 MB. */
 const sampleRate = 16_000;
 
 export class BrowserSoundRecorder implements SoundRecorder {
@@ -25,7 +28,7 @@ export class BrowserSoundRecorder implements SoundRecorder {
 
   async record(url: string): Promise<SoundRecording> {
     const place = this.fileUrls.place(url);
-    if (!place) throw new Error('The recording would lie outside the app’s folders');
+    if (!place) throw new Error('The recording would be outside the app’s folders');
     const stream = await navigator.mediaDevices.getUserMedia({ audio: true });
     const release = () => {
       for (const track of stream.getTracks()) track.stop();
@@ -57,7 +60,7 @@ export class BrowserSoundRecorder implements SoundRecorder {
   }
 }
 
-/** Each browser records in a format of its own, which others may not play. */
+/** Converts a recording to a ".wav" file, since each browser has its own format, which others may not play. */
 async function convert(recording: Blob): Promise<Blob> {
   const context = new OfflineAudioContext(1, 1, sampleRate);
   const sound = await context.decodeAudioData(await recording.arrayBuffer());

@@ -4,8 +4,8 @@ import { createBrowserPlatform } from '../browser.ts';
 
 afterEach(() => void vi.restoreAllMocks());
 
-it('hears the microphone in blocks, until it is told to stop', async () => {
-  // Browsers keep a page silent until its user has done something.
+it('delivers sound from the microphone in blocks until it is stopped', async () => {
+  // Browsers keep a page silent until the user has interacted with it.
   await userEvent.keyboard('a');
   const source = new AudioContext();
   const tone = source.createOscillator();
@@ -25,7 +25,7 @@ it('hears the microphone in blocks, until it is told to stop', async () => {
   await source.close();
 });
 
-it('speaks with the voice that is asked for, and wakes with the first click', async () => {
+it('speaks with the requested voice, and enables speech with the first click', async () => {
   const speak = vi.spyOn(speechSynthesis, 'speak').mockImplementation(() => {});
   const cancel = vi.spyOn(speechSynthesis, 'cancel');
   const end = new AbortController();

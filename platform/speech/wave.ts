@@ -1,6 +1,6 @@
 const headerSize = 44;
 
-/** Samples between -1 and 1 as a ".wav" file of one channel, with 16 bits for each. */
+/** Converts samples between -1 and 1 to a ".wav" file with one channel and 16 bits per sample. */
 export function toWave(samples: Float32Array, sampleRate: number): Uint8Array<ArrayBuffer> {
   const size = samples.length * 2;
   const file = new Uint8Array(headerSize + size);

@@ -8,7 +8,7 @@ const write = (text: string) =>
 
 afterEach(() => answerOf(indexedDB.deleteDatabase('cases')));
 
-test('a write that fails half-way stores nothing', async () => {
+test('a write that fails halfway stores nothing', async () => {
   const failed = storage.write(async (transaction) => {
     await answerOf(transaction.objectStore('texts').put('half', 1));
     throw new Error('Too late');
@@ -22,7 +22,7 @@ test('a write that fails half-way stores nothing', async () => {
   expect(await texts()).toEqual([]);
 });
 
-test('another tab can delete a database that is open, which then goes on empty', async () => {
+test('another tab can delete an open database, which then continues empty', async () => {
   await write('old');
   await answerOf(indexedDB.deleteDatabase('cases'));
   expect(await texts()).toEqual([]);

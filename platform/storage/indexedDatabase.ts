@@ -1,11 +1,13 @@
-/** A database of the page's IndexedDB. It opens when first used, and again after another tab or the browser closed it. */
+/**
+ * A database in the page's IndexedDB. It opens on first use, and again after another tab or the browser has closed it.
+ */
 export class IndexedDatabase {
   #opened: Promise<IDBDatabase> | undefined;
 
   constructor(
     private readonly name: string,
     private readonly storeNames: readonly string[],
-    /** With "strict", a write is answered only when it would outlast a loss of power. */
+    /** With "strict", a write resolves only when its changes would survive a power failure. */
     private readonly durability: IDBTransactionDurability = 'default',
   ) {}
 
@@ -25,7 +27,7 @@ export class IndexedDatabase {
       request.onsuccess = () => {
         const database = request.result;
         database.onclose = forget;
-        // Another tab wants to delete or upgrade it, and waits until nobody has it open.
+        // Another tab wants to delete or upgrade the database, and waits until nobody has it open.
         database.onversionchange = () => {
           forget();
           database.close();
@@ -36,12 +38,15 @@ export class IndexedDatabase {
     return this.#opened;
   }
 
-  /** What `work` reads is of one moment. Its transaction ends as soon as it awaits anything but `answerOf`. */
+  /**
+   * Everything that `work` reads is from the same moment. The transaction ends as soon as `work` awaits anything but
+   * `answerOf`.
+   */
   async read<T>(work: (transaction: IDBTransaction) => Promise<T>): Promise<T> {
     return work((await this.open()).transaction(this.storeNames));
   }
 
-  /** Like `read`, and answers when all is stored. If anything fails, nothing is. */
+  /** Like `read`, but resolves when everything is stored. If anything fails, nothing is stored. */
   async write<T>(work: (transaction: IDBTransaction) => Promise<T>): Promise<T> {
     const transaction = (await this.open()).transaction(this.storeNames, 'readwrite', { durability: this.durability });
     const stored = new Promise<void>((resolve, reject) => {
@@ -49,7 +54,7 @@ export class IndexedDatabase {
       transaction.onabort = () => reject(transaction.error);
     });
     const answer = work(transaction).catch((error: unknown) => {
-      // With an error of its own it has ended already.
+      // A transaction with an error has already ended.
       if (!transaction.error) transaction.abort();
       throw error;
     });

@@ -4,7 +4,7 @@ import { BrowserKeyValueStore } from './keyValue.ts';
 
 afterEach(() => sessionStorage.clear());
 
-test.each(keyValueCases)('a key-value store of the browser $title', ({ act, result }) => {
+test.each(keyValueCases)('a browser key-value store $title', ({ act, result }) => {
   sessionStorage.clear();
   expect(act(new BrowserKeyValueStore(sessionStorage))).toEqual(result);
 });

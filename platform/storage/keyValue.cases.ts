@@ -7,10 +7,10 @@ interface Case {
   readonly result: unknown;
 }
 
-/** What every key-value store has to do. */
+/** Requirements for every key-value store. */
 export const keyValueCases: readonly Case[] = [
   {
-    title: 'tells an empty text from a missing one',
+    title: 'distinguishes an empty text from a missing one',
     act: (store) => {
       store.set('a', 'old');
       store.set('a', '');
@@ -19,7 +19,7 @@ export const keyValueCases: readonly Case[] = [
     result: ['', undefined, undefined],
   },
   {
-    title: 'removes one key or all',
+    title: 'removes one key or all keys',
     act: (store) => {
       for (const key of ['a', 'b', 'length']) store.set(key, key);
       store.remove('a');

@@ -1,7 +1,7 @@
-/** Texts by key, at hand at once. */
+/** Texts by key, available synchronously. */
 export interface KeyValueStore {
   get(key: string): string | undefined;
-  /** Throws when the device has no room left. */
+  /** Throws if the device has no space left. */
   set(key: string, value: string): void;
   remove(key: string): void;
   keys(): readonly string[];

@@ -10,7 +10,7 @@ const settled = (request: IDBRequest) =>
 
 afterEach(() => settled(indexedDB.deleteDatabase('keychain')));
 
-test.each(keychainCases)('the keychain of the browser $title', async ({ act, result }) => {
+test.each(keychainCases)('a browser keychain $title', async ({ act, result }) => {
   expect(await act(new BrowserKeychain())).toEqual(result);
 });
 
@@ -24,7 +24,7 @@ async function storedValues(): Promise<readonly unknown[]> {
   return values.flat();
 }
 
-test('neither a secret nor the key that opens it can be read from the storage', async () => {
+test('neither a secret nor its key can be read from the storage', async () => {
   await new BrowserKeychain().set('token', 'crm', 'very secret');
   const [key, sealed, ...others] = await storedValues();
   expect(others).toEqual([]);

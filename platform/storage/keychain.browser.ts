@@ -10,7 +10,7 @@ const keys = 'keys';
 const secrets = 'secrets';
 const wrappingKey = 'wrapping';
 
-/** Keeps secrets in IndexedDB, sealed with a key that no script can read out of the browser. */
+/** Stores secrets in IndexedDB, encrypted with a key that no script can export from the browser. */
 export class BrowserKeychain implements Keychain {
   readonly #storage = new IndexedDatabase('keychain', [keys, secrets], 'strict');
 
@@ -56,7 +56,7 @@ export class BrowserKeychain implements Keychain {
     if (found) return found;
     const made = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, ['encrypt', 'decrypt']);
     return this.#storage.write(async (transaction) => {
-      // Somebody else may have been first, and have sealed a secret with that key already.
+      // Another tab may have created the key in the meantime, and may have encrypted a secret with it already.
       const first = await findKey(transaction);
       if (first) return first;
       transaction.objectStore(keys).put(made, wrappingKey);
@@ -68,7 +68,7 @@ export class BrowserKeychain implements Keychain {
 const find = (transaction: IDBTransaction, key: string, service: string) =>
   answerOf<Sealed | undefined>(transaction.objectStore(secrets).get([service, key]));
 
-/** Binds a sealed secret to its place, so that it opens nowhere else. */
+/** Ties an encrypted secret to its key and service, so that it can't be decrypted as another one. */
 function cipherFor(key: string, service: string, iv: Uint8Array<ArrayBuffer>): AesGcmParams {
   return { name: 'AES-GCM', iv, additionalData: new TextEncoder().encode(JSON.stringify([service, key])) };
 }

@@ -7,10 +7,10 @@ interface Case {
   readonly result: unknown;
 }
 
-/** What every keychain has to do. */
+/** Requirements for every keychain. */
 export const keychainCases: readonly Case[] = [
   {
-    title: 'keeps a secret for each key of each service',
+    title: 'stores a secret for each key of each service',
     act: async (keychain) => {
       await keychain.set('token', 'crm', 'first');
       await keychain.set('token', 'crm', 'sécret');
@@ -24,7 +24,7 @@ export const keychainCases: readonly Case[] = [
     result: ['sécret', '', undefined],
   },
   {
-    title: 'forgets a removed secret, and only that',
+    title: 'deletes only the removed secret',
     act: async (keychain) => {
       await keychain.set('a', 'crm', '1');
       await keychain.set('b', 'crm', '2');
@@ -35,7 +35,7 @@ export const keychainCases: readonly Case[] = [
     result: [undefined, '2'],
   },
   {
-    title: 'keeps the first of several secrets that are added at once',
+    title: 'keeps only the first of several secrets that are added at the same time',
     act: async (keychain) => {
       const added = await Promise.all(['1', '2', '3'].map((secret) => keychain.add('a', 'crm', secret)));
       const kept = await keychain.get('a', 'crm');
@@ -48,7 +48,7 @@ export const keychainCases: readonly Case[] = [
     result: [1, true, true],
   },
   {
-    title: 'can read all that was stored at once at first',
+    title: 'can read all secrets if the first ones are stored at the same time',
     act: async (keychain) => {
       const keys = ['a', 'b', 'c', 'd'];
       await Promise.all(keys.map((key) => keychain.set(key, 'crm', key)));

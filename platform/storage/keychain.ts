@@ -1,8 +1,11 @@
-/** Secrets, unreadable in the device's storage. Failures reject. */
+/** Secrets, which can't be read from the device's storage. Failures reject. */
 export interface Keychain {
   get(key: string, service: string): Promise<string | undefined>;
   set(key: string, service: string, secret: string): Promise<void>;
-  /** Keeps the secret unless there is one already, and returns the one that is kept. Of several tabs, one is first. */
+  /**
+   * Stores the secret unless there already is one, and returns the stored one. If several tabs add a secret, the first
+   * one wins.
+   */
   add(key: string, service: string, secret: string): Promise<string>;
   remove(key: string, service: string): Promise<void>;
 }

@@ -5,7 +5,7 @@ import { BrowserLocalStore } from './localStore.browser.ts';
 const valuesOf = (store: BrowserLocalStore) =>
   Object.fromEntries(store.keys().flatMap((key) => (key.startsWith('device.') ? [] : [[key, store.get(key)]])));
 
-/** What the disk has of `localStorage` when the browser is killed. */
+/** Starts with the values of `localStorage` that were on the disk when the browser was killed. */
 async function startWith(onDisk: object) {
   localStorage.clear();
   for (const [key, value] of Object.entries(onDisk)) localStorage.setItem(key, value);
@@ -23,7 +23,7 @@ afterEach(async () => {
   await answerOf(indexedDB.deleteDatabase('localStore'));
 });
 
-test('a local store goes on with what was written last, of the disk and its copy', async () => {
+test('a local store starts with the newest values, from the disk or from its copy', async () => {
   const first = await startWith({ user: 'of an earlier release' });
   const atStart = { ...localStorage };
   expect(valuesOf(first)).toEqual({ user: 'of an earlier release' });
@@ -34,12 +34,12 @@ test('a local store goes on with what was written last, of the disk and its copy
 
   expect(valuesOf(await startWith(atStart))).toEqual({ user: 'lena', access: 'all' });
   expect(valuesOf(await startWith({ ...atEnd, user: 'kim' }))).toEqual({ user: 'kim', access: 'all' });
-  // An earlier release was back in between.
+  // An earlier release ran in between.
   expect(valuesOf(await startWith({ user: 'ann' }))).toEqual({ user: 'ann' });
   await isCopied('ann');
 });
 
-test('what was cleared does not come back', async () => {
+test('cleared values do not come back', async () => {
   const store = await startWith({});
   store.set('user', 'lena');
   const before = { ...localStorage };
@@ -49,7 +49,7 @@ test('what was cleared does not come back', async () => {
   expect(valuesOf(await startWith(before))).toEqual({});
 });
 
-test('a local store does without copies where the browser has no room for them', async () => {
+test('a local store works without copies if the browser cannot store them', async () => {
   const open = vi.spyOn(IDBFactory.prototype, 'open').mockImplementation(() => {
     throw new DOMException('Not in a private window', 'SecurityError');
   });

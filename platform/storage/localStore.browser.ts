@@ -7,14 +7,14 @@ interface Copy {
 }
 
 const name = 'localStore';
-/** What begins so belongs to the device: it outlives a clearing. */
+/** Prefix of the keys that belong to the device. Clearing the store keeps them. */
 const ofDevice = 'device.';
 const editionKey = `${ofDevice}edition`;
 
 /**
- * The page's `localStorage`, which all its tabs share. It reaches the disk up to a minute late, so a browser that is killed
- * would forget who has signed in. Each change is therefore followed by a copy of the whole, which is on the disk when it is
- * written, and the next start goes on with that.
+ * The page's `localStorage`, which all its tabs share. It's written to the disk up to a minute late, so a browser that
+ * is killed would forget who has signed in. Therefore, each change is followed by a copy of all values, which is on the
+ * disk as soon as it's written. The next start uses that copy if it's newer.
  */
 export class BrowserLocalStore extends BrowserKeyValueStore {
   readonly #copies = new IndexedDatabase(name, [name], 'strict');
@@ -27,10 +27,10 @@ export class BrowserLocalStore extends BrowserKeyValueStore {
 
   static async open(): Promise<BrowserLocalStore> {
     const store = new BrowserLocalStore();
-    // Some private windows have no IndexedDB. All that is lost with it is the copy.
+    // Some private windows have no IndexedDB. Only the copy is missing then.
     const copy = await store.#readCopy().catch(() => undefined);
     if (copy && store.#isBehind(copy)) store.#restore(copy);
-    // Values without an edition were written by a release that made no copies, and are newer than any.
+    // Values without an edition were written by a release that made no copies. They are newer than any copy.
     else if (store.#edition === 0) store.#noteChange(copy?.edition);
     return store;
   }
@@ -71,14 +71,14 @@ export class BrowserLocalStore extends BrowserKeyValueStore {
     if (!this.#isCopying) void this.#copy();
   }
 
-  /** What changes while a copy is written comes with the next one. */
+  /** Changes made while a copy is being written go into the next one. */
   async #copy(): Promise<void> {
     this.#isCopying = true;
     while (this.#isChanged) {
-      // Most changes come several at once.
+      // Several changes usually come at the same time.
       await Promise.resolve();
       this.#isChanged = false;
-      // Where nothing lasts, or there is no room, the store goes on without a copy until the next change.
+      // If the copy can't be stored, the store continues without one until the next change.
       await this.#writeCopy().catch(() => {});
     }
     this.#isCopying = false;
