@@ -1,5 +1,5 @@
 export * from './environment/index.ts';
 export * from './layer/index.ts';
-// The texts themselves stand in a module of their own, which pages without these components need not load.
+// The texts are in a separate module, so that pages without these components don't load them.
 export { bundleLocales } from './translationBundle/locales.ts';
 export { matchTranslationBundle } from './translationBundle/match.ts';

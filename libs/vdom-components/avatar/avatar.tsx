@@ -19,9 +19,9 @@ export const avatarBackgrounds = [
 export const avatarSizes = ['2xs', 'xs', 'sm', 'md', 'lg', 'xl', '2xl'] as const;
 
 interface AvatarProps {
-  /** The address of an image, which shows unless there is an icon. */
+  /** URL of an image. Ignored if there is an icon. */
   readonly src?: string | null | undefined;
-  /** Stand in place of an icon. */
+  /** Shown instead of an icon. */
   readonly initials?: string | null | undefined;
   readonly background?: (typeof avatarBackgrounds)[number] | undefined;
   readonly size?: (typeof avatarSizes)[number] | undefined;
@@ -31,7 +31,7 @@ interface AvatarProps {
   readonly children?: ComponentChildren;
 }
 
-/** Stands for somebody or something: an image, initials, an icon, or the figure of a person. */
+/** Represents a person or thing by an image, initials or an icon. The default is the silhouette of a person. */
 export function Avatar({
   src,
   initials,

@@ -2,7 +2,7 @@ import { type ComponentChildren, type Ref, toChildArray } from 'preact';
 import { classNames } from '../utils/classNames.ts';
 import './button.css';
 
-/** The theme's own buttons, and what this one adds to them. */
+/** Classes of the theme's own buttons, and of the variants that this component adds. */
 const variants = {
   borderless: 'kx-push-button-plain',
   outlined: 'vkm-button-outline',
@@ -17,23 +17,22 @@ export interface ButtonProps {
   readonly label?: string | undefined;
   readonly startIcon?: ComponentChildren;
   readonly endIcon?: ComponentChildren;
-  /** "icons" shows the label where there are none. */
+  /** "icons" shows the label if there are no icons. */
   readonly display?: 'label' | 'icons' | 'all' | undefined;
   readonly variant?: keyof typeof variants | undefined;
   readonly size?: keyof typeof sizes | undefined;
-  /** "bottom": it fills the lower end of whatever it belongs to. */
+  /** "bottom" is for a button that fills the lower edge of its container. */
   readonly edge?: 'none' | 'bottom' | undefined;
-  /** A CSS length. */
+  /** As a CSS length. */
   readonly width?: string | undefined;
   readonly isDisabled?: boolean | undefined;
   readonly title?: string | undefined;
-  /** The name where the label does not say enough. */
+  /** Name for screen readers, if the label isn't sufficient. */
   readonly accessibleLabel?: string | undefined;
   readonly onAction?: ((detail: { readonly originalEvent: MouseEvent }) => void) | undefined;
   readonly ref?: Ref<HTMLButtonElement>;
 }
 
-/** Does one thing when it is pressed. */
 export function Button({
   label,
   startIcon,

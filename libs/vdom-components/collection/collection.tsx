@@ -1,6 +1,6 @@
 import type { ComponentChildren } from 'preact';
 
-/** An item of a collection, as the function gets it that draws it. */
+/** Argument of the function that renders an item. */
 export interface ItemContext<Item> {
   readonly index: number;
   readonly data: Item;
@@ -11,7 +11,7 @@ interface Props<Item> {
   readonly children: (context: ItemContext<Item>) => ComponentChildren;
 }
 
-/** Draws each item, with nothing around them. */
+/** Renders each item, without an element around them. */
 export function Collection<Item>({ items, children }: Props<Item>) {
   return <>{items.map((data, index) => children({ index, data }))}</>;
 }

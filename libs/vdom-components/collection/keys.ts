@@ -1,4 +1,6 @@
-/** The selected items of a collection: those in `keys`, or all but those in `deletedKeys`. Every change makes a new one. */
+/**
+ * Selected items of a collection: those in `keys`, or all except those in `deletedKeys`. Changes create a new object.
+ */
 export type SelectedKeys<Key = unknown> =
   | { readonly all: false; readonly keys: ReadonlySet<Key> }
   | { readonly all: true; readonly deletedKeys: ReadonlySet<Key> };
@@ -14,12 +16,12 @@ export function containsKey<Key>(selected: SelectedKeys<Key> | undefined, key: K
   return selected.all ? !selected.deletedKeys.has(key) : selected.keys.has(key);
 }
 
-/** Whether more than one item is selected, as far as that can be told without knowing all items. */
+/** Whether more than one item is selected. If all are selected, their number isn't known, and the result is true. */
 export function holdsSeveral(selected: SelectedKeys): boolean {
   return selected.all || selected.keys.size > 1;
 }
 
-/** Returns the same set when it contains the key already, as `removeKey` does when it doesn't. */
+/** Returns the same object if the key is already selected. `removeKey` does so if the key isn't selected. */
 export function addKey<Key>(selected: SelectedKeys<Key>, key: Key): SelectedKeys<Key> {
   if (containsKey(selected, key)) return selected;
   return selected.all
@@ -27,7 +29,7 @@ export function addKey<Key>(selected: SelectedKeys<Key>, key: Key): SelectedKeys
     : { all: false, keys: new Set(selected.keys).add(key) };
 }
 
-/** With `keepsOne`, the last of the selected keys stays. */
+/** With `keepsOne`, the last selected key stays. */
 export function removeKey<Key>(selected: SelectedKeys<Key>, key: Key, keepsOne = false): SelectedKeys<Key> {
   if (!containsKey(selected, key)) return selected;
   if (selected.all) return { all: true, deletedKeys: new Set(selected.deletedKeys).add(key) };

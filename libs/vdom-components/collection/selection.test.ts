@@ -5,7 +5,7 @@ import { chooseItem, extendSelection } from './selection.ts';
 const some = (...keys: readonly string[]): SelectedKeys<string> => ({ all: false, keys: new Set(keys) });
 const allBut = (...keys: readonly string[]): SelectedKeys<string> => ({ all: true, deletedKeys: new Set(keys) });
 
-it('makes a new set for a change, and none where nothing changes', () => {
+it('creates a new selection for a change, and returns the same one if nothing changes', () => {
   const [ab, rest] = [some('A', 'B'), allBut('A')];
   expect([addKey(ab, 'C'), removeKey(ab, 'A'), addKey(rest, 'A'), removeKey(rest, 'B')]).toEqual([
     some('A', 'B', 'C'),
@@ -20,27 +20,27 @@ it('makes a new set for a change, and none where nothing changes', () => {
   expect([containsKey(rest, 'A'), containsKey(rest, 'Z'), containsKey(undefined, 'A')]).toEqual([false, true, false]);
 });
 
-describe('what becomes of a selection when the user chooses an item', () => {
+describe('choosing an item', () => {
   const multiple = { mode: 'multiple', behavior: 'replace' } as const;
   const toggling = { mode: 'multiple', behavior: 'toggle' } as const;
   const single = { mode: 'single', behavior: 'replace' } as const;
   it.each([
     ['adds it', toggling, some('A'), 'B', false, some('A', 'B')],
-    ['takes it away', toggling, some('A', 'B'), 'B', false, some('A')],
-    ['takes it out of all', toggling, allBut(), 'B', false, allBut('B')],
-    ['selects it alone', multiple, some('A'), 'B', false, some('B')],
+    ['removes it if it is selected', toggling, some('A', 'B'), 'B', false, some('A')],
+    ['removes it if all are selected', toggling, allBut(), 'B', false, allBut('B')],
+    ['selects only this item', multiple, some('A'), 'B', false, some('B')],
     ['adds it with Control', multiple, some('A'), 'B', true, some('A', 'B')],
-    ['leaves it alone of several', multiple, some('A', 'B'), 'B', false, some('B')],
-    ['leaves it as it is', multiple, some('B'), 'B', false, some('B')],
-    ['exchanges the one', single, some('A'), 'B', true, some('B')],
-    ['takes the one away with Control', single, some('B'), 'B', true, some()],
-    ['keeps the last one', { ...single, keepsOne: true }, some('B'), 'B', true, some('B')],
+    ['deselects all others', multiple, some('A', 'B'), 'B', false, some('B')],
+    ['keeps the only selected item', multiple, some('B'), 'B', false, some('B')],
+    ['replaces the selected item', single, some('A'), 'B', true, some('B')],
+    ['removes the selected item with Control', single, some('B'), 'B', true, some()],
+    ['keeps the last item if one is required', { ...single, keepsOne: true }, some('B'), 'B', true, some('B')],
   ])('%s', (_name, rules, before, key, isToggling, after) => {
     expect(chooseItem(before, key, rules, isToggling)).toEqual(after);
   });
 });
 
-it('grows and shrinks with the arrow keys while Shift is held', () => {
+it('Shift and the arrow keys extend and shrink a selection', () => {
   const order = 'ABCD';
   let state = { selected: some('D'), anchor: undefined as string | undefined };
   const press = (step: number) => {

@@ -2,7 +2,9 @@ import { addKey, containsKey, holdsSeveral, isKeyDefined, removeKey, type Select
 
 export interface SelectionRules {
   readonly mode: 'none' | 'single' | 'multiple';
-  /** Whether choosing an item adds it to the others and takes it away again, or leaves it selected alone. */
+  /**
+   * With "toggle", choosing an item adds it to the selection or removes it. With "replace", only that item is selected.
+   */
   readonly behavior: 'toggle' | 'replace';
   /** Whether the last selected item stays selected. */
   readonly keepsOne?: boolean | undefined;
@@ -11,8 +13,8 @@ export interface SelectionRules {
 const only = <Key>(key: Key): SelectedKeys<Key> => ({ all: false, keys: new Set([key]) });
 
 /**
- * The selection after the user chose an item, and the same one when that changes nothing. `isToggling` tells that they
- * asked for this item to change beside the others, such as by a held Control key.
+ * Returns the selection after the user has chosen an item, or the same object if nothing changes. `isToggling` means
+ * that the user wants to add or remove only this item, for example by holding Control.
  */
 export function chooseItem<Key>(
   selected: SelectedKeys<Key>,
@@ -28,13 +30,13 @@ export function chooseItem<Key>(
 
 export interface Extension<Key> {
   readonly selected: SelectedKeys<Key>;
-  /** Where the range of selected items now ends. */
+  /** Item at which the range of selected items now ends. */
   readonly anchor: Key | undefined;
 }
 
 /**
- * Selects one item more, or one less, as the user moves on with a held Shift key. Without an anchor, a range begins with
- * the current item alone.
+ * Adds an item to the selection or removes one, as the user moves on while holding Shift. Without an anchor, a new
+ * range starts with only the current item.
  */
 export function extendSelection<Key>(
   selected: SelectedKeys<Key>,

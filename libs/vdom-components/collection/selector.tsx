@@ -9,13 +9,13 @@ import './selector.css';
 interface Props<Key> {
   readonly rowKey: Key | undefined;
   readonly selectedKeys: SelectedKeys<Key> | undefined;
-  /** Without it, the box only shows whether its row is selected. */
+  /** Without it, the checkbox only shows whether its row is selected. */
   readonly onChange?: ((notice: ChangeNotice<SelectedKeys<Key>>) => void) | undefined;
-  /** Says in place of the usual text what the box stands for. */
+  /** Replaces the usual text for screen readers. */
   readonly accessibleLabel?: string | undefined;
 }
 
-/** The box by which the user selects a row beside the others. */
+/** Checkbox that selects a row in addition to others. */
 export function Selector<Key>({ rowKey, selectedKeys = noKeys, onChange, accessibleLabel }: Props<Key>) {
   const texts = useTranslationBundle(componentTextsId);
   const { selectionProps } = useSelection<Key>({
@@ -26,7 +26,7 @@ export function Selector<Key>({ rowKey, selectedKeys = noKeys, onChange, accessi
     onChange,
   });
   const isChecked = isKeyDefined(rowKey) && containsKey<Key>(selectedKeys, rowKey);
-  // The row would take the press for itself and undo it.
+  // The row would also handle the click, and undo the change.
   const stop = { onClick: (event: MouseEvent) => event.stopPropagation() };
   return (
     <div class="kx-row-selector" {...mergeProps(selectionProps, stop)}>

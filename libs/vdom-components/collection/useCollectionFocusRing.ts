@@ -1,10 +1,10 @@
 import { useEffect, useMemo, useState } from 'preact/hooks';
 import { FocusRing } from '../utils/focusRing.ts';
 
-/** Tells whether a collection shows which item is the current one, and returns the handlers that it needs for that. */
+/** Returns whether a collection marks its current item as focused, and the handlers that find this out. */
 export function useCollectionFocusRing(isInside: (target: EventTarget | null) => boolean, keys: readonly string[]) {
   const [isShown, setIsShown] = useState(false);
-  // The keys are those of the first render.
+  // Later changes of `keys` have no effect.
   const ring = useMemo(() => new FocusRing(setIsShown, keys), []);
   useEffect(() => () => ring.destroy(), [ring]);
   const focusRingProps = {

@@ -5,11 +5,11 @@ export interface CurrentKeyOptions<Key> {
   readonly keyFromEvent: (event: Event) => Key | undefined;
   readonly findNeighbour: (key: Key, isUpwards: boolean) => Key | undefined;
   readonly currentKey: Key | undefined;
-  /** Without it, the current item stays. */
+  /** Without it, the current item can't change. */
   readonly onChange?: ((notice: ChangeNotice<Key>) => void) | undefined;
 }
 
-/** Handlers for a collection, by which presses and the arrow keys make another item the current one. */
+/** Returns handlers for a collection that change the current item on clicks and arrow keys. */
 export function useCurrentKey<Key>({ keyFromEvent, findNeighbour, currentKey, onChange }: CurrentKeyOptions<Key>) {
   if (!onChange) return { currentKeyProps: {} };
   const moveTo = (key: Key | undefined) => {

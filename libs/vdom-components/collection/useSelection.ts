@@ -2,7 +2,6 @@ import { useRef } from 'preact/hooks';
 import { containsKey, isKeyDefined, type SelectedKeys } from './keys.ts';
 import { chooseItem, extendSelection, type SelectionRules } from './selection.ts';
 
-/** What changed, to what. */
 export interface ChangeNotice<Value> {
   readonly value: Value;
 }
@@ -13,22 +12,22 @@ export interface KeyRange<Key> {
 }
 
 export interface SelectionOptions<Key> extends SelectionRules {
-  /** The item that an event concerns, if any. */
+  /** Returns the key of the item that an event belongs to, if any. */
   readonly keyFromEvent: (event: Event) => Key | undefined;
   readonly selectedKeys: SelectedKeys<Key>;
   /** Without it, nothing can be selected. */
   readonly onChange?: ((notice: ChangeNotice<SelectedKeys<Key>>) => void) | undefined;
-  /** Where a range begins that the user ends by a press or the Space key with a held Shift key. */
+  /** Start of a range. The user selects it by clicking or pressing Space on its last item while holding Shift. */
   readonly rangeStart?: Key | undefined;
-  /** Selects such a range. Only the owner of the items knows which these are. */
+  /** Called to select such a range. Only the owner of the items knows which ones are in it. */
   readonly onRange?: ((notice: ChangeNotice<KeyRange<Key>>) => void) | undefined;
   readonly currentKey?: Key | undefined;
   readonly findNeighbour?: ((key: Key, isUpwards: boolean) => Key | undefined) | undefined;
-  /** The current item moves along when the user selects by Shift and an arrow key. */
+  /** Called when the user selects with Shift and an arrow key, to make the reached item the current one. */
   readonly onCurrentKey?: ((key: Key) => void) | undefined;
 }
 
-/** Handlers for a collection, by which presses and keys select its items. */
+/** Returns handlers for a collection that select its items on clicks and keys. */
 export function useSelection<Key>(options: SelectionOptions<Key>) {
   const anchor = useRef<Key | undefined>(undefined);
   const { selectedKeys, onChange, currentKey } = options;
@@ -71,7 +70,7 @@ export function useSelection<Key>(options: SelectionOptions<Key>) {
       if (!event.shiftKey) anchor.current = undefined;
     },
     onKeyDown(event: KeyboardEvent) {
-      // It would scroll the page. The item changes once the key is up.
+      // Space would scroll the page. The item changes when the key is released.
       if (event.key === ' ') event.preventDefault();
       else if (event.key === 'ArrowDown' || event.key === 'ArrowUp') extend(event);
     },

@@ -10,14 +10,14 @@ interface ProviderProps {
   readonly children?: ComponentChildren;
 }
 
-/** Changes parts of the environment for the components inside. */
+/** Overrides parts of the environment for the components inside. */
 export function EnvironmentProvider({ environment, children }: ProviderProps) {
   const outer = useContext(EnvironmentContext);
   const value = useMemo(() => mergeEnvironments(outer, environment), [outer, environment]);
   return <EnvironmentContext.Provider value={value}>{children}</EnvironmentContext.Provider>;
 }
 
-/** Begins a tree of its own, which takes nothing from an environment around it and has a place for its popups. */
+/** Starts a new environment that takes nothing from a surrounding one, and provides a host for popups. */
 export function RootEnvironmentProvider({ environment, children }: ProviderProps) {
   const value = useMemo(() => mergeEnvironments(pageEnvironment, environment), [environment]);
   return (

@@ -23,7 +23,7 @@ afterEach(() => {
   host.remove();
 });
 
-test('nested environments add up, and a root begins anew', () => {
+test('nested environments are merged, and a root starts over', () => {
   const seen: Environment[] = [];
   const See = () => {
     seen.push(useContext(EnvironmentContext));
@@ -40,12 +40,12 @@ test('nested environments add up, and a root begins anew', () => {
     theme: { name: 'fernwick', colorScheme: 'light', scale: 'sm' },
     translations: { texts: { x: 1, y: 2, z: 2 }, more: { a: 1 } },
   });
-  // The page may have changed since its environment was read.
+  // Compares the root with the current environment of the page, which may have changed since it was first read.
   render(createElement(See, null), host);
   expect(seen[1]).toEqual({ ...seen[2], translations: {} });
 });
 
-test('a root takes the direction that its page has by then', () => {
+test('a root uses the current text direction of its page', () => {
   const seen: string[] = [];
   const See = () => {
     seen.push(useContext(EnvironmentContext).user.direction);
@@ -63,7 +63,7 @@ test('a root takes the direction that its page has by then', () => {
 test.each([
   [{ lang: 'ar-EG', dir: 'rtl' }, 'ar-EG', 'rtl'],
   [{ dir: 'auto' }, 'en', 'ltr'],
-])('a page with %j', (attributes, locale, direction) => {
+])("reads the user's settings from a page with %j", (attributes, locale, direction) => {
   expect(readUser(Object.assign(document.createElement('html'), attributes))).toMatchObject({
     locale,
     direction,

@@ -1,13 +1,13 @@
-/** What all components of a tree know of their user and of their surroundings. */
+/** The user's settings, the theme and the translations that all components of a tree share. */
 export interface Environment {
   readonly user: User;
   readonly theme: Theme;
-  /** By the id of the bundle. */
+  /** By id of the bundle. */
   readonly translations?: Translations;
 }
 
 export interface User {
-  /** A language tag. */
+  /** Language tag, such as "en-US". */
   readonly locale: string;
   readonly direction: 'ltr' | 'rtl';
   readonly forcedColors: 'active' | 'none';
@@ -19,7 +19,7 @@ export interface Theme {
   readonly scale: string;
 }
 
-/** The texts of a component in one language, by key. */
+/** Texts of a component in one language, by key. */
 export type TranslationBundle = Readonly<Record<string, unknown>>;
 
 type Translations = Readonly<Record<string, TranslationBundle>>;
@@ -30,7 +30,7 @@ export interface EnvironmentOverrides {
   readonly translations?: Translations;
 }
 
-/** What the page says of its user. */
+/** Reads the user's settings from the root element of the page. */
 export function readUser(root: HTMLElement): User {
   const colors = globalThis.matchMedia?.('(forced-colors: active)');
   return {
@@ -40,7 +40,7 @@ export function readUser(root: HTMLElement): User {
   };
 }
 
-/** Asks the page each time: the app gives it a language and a direction long after this module has loaded. */
+/** Reads the page each time, since the app sets its language and direction long after this module has loaded. */
 export const pageEnvironment: Environment = {
   get user() {
     return readUser(document.documentElement);

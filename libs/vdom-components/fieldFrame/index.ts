@@ -1,2 +1,2 @@
-/** Lays out the box of a field: its text, its label, and what stands beside them. All that it does is in the sheet. */
+/** Layout of a field's box: its text, its label and the content beside them. It consists only of the style sheet. */
 import './fieldFrame.css';

@@ -20,7 +20,7 @@ const show = (...children: readonly Parameters<typeof createElement>[2][]) =>
   render(createElement(LayerManager, null, ...children), host);
 const layers = () => [...(host.querySelector('#__kx_layerhost_container')?.children ?? [])];
 
-it('shows layers in the order in which they opened, and takes each away alone', async () => {
+it('shows layers in the order in which they opened, and removes each one separately', async () => {
   const first = createElement(Layer, { key: 1 }, 'first');
   const second = createElement(Layer, { key: 2 }, 'second');
   show(null, second);
@@ -31,7 +31,7 @@ it('shows layers in the order in which they opened, and takes each away alone', 
   await vi.waitFor(() => expect(layers().map(({ textContent }) => textContent)).toEqual(['first']));
 });
 
-it('stands beside a point, and hears of presses outside', async () => {
+it('appears beside a point, and reports clicks outside', async () => {
   const onClickOutside = vi.fn();
   const ref = createRef<HTMLDivElement>();
   const offsetValue = { mainAxis: 4, crossAxis: 0 };
@@ -45,7 +45,7 @@ it('stands beside a point, and hears of presses outside', async () => {
   expect(onClickOutside).toHaveBeenCalledOnce();
 });
 
-it('takes a press on the backdrop only where it also began', async () => {
+it('reports a click on the backdrop only if it also started there', async () => {
   const onBackdropClick = vi.fn();
   const onClick = vi.fn();
   document.body.addEventListener('click', onClick, { once: true });

@@ -12,7 +12,7 @@ import {
 import { useOutsideClick } from '../hooks/useOutsideClick.ts';
 import { afterPaint } from '../utils/afterPaint.ts';
 
-/** A place in the window, in pixels. */
+/** Position in the window, in pixels. */
 export interface Point {
   readonly x: number;
   readonly y: number;
@@ -22,10 +22,10 @@ interface Props {
   readonly ref?: Ref<HTMLDivElement> | undefined;
   readonly anchorRef: RefObject<Element | Point | null>;
   readonly placement?: Placement | undefined;
-  /** The distance from the anchor, and along its edge. */
+  /** Distance from the anchor, and shift along its edge, in pixels. */
   readonly offsetValue?: { readonly mainAxis?: number; readonly crossAxis?: number } | undefined;
   readonly class?: string | undefined;
-  /** Called for presses that end outside. */
+  /** Called for clicks that end outside. */
   readonly onClickOutside?: ((event: MouseEvent) => void) | undefined;
   readonly children?: ComponentChildren;
 }
@@ -33,8 +33,9 @@ interface Props {
 const ignore = () => {};
 
 /**
- * Places for the first time when the browser has laid out both, just before it draws them: what floats often gets its content
- * only after its element. What may move the anchor is watched from then on, since setting that up takes long.
+ * Calculates the first position after the browser has laid out both elements, just before it paints them: floating
+ * elements often get their content later than they are created. Watches for movements of the anchor only after that,
+ * since setting this up takes long.
  */
 const follow: FloatingOptions['whileElementsMounted'] = (reference, floating, update) => {
   let hasBegun = false;
@@ -51,7 +52,7 @@ const follow: FloatingOptions['whileElementsMounted'] = (reference, floating, up
   };
 };
 
-/** Stands beside its anchor, wherever that moves, and on the other side where there is no room. */
+/** Stays beside its anchor, even if that moves. Switches to the other side if there is no room. */
 export function Floating(props: Props) {
   const { ref, anchorRef, placement = 'bottom', offsetValue, onClickOutside, children } = props;
   const { mainAxis = 0, crossAxis = 0 } = offsetValue ?? {};
@@ -66,7 +67,7 @@ export function Floating(props: Props) {
 
   const anchor = anchorRef.current;
   useLayoutEffect(() => {
-    // The anchor may have been drawn together with this.
+    // The anchor may have been rendered together with this component.
     const { current } = anchorRef;
     setReference(current && !(current instanceof Element) ? boxAt(current) : current);
   }, [anchor, anchorRef, setReference]);

@@ -5,12 +5,12 @@ import './modal.css';
 
 interface Props {
   readonly isOpen: boolean;
-  /** Called for clicks beside the content. One that began in the content is none. */
+  /** Called for clicks beside the content, unless they started inside it. */
   readonly onBackdropClick?: (() => void) | undefined;
   readonly children?: ComponentChildren;
 }
 
-/** Shows its content above the page, which it keeps from presses. Focus and keys are left to the caller. */
+/** Shows its content in front of the page, which gets no clicks. The caller has to handle focus and keys. */
 export function Modal({ isOpen, onBackdropClick, children }: Props) {
   const beganBeside = useRef(false);
   const note = useCallback(({ target, currentTarget }: MouseEvent) => {

@@ -1,4 +1,4 @@
-/** Lengths from which on a layout changes, by name, smallest first. */
+/** Minimum widths at which a layout changes, by name, smallest first. */
 export type Breakpoints = Readonly<Record<string, string>>;
 export type BreakpointMatches = Readonly<Record<string, boolean>>;
 
@@ -7,7 +7,7 @@ export const defaultBreakpoints = { sm: '0px', md: '600px', lg: '1024px', xl: '1
 export const matchBreakpoints = (breakpoints: Breakpoints, matches: (length: string) => boolean): BreakpointMatches =>
   Object.fromEntries(Object.entries(breakpoints).map(([name, length]) => [name, matches(length)]));
 
-/** The value of the last breakpoint that matches, else the first value. */
+/** Returns the value of the last breakpoint that matches, or the first value if none does. */
 export function pickByBreakpoint<Value>(
   values: Readonly<Record<string, Value>>,
   matches: BreakpointMatches,

@@ -6,7 +6,7 @@ export const useTheme = (): Theme => useContext(EnvironmentContext).theme;
 
 export const useUser = (): User => useContext(EnvironmentContext).user;
 
-/** The texts that an element declares under this id. Those of this library stand under `componentTextsId`. */
+/** Returns the texts that an element declares under this id. For the texts of this library, it's `componentTextsId`. */
 export function useTranslationBundle(id: typeof componentTextsId): ComponentTexts;
 export function useTranslationBundle(id: string): TranslationBundle;
 export function useTranslationBundle(id: string): TranslationBundle {

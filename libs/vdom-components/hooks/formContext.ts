@@ -1,13 +1,13 @@
 import { createContext } from 'preact';
 import { useContext } from 'preact/hooks';
 
-/** What a form, or whatever stands for one, tells the fields inside. */
+/** Settings that a form, or an element that acts as one, passes to the fields inside. */
 export interface FormSettings {
   readonly isDisabled: boolean;
   readonly isFormLayout: boolean;
   readonly isReadonly: boolean;
   readonly labelEdge: 'inside' | 'start' | 'top' | 'none';
-  /** The CSS length of a label beside its field. */
+  /** Width of a label beside its field, as a CSS length. */
   readonly labelStartWidth: string;
   readonly labelWrapping: 'wrap' | 'truncate';
   readonly textAlign: 'start' | 'end' | 'right';
@@ -30,7 +30,7 @@ export const FormContext = createContext<Partial<FormSettings>>({});
 
 export const useFormContext = (): FormSettings => ({ ...defaults, ...useContext(FormContext) });
 
-/** What a field tells its own label and parts. Whatever is missing is false. */
+/** State that a field shares with its label and its other parts. Missing properties count as false. */
 export interface FormFieldState {
   readonly hasValue?: boolean;
   readonly isDisabled?: boolean;

@@ -37,7 +37,7 @@ test.each<[PressOptions | undefined, readonly string[]]>([
   [{ isDisabled: false }, ['click', ' ', 'Enter']],
   [{ isSuppressDup: true }, ['click', ' ']],
   [{ isDisabled: true }, []],
-])('a press with the options %j answers %j', (options, expected) => {
+])('usePress with the options %j handles %j', (options, expected) => {
   const pressed: string[] = [];
   const onPress = (event: MouseEvent | KeyboardEvent) =>
     void pressed.push(event instanceof KeyboardEvent ? event.key : event.type);
@@ -45,13 +45,13 @@ test.each<[PressOptions | undefined, readonly string[]]>([
   const keys = [key(' '), key('Enter'), key('a')];
   page.send(new MouseEvent('click'), ...keys);
   expect(pressed).toEqual(expected);
-  // Else a page scrolls on Space.
+  // Otherwise, Space would also scroll the page.
   expect(keys.map((event) => event.defaultPrevented)).toEqual(
     [' ', 'Enter', 'a'].map((name) => expected.includes(name)),
   );
 });
 
-test('a tap does not count as hovering, and the next mouse does', () => {
+test('useHover ignores the mouse event that follows a tap, but not the next one', () => {
   const seen: boolean[] = [];
   page.show(() => {
     const { isHover, hoverProps } = useHover();
@@ -65,7 +65,7 @@ test('a tap does not count as hovering, and the next mouse does', () => {
   expect(seen).toEqual([false, true, false]);
 });
 
-test('a press goes on when the mouse comes back with its button still down', () => {
+test('useActive continues a press when the mouse returns with its button still down', () => {
   let isActive = false;
   page.show(() => {
     const { activeProps, ...state } = useActive();
@@ -86,7 +86,7 @@ test('a press goes on when the mouse comes back with its button still down', () 
   }
 });
 
-test('what is disabled while it is pressed is no longer pressed when it can be used again', () => {
+test('useActionable ends a press when it is disabled, and does not resume it', () => {
   let isDisabled = false;
   let isActive = false;
   const draw = page.show(() => {
@@ -102,7 +102,7 @@ test('what is disabled while it is pressed is no longer pressed when it can be u
   }
 });
 
-test('the focus may move inside without a word', () => {
+test('useFocusWithin does not report focus changes inside the element', () => {
   const told: string[] = [];
   page.show(() => {
     const tell = (event: FocusEvent) => void told.push(event.type);
@@ -122,13 +122,17 @@ test('the focus may move inside without a word', () => {
 });
 
 test.each<[string, readonly PointerEvent[], readonly string[]]>([
-  ['held 250 ms', [pointer('down'), pointer('up', { time: 250 })], ['tap']],
-  ['held 251 ms', [pointer('down'), pointer('up', { time: 251 })], ['long press']],
-  ['by the right button', [pointer('down', { button: 2 }), pointer('up')], []],
-  ['that leaves', [pointer('down'), pointer('leave'), pointer('up')], []],
-  ['of two fingers', [pointer('down'), pointer('down', { id: 2 }), pointer('up'), pointer('up', { id: 2 })], []],
-  ['after one that got lost', [pointer('down'), pointer('down', { time: 900 }), pointer('up', { time: 950 })], ['tap']],
-])('a press %s', (_, events, expected) => {
+  ['held for 250 ms', [pointer('down'), pointer('up', { time: 250 })], ['tap']],
+  ['held for 251 ms', [pointer('down'), pointer('up', { time: 251 })], ['long press']],
+  ['with the right button', [pointer('down', { button: 2 }), pointer('up')], []],
+  ['leaving the element', [pointer('down'), pointer('leave'), pointer('up')], []],
+  ['with two fingers', [pointer('down'), pointer('down', { id: 2 }), pointer('up'), pointer('up', { id: 2 })], []],
+  [
+    'after a press without an end',
+    [pointer('down'), pointer('down', { time: 900 }), pointer('up', { time: 950 })],
+    ['tap'],
+  ],
+])('useTap and useLongPress distinguish presses: %s', (_, events, expected) => {
   const heard: string[] = [];
   let taps = true;
   const draw = page.show(() => {
@@ -150,7 +154,7 @@ test.each<[At, string | undefined]>([
   [{ x: 0, y: -11, time: 200 }, 'up'],
   [{ x: 10, y: 10, time: 200 }, undefined],
   [{ x: -40, time: 300 }, undefined],
-])('a swipe by %j goes %s', (end, expected) => {
+])('useSwipe detects the direction of a movement by %j: %s', (end, expected) => {
   let heard: string | undefined;
   page.show(
     () =>
@@ -166,14 +170,14 @@ test.each<[At, readonly string[]]>([
   [{ x: 200, time: 400 }, ['start', 'move']],
   [{ x: 60, time: 600 }, ['start', 'move', 'end']],
   [{ x: 50, y: 50, time: 600 }, ['start', 'move']],
-])('a pan to %j tells %j', (end, expected) => {
+])('usePan reports a movement to %j as %j', (end, expected) => {
   const heard: string[] = [];
   page.show(() => usePan(({ status }) => void heard.push(status)).panProps);
   page.send(pointer('down', { button: 2 }), pointer('move', end), pointer('move', { id: 7 }), pointer('up', end));
   expect(heard).toEqual(expected);
 });
 
-test('a press that ends outside is told once all that counts as inside is there', () => {
+test('useOutsideClick reports clicks that end outside, once all inner elements exist', () => {
   const handler = vi.fn();
   const inside = [{ current: page.host }, { current: null as Element | null }];
   let isDisabled = false;

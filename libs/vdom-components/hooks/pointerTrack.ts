@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'preact/hooks';
 
-/** What a pointer did between its going down and its coming up: milliseconds and pixels. */
+/** Movement of a pointer between press and release, in milliseconds and pixels. */
 export interface PointerWay {
   readonly duration: number;
   readonly right: number;
@@ -14,13 +14,13 @@ interface Start {
   readonly y: number;
 }
 
-/** Follows one pointer at a time. A second finger ends that, and is not followed either. */
+/** Tracks one pointer at a time. A second finger ends the tracking, and isn't tracked either. */
 export class PointerTrack {
   #start: Start | undefined;
 
-  /** Whether this pointer is followed now. */
+  /** Returns whether this pointer is being tracked now. */
   begin({ pointerId, timeStamp, clientX, clientY }: PointerEvent): boolean {
-    // A mouse that was let go elsewhere comes back under its old id.
+    // A mouse that was released elsewhere comes back with the same id.
     const isAlone = !this.#start || this.#start.id === pointerId;
     this.#start = isAlone ? { id: pointerId, time: timeStamp, x: clientX, y: clientY } : undefined;
     return isAlone;
@@ -30,7 +30,7 @@ export class PointerTrack {
     return this.#start?.id === pointerId;
   }
 
-  /** The way of the pointer, unless it is another one than that which was followed. */
+  /** Returns the movement of the pointer, or undefined if it wasn't tracked. */
   end(event: PointerEvent): PointerWay | undefined {
     const start = this.#start;
     if (!start || !this.follows(event)) return undefined;

@@ -2,12 +2,12 @@ import { createElement, render } from 'preact';
 import { act as promiseOfAct } from 'preact/test-utils';
 import { afterEach, beforeEach } from 'vitest';
 
-/** Renders at once what comes of the work, its effects included. */
+/** Immediately renders the changes that the work causes, including effects. */
 export function act(work: () => void): void {
   void promiseOfAct(work);
 }
 
-/** Lets each test of a file try hooks on a button, and cleans up after it. */
+/** Lets the tests of a file try hooks on a button, and cleans up after each test. */
 export function useProbe() {
   let host: HTMLElement;
 
@@ -22,7 +22,7 @@ export function useProbe() {
   });
 
   return {
-    /** Renders a button with the props that the hooks give, and returns what renders it again. */
+    /** Renders a button with the props that the hooks return. Returns a function that renders it again. */
     show(useHooks: () => object): () => void {
       const Probe = () => createElement('button', { type: 'button', ...useHooks() });
       const draw = () => act(() => render(createElement(Probe, null), host));
@@ -32,7 +32,7 @@ export function useProbe() {
 
     get button(): HTMLButtonElement {
       const button = host.querySelector('button');
-      if (!button) throw new Error('Nothing is shown.');
+      if (!button) throw new Error('No button is shown.');
       return button;
     },
 
@@ -40,7 +40,7 @@ export function useProbe() {
       return host;
     },
 
-    /** Sends events to the button, and renders what comes of them. */
+    /** Sends events to the button, and renders the changes that they cause. */
     send(...events: readonly Event[]): void {
       act(() => {
         for (const event of events) this.button.dispatchEvent(event);

@@ -28,12 +28,12 @@ test.each([
   [{ sm: 'a', lg: 'b' }, 1024, 'b'],
   [{ lg: 'a', xl: 'b' }, 300, 'a'],
   [{ sm: 'a', huge: 'b' }, 2000, 'a'],
-])('of %j, %i pixels take %s', (values, width, expected) => {
+])('from %j, a width of %i pixels chooses %s', (values, width, expected) => {
   const matches = matchBreakpoints({ sm: '0px', md: '600px', lg: '1024px' }, (length) => width >= parseInt(length, 10));
   expect(pickByBreakpoint(values, matches)).toBe(expected);
 });
 
-test('a container takes the value for its own width', async () => {
+test('useContainerBreakpointValues chooses the value for the width of the container', async () => {
   let value: string | undefined;
   page.show(() => {
     const { breakpoint, ref } = useContainerBreakpointValues({ sm: 'narrow', md: 'wide' });
@@ -46,7 +46,7 @@ test('a container takes the value for its own width', async () => {
   await expect.poll(() => value).toBe('narrow');
 });
 
-test('a value that keeps changing settles when it rests', () => {
+test('useDebounce returns a changing value only after it has stayed the same', () => {
   let value = 0;
   let settled: number | undefined;
   const draw = page.show(() => {
@@ -62,7 +62,7 @@ test('a value that keeps changing settles when it rests', () => {
   expect(settled).toBe(3);
 });
 
-test('a timer that is started again waits its whole time again', () => {
+test('useTimer waits for the full time again when it is restarted', () => {
   let isStarted = true;
   let isOver = false;
   const draw = page.show(() => {
@@ -84,7 +84,7 @@ test('a timer that is started again waits its whole time again', () => {
   }
 });
 
-test('only values that differ from the last one told are told', () => {
+test('useUncontrolledState reports only values that differ from the last one reported', () => {
   const told: unknown[] = [];
   let set: ((value: string, by: string) => void) | undefined;
   let value: string | undefined;
@@ -102,7 +102,7 @@ test('only values that differ from the last one told are told', () => {
   ]);
 });
 
-test('an id stays, and is nobody else’s', () => {
+test('useId returns unique ids that stay the same', () => {
   const ids: string[] = [];
   const draw = page.show(() => {
     ids.push(useId(), useId());
@@ -114,7 +114,7 @@ test('an id stays, and is nobody else’s', () => {
   expect(ids[0]).toMatch(/^_[0-9a-z]+$/);
 });
 
-test('a form that says only one thing leaves the rest as it is', () => {
+test('a form that changes one setting keeps the defaults of the others', () => {
   let settings: object | undefined;
   const See = () => {
     settings = useFormContext();
@@ -125,7 +125,7 @@ test('a form that says only one thing leaves the rest as it is', () => {
   expect(settings).toMatchObject({ isReadonly: true, isDisabled: false, labelEdge: 'inside', labelStartWidth: '33%' });
 });
 
-test('components say what they lack when nobody has loaded their texts', async () => {
+test('useTranslationBundle returns loaded texts, and throws if they are missing', async () => {
   const texts = await loadComponentTexts('de');
   const Close = () => useTranslationBundle(componentTextsId).close();
   const draw = (translations: object) =>
@@ -138,7 +138,7 @@ test('components say what they lack when nobody has loaded their texts', async (
   expect(() => draw({})).toThrow(`Translation bundle ${componentTextsId} is not loaded.`);
 });
 
-test('a list hears when its end comes into sight', async () => {
+test('useViewportIntersect reports when the end of a list becomes visible', async () => {
   const scroller = document.createElement('div');
   scroller.innerHTML = '<p></p><b>End</b>';
   scroller.style.cssText = 'height: 100px; overflow: auto';
@@ -154,7 +154,7 @@ test('a list hears when its end comes into sight', async () => {
   await expect.poll(() => onIntersect.mock.calls.length).toBeGreaterThan(0);
 });
 
-test('what floats stands below its anchor', async () => {
+test('useFloating places an element below its anchor', async () => {
   let place: object | undefined;
   const anchor = { getBoundingClientRect: () => new DOMRect(100, 40, 50, 20) };
   page.show(() => {

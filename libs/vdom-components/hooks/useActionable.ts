@@ -11,7 +11,7 @@ export interface Actionable {
   readonly isFocus: boolean;
 }
 
-/** All that an element needs which can be pressed, with the states to show. */
+/** Returns all handlers for an element that can be pressed, and its states. */
 export function useActionable(
   onAction: (event: MouseEvent | KeyboardEvent) => void,
   options?: PressOptions,

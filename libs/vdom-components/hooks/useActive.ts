@@ -13,7 +13,9 @@ export interface ActiveProps {
 
 const isMainButtonDown = ({ buttons }: MouseEvent) => (buttons & 1) === 1;
 
-/** Whether the element is held down. A press that leaves the element and comes back goes on. */
+/**
+ * Whether the element is being pressed. If the mouse leaves with its button down and comes back, the press continues.
+ */
 export function useActive({ isDisabled = false }: DisablingOptions = {}): {
   readonly isActive: boolean;
   readonly activeProps: ActiveProps;

@@ -10,7 +10,7 @@ import {
 const ofViewport = (breakpoints: Breakpoints) =>
   matchBreakpoints(breakpoints, (length) => matchMedia(`(min-width: ${length})`).matches);
 
-/** Which breakpoints the window has reached. Later tables than the first are ignored. */
+/** Returns which breakpoints the window has reached. Later changes of `breakpoints` have no effect. */
 export function useBreakpoints(breakpoints: Breakpoints = defaultBreakpoints): BreakpointMatches {
   const [table] = useState(breakpoints);
   const [matches, setMatches] = useState(() => ofViewport(table));

@@ -9,7 +9,10 @@ import {
 
 type ContainerRef = (container: Element | null) => void;
 
-/** Which breakpoints an element has reached: the one that gets the ref. Before it is measured it counts as 0 wide. */
+/**
+ * Returns which breakpoints the element with the returned `ref` has reached. Until it's measured, its width counts as
+ * 0.
+ */
 export function useContainerBreakpoints(breakpoints: Breakpoints = defaultBreakpoints): {
   readonly breakpointMatches: BreakpointMatches;
   readonly ref: ContainerRef;
@@ -22,7 +25,7 @@ export function useContainerBreakpoints(breakpoints: Breakpoints = defaultBreakp
     observer.current = new ResizeObserver((entries) => setWidth(entries.at(-1)?.contentRect.width ?? 0));
     observer.current.observe(container);
   }, []);
-  // Tables are often written inline, and only the width changes.
+  // Depends only on the width, since callers often create the table inline.
   const breakpointMatches = useMemo(
     () => matchBreakpoints(breakpoints, (length) => width >= Number.parseInt(length, 10)),
     [width],

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'preact/hooks';
 
-/** The value as it was before it began to change, until it has stayed the same for some milliseconds. */
+/** Returns the old value until the new one has stayed the same for `delay` milliseconds. */
 export function useDebounce<Value>(value: Value, delay: number): Value {
   const [settled, setSettled] = useState({ value });
   useEffect(() => {

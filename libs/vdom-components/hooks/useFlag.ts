@@ -5,8 +5,8 @@ export interface DisablingOptions {
 }
 
 /**
- * Something that handlers switch on and off. It reads false while they are disabled, and starts over after that, since
- * nobody heard in the meantime how it ended.
+ * State that handlers switch on and off. It's false while they are disabled. Afterwards it starts as false again, since
+ * the handlers may have missed an event that ends it.
  */
 export function useFlag(isDisabled: boolean): readonly [boolean, Dispatch<StateUpdater<boolean>>] {
   const [isSet, set] = useState(false);

@@ -28,16 +28,19 @@ export {
 export interface FloatingOptions {
   readonly placement?: Placement | undefined;
   readonly strategy?: Strategy | undefined;
-  /** Steps of placing. A list that stays the same object spares a computation with each rendering. */
+  /** Steps of the positioning. Pass the same array each time, or every rendering calculates the position again. */
   readonly middleware?: readonly Middleware[] | undefined;
-  /** `autoUpdate`, or the like: calls for each placing, the first one included, until what it returns is called. */
+  /**
+   * `autoUpdate` or a similar function. It has to call `update` for each positioning, including the first one, until
+   * the returned function is called.
+   */
   readonly whileElementsMounted?:
     | ((reference: ReferenceElement, floating: HTMLElement, update: () => void) => () => void)
     | undefined;
 }
 
 interface Position extends Pick<ComputePositionReturn, 'placement' | 'strategy' | 'middlewareData'> {
-  /** In pixels, from where the floating element's own position is counted. Null until it is known. */
+  /** In pixels, relative to the containing block of the floating element. Null until it's calculated. */
   readonly x: number | null;
   readonly y: number | null;
 }
@@ -45,7 +48,10 @@ interface Position extends Pick<ComputePositionReturn, 'placement' | 'strategy' 
 export interface Floating extends Position {
   readonly isPositioned: boolean;
   readonly update: () => void;
-  /** The setters never change, so that they can be given as `ref`. An anchor can also be a made-up box. */
+  /**
+   * The setters never change, so they can be used as `ref`. The reference can also be an object that only has a
+   * bounding box.
+   */
   readonly refs: {
     readonly setReference: (reference: ReferenceElement | null) => void;
     readonly setFloating: (floating: HTMLElement | null) => void;
@@ -54,7 +60,7 @@ export interface Floating extends Position {
   };
 }
 
-/** Places an element beside another one, which is its anchor. */
+/** Places an element beside another one, its anchor. */
 export function useFloating({
   placement = 'bottom',
   strategy = 'absolute',
@@ -71,7 +77,7 @@ export function useFloating({
     lastRun.current += 1;
     const run = lastRun.current;
     const place = async () => {
-      // Several reasons often come at once, and measuring is dear.
+      // Combines simultaneous updates, since measuring is expensive.
       await undefined;
       const { reference, floating, middleware = [], ...options } = latest.current;
       if (run !== lastRun.current || !reference || !floating) return;

@@ -11,7 +11,7 @@ export interface FocusWithinProps {
   readonly onfocusout?: (event: FocusEvent) => void;
 }
 
-/** Whether the focus is anywhere inside the element that gets the props. Moves inside of it are not told. */
+/** Whether the focus is anywhere inside the element that gets the props. Focus changes inside it aren't reported. */
 export function useFocusWithin({ isDisabled = false, onFocusWithin, onBlurWithin }: FocusWithinOptions = {}): {
   readonly isFocused: boolean;
   readonly focusProps: FocusWithinProps;

@@ -3,12 +3,12 @@ import { useEffect, useState } from 'preact/hooks';
 
 type Control = HTMLInputElement | HTMLTextAreaElement;
 
-/** Draws a field again after the form around it was reset: the browser has emptied it, while its value stays. */
+/** Renders a field again after its form was reset: the browser has emptied the field, but its value hasn't changed. */
 export function useFormReset(control: RefObject<Control | null>): void {
   const [, redraw] = useState({});
   useEffect(() => {
     const hear = ({ target }: Event) => {
-      // The browser empties the fields once all have heard of it.
+      // The browser empties the fields only after all listeners have run.
       if (target && target === control.current?.form) setTimeout(() => redraw({}));
     };
     document.addEventListener('reset', hear);

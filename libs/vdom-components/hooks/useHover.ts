@@ -12,7 +12,7 @@ export function useHover({ isDisabled = false }: DisablingOptions = {}): {
   readonly hoverProps: HoverProps;
 } {
   const [isHover, setHover] = useFlag(isDisabled);
-  // Browsers let a mouse enter after each tap, which never leaves again.
+  // After each tap, browsers report that a mouse has entered, but never that it leaves.
   const wasTouched = useRef(false);
   if (isDisabled) return { isHover, hoverProps: {} };
   const hoverProps = {

@@ -1,6 +1,6 @@
 import { useState } from 'preact/hooks';
 
-/** A text from which a component makes the ids of its parts. It stays the same as long as the component lives. */
+/** Returns a prefix for the ids of a component's parts. It stays the same as long as the component exists. */
 export function useId(): string {
   const [id] = useState(() => `_${Math.random().toString(36).slice(2)}`);
   return id;

@@ -1,6 +1,6 @@
 import { useRef } from 'preact/hooks';
 
-/** Lets what lives longer than a rendering find the value of the last one. */
+/** Gives code that outlives a rendering access to the latest value. */
 export function useLatest<Value>(value: Value): { readonly current: Value } {
   const latest = useRef(value);
   latest.current = value;

@@ -3,18 +3,18 @@ import { coerceArray } from '../utils/coerceArray.ts';
 import type { DisablingOptions } from './useFlag.ts';
 import { useLatest } from './useLatest.ts';
 
-/** What `useRef` returns, whatever kind of element it is for. */
+/** Result of `useRef` for any type of element. */
 export interface ElementRef {
   readonly current: Element | null;
 }
 
 export interface OutsideClickOptions extends DisablingOptions {
-  /** What counts as inside. While one of them has no element yet, nothing is outside. */
+  /** Elements that count as inside. While one of them doesn't exist yet, nothing counts as outside. */
   readonly ref: ElementRef | readonly ElementRef[];
   readonly handler: (event: MouseEvent) => void;
 }
 
-/** Tells when a press ends outside of some elements, wherever it began. */
+/** Calls the handler when a click ends outside the given elements, wherever it started. */
 export function useOutsideClick({ isDisabled = false, ref, handler }: OutsideClickOptions): void {
   const refs = coerceArray(ref);
   const latest = useLatest({ refs, handler });
@@ -22,7 +22,7 @@ export function useOutsideClick({ isDisabled = false, ref, handler }: OutsideCli
   const owner = refs[0]?.current?.ownerDocument ?? document;
   useEffect(() => {
     if (isDisabled) return;
-    // Looked up for each event: a popup gets its element after the rendering that opens it.
+    // Looked up for each event, since a popup gets its element after the rendering that opens it.
     const insides = () => latest.current.refs.map(({ current }) => current);
     const onMouseDown = () => {
       if (!insides().includes(null)) isPressed.current = true;

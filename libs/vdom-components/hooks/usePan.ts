@@ -2,14 +2,17 @@ import { type PointerWay, usePointerTrack } from './pointerTrack.ts';
 import type { DisablingOptions } from './useFlag.ts';
 
 export interface PanOptions extends DisablingOptions {
-  /** How many pixels a pan goes at least, and how many milliseconds it takes, for its end to be told. */
+  /**
+   * Distance in pixels that a pan must exceed, and its minimum duration in milliseconds. Otherwise, its end isn't
+   * reported.
+   */
   readonly threshold?: number | undefined;
   readonly minimumTime?: number | undefined;
 }
 
 export interface PanStep {
   readonly status: 'start' | 'move' | 'end';
-  /** In the window. */
+  /** Position in the window, in pixels. */
   readonly x: number;
   readonly y: number;
 }
@@ -24,8 +27,8 @@ export interface PanProps {
 const distanceOf = ({ right, down }: PointerWay) => Math.max(Math.abs(right), Math.abs(down));
 
 /**
- * Follows a pointer across the element, which needs a `touch-action` in its style: else the browser takes a finger's
- * way for scrolling, and cancels the pan.
+ * Follows a pointer across the element. Its style must set `touch-action`, or the browser scrolls instead and cancels
+ * the pan.
  */
 export function usePan(
   onPan: (step: PanStep) => void,

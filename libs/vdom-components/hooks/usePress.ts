@@ -1,7 +1,7 @@
 import type { DisablingOptions } from './useFlag.ts';
 
 export interface PressOptions extends DisablingOptions {
-  /** Leaves Enter to elements that make a click of it themselves. */
+  /** Don't handle Enter. For elements that turn it into a click themselves. */
   readonly isSuppressDup?: boolean | undefined;
 }
 
@@ -10,7 +10,7 @@ export interface PressProps {
   readonly onKeyDown?: (event: KeyboardEvent) => void;
 }
 
-/** Handles clicks and keys that stand for them. Callers that pass any options get Enter too, unless they suppress it. */
+/** Handles clicks, and the Space key. Enter is handled only if options are passed, and `isSuppressDup` isn't set. */
 export function usePress(
   onPress: (event: MouseEvent | KeyboardEvent) => void,
   { isDisabled = false, isSuppressDup = false }: PressOptions = { isSuppressDup: true },

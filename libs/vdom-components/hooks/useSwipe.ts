@@ -2,11 +2,11 @@ import { type PointerWay, usePointerTrack } from './pointerTrack.ts';
 import type { DisablingOptions } from './useFlag.ts';
 
 export interface SwipeOptions extends DisablingOptions {
-  /** How many pixels a swipe has to exceed in its direction. */
+  /** Distance that a swipe must exceed in its direction, in pixels. */
   readonly threshold?: number | undefined;
-  /** How many milliseconds are too long for one. */
+  /** Duration that a swipe must stay below, in milliseconds. */
   readonly maximumTime?: number | undefined;
-  /** How many pixels it may stray to the side. */
+  /** Maximum deviation to the side, in pixels. */
   readonly tolerance?: number | undefined;
 }
 
@@ -18,14 +18,14 @@ export interface SwipeProps {
   readonly onPointerCancel?: () => void;
 }
 
-/** Sideways wins where both would do. */
+/** If both directions match, horizontal takes precedence. */
 function directionOf({ right, down }: PointerWay, threshold: number, tolerance: number): SwipeDirection | undefined {
   if (Math.abs(right) > threshold && Math.abs(down) <= tolerance) return right < 0 ? 'left' : 'right';
   if (Math.abs(down) > threshold && Math.abs(right) <= tolerance) return down < 0 ? 'up' : 'down';
   return undefined;
 }
 
-/** Detects quick swipes over the element, which needs a `touch-action` in its style, as with `usePan`. */
+/** Detects quick swipes over the element. As with `usePan`, its style must set `touch-action`. */
 export function useSwipe(
   onSwipe: (swipe: { readonly direction: SwipeDirection }) => void,
   { isDisabled = false, threshold = 10, maximumTime = 300, tolerance = 50 }: SwipeOptions = {},

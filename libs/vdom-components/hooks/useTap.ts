@@ -1,7 +1,7 @@
 import { type PointerWay, usePointerTrack } from './pointerTrack.ts';
 import type { DisablingOptions } from './useFlag.ts';
 
-/** Pixels from the corner of the element that was touched. */
+/** Position inside the touched element, in pixels. */
 export interface TapPosition {
   readonly x: number;
   readonly y: number;
@@ -14,10 +14,10 @@ export interface TapProps {
   readonly onPointerCancel?: () => void;
 }
 
-/** The longest tap, and the shortest press that is not one yet. */
+/** Maximum duration of a tap, in milliseconds. Anything longer is a long press. */
 const tapTime = 250;
 
-/** Detects a pointer that comes up where it went down, if its way is one that counts. */
+/** Detects a pointer that is pressed and released without leaving the element, if `counts` accepts the movement. */
 function useTouchDown(
   onTouch: (position: TapPosition) => void,
   counts: (way: PointerWay) => boolean,
@@ -46,11 +46,11 @@ export function useTap(
 }
 
 export interface LongPressOptions extends DisablingOptions {
-  /** In milliseconds, which a press has to outlast. */
+  /** Duration that a press must exceed, in milliseconds. */
   readonly minimumTime?: number | undefined;
 }
 
-/** Tells of a long press when it ends, not while it lasts. */
+/** Reports a long press when it ends, not while it lasts. */
 export function useLongPress(
   onLongPress: (position: TapPosition) => void,
   { isDisabled = false, minimumTime = tapTime }: LongPressOptions = {},

@@ -6,7 +6,7 @@ export interface TimerOptions {
   readonly delay?: number | undefined;
 }
 
-/** Whether the time has run out since the start. */
+/** Whether the delay has passed since the start. */
 export function useTimer({ isStarted, delay = 0 }: TimerOptions): boolean {
   const [isOver, setOver] = useState(false);
   useEffect(() => {
@@ -20,5 +20,5 @@ export function useTimer({ isStarted, delay = 0 }: TimerOptions): boolean {
   return isStarted && isOver;
 }
 
-/** Whether loading takes long enough to be shown. Shorter loads would only flicker. */
+/** Whether loading takes long enough to show an indicator. For shorter loads, it would only flicker. */
 export const useLoadingIndicatorTimer = (isLoading: boolean): boolean => useTimer({ isStarted: isLoading, delay: 50 });

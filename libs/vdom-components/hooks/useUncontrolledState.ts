@@ -2,8 +2,8 @@ import { useCallback, useRef, useState } from 'preact/hooks';
 import { useLatest } from './useLatest.ts';
 
 /**
- * State that belongs to the component: later initial values change nothing. The callback gets each value that
- * differs from its last one, with whatever else the setter was given.
+ * State that belongs to the component: later changes of `initial` have no effect. `onChange` gets each value that
+ * differs from the last one reported, and the other arguments of the setter.
  */
 export function useUncontrolledState<Value, Details extends readonly unknown[] = []>(
   initial: Value,
@@ -14,7 +14,7 @@ export function useUncontrolledState<Value, Details extends readonly unknown[] =
   const latest = useLatest(onChange);
   const set = useCallback(
     (value: Value, ...details: Details) => {
-      // In a record, since the renderer would call a value that is a function.
+      // Wrapped in an object, since the state setter would call a value that is a function.
       setState((old) => (Object.is(old.value, value) ? old : { value }));
       if (Object.is(told.current, value)) return;
       told.current = value;

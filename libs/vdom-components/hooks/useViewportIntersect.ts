@@ -5,8 +5,8 @@ export interface ScrollerSource {
 }
 
 /**
- * Calls back when one of the elements that match comes into sight, or within a margin above or below. It looks for them
- * after each rendering, so that it belongs into the component around a list and not into its rows.
+ * Calls back when an element that matches the selector becomes visible, or is within a margin above or below. Looks for
+ * the elements after each rendering, so use it in the component around a list and not in its rows.
  */
 export function useViewportIntersect(
   source: ScrollerSource,

@@ -1,13 +1,17 @@
 import type { ComponentType } from 'preact';
 import { useTheme, useUser } from '../hooks/environment.ts';
 
-/** Chooses an icon that points along the line of text. Like a hook, it can only be called while a component is rendered. */
+/**
+ * Chooses the icon for the current text direction. Like a hook, it can only be called while a component is rendered.
+ */
 export const withDirectionIcon = <Props>(
   leftToRight: ComponentType<Props>,
   rightToLeft: ComponentType<Props>,
 ): ComponentType<Props> => (useUser().direction === 'ltr' ? leftToRight : rightToLeft);
 
-/** Chooses the icon of the present theme, by its name. Like a hook, it can only be called while a component is rendered. */
+/**
+ * Chooses the icon for the name of the current theme. Like a hook, it can only be called while a component is rendered.
+ */
 export const withThemeIcon = <Props>(
   icons: Readonly<Record<string, ComponentType<Props>>>,
 ): ComponentType<Props> | undefined => icons[useTheme().name];

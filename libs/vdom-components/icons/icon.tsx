@@ -20,10 +20,10 @@ const sizeClasses = classTable('kx-icon', iconSizes);
 const colorClasses = classTable('kx-icon', iconColors);
 
 export interface IconProps {
-  /** As large as the text around it, or a multiple of the spacing unit. */
+  /** "1em" is as large as the surrounding text. The others are multiples of the spacing unit. */
   readonly size?: (typeof iconSizes)[number] | undefined;
   readonly color?: (typeof iconColors)[number] | undefined;
-  /** Names an icon that says something which no text beside it does. */
+  /** Name for screen readers. Needed if no text beside the icon says the same. */
   readonly accessibleLabel?: string | undefined;
 }
 
@@ -32,7 +32,7 @@ interface FrameProps extends IconProps {
   readonly children?: ComponentChildren;
 }
 
-/** Draws its children as an icon. */
+/** Renders its children as an SVG icon. */
 export function Icon(props: FrameProps) {
   const { size = '1em', color = 'currentColor', accessibleLabel = '', viewBox = 'none', children } = props;
   const naming = accessibleLabel ? { role: 'img' as const } : { 'aria-hidden': true };

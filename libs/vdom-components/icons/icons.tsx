@@ -1,6 +1,8 @@
 import { Icon, type IconProps } from './icon.tsx';
 
-/** Makes an icon of the outline of its shape. The shapes are those of the open set from which the app's icon font is made. */
+/**
+ * Creates an icon from an SVG path. The paths come from the open icon set that is also used for the app's icon font.
+ */
 const draw = (outline: string) => (props: IconProps) => (
   <Icon viewBox="0 0 16 16" {...props}>
     <path fill-rule="evenodd" d={outline} />

@@ -14,13 +14,13 @@ import {
   SvgIcoWarningS,
 } from './icons.tsx';
 
-/** Stands at a group that is closed: points to where its rows will come from. */
+/** Icon of a collapsed group. Points in the text direction. */
 export function CollapseIcon(props: IconProps) {
   const Chevron = withDirectionIcon(SvgIcoChevronRight, SvgIcoChevronLeft);
   return <Chevron {...props} />;
 }
 
-/** The icons that components show, by what they stand for. */
+/** Icons of the components, by purpose. */
 export const iconsThemed = {
   CollapseIcon,
   ExpandIcon: SvgIcoChevronDown,

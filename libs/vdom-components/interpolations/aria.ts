@@ -1,6 +1,6 @@
 import { styleOf } from './interpolation.ts';
 
-/** Components write these as attributes: `propsOf` tells them from what belongs into the style. */
+/** `propsOf` turns these into attributes of the element, not into styles. */
 export const ariaInterpolations = {
   'aria-label': styleOf('aria-label'),
   'aria-labelledby': styleOf('aria-labelledby'),

@@ -6,7 +6,7 @@ import './boxAlignment.css';
 export const aligns = ['baseline', 'center', 'end', 'start', 'inherit', 'initial', 'stretch'] as const;
 export const justifies = ['center', 'end', 'start', 'inherit', 'initial', 'around', 'between', 'evenly'] as const;
 
-/** Between rows, and between columns if that differs. */
+/** Gap between rows, and between columns if that differs. */
 export type Gap = Size | readonly [Size] | readonly [Size, Size];
 
 function writeGap(gap: Gap): string {

@@ -1,7 +1,7 @@
 import { classNames } from '../utils/classNames.ts';
 import { type Size, sizeToCSS } from '../utils/size.ts';
 
-/** What props do to an element: classes, and properties of its style by their names in scripts. */
+/** The effect of props on an element: classes, and style properties by their names in JavaScript. */
 export interface Fragment {
   readonly class?: string;
   readonly [property: string]: unknown;
@@ -11,7 +11,7 @@ export type Interpolation<Props> = (props: Props) => Fragment;
 
 type Prop<Name extends string, Value> = { readonly [Key in Name]?: Value };
 
-/** Writes the prop into the style property of its name. */
+/** Creates an interpolation that copies a prop to the style property of the same name. */
 export const styleOf =
   <Name extends string, Value = string>(
     name: Name,
@@ -23,7 +23,7 @@ export const styleOf =
 export const sizeOf = <Name extends string>(name: Name): Interpolation<Prop<Name, Size>> =>
   styleOf(name, (size) => String(sizeToCSS(size)));
 
-/** Has a class for each value that the prop can take. */
+/** Creates an interpolation that adds the class for the value of a prop. */
 export const classOf =
   <Name extends string, Value extends string>(
     name: Name,
@@ -32,7 +32,7 @@ export const classOf =
   ({ [name]: value }) =>
     value !== undefined && Object.hasOwn(classes, value) ? { class: classes[value] } : {};
 
-/** The class for each value, as the style sheets name them. */
+/** Returns the class for each value, as named in the style sheets. */
 export function classTable<Value extends string>(
   prefix: string,
   values: readonly Value[],
@@ -55,12 +55,12 @@ function mergeFragments(old: Fragment, added: Fragment): Fragment {
 }
 
 type TakerOf<Each> = Each extends Interpolation<infer Props> ? (props: Props) => void : never;
-/** The props of all the interpolations together. */
+/** Combined props of all interpolations. */
 type PropsOf<Each> = TakerOf<Each> extends (props: infer Props) => void ? Props : never;
 
 /**
- * One function for all of them. Classes add up, and of two values for one style property the later one wins. Components
- * call this once, when their module loads.
+ * Combines interpolations into one. Classes are joined. If a style property is set twice, the later value wins. Call
+ * this once, when the module of a component loads.
  */
 export function mergeInterpolations<Each extends Interpolation<never>>(
   interpolations: readonly Each[],

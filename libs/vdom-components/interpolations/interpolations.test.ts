@@ -24,7 +24,7 @@ test.each<readonly [unknown, unknown]>([
   ['50%', '50%'],
   ['--field-gap', 'var(--field-gap)'],
   ...[0, '0', '0x', '0%', '0.0x', '12px', 'auto', 'x', 12, null].map((size): [unknown, unknown] => [size, 0]),
-])('the size %s is written as %s', (size, expected) => {
+])('sizeToCSS converts %s to %s', (size, expected) => {
   expect(sizeToCSS(size)).toBe(expected);
 });
 
@@ -36,7 +36,7 @@ test.each([
   ['', ''],
   [0, 0],
   ['0', '0'],
-])('%s in pixels: %s', (value, expected) => {
+])('px converts %s to %s', (value, expected) => {
   expect(px(value)).toBe(expected);
 });
 
@@ -69,18 +69,18 @@ test.each<[Parameters<typeof box>[0], object]>([
     { flex: '1 1 0', color: 'red' },
     { flex: '1 1 0', color: 'red' },
   ],
-])('%j becomes %j', (props, expected) => {
+])('interpolates %j as %j', (props, expected) => {
   expect(box(props)).toEqual(expected);
 });
 
-test('values from outside that no class stands for add none, and null clears a style', () => {
+test('ignores values without a class, and uses null to clear a style', () => {
   const values: Parameters<typeof box>[0] = JSON.parse(
     '{ "textAlign": "center", "align": "constructor", "color": null }',
   );
   expect(box(values)).toEqual({ color: null });
 });
 
-test('of two values for one style the later wins, and classes stay', () => {
+test('joins classes, and uses the later of two values for the same style property', () => {
   const both = mergeInterpolations([
     () => ({ class: 'a', flex: 1, inner: { x: 1, y: 1 } }),
     () => ({ class: 'b', flex: 2, inner: { y: 2 } }),
@@ -88,7 +88,7 @@ test('of two values for one style the later wins, and classes stay', () => {
   expect(both({})).toEqual({ class: 'a b', flex: 2, inner: { x: 1, y: 2 } });
 });
 
-test('an element gets classes, styles and attributes where they belong', () => {
+test('propsOf separates classes, styles and attributes', () => {
   const fragment = box({ wrap: 'wrap', order: 2, 'aria-label': 'Customers' });
   expect(propsOf('box', fragment)).toEqual({
     class: 'box kx-wrap-wrap',

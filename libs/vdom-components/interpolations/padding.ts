@@ -2,7 +2,7 @@ import { coerceArray } from '../utils/coerceArray.ts';
 import { type Size, sizeToCSS } from '../utils/size.ts';
 import { sizeOf, styleOf } from './interpolation.ts';
 
-/** As in a style: all sides, or block and inline, or top, inline and bottom, or clockwise from the top. */
+/** As in CSS: all sides, or block and inline, or top, inline and bottom, or clockwise from the top. */
 export type Padding =
   Size | readonly [Size] | readonly [Size, Size] | readonly [Size, Size, Size] | readonly [Size, Size, Size, Size];
 

@@ -9,7 +9,7 @@ export interface InterpolatedProps {
 const isStyleValue = (value: unknown): value is string | number | null =>
   typeof value === 'string' || typeof value === 'number' || value === null;
 
-/** The props of an element that has a class of its own, and what an interpolation adds to it. */
+/** Returns the props of an element with its own class and the result of an interpolation. */
 export function propsOf(baseClass: string, { class: added, ...others }: Fragment): InterpolatedProps {
   const style: Record<string, string | number | null> = {};
   const attributes: Record<string, unknown> = {};

@@ -3,15 +3,15 @@ import { useContext, useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { LayerContext } from './layerContext.ts';
 
 /**
- * Shows its children apart from the page around, which can neither cut them off nor lie above them. They come a little
- * later than the component itself. Layers that open later lie above those before them.
+ * Shows its children in a separate layer, which the surrounding page can neither clip nor cover. They appear a little
+ * later than the component itself. Layers that open later are in front of earlier ones.
  */
 export function Layer({ children }: { readonly children?: ComponentChildren }) {
   const { getHost } = useContext(LayerContext);
   const [container, setContainer] = useState<HTMLElement>();
   const place = useRef<{ readonly host: Element; readonly container: HTMLElement }>(undefined);
 
-  // The host is looked up each time: one that belongs to a popup goes with that.
+  // Looks up the host after each rendering, since a host that belongs to a popup is removed with it.
   useLayoutEffect(() => {
     const host = getHost?.();
     if (host === place.current?.host) return;

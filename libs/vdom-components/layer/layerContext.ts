@@ -1,11 +1,11 @@
 import { createContext } from 'preact';
 
 export interface LayerContextValue {
-  /** The element for popups of the components inside. Absent where nobody offers one. */
+  /** Returns the element for popups of the components inside. Undefined if there is none. */
   readonly getHost?: () => Element;
   /**
-   * Has an open layer hear the back button of a phone in place of the page, as long as it is the last one that opened.
-   * Returns a function that ends it.
+   * Lets an open layer handle the back button of a phone, as long as it's the one that opened last. Returns a function
+   * that ends this.
    */
   readonly followBack?: (leave: () => void) => () => void;
 }

@@ -2,7 +2,10 @@ import type { ComponentChildren } from 'preact';
 import { useContext, useMemo, useState } from 'preact/hooks';
 import { LayerContext } from './layerContext.ts';
 
-/** Gives the components inside a host for their popups, after all other content, unless there is one around already. */
+/**
+ * Provides a host for the popups of the components inside, after all other content. If there already is a host around,
+ * that one is used.
+ */
 export function LayerManager({ children }: { readonly children?: ComponentChildren }) {
   const outer = useContext(LayerContext);
   const [host, setHost] = useState<Element>();

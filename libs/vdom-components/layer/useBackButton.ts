@@ -2,7 +2,7 @@ import { useContext, useLayoutEffect } from 'preact/hooks';
 import { useLatest } from '../hooks/useLatest.ts';
 import { LayerContext } from './layerContext.ts';
 
-/** While the layer of a component is open, the back button of a phone leaves that, and nothing else. */
+/** While a component's layer is open, the back button of a phone only leaves that layer. */
 export function useBackButton(isOpen: boolean, leave: () => void): void {
   const { followBack } = useContext(LayerContext);
   const latest = useLatest(leave);

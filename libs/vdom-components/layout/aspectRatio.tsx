@@ -2,7 +2,7 @@ import type { ComponentChildren } from 'preact';
 import { dimensionInterpolations, mergeInterpolations, propsOf } from '../interpolations/index.ts';
 import './layout.css';
 
-/** Those of common screens, photos and films. Any other can be given too. */
+/** Ratios of common screens, photos and films. Others can be used too. */
 export const ratios = [
   '9/16',
   '1/1',
@@ -38,7 +38,7 @@ type Props = Parameters<typeof interpolate>[0] & {
   readonly children?: ComponentChildren;
 };
 
-/** Is as high as its width and the ratio say. */
+/** Calculates its height from its width and the ratio. */
 export function AspectRatio({ ratio = '1/1', children, ...props }: Props) {
   const { class: name, style } = propsOf('kx-aspect-ratio', interpolate(props));
   return (

@@ -18,12 +18,12 @@ const interpolate = mergeInterpolations([
 
 export type FlexProps = Parameters<typeof interpolate>[0] & { readonly children?: ComponentChildren };
 
-/** Lays its children in a row or a column. */
+/** Arranges its children in a row or a column. */
 export const Flex = ({ children, ...props }: FlexProps) => (
   <div {...propsOf('kx-flex', interpolate(props))}>{children}</div>
 );
 
-/** Fills what it stands in, and has its children in the middle. */
+/** Fills its container, and centers its children. */
 export const Center = ({ width = '100%', height = '100%', ...props }: FlexProps) => (
   <Flex {...props} width={width} height={height} justify="center" align="center" />
 );

@@ -14,7 +14,7 @@ const interpolate = mergeInterpolations([
 
 type Props = Parameters<typeof interpolate>[0] & { readonly children?: ComponentChildren };
 
-/** Lays its children in rows and columns. */
+/** Arranges its children in rows and columns. */
 export const Grid = ({ children, ...props }: Props) => (
   <div {...propsOf('kx-grid', interpolate(props))}>{children}</div>
 );

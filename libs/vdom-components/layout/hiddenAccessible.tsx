@@ -1,7 +1,7 @@
 import type { ComponentChildren } from 'preact';
 import './layout.css';
 
-/** For readers of the screen alone. */
+/** Content for screen readers only. */
 export const HiddenAccessible = ({ children }: { readonly children?: ComponentChildren }) => (
   <span class="kx-hidden-accessible">{children}</span>
 );

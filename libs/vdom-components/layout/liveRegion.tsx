@@ -2,18 +2,18 @@ import { useEffect, useState } from 'preact/hooks';
 import './layout.css';
 
 interface Props {
-  /** "assertive" interrupts what is being read out. */
+  /** "assertive" interrupts other announcements. */
   readonly type?: 'polite' | 'assertive' | undefined;
-  /** Whether all of the text is read out again when a part of it changes. */
+  /** Whether to announce the whole text again when a part of it changes. */
   readonly atomic?: 'true' | 'false' | undefined;
-  /** How long a text has to stay the same before it is told, in milliseconds. */
+  /** How long a text must stay the same before it's announced, in milliseconds. */
   readonly timeout?: number | undefined;
   readonly children?: string | undefined;
 }
 
 /**
- * Has readers of the screen tell a text whenever it changes. What stands in a region as it comes into the page is not
- * read out, so that even the first text comes a moment later.
+ * Lets screen readers announce a text whenever it changes. They ignore text that a region already contains when it's
+ * added to the page, so even the first text appears with a delay.
  */
 export function LiveRegion({ type = 'polite', atomic = 'false', timeout = 100, children = '' }: Props) {
   const [told, tell] = useState('');

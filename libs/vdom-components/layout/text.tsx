@@ -33,7 +33,7 @@ const defaults = {
   truncation: 'none',
 } as const;
 
-/** A text in one of the theme's sizes, weights and colours. */
+/** Text in one of the theme's sizes, weights and colors. */
 export const Text = ({ children, ...props }: Props) => (
   <span {...propsOf('kx-text', interpolate({ ...defaults, ...props }))}>{children}</span>
 );

@@ -26,7 +26,7 @@ type Props = Parameters<typeof interpolate>[0] & {
   readonly children?: ComponentChildren;
 };
 
-/** A box whose border, size, colours and padding are props. */
+/** Box whose border, size, colors and padding are set by props. */
 export function View({ as: Element = 'div', children, ...props }: Props) {
   const { style, ...attributes } = propsOf('', interpolate(props));
   return (

@@ -9,7 +9,7 @@ interface MessageProps extends FieldMessage {
   readonly ref?: Ref<HTMLDivElement>;
 }
 
-/** What a field has to tell, in one line. */
+/** A message of a field, in one line. */
 export function ComponentMessage({ severity = 'error', detail, ref }: MessageProps) {
   return (
     <div
@@ -28,7 +28,7 @@ interface ContainerProps extends Pick<AnimationProps, 'animations'> {
   readonly messages?: readonly FieldMessage[] | undefined;
 }
 
-/** All that a field has to tell. Messages go by their place: one that takes the place of another does not move. */
+/** All messages of a field. Their positions are their keys, so a message that replaces another one isn't animated. */
 export function ComponentMessageContainer({ messages = [], animations }: ContainerProps) {
   const data = messages.map(({ severity = 'error', detail }, key) => ({ key, data: { severity, detail } }));
   return (

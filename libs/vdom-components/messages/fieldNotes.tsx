@@ -10,13 +10,13 @@ export interface FieldNotesProps {
   readonly assistiveText?: string | undefined;
   readonly helpSourceLink?: string | undefined;
   readonly helpSourceText?: string | undefined;
-  /** Something has to be filled in, and nothing is yet. */
+  /** True if a required value is missing. */
   readonly isRequiredShown?: boolean | undefined;
-  /** "efficient" reserves room for one line, so that nothing below moves. */
+  /** "efficient" reserves room for one line, so that the content below never moves. */
   readonly userAssistanceDensity?: 'reflow' | 'efficient' | undefined;
 }
 
-/** What stands below a field: its messages or, without any, what helps to fill it in. */
+/** Content below a field: its messages or, if there are none, help for filling it in. */
 export function FieldNotes({ id, ...props }: FieldNotesProps & { readonly id?: string | undefined }) {
   const { messages = [], assistiveText, helpSourceLink, helpSourceText, isRequiredShown } = props;
   const texts = useTranslationBundle(componentTextsId);

@@ -2,7 +2,10 @@ interface Keyed {
   readonly key: unknown;
 }
 
-/** The present items in their order, and between them those of before that are still leaving, where they stood. */
+/**
+ * Returns the present items in their order. Removed items that are still disappearing stay in their old places between
+ * them.
+ */
 export function keepLeaving<Item extends Keyed>(
   before: readonly Item[],
   present: readonly Item[],

@@ -12,11 +12,11 @@ export interface BannerMessage {
   readonly severity?: Severity | undefined;
   readonly summary?: string | undefined;
   readonly detail?: string | undefined;
-  /** When it came, as in "2026-02-28T09:15:00Z". */
+  /** Time of the message, such as "2026-02-28T09:15:00Z". */
   readonly timestamp?: string | undefined;
-  /** "off" for a message that goes only when its reason does. */
+  /** "off" if the user can't close the message. */
   readonly closeAffordance?: 'on' | 'off' | undefined;
-  /** "default", or the address of a sound. */
+  /** "default", or the URL of a sound. */
   readonly sound?: string | undefined;
 }
 
@@ -24,7 +24,7 @@ type Item = MessageItem<BannerMessage>;
 
 interface BannerProps extends AnimationProps {
   readonly data: readonly Item[];
-  /** Asks the owner to take the message out of the data. */
+  /** Called when the user closes a message. The owner has to remove it from the data. */
   readonly onClose?: ((item: Item) => void) | undefined;
 }
 
@@ -39,7 +39,10 @@ export function MessageBanner({ data, onClose, ...animation }: BannerProps) {
   );
 }
 
-/** Users who close messages by keys go on with the next one that can be closed, and else from where they were. */
+/**
+ * Moves the focus to the next message that can be closed, or to the last one. If there is none, the banner itself gets
+ * the focus, so that keyboard users keep their place.
+ */
 function passFocusOn(_key: unknown, _index: number, message: Element): void {
   const { parentElement: banner } = message;
   if (!banner || !message.contains(document.activeElement)) return;

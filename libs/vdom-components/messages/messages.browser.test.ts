@@ -9,7 +9,7 @@ const page = useProbe();
 const texts = await loadComponentTexts(null);
 const environment = { translations: { [componentTextsId]: texts } };
 
-test('a field shows each message with its sign, one without a severity as an error', () => {
+test('a field shows each message with its icon, and treats one without a severity as an error', () => {
   const show = (messages: readonly FieldMessage[]) =>
     act(() => render(createElement(ComponentMessageContainer, { messages }), page.host));
   const read = () =>
@@ -28,7 +28,7 @@ test('a field shows each message with its sign, one without a severity as an err
   expect(read()).toEqual([['kx-c-messageinline-error', 'Wrong']]);
 });
 
-test('a banner that is closed stays until it has moved away, and the page waits for that', async () => {
+test('a closed message stays in the banner until its animation ends, and keeps the page busy', async () => {
   const busy = new Set<string>();
   const addBusyState = (description: string) => {
     busy.add(description);

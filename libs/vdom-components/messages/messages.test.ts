@@ -12,11 +12,11 @@ test.each([
   ['2024-01-01T24:00:00', false],
   ['2024-01-01T10:00:00+02:00', false],
   ['2024-01-01T10:00:00,5', false],
-])('%s as a time stamp: %s', (text, expected) => {
+])('%s is a valid timestamp: %s', (text, expected) => {
   expect(isValidValueForProp(text, 'timestamp')).toBe(expected);
 });
 
-test('the day of a message shows unless it is today', () => {
+test('formatTimestamp includes the date unless it is today', () => {
   vi.useFakeTimers({ now: new Date('2026-03-04T12:00:00Z') });
   try {
     expect(formatTimestamp('2026-03-04T11:05:00Z')).toMatch(/^\d\d:\d\d\s[AP]M$/);
@@ -26,7 +26,7 @@ test('the day of a message shows unless it is today', () => {
   }
 });
 
-test('a template that is missing is told by its name', () => {
+test('getRenderer throws an error with the name of a missing template', () => {
   const bold = () => 'bold';
   expect(getRenderer({ key: 7 }, () => 'bold', { bold })).toBe(bold);
   expect(getRenderer({ key: 7 }, undefined, { bold })).toBeUndefined();
@@ -35,7 +35,7 @@ test('a template that is missing is told by its name', () => {
   );
 });
 
-test('a sound that cannot be played is only noted', async () => {
+test('playSound only logs a warning if a sound cannot be played', async () => {
   const warn = vi.spyOn(console, 'warn').mockReturnValue();
   await playSound('none');
   expect(warn).not.toHaveBeenCalled();
@@ -49,7 +49,7 @@ test.each([
   [[], 'none'],
   [[{ severity: 'info' }, { severity: 'warning' }], 'warning'],
   [[{ severity: 'info' }, {}], 'error'],
-] as const)('of %j, the most severe is %s', (messages, expected) => {
+] as const)('mostSevere finds the highest severity in %j: %s', (messages, expected) => {
   expect(mostSevere(messages)).toBe(expected);
 });
 
@@ -59,7 +59,7 @@ test.each([
   ['abc', '', 'abc'],
   ['ab', 'ba', 'ba'],
   ['abc', 'ca', 'cab'],
-])('while they leave, %s becomes %s by way of %s', (before, present, expected) => {
+])('when %s is replaced by %s, the items in transition are %s', (before, present, expected) => {
   const itemsOf = (keys: string) => [...keys].map((key) => ({ key }));
   expect(keepLeaving(itemsOf(before), itemsOf(present), () => true)).toEqual(itemsOf(expected));
 });

@@ -4,7 +4,7 @@ import { Logger } from '../utils/logger.ts';
 import { TransitionGroup } from './transitionGroup.tsx';
 
 interface MessagesContextValue {
-  /** Keeps the page busy during a movement. Returns a function that ends it. */
+  /** Marks the page as busy during an animation. Returns a function that ends this. */
   readonly addBusyState?: (description: string) => () => void;
 }
 
@@ -18,21 +18,21 @@ export interface MessageItem<Data> {
 }
 
 export interface AnimationProps {
-  /** What moves a message as it comes and as it goes. */
+  /** Effects for messages that appear or disappear. They are passed to `startAnimation`. */
   readonly animations?: Readonly<Partial<Record<Phase, unknown>>> | undefined;
   readonly startAnimation?: ((element: Element, phase: Phase, effect: unknown) => Promise<boolean>) | undefined;
 }
 
 interface Props<Data> extends AnimationProps {
   readonly data: readonly MessageItem<Data>[];
-  /** Has to pass a `ref` on to its element. */
+  /** Renders a message. The component must pass a `ref` on to its element. */
   readonly children: (message: { readonly index: number; readonly item: MessageItem<Data> }) => VNode;
   readonly onMessageWillRemove?: ((key: string | number, index: number, element: Element) => void) | undefined;
 }
 
 const standStill = async () => false;
 
-/** Shows messages one below the other, and moves them as they come and go. */
+/** Shows messages below each other, and animates them when they appear and disappear. */
 export function MessagesManager<Data>(props: Props<Data>) {
   const { data, children, animations, startAnimation = standStill, onMessageWillRemove } = props;
   const { addBusyState } = useContext(MessagesContext);
@@ -44,7 +44,7 @@ export function MessagesManager<Data>(props: Props<Data>) {
     try {
       await startAnimation(element, phase, effect);
     } catch (error) {
-      Logger.warn(`Kestrix Message(common): A message could not be moved. ${error}`);
+      Logger.warn(`Kestrix Message(common): Failed to animate a message. ${error}`);
     } finally {
       end?.();
     }

@@ -21,7 +21,7 @@ const partClass = (variant: MessageVariant, part: string) => `kx-c-message${vari
 interface StartIconProps {
   readonly severity: Shown;
   readonly variant?: MessageVariant | undefined;
-  /** Names for the icons, where no text beside them says how severe the message is. */
+  /** Names of the icons for screen readers. Needed if no text beside them names the severity. */
   readonly translations?: Readonly<Partial<Record<Shown, string>>> | undefined;
 }
 
@@ -46,7 +46,10 @@ interface SummaryProps {
   readonly variant?: MessageVariant | undefined;
 }
 
-/** Heads a banner. Under a field it is only a line, which would get in the way of those who go from heading to heading. */
+/**
+ * In a banner, the summary is a heading. Below a field it isn't, since that would disturb users who navigate by
+ * headings.
+ */
 export function MessageSummary({ text, variant = 'banner' }: SummaryProps) {
   const role = variant === 'banner' ? { role: 'heading' as const, 'aria-level': 2 } : {};
   return (

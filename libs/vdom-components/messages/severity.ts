@@ -1,18 +1,17 @@
-/** From the most severe one on. */
+/** From most to least severe. */
 export const severities = ['error', 'warning', 'confirmation', 'info', 'none'] as const;
 
 export type Severity = (typeof severities)[number];
 
-/** What a field has to tell. */
 export interface FieldMessage {
-  /** Absent for an error. */
+  /** Defaults to "error". */
   readonly severity?: Severity | undefined;
   readonly detail?: string | undefined;
 }
 
 export const isSeverity = (value: unknown): value is Severity => severities.some((severity) => severity === value);
 
-/** Undefined where nobody speaks of messages at all. */
+/** Returns the highest severity, or "none" for an empty list. Undefined if there is no list. */
 export function mostSevere(messages: readonly FieldMessage[] | undefined): Severity | undefined {
   return (
     messages &&

@@ -5,15 +5,15 @@ import { keepLeaving } from './keepLeaving.ts';
 
 export interface TransitionItem {
   readonly key: string | number;
-  /** Has to pass a `ref` on to its element. */
+  /** The component must pass a `ref` on to its element. */
   readonly content: VNode;
-  /** Called with the element once it has come. */
+  /** Called with the element after it was added. */
   readonly onEntering?: ((element: Element) => void) | undefined;
-  /** The element stays until this has settled. Without it, it goes at once. */
+  /** The element stays until this promise settles. Without the callback, it's removed immediately. */
   readonly onExiting?: ((element: Element) => Promise<void>) | undefined;
 }
 
-/** Shows items, and lets each come and go in a movement of its own. */
+/** Shows items that can be animated separately when they appear and disappear. */
 export function TransitionGroup({ items }: { readonly items: readonly TransitionItem[] }) {
   const shown = useRef(items);
   const gone = useRef(new Set<TransitionItem>());
@@ -50,7 +50,7 @@ function Transition({ item, isLeaving, onGone }: TransitionProps) {
       current.item.onEntering?.(element.current);
       return undefined;
     }
-    // It may come back before it has gone.
+    // The item may be added again before it's removed.
     let isWanted = false;
     const finish = () => {
       if (!isWanted) latest.current.onGone(current.item);

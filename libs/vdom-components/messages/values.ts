@@ -3,7 +3,7 @@ import { Logger } from '../utils/logger.ts';
 import { playAudioFromURL, playDefaultNotificationSound } from '../utils/sounds.ts';
 import { isSeverity, type Severity } from './severity.ts';
 
-/** "inline" below the field that it is about, "banner" across the page. */
+/** "inline" is below the field that the message belongs to, "banner" is across the page. */
 export type MessageVariant = 'banner' | 'inline';
 
 const timestamp =
@@ -21,7 +21,7 @@ const dayAndTime = { day: '2-digit', month: '2-digit', year: '2-digit', ...time 
 
 const dayOf = (date: Date) => date.toISOString().split('T')[0];
 
-/** When a message came: the time, and the day too unless it is today's. Takes only what is a valid time stamp. */
+/** Formats the time of a message, with the date unless it's today. The text must be a valid timestamp. */
 export function formatTimestamp(text: string): string {
   const date = new Date(text);
   const isToday = dayOf(date) === dayOf(new Date());
@@ -42,7 +42,7 @@ interface Keyed {
   readonly key: unknown;
 }
 
-/** The template that a page has for the message, if it has one. */
+/** Returns the application's template for a message, if there is one. Throws if the template's name is unknown. */
 export function getRenderer<Message extends Keyed, Renderer>(
   message: Message,
   selector: string | ((message: Message) => string | undefined) | undefined,
@@ -60,7 +60,10 @@ export function getRenderer<Message extends Keyed, Renderer>(
 
 const warn = (text: string) => Logger.warn(`Kestrix Message(common): ${text}`);
 
-/** Plays the address of a sound, or the usual one for "default". Never fails: a message counts without its sound too. */
+/**
+ * Plays the sound at a URL, or the usual one for "default". Never rejects, since the message matters even without its
+ * sound.
+ */
 export async function playSound(sound: string): Promise<void> {
   if (sound === 'none') return;
   try {

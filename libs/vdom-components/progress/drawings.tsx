@@ -1,11 +1,11 @@
 import './progress.css';
 
 interface Drawing {
-  /** From 0 to 1; undefined while the progress is unknown. */
+  /** From 0 to 1. Undefined if the progress is unknown. */
   readonly share: number | undefined;
 }
 
-/** The part of a line that is done. */
+/** Completed part of a progress bar. */
 export function ProgressFill({ share }: Drawing) {
   return <div class="kx-progress-bar-value" style={{ inlineSize: share === undefined ? '' : `${share * 100}%` }} />;
 }
@@ -14,7 +14,7 @@ const sizes = { sm: { width: 24, stroke: 3 }, md: { width: 44, stroke: 5 }, lg: 
 
 export type RingSize = keyof typeof sizes;
 
-/** A ring that fills from its top. Without a share, a part of it goes round. */
+/** Ring that fills from the top. Without a share, it shows an arc, which the style sheet rotates. */
 export function ProgressRing({ share = 0.25, size }: Drawing & { readonly size: RingSize }) {
   const { width, stroke } = sizes[size];
   const circle = { cx: width / 2, cy: width / 2, r: (width - stroke) / 2, 'stroke-width': stroke, pathLength: 100 };

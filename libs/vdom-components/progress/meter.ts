@@ -2,20 +2,20 @@ import { useTranslationBundle } from '../hooks/environment.ts';
 import { componentTextsId } from '../translationBundle/index.ts';
 
 export interface ProgressProps {
-  /** "indeterminate" while the progress is unknown. */
+  /** "indeterminate" if the progress is unknown. */
   readonly value?: number | 'indeterminate' | undefined;
   readonly max?: number | undefined;
-  /** What is going on. Readers say "In Progress" without it. */
+  /** Name of the work for screen readers. Defaults to "In Progress". */
   readonly accessibleLabel?: string | undefined;
 }
 
-/** How much of it is done, from 0 to 1. */
+/** Returns the completed share, from 0 to 1. */
 export function shareOf(value: number, max: number): number {
-  // Without anything to do there is nothing done either.
+  // If there is nothing to do, nothing is done either.
   return Math.min(Math.max(0, value / max || 0), 1);
 }
 
-/** What readers of the screen get to know, and the share to draw. */
+/** Returns the attributes for screen readers, and the share to draw. */
 export function useMeter({ value = 0, max = 100, accessibleLabel }: ProgressProps) {
   const label = accessibleLabel || useTranslationBundle(componentTextsId).progressIndeterminate();
   const attributes = { role: 'progressbar', 'aria-label': label } as const;

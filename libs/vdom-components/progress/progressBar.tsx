@@ -4,13 +4,13 @@ import { type ProgressProps, useMeter } from './meter.ts';
 
 interface ProgressBarProps extends ProgressProps {
   readonly id?: string | undefined;
-  /** A CSS length. */
+  /** As a CSS length. */
   readonly width?: string | undefined;
-  /** "top": it lies on the upper edge of whatever it belongs to. */
+  /** "top" is for a bar along the upper edge of its container. */
   readonly edge?: 'none' | 'top' | undefined;
 }
 
-/** A line that fills from its start. */
+/** Bar that fills from its start. */
 export function ProgressBar({ id, width, edge = 'none', ...progress }: ProgressBarProps) {
   const { share, attributes } = useMeter(progress);
   const classes = [

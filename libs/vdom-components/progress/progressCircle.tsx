@@ -6,7 +6,7 @@ interface ProgressCircleProps extends ProgressProps {
   readonly size?: RingSize | undefined;
 }
 
-/** A ring that fills from its top. */
+/** Ring that fills from the top. */
 export function ProgressCircle({ size = 'md', ...progress }: ProgressCircleProps) {
   const { share, attributes } = useMeter(progress);
   return (

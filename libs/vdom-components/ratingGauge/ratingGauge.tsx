@@ -10,19 +10,19 @@ interface RatingGaugeProps {
   readonly size?: 'sm' | 'md' | 'lg' | undefined;
   readonly isReadonly?: boolean | undefined;
   readonly isDisabled?: boolean | undefined;
-  /** The tip of a gauge that can only be read. */
+  /** Tooltip of a read-only gauge. */
   readonly tooltip?: string | undefined;
-  /** The tip of one that can be changed. */
+  /** Tooltip of an editable gauge. */
   readonly datatip?: string | undefined;
   readonly accessibleLabel?: string | undefined;
   readonly ariaLabelledBy?: string | undefined;
   readonly ariaDescribedBy?: string | undefined;
-  /** Called with the value under choice, and with null once there is none. */
+  /** Called with the value that the user is about to choose, or null when there no longer is one. */
   readonly onInput?: ((detail: { readonly value: number | null }) => void) | undefined;
   readonly onCommit?: ((detail: { readonly value: number }) => void) | undefined;
 }
 
-/** Stars up to a value, which the user may choose. */
+/** Shows a value as stars, and lets the user choose another one. */
 export function RatingGauge({
   value = 0,
   max = 5,

@@ -21,7 +21,7 @@ it.each([
   [0.2, 1, 0.1, 0.3],
   [5, 1, 1, 5],
   [0, -1, 1, 0],
-  // The last step may be a short one.
+  // The last step may be shorter.
   [4, 1, 2, 5],
   [5, -1, 2, 4],
 ] as const)('goes from %d in direction %d by steps of %d', (value, direction, step, next) => {

@@ -1,22 +1,22 @@
-/** What can be chosen: all multiples of the step from 0 to the maximum, and the maximum itself. */
+/** Values that can be chosen: all multiples of the step from 0 to the maximum, and the maximum itself. */
 export interface Scale {
   readonly max: number;
   readonly step: number;
 }
 
-/** Steps such as 0.1 have no exact form, and would add up to 0.30000000000000004. */
+/** Removes rounding errors. Steps of 0.1, for example, would add up to 0.30000000000000004. */
 const tidy = (value: number) => Number(value.toPrecision(12));
 
 function place(steps: number, { max, step }: Scale): number {
   return Math.min(Math.max(0, tidy(steps * step)), max);
 }
 
-/** The value at a share of the width, which counts as soon as any of it is reached. */
+/** Returns the value at a share of the width, rounded up to the next step. */
 export function valueAt(share: number, scale: Scale): number {
   return place(Math.ceil(tidy((share * scale.max) / scale.step)), scale);
 }
 
-/** The next value in a direction. One that lies between two steps goes to the nearer end of these. */
+/** Returns the next value in a direction. A value between two steps moves to the nearest step in that direction. */
 export function valueBeside(value: number, direction: 1 | -1, scale: Scale): number {
   const steps = tidy(value / scale.step);
   return place(direction > 0 ? Math.floor(steps) + 1 : Math.ceil(steps) - 1, scale);

@@ -4,14 +4,14 @@ import { type Scale, valueAt, valueBeside } from './scale.ts';
 
 interface ChoiceOptions extends Scale {
   readonly value: number | null;
-  /** Called with the value under choice, and with null once there is none. */
+  /** Called with the value that the user is about to choose, or null when there no longer is one. */
   readonly onInput?: ((detail: { readonly value: number | null }) => void) | undefined;
   readonly onCommit?: ((detail: { readonly value: number }) => void) | undefined;
 }
 
 type Pointed = PointerEvent & { readonly currentTarget: HTMLElement };
 
-/** Lets the user choose a value by pointer, finger or keys. */
+/** Lets the user choose a value with a pointer or the keyboard. */
 export function useChoice({ value, onInput, onCommit, ...scale }: ChoiceOptions) {
   const choice = useRef<number | null>(null);
   const isRtl = useUser().direction === 'rtl';
@@ -42,11 +42,11 @@ export function useChoice({ value, onInput, onCommit, ...scale }: ChoiceOptions)
     onPointerMove: follow,
     onPointerUp: commit,
     onPointerLeave: () => choose(null),
-    // The user scrolls.
+    // The user is scrolling.
     onPointerCancel: () => choose(null),
     onBlur: () => choose(null),
     onKeyDown(event: KeyboardEvent) {
-      // The focus goes on, so the key must do what it always does.
+      // Only stores the value. The focus has to move on as usual.
       if (event.key === 'Tab' && !event.shiftKey) commit();
       const act = keys[event.key];
       if (!act) return;

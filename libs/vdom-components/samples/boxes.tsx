@@ -32,7 +32,7 @@ const parts = ['Mallow', 'Cork', 'Kinsale'].map((name) => (
   </span>
 ));
 
-/** Lays its parts in a row as soon as there is room for that. */
+/** Shows its parts in a row if there is room, otherwise in a column. */
 function Adapting() {
   const { breakpoint, ref } = useContainerBreakpointValues({ sm: 'column', md: 'row' } as const);
   return (

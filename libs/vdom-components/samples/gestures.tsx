@@ -18,7 +18,7 @@ import { shower } from './show.tsx';
 
 const rounded = ({ x, y }: { readonly x: number; readonly y: number }) => `${Math.round(x)}, ${Math.round(y)}`;
 
-/** Says what a finger on it did. */
+/** Lists the gestures that the user makes on it. */
 function Pad() {
   const [told, tell] = useState<readonly string[]>([]);
   const add = (text: string) => tell((old) => [text, ...old].slice(0, 4));
@@ -63,7 +63,7 @@ function Press({ name, isDisabled = false }: { readonly name: string; readonly i
 
 const middleware = [offset(8), flip(), shift({ padding: 12 })];
 
-/** A note beside its button, closed by a press outside. */
+/** Note beside its button. A click elsewhere closes it. */
 function Note() {
   const { bool: isOpen, setFalse: close, toggle } = useToggle();
   const button = useRef<HTMLButtonElement>(null);

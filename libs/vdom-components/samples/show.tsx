@@ -11,7 +11,7 @@ import {
 } from '../translationBundle/index.ts';
 import './samples.css';
 
-/** Has the texts of the library, as the elements that are made of it do. */
+/** Provides a sample with the texts of this library, as elements do for their components. */
 function Stage({ sample }: { readonly sample: ComponentType }) {
   const { locale } = useUser();
   const [texts, setTexts] = useState<ComponentTexts>();
@@ -26,7 +26,10 @@ function Stage({ sample }: { readonly sample: ComponentType }) {
   );
 }
 
-/** Makes what fills a place in the workbench with a component, and returns what takes it out again. */
+/**
+ * Creates a function that shows a component in the workbench. That function returns another one, which removes the
+ * component.
+ */
 export const shower =
   (sample: ComponentType) =>
   (host: HTMLElement): (() => void) => {

@@ -7,7 +7,7 @@ const names = new Intl.DisplayNames('en', { type: 'language' });
 const locales = [...bundleLocales].toSorted();
 const isFromTheRight = (locale: string) => /^(ar|he)$/.test(locale);
 
-/** All texts of the library in a language of choice. */
+/** Shows all texts of this library in a selected language. */
 function Texts() {
   const [locale, setLocale] = useState('de');
   const [texts, setTexts] = useState<ComponentTexts>();

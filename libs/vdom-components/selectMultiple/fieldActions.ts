@@ -5,13 +5,19 @@ interface Parts {
   readonly dropdown: { readonly current: HTMLElement | null };
   readonly rows: { readonly current: ListViewHandle | null };
   readonly list: { readonly isOpen: boolean; open(): void; close(): void };
-  /** The keyboard that a phone shows for the text. */
+  /** Type of the on-screen keyboard. */
   readonly inputMode: string | undefined;
 }
 
-/** What presses and keys do in a field with a list: where the focus goes, and when the list opens and closes. */
+/**
+ * Returns the actions for clicks and keys in a field with a list: where the focus moves, and when the list opens and
+ * closes.
+ */
 export function getFieldActions({ input, dropdown, rows, list, inputMode }: Parts) {
-  /** The keyboard of a phone would take the room that the list needs. It comes when the user taps the text. */
+  /**
+   * Moves the focus to the field without opening the on-screen keyboard, which would take up the room for the list. The
+   * keyboard opens when the user taps the text.
+   */
   const focusQuietly = () => {
     const { current: element } = input;
     if (!element || element === document.activeElement) return;
@@ -22,7 +28,7 @@ export function getFieldActions({ input, dropdown, rows, list, inputMode }: Part
   const dismiss = (event?: KeyboardEvent | MouseEvent) => {
     if (dropdown.current?.contains(document.activeElement)) focusQuietly();
     if (event instanceof KeyboardEvent && event.key === 'Escape') {
-      // It closes the list, and not the dialog around the field too.
+      // Escape closes only the list, not the dialog around the field.
       event.preventDefault();
       event.stopPropagation();
     }
@@ -36,7 +42,7 @@ export function getFieldActions({ input, dropdown, rows, list, inputMode }: Part
     },
     openByPress() {
       list.open();
-      // Whatever is pressed can be seen already.
+      // The user has just clicked it, so it's already visible.
       input.current?.focus({ preventScroll: true });
     },
     toggle() {
@@ -55,7 +61,7 @@ export function getFieldActions({ input, dropdown, rows, list, inputMode }: Part
         dismiss(event);
       }
     },
-    /** Users who go on typing in the list mean the text. */
+    /** Typing in the list continues the text in the field. */
     handleKeyInList({ key, ctrlKey, metaKey, altKey }: KeyboardEvent) {
       const isText = (key.length === 1 && key !== ' ') || key === 'Backspace';
       if (isText && !ctrlKey && !metaKey && !altKey) input.current?.focus({ preventScroll: true });

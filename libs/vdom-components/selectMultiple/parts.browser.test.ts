@@ -24,7 +24,7 @@ async function show(component: ComponentChildren): Promise<void> {
 it.each([
   [99, undefined, '99', '99 values selected. Show selected values only.'],
   [120, 'Colour', '99+', 'Colour. 120 values selected. Show selected values only.'],
-])('counts %i values of %s', async (count, accessibleLabel, text, label) => {
+])('the chip shows and announces that %i values of %s are selected', async (count, accessibleLabel, text, label) => {
   const onToggle = vi.fn();
   await show(createElement(SelectMultipleCountChip, { count, accessibleLabel, onToggle }));
   const chip = host.querySelector<HTMLElement>('[role=switch]');
@@ -36,7 +36,7 @@ it.each([
 it.each([
   [false, 1],
   [true, 0],
-])('leaves the focus in the field when its arrow is pressed, disabled: %s', async (isDisabled, times) => {
+])('a click on the arrow leaves the focus in the field, disabled: %s', async (isDisabled, times) => {
   const onClick = vi.fn();
   await show(createElement(SelectMultipleArrowIcon, { isDisabled, onClick }));
   const arrow = host.querySelector<HTMLElement>('.kx-select-multiple-arrow');

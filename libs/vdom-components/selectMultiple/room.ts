@@ -1,4 +1,4 @@
-/** From the upper edge to the lower one, in pixels. */
+/** Upper and lower edge, in pixels. */
 export interface Span {
   readonly top: number;
   readonly bottom: number;
@@ -9,17 +9,17 @@ export interface Room {
   readonly height: number;
 }
 
-/** How high a list gets where there is room. */
+/** Maximum height of a list. */
 const full = 320;
-/** Two rows. A list that shows less is of no use, even if it has to leave the window. */
+/** Height of two rows. A smaller list would be useless, so it rather extends beyond the window. */
 const least = 96;
-/** Between the field and its list. */
+/** Distance between the field and its list. */
 export const gap = 4;
 const margin = 8;
 
 /**
- * On which side of its field a list lies, and how high it can be there. That doesn't depend on the rows, so that the list
- * stays on its side while the user types.
+ * Returns the side of its field on which a list opens, and the available height. It doesn't depend on the rows, so that
+ * the list stays on its side while the user types.
  */
 export function findRoom(field: Span, view: Span): Room {
   const below = view.bottom - field.bottom - gap - margin;
@@ -28,7 +28,7 @@ export function findRoom(field: Span, view: Span): Room {
   return { side, height: Math.round(side === 'bottom' ? below : above) };
 }
 
-/** The height that a list may have there, clear of the phone's own bars. */
+/** Returns the maximum height of the list, without the area of the phone's own bars. */
 export function limitHeight({ side, height }: Room): string {
   return `clamp(${least}px, ${height}px - var(--safe-${side}, 0px), ${full}px)`;
 }

@@ -3,17 +3,32 @@ import { type ItemText, joinTexts, textOf } from './itemContext.ts';
 import { findRoom } from './room.ts';
 
 it.each([
-  ['below', { top: 100, bottom: 156 }, { top: 0, bottom: 844 }, { side: 'bottom', height: 676 }],
-  ['below, with a keyboard', { top: 100, bottom: 156 }, { top: 0, bottom: 400 }, { side: 'bottom', height: 232 }],
-  ['above, at the end of the page', { top: 700, bottom: 756 }, { top: 0, bottom: 844 }, { side: 'top', height: 688 }],
+  ['below its field', { top: 100, bottom: 156 }, { top: 0, bottom: 844 }, { side: 'bottom', height: 676 }],
   [
-    'in the moved part of the page that a keyboard leaves',
+    'below its field, above the on-screen keyboard',
+    { top: 100, bottom: 156 },
+    { top: 0, bottom: 400 },
+    { side: 'bottom', height: 232 },
+  ],
+  [
+    'above its field at the end of the page',
+    { top: 700, bottom: 756 },
+    { top: 0, bottom: 844 },
+    { side: 'top', height: 688 },
+  ],
+  [
+    'in the part of the page that the on-screen keyboard leaves visible',
     { top: 500, bottom: 556 },
     { top: 300, bottom: 600 },
     { side: 'top', height: 188 },
   ],
-  ['where there is no room at all', { top: 20, bottom: 76 }, { top: 0, bottom: 100 }, { side: 'bottom', height: 12 }],
-])('a list lies %s', (_name, field, view, room) => {
+  [
+    'below its field if there is no room at all',
+    { top: 20, bottom: 76 },
+    { top: 0, bottom: 100 },
+    { side: 'bottom', height: 12 },
+  ],
+])('a list opens %s', (_name, field, view, room) => {
   expect(findRoom(field, view)).toEqual(room);
 });
 
@@ -25,10 +40,10 @@ it.each<[unknown, ItemText | undefined, string]>([
   ['Dairy', undefined, 'Dairy'],
   [{ label: 'Dairy' }, undefined, 'D'],
   [undefined, 'label', 'D'],
-])('the text of %j by %s is "%s"', (data, itemText, text) => {
+])('the text of %j with the itemText %s is "%s"', (data, itemText, text) => {
   expect(textOf({ key: 'D', data, metadata: { key: 'D' } }, itemText)).toBe(text);
 });
 
-it('parts texts as the language does', () => {
+it('joins texts with the separator of the language', () => {
   expect(['en-IE', 'ar-EG'].map((locale) => joinTexts(['A', 'B'], locale))).toEqual(['A, B', 'A، B']);
 });

@@ -29,7 +29,7 @@ import { useOpenList } from './useOpenList.ts';
 import '../fieldFrame/index.ts';
 import './selectMultiple.css';
 
-/** Tells when the focus goes to another place than these, such as by the keys of a phone that lead from field to field. */
+/** Calls `leave` when the focus moves to another element, for example with the "next field" key of a phone. */
 function useOutsideFocus(isWatching: boolean, insides: readonly ElementRef[], leave: () => void): void {
   const latest = useLatest({ insides, leave });
   useEffect(() => {
@@ -43,7 +43,7 @@ function useOutsideFocus(isWatching: boolean, insides: readonly ElementRef[], le
   }, [isWatching, latest]);
 }
 
-/** Tells users of a screen reader how much was found, as others see. */
+/** Announces the number of matches to users of screen readers. */
 function MatchCount({ data }: { readonly data: ListData | null | undefined }) {
   return (
     <span class="kx-select-multiple-matches" role="status">
@@ -69,7 +69,7 @@ interface FixedTextProps {
   readonly children: ComponentChildren;
 }
 
-/** Shows all of a value that nobody may change. An input would cut it off. */
+/** Shows the full value of a field that can't be edited. An input would cut it off. */
 function FixedText({ isDisabled, ...props }: FixedTextProps) {
   return (
     // biome-ignore lint/a11y/useSemanticElements: it wraps, and grows with its text
@@ -92,12 +92,12 @@ export interface SelectMultipleHandle {
 export interface SelectMultipleProps extends FieldNotesProps {
   readonly ref?: Ref<SelectMultipleHandle> | undefined;
   readonly id?: string | undefined;
-  /** The rows to choose from, as far as they were asked for. */
+  /** The rows to choose from, as far as they were requested. */
   readonly data?: ListData | null | undefined;
-  /** Stands below the rows that are there when others could not be loaded. */
+  /** Shown below the loaded rows if others couldn't be loaded. */
   readonly failure?: ComponentChildren;
   readonly isDisabled?: boolean | undefined;
-  /** The selected items are on their way. */
+  /** True while the selected items are loading. */
   readonly isLoading?: boolean | undefined;
   readonly isReadonly?: boolean | undefined;
   readonly isRequired?: boolean | undefined;
@@ -105,19 +105,19 @@ export interface SelectMultipleProps extends FieldNotesProps {
   readonly label?: string | undefined;
   readonly labelEdge?: FormSettings['labelEdge'] | undefined;
   readonly labelStartWidth?: string | undefined;
-  /** The ids of elements of the page that say more about the field. */
+  /** Ids of elements that describe the field. */
   readonly describedBy?: string | undefined;
   readonly placeholder?: string | undefined;
   readonly textAlign?: FormSettings['textAlign'] | undefined;
   readonly valueItems?: readonly ItemContext[] | null | undefined;
   readonly virtualKeyboard?: VirtualKeyboard | undefined;
-  /** Called with the selected keys, in the order in which they are shown. */
+  /** Called with the selected keys in display order. */
   readonly onCommit?: ((change: { readonly value: ReadonlySet<unknown> }) => void) | undefined;
   readonly onFilter?: ((search: { readonly searchText: string }) => void) | undefined;
   readonly onLoadRange?: ((request: RangeRequest) => void) | undefined;
 }
 
-/** A field for many values, which are chosen from a list that gets shorter as the user types. */
+/** Field for several values, which the user chooses from a list. Typing filters the list. */
 export function SelectMultiple(props: SelectMultipleProps) {
   const { data, itemText, label, isDisabled = false, isReadonly = false, messages = [], placeholder = '' } = props;
   const texts = useTranslationBundle(componentTextsId);
@@ -147,7 +147,7 @@ export function SelectMultiple(props: SelectMultipleProps) {
   const inputMode = inputModes[props.virtualKeyboard ?? 'auto'];
   const actions = getFieldActions({ input, dropdown, rows, list: { ...list, isOpen }, inputMode });
   const latestChoose = useLatest(choose);
-  // Stays the same, or each letter would redraw all rows.
+  // Has to stay the same function, or each keystroke would render all rows again.
   const select = useCallback(
     ({ value }: ChangeNotice<SelectedKeys>) => {
       if (!value.all) latestChoose.current(value.keys);
@@ -165,7 +165,7 @@ export function SelectMultiple(props: SelectMultipleProps) {
   );
 
   const chosen = joinTexts(
-    // The keys of rows that are on their way would only flicker.
+    // The keys of rows that are still loading would only flicker.
     items.filter((item) => isKnown(item) || !props.isLoading).map((item) => textOf(item, itemText)),
     locale,
   );
@@ -225,7 +225,7 @@ export function SelectMultiple(props: SelectMultipleProps) {
               }}
               onPointerDown={actions.allowKeyboard}
               onInput={({ currentTarget }) => {
-                // What is found is seen from its first row on.
+                // Shows the matches from the first row on.
                 rows.current?.scrollToStart();
                 list.search(currentTarget.value);
               }}
@@ -235,7 +235,7 @@ export function SelectMultiple(props: SelectMultipleProps) {
         </div>
         {!isFixed && (
           <div class="kx-select-multiple-end" {...{ onClick: (event: MouseEvent) => event.stopPropagation() }}>
-            {/* Users who have removed all still need it to come back to the full list. */}
+            {/* Users who have deselected all rows still need the chip to return to the full list. */}
             {(items.length > 0 || list.selected) && (
               <SelectMultipleCountChip
                 accessibleLabel={label}

@@ -8,10 +8,13 @@ interface Props {
 }
 
 const ignore = () => {};
-/** A press leaves the focus in the field. */
+/** Keeps the focus in the field. */
 const keepFocus = { onMouseDown: (event: MouseEvent) => event.preventDefault() };
 
-/** Opens and closes the list of a field, for users who see it. Others have the field itself. */
+/**
+ * Opens and closes the list of a field. Hidden from screen readers, whose users can open the list from the field
+ * itself.
+ */
 export function SelectMultipleArrowIcon({ isDisabled = false, size = 'md', onClick = ignore }: Props) {
   const { pressProps } = usePress(onClick, { isDisabled, isSuppressDup: false });
   const names = [

@@ -3,7 +3,7 @@ import { componentTextsId } from '../translationBundle/index.ts';
 import { Chip, type ChipProps } from '../visuals/chip.tsx';
 
 interface Props extends Omit<ChipProps, 'children'> {
-  /** How many values are selected. */
+  /** Number of selected values. */
   readonly count?: number | undefined;
   readonly onKeyDown?: ((event: KeyboardEvent) => void) | undefined;
   readonly onKeyUp?: ((event: KeyboardEvent) => void) | undefined;
@@ -12,7 +12,7 @@ interface Props extends Omit<ChipProps, 'children'> {
 
 const most = 99;
 
-/** Says how many values are selected, and switches between these and the full list. */
+/** Shows the number of selected values, and switches between these and the full list. */
 export function SelectMultipleCountChip(props: Props) {
   const { accessibleLabel, count = 0, onKeyDown, onKeyUp, onMouseDown, ...chip } = props;
   const texts = useTranslationBundle(componentTextsId);

@@ -7,18 +7,20 @@ import { gap, limitHeight } from './room.ts';
 import { type RoomOnPage, useRoom } from './useRoom.ts';
 
 interface Props {
-  /** The field beside which the dropdown lies. */
+  /** The field beside which the dropdown opens. */
   readonly anchorRef: RefObject<HTMLElement | null>;
   readonly dropdownRef: RefObject<HTMLDivElement | null>;
   readonly id?: string | undefined;
-  /** What the dropdown had when it opened. While it is closed, there is none. */
+  /** The available room when the dropdown opened. Undefined while it's closed. */
   readonly startRoom: RoomOnPage | undefined;
-  /** Asks the owner to close the dropdown. There is no event when the user pressed the back button of a phone. */
+  /**
+   * Called when the owner should close the dropdown. There is no event if the user pressed the back button of a phone.
+   */
   readonly onAutoDismiss: (event?: KeyboardEvent | MouseEvent) => void;
   readonly children?: ComponentChildren;
 }
 
-/** Floats beside a field, at least as wide as that, until the user turns to something else. */
+/** Dropdown beside a field, at least as wide as the field. */
 export function SelectMultipleDropdown({ anchorRef, dropdownRef, id, startRoom, onAutoDismiss, children }: Props) {
   const isOpen = startRoom !== undefined;
   useOutsideClick({ isDisabled: !isOpen, ref: [anchorRef, dropdownRef], handler: onAutoDismiss });
@@ -31,7 +33,7 @@ export function SelectMultipleDropdown({ anchorRef, dropdownRef, id, startRoom, 
   const style = {
     minInlineSize: `${room.fieldWidth}px`,
     maxBlockSize: limitHeight(room),
-    // Without its field, it would hang over whatever else is there.
+    // If the field is out of view, the dropdown would cover other content.
     visibility: room.isFieldGone ? 'hidden' : '',
   };
   return (

@@ -7,8 +7,9 @@ import { HighlightText } from '../visuals/highlightText.tsx';
 import { type ItemText, textOf } from './itemContext.ts';
 
 /**
- * The text to mark in the rows: what the user had typed when they came. Most answers to another letter come before the next
- * frame, so that drawing the old rows for it would be in vain. Where none comes, these are drawn for it after all.
+ * Returns the text to highlight in the rows, which is the search text for which they were loaded. Most responses to a
+ * keystroke arrive before the next frame, so rendering the old rows for the new text would be wasted. If there is no
+ * response by then, they are rendered after all.
  */
 function useMarkedText(searchText: string | undefined, data: ListData | null): string | undefined {
   const [drawn, setDrawn] = useState({ searchText, data });
@@ -35,7 +36,7 @@ interface Props
 
 const none: ReadonlySet<unknown> = new Set();
 
-/** The choices of a multi-select, with what the user typed marked in each. */
+/** The rows of a multi-select, in which the search text is highlighted. */
 export function SelectMultipleDropdownList({
   data = null,
   itemText,

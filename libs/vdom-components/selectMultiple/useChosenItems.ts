@@ -7,7 +7,7 @@ type Items = readonly ItemContext[];
 const none: Items = [];
 
 /**
- * The selected items, in their order. What the user chooses counts at once, until the owner says what came of it with other
+ * Returns the selected items in their order. The user's choice applies immediately, until the owner passes other
  * `valueItems`.
  */
 export function useChosenItems(
@@ -16,7 +16,7 @@ export function useChosenItems(
   onCommit: ((change: { readonly value: ReadonlySet<unknown> }) => void) | undefined,
 ) {
   const [choice, setChoice] = useState<{ readonly from: Items | null | undefined; readonly items: Items }>();
-  /** The rows that the user chose. The owner may have to read them again. */
+  /** Rows that the user has chosen. The owner may have to fetch them again. */
   const seen = useRef<ReadonlyMap<unknown, ItemContext>>(new Map());
   const given = useMemo(
     () => (valueItems ?? none).map((item) => (isKnown(item) ? item : (seen.current.get(item.key) ?? item))),

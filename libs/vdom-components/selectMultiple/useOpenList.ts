@@ -6,18 +6,24 @@ import { measureRoom, type RoomOnPage } from './useRoom.ts';
 
 interface OpenListOptions {
   readonly field: RefObject<HTMLElement | null>;
-  /** The selected rows. */
+  /** Selected rows. */
   readonly items: readonly ItemContext[];
   readonly onFilter: ((search: { readonly searchText: string }) => void) | undefined;
 }
 
-/** What goes on in the list of a field from opening to closing: what is looked for, and which row is the current one. */
+/**
+ * Manages the list of a field from opening to closing: the search text, the current row and the filter for selected
+ * rows.
+ */
 export function useOpenList({ field, items, onFilter }: OpenListOptions) {
-  /** What the list had when it opened. While it is closed, there is none. */
+  /** The available room when the list opened. Undefined while it's closed. */
   const [startRoom, setStartRoom] = useState<RoomOnPage>();
   const [searchText, setSearchText] = useState('');
   const [currentKey, setCurrentKey] = useState<unknown>();
-  /** The selected rows alone. Those that the user takes away stay on show, so that they can take them back. */
+  /**
+   * The selected rows, if only these are shown. Rows that the user deselects stay visible, so that they can be selected
+   * again.
+   */
   const [selected, setSelected] = useState<ListData>();
 
   const search = (text: string) => {
@@ -27,7 +33,7 @@ export function useOpenList({ field, items, onFilter }: OpenListOptions) {
     onFilter?.({ searchText: text });
   };
   const open = () => {
-    // Measured before anything changes for the list, or the browser would have to lay out the page once more.
+    // Measured before the list causes any changes, or the browser would have to calculate the layout twice.
     const room = startRoom ?? (field.current ? measureRoom(field.current) : undefined);
     setStartRoom((before) => before ?? room);
   };

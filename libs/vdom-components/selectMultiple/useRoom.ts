@@ -2,17 +2,17 @@ import type { RefObject } from 'preact';
 import { useLayoutEffect, useState } from 'preact/hooks';
 import { findRoom, type Room } from './room.ts';
 
-/** The room that a list has beside its field. */
+/** Room for a list beside its field. */
 export interface RoomOnPage extends Room {
   readonly fieldWidth: number;
-  /** Whether the user has scrolled the field away. */
+  /** True if the user has scrolled the field out of view. */
   readonly isFieldGone: boolean;
 }
 
-/** How much of the window the header of the page takes, as far as the page says that. */
+/** Returns the height of the page's header, if the page declares it as `scroll-padding-top`. */
 const measureHeader = () => Number.parseFloat(getComputedStyle(document.documentElement).scrollPaddingTop) || 0;
 
-/** The keyboard of a phone takes a part of the window. */
+/** Measures the room around a field. The on-screen keyboard of a phone reduces it. */
 export function measureRoom(field: HTMLElement): RoomOnPage {
   const { visualViewport } = window;
   const top = visualViewport?.offsetTop ?? 0;
@@ -23,7 +23,7 @@ export function measureRoom(field: HTMLElement): RoomOnPage {
   return { side, height, fieldWidth: field.offsetWidth, isFieldGone };
 }
 
-/** Follows the room of an open list from what it was at the start, which is undefined while the list is closed. */
+/** Returns the current room of an open list, beginning with `start`. Undefined while the list is closed. */
 export function useRoom(field: RefObject<HTMLElement | null>, start: RoomOnPage | undefined): RoomOnPage | undefined {
   const [later, setLater] = useState({ start, room: start });
   useLayoutEffect(() => {

@@ -1,8 +1,8 @@
 import { type CountBy, calcLength, filter } from '../utils/lengthFilter.ts';
 
 /**
- * What of a typed or pasted text can stay. Where it is too long, that shortens what was added, so that nobody loses the
- * end of their text by writing in the middle of it.
+ * Returns the part of a typed or pasted text that fits. If it's too long, only the added text is shortened, so that
+ * nobody loses the end of their text by typing in the middle.
  */
 export function fitTyped(previous: string, proposed: string, max: number | undefined, countBy?: CountBy): string {
   const cut = filter(proposed, max, countBy);

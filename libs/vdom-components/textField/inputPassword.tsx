@@ -8,11 +8,11 @@ import { TextInput, type TextInputProps } from './textInput.tsx';
 const { ViewIcon, ViewHideIcon } = iconsThemed;
 
 export interface InputPasswordProps extends TextInputProps {
-  /** Whether users can look at what they wrote. */
+  /** Whether users can show the typed password. */
   readonly hasRevealToggle?: 'always' | 'never' | undefined;
 }
 
-/** A field for a password, which nobody can read over its writer's shoulder. */
+/** Password field. The password stays hidden unless the user shows it. */
 export function InputPassword({ hasRevealToggle = 'always', ...props }: InputPasswordProps) {
   const [isRevealed, setRevealed] = useState<boolean>();
   const hasToggle = hasRevealToggle === 'always' && !props.isDisabled;
@@ -28,7 +28,7 @@ export function InputPassword({ hasRevealToggle = 'always', ...props }: InputPas
 }
 
 interface ToggleProps {
-  /** Undefined until it has been pressed. */
+  /** Undefined until the button has been pressed. */
   readonly isRevealed: boolean | undefined;
   readonly onToggle: (isRevealed: boolean) => void;
 }
@@ -43,7 +43,7 @@ function RevealToggle({ isRevealed, onToggle }: ToggleProps) {
         class="vkm-icon-button kx-text-field-reveal"
         aria-label={label}
         title={label}
-        // The focus stays in the field, and with it the keyboard of the phone.
+        // Keeps the focus in the field, and the on-screen keyboard open.
         onMouseDown={(event) => event.preventDefault()}
         onClick={() => onToggle(!isRevealed)}
       >

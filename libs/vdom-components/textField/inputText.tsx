@@ -10,7 +10,7 @@ export interface InputTextProps extends TextInputProps, LengthProps {
   readonly virtualKeyboard?: VirtualKeyboard | undefined;
 }
 
-/** A field for one line of text. */
+/** Single-line text field. */
 export function InputText({ virtualKeyboard = 'auto', ...props }: InputTextProps) {
   const isAddress = virtualKeyboard === 'email' || virtualKeyboard === 'url';
   const keyboard = { inputMode: inputModes[virtualKeyboard], ...(isAddress && ({ autocapitalize: 'off' } as const)) };

@@ -12,7 +12,7 @@ interface Props {
 /** In milliseconds. */
 const pauseInTyping = 500;
 
-/** Lets readers of the screen tell how much more can be written, and at once when nothing can. */
+/** Announces to users of screen readers how many more characters fit, and immediately when the limit is exceeded. */
 export function MaxLengthLiveRegion({ maxLength, valueLength = 0, isMaxLengthExceeded = false }: Props) {
   const texts = useTranslationBundle(componentTextsId);
   const remaining = useDebounce(maxLength - valueLength, pauseInTyping);

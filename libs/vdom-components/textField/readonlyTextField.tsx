@@ -15,7 +15,7 @@ interface Props extends FieldLabelProps, FocusWithinProps {
   readonly children?: ComponentChildren;
 }
 
-/** The frame of a field in which nobody can write. */
+/** Frame of a read-only field. */
 export function ReadonlyTextField(props: Props) {
   const { label, labelEdge, labelStartWidth, inlineUserAssistance, variant, children, ...attributes } = props;
   const { isFormLayout, isReadonly } = useFormContext();

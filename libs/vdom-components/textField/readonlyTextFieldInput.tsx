@@ -10,7 +10,7 @@ interface Props {
   readonly ariaLabel?: string | undefined;
   readonly ariaLabelledby?: string | undefined;
   readonly autoFocus?: boolean | undefined;
-  /** The default shows all of the text, however long it is. "input" can hide it. */
+  /** The default shows the full text, however long it is. "input" can hide a password. */
   readonly as?: 'div' | 'input' | 'textarea' | undefined;
   readonly elementRef?: RefObject<HTMLElement | null> | undefined;
   readonly id?: string | undefined;
@@ -20,7 +20,7 @@ interface Props {
   readonly textAlign?: 'start' | 'end' | 'right' | undefined;
 }
 
-/** A value that can be read and copied, but not written. */
+/** Shows a value that can be read and copied, but not edited. */
 export function ReadonlyTextFieldInput(props: Props) {
   const { ariaLabel, ariaLabelledby, as = 'div', elementRef, id, rows, value = '', textAlign } = props;
   const { isLoading } = useFormFieldContext();

@@ -13,16 +13,16 @@ export interface TextAreaProps extends AreaProps {
 
 export interface TextAreaAutosizeProps extends AreaProps {
   readonly minRows?: number | undefined;
-  /** Absent where it may grow without end. */
+  /** Undefined for no limit. */
   readonly maxRows?: number | undefined;
 }
 
 const usualRows = 2;
 
-/** Enter begins a new line, and finishes nothing. */
+/** Removes the handler for Enter, which starts a new line here instead of committing the text. */
 const inLines = ({ onKeyDown, ...control }: ControlProps<HTMLTextAreaElement>) => control;
 
-/** A field for several lines of text. */
+/** Text field with several lines. */
 export const TextArea = ({ rows = usualRows, ...props }: TextAreaProps) => (
   <TextInput<HTMLTextAreaElement>
     {...props}
@@ -32,7 +32,7 @@ export const TextArea = ({ rows = usualRows, ...props }: TextAreaProps) => (
   />
 );
 
-/** A field for several lines of text that is as high as these need. */
+/** Text field with several lines that adapts its height to the text. */
 export const TextAreaAutosize = ({ minRows = 1, maxRows, ...props }: TextAreaAutosizeProps) => (
   <TextInput<HTMLTextAreaElement>
     {...props}

@@ -16,7 +16,7 @@ interface ContainerProps {
   readonly mainContent?: ComponentChildren;
   readonly endContent?: ComponentChildren;
   readonly mainFieldRef?: Ref<HTMLDivElement> | undefined;
-  /** The directions in which the user can make a text area larger. */
+  /** Directions in which the user can resize a text area. */
   readonly resize?: ResizeMode | undefined;
   readonly variant?: FieldVariant | undefined;
 }
@@ -25,13 +25,13 @@ export interface FieldLabelProps {
   readonly label?: ComponentChildren;
   readonly labelEdge?: 'inside' | 'start' | 'top' | 'none' | undefined;
   readonly labelStartWidth?: string | undefined;
-  /** Stands below the field. */
+  /** Shown below the field. */
   readonly inlineUserAssistance?: ComponentChildren;
 }
 
 interface TextFieldProps extends ContainerProps, FieldLabelProps, Pick<HoverProps, 'ontouchend'> {
   readonly id?: string | undefined;
-  /** Called whenever the focus comes to something in the field. */
+  /** Called when an element inside the field gets the focus. */
   readonly onFocus?: FocusWithinProps['onfocusin'] | undefined;
   readonly onBlur?: FocusWithinProps['onfocusout'] | undefined;
   readonly onKeyDown?: ((event: KeyboardEvent) => void) | undefined;
@@ -40,7 +40,7 @@ interface TextFieldProps extends ContainerProps, FieldLabelProps, Pick<HoverProp
   readonly onMouseLeave?: ((event: MouseEvent) => void) | undefined;
 }
 
-/** The frame of every field for texts: its box, its label, and what stands below it. */
+/** Frame of all text fields: the box, the label and the content below. */
 export function TextField(props: TextFieldProps) {
   const { id, label, labelEdge, labelStartWidth, inlineUserAssistance, onFocus, onBlur, ...others } = props;
   const { onKeyDown, onMouseDown, onMouseEnter, onMouseLeave, ontouchend, ...container } = others;

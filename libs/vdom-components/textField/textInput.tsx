@@ -19,7 +19,7 @@ import { useLengthFilter } from './useLengthFilter.ts';
 import { useTextField } from './useTextField.ts';
 import { useTextFieldInputHandlers } from './useTextFieldInputHandlers.ts';
 
-/** What all fields have in common in which a text is written. */
+/** Props that all text fields share. */
 export interface TextInputProps extends FieldNotesProps {
   readonly ref?: Ref<TextFieldHandle> | undefined;
   readonly id?: string | undefined;
@@ -34,9 +34,9 @@ export interface TextInputProps extends FieldNotesProps {
   readonly placeholder?: string | undefined;
   readonly textAlign?: FormSettings['textAlign'] | undefined;
   readonly value?: string | undefined;
-  /** Called on each change while the user writes. */
+  /** Called on each change while the user is typing. */
   readonly onInput?: ((detail: ValueUpdateDetail<string>) => void) | undefined;
-  /** Called with a text that the user has finished. */
+  /** Called when the user has finished typing. */
   readonly onCommit?: ((detail: ValueUpdateDetail<string>) => void) | undefined;
 }
 
@@ -47,7 +47,7 @@ export interface LengthProps {
 
 type Handlers = ReturnType<typeof useTextFieldInputHandlers>['handlers'];
 
-/** What an `input` gets, or a `textarea`. */
+/** Props of an `input` or `textarea` element. */
 export interface ControlProps<Control> extends Handlers {
   readonly ref: RefObject<Control | null>;
   readonly value: string;
@@ -64,9 +64,9 @@ export interface ControlProps<Control> extends Handlers {
 }
 
 interface Parts<Control> extends TextInputProps, LengthProps {
-  /** Draws what the user writes in. */
+  /** Renders the element in which the user types. */
   readonly control: (props: ControlProps<Control>) => ComponentChildren;
-  /** What shows a text that can only be read. */
+  /** Options for the element that shows a read-only text. */
   readonly fixedControl?: { readonly as: 'input' | 'textarea'; readonly type?: 'password'; readonly rows?: number };
   readonly variant?: 'textarea' | undefined;
   readonly resize?: ResizeMode | undefined;
@@ -75,7 +75,7 @@ interface Parts<Control> extends TextInputProps, LengthProps {
   readonly endContent?: ComponentChildren;
 }
 
-/** A field for a text: all of it but the element that holds the text. */
+/** A text field, except for the element in which the user types. */
 export function TextInput<Control extends HTMLInputElement | HTMLTextAreaElement>(props: Parts<Control>) {
   const form = useFormContext();
   const { isDisabled = form.isDisabled, isReadonly = form.isReadonly, labelEdge = form.labelEdge } = props;
@@ -94,7 +94,7 @@ export function TextInput<Control extends HTMLInputElement | HTMLTextAreaElement
 
   const clear = () => {
     write('');
-    // The text counts as finished when the focus leaves the field, so that it has to be there.
+    // The text is committed when the focus leaves the field, so the field needs the focus first.
     enabledElementRef.current?.focus();
   };
   const clearIcon = useClearIcon({
@@ -118,7 +118,7 @@ export function TextInput<Control extends HTMLInputElement | HTMLTextAreaElement
     ),
     labelEdge,
     labelStartWidth,
-    // Nobody needs help with what cannot be written.
+    // Fields that can't be edited need no help.
     inlineUserAssistance: (
       <FieldNotes {...(isFixed ? { messages: props.messages } : props)} {...field.userAssistanceProps} />
     ),
@@ -170,7 +170,10 @@ export function TextInput<Control extends HTMLInputElement | HTMLTextAreaElement
           }
         />
       )}
-      {/* Only to the one who writes there: a form that opens would else tell the room in all of its fields. */}
+      {/*
+       * Only for the field in which the user is typing. Otherwise, screen readers would announce all fields of a form that
+       * opens.
+       */}
       {maxLength !== undefined && isFocused && !isFixed && <MaxLengthLiveRegion {...length} maxLength={maxLength} />}
     </FormFieldContext.Provider>
   );

@@ -1,6 +1,6 @@
 import type { ComponentChildren } from 'preact';
 
-/** "conditionally": while there is something to clear, and the user is at the field. */
+/** "conditionally" shows the icon only if the field has a value, and is focused or hovered. */
 export type ClearIconDisplay = 'always' | 'conditionally' | 'never';
 
 interface Options {
@@ -12,7 +12,7 @@ interface Options {
   readonly isHover?: boolean | undefined;
 }
 
-/** The icon that empties a field, while it is of use. */
+/** Returns the icon that clears a field, or null if it shouldn't be shown. */
 export function useClearIcon(options: Options): ComponentChildren {
   const { clearIcon, display, hasValue = false, isEnabled = true, isFocused = false, isHover = false } = options;
   const isOfUse = display === 'always' || (display === 'conditionally' && hasValue && (isFocused || isHover));

@@ -12,7 +12,7 @@ interface Options extends FocusWithinOptions {
   readonly ref?: Ref<TextFieldHandle> | undefined;
 }
 
-/** Follows the focus of a field, which keeps it as one can no longer write there, or can again. */
+/** Tracks the focus of a field, and keeps it when the field becomes read-only or editable again. */
 export function useFocusableTextField<Control extends HTMLElement>({ isReadonly = false, ref, ...options }: Options) {
   const { isFocused, focusProps } = useFocusWithin(options);
   const enabledElementRef = useRef<Control>(null);

@@ -14,13 +14,14 @@ interface Options {
   readonly onCommit?: Listener | undefined;
 }
 
-/** Keeps a text within its length, wherever it comes from. */
+/** Enforces the maximum length of a text, both for typed texts and for values set by the owner. */
 export function useLengthFilter(options: Options) {
   const { maxLength, maxLengthUnit, value } = options;
   const [isMaxLengthExceeded, setExceeded] = useState(false);
   const listeners = useLatest(options);
 
-  // Before the owner reacts to its own new value, which this must not replace by what remains of the old one.
+  // Has to run before the owner reacts to its own new value. Otherwise, that would be replaced by the shortened old
+  // value.
   useLayoutEffect(() => {
     if (value === undefined) return;
     const fitting = filter(value, maxLength, maxLengthUnit);

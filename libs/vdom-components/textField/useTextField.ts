@@ -6,11 +6,11 @@ import type { LabelVariant } from '../visuals/label.tsx';
 
 type LabelEdge = FormSettings['labelEdge'];
 
-/** What a field is, and how its messages colour it. */
+/** Type of a field, and the severity of its messages. */
 export type FieldVariant = 'textarea' | 'error' | 'warning' | 'textareaError' | 'textareaWarning';
 
 interface Options {
-  /** Of the root element. The parts have ids of their own. */
+  /** Id of the root element. The other parts have their own ids. */
   readonly id?: string | undefined;
   readonly isDisabled?: boolean | undefined;
   readonly isFocused?: boolean | undefined;
@@ -22,7 +22,7 @@ interface Options {
   readonly variant?: 'textarea' | undefined;
 }
 
-/** Ties the parts of a field together: by ids, by what they know of its state, and by how they look. */
+/** Connects the parts of a field by ids, shared state and matching styles. */
 export function useTextField(options: Options) {
   const { id, isDisabled = false, isFocused = false, isLoading = false, isReadonly = false, labelEdge } = options;
   const baseId = useId();

@@ -16,21 +16,24 @@ const textOf = ({ currentTarget }: Event) => (isControl(currentTarget) ? current
 const isControl = (target: EventTarget | null): target is Control =>
   target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement;
 
-/** On Android nearly every word is composed, so that waiting for its end would mean to hear nothing of the typing. */
+/**
+ * On Android, nearly every word is composed. If changes were reported only at its end, hardly any typing would be
+ * reported.
+ */
 const isHeardWhileComposing = () => getClientHints().platform === 'android';
 
-/** Tells of a text as it is typed, and once it is finished: when the focus leaves it, or by the Enter key. */
+/** Reports a text while it's typed, and again when it's finished: when the user presses Enter or leaves the field. */
 export function useTextFieldInputHandlers({ value, onInput, onCommit, onKeyDown }: Options) {
   const committed = useRef(value);
   const seen = useRef(value);
   const typed = useRef(value);
   const hasJustTyped = useRef(false);
-  /** What stands in the field while the user composes a character that nobody has heard of yet. */
+  /** Text in the field while the user is composing a character that hasn't been reported yet. */
   const composed = useRef<string>(undefined);
   const [, renderAgain] = useReducer((count: number) => count + 1, 0);
   if (value !== seen.current) {
     seen.current = value;
-    // What the owner made of the typing, such as a shorter text, has still to be committed.
+    // If the owner has changed the typed text, for example shortened it, the result still has to be committed.
     if (!hasJustTyped.current && value !== typed.current) committed.current = value;
   }
   hasJustTyped.current = false;
@@ -46,13 +49,13 @@ export function useTextFieldInputHandlers({ value, onInput, onCommit, onKeyDown 
     typed.current = text;
     hasJustTyped.current = true;
     onInput?.({ previousValue: value, value: text });
-    // The owner may have refused the text, which then has to leave the field.
+    // The owner may have refused the text. Rendering again removes it from the field.
     renderAgain(undefined);
   };
   return {
-    /** What to show: nothing may be written into a field while its user composes. */
+    /** Text to show. The field must not be changed while the user is composing a character. */
     text: composed.current ?? value ?? '',
-    /** Does what typing the text would do. */
+    /** Has the same effect as typing the text. */
     write,
     handlers: {
       onBlur: commit,
@@ -66,7 +69,7 @@ export function useTextFieldInputHandlers({ value, onInput, onCommit, onKeyDown 
       oncompositionend: (event: Event) => {
         if (composed.current === undefined) return;
         composed.current = undefined;
-        // Browsers tell of no input after this.
+        // Browsers don't report another input after this.
         write(textOf(event));
       },
       onInput: (event: Event) => {

@@ -1,7 +1,7 @@
-/** What a phone's keyboard is to offer. */
+/** Type of the on-screen keyboard. */
 export type VirtualKeyboard = 'number' | 'auto' | 'email' | 'search' | 'tel' | 'text' | 'url';
 
-/** As the attribute `inputmode` says it. */
+/** Values of the `inputmode` attribute. */
 export const inputModes = {
   auto: undefined,
   number: 'decimal',

@@ -1,7 +1,7 @@
-/** What says the same in every language. */
+/** Texts that are the same in all languages. */
 export const sameEverywhere = { selectMultiple_countPlus: '{COUNT}+' } as const;
 
-/** What each language writes in its own way. A name in braces stands for what the caller gives under it. */
+/** Texts to translate. Callers provide the values for names in braces. */
 export const english = {
   close: 'Close',
   error: 'Error',
@@ -32,5 +32,5 @@ export const english = {
 export type ParameterOf<Text> = Text extends `${string}{${infer Name}}${string}` ? Name : never;
 type SameParameter<Text> = Text extends `${string}{${infer Name}}${string}` ? `${string}{${Name}}${string}` : string;
 
-/** Nothing is counted in words: a language for which "1 values" is wrong writes the number behind a colon. */
+/** There are no plural forms. If "1 values" is wrong in a language, its text has the number after a colon. */
 export type Translation = { readonly [Key in keyof typeof english]: SameParameter<(typeof english)[Key]> };

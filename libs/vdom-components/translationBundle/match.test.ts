@@ -8,6 +8,6 @@ test.each([
   [['xx', 'de'], ['de'], 'de'],
   [['DE'], ['de'], null],
   [[], ['de'], null],
-])('%j finds in %j: %s', (requested, supported, found) => {
+])('finds the bundle for %j among %j: %s', (requested, supported, found) => {
   expect(matchTranslationBundle(requested, new Set(supported))).toBe(found);
 });

@@ -8,14 +8,14 @@ test.each([
   ['ar', 'خانة الاختيار محددة', 'عدد الأحرف المتبقية: 3.'],
   ['nb', 'Avmerkingsboksen er merket av', 'Tegn igjen: 3.'],
   ['ar-XB', '[\u200f\u202eCheckbox checked\u202c\u200f]', '[\u200f\u202e3 characters left.\u202c\u200f]'],
-])('texts for %s', async (locale, selected, remaining) => {
+])('loads the texts for %s', async (locale, selected, remaining) => {
   const texts = await loadComponentTexts(locale);
   expect(texts.selector_selected()).toBe(selected);
   expect(texts.formControl_maxLengthRemaining({ CHARACTER_COUNT: '3' })).toBe(remaining);
   expect(texts.selectMultiple_countPlus({ COUNT: '99' })).toBe('99+');
 });
 
-test('every locale answers all 25 keys, and all but those with English texts in words of its own', async () => {
+test('all locales have all 25 texts, and only English locales have the English ones', async () => {
   const english = await loadComponentTexts(null);
   const keys = Object.keys(english).toSorted();
   expect(keys).toHaveLength(25);

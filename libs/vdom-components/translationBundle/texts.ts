@@ -1,11 +1,11 @@
 import { english, type ParameterOf, sameEverywhere } from './english.ts';
 
-/** Where the environment keeps the texts of this library. */
+/** Id of this library's texts in the environment. */
 export const componentTextsId = '@corvane/corvanekestrix-preact';
 
 type English = typeof english & typeof sameEverywhere;
 
-/** The texts of this library in one language, as functions that fill in what they are given. */
+/** Texts of this library in one language, as functions that fill in the parameters. */
 export type ComponentTexts = {
   readonly [Key in keyof English]: (parameters?: Readonly<Record<ParameterOf<English[Key]>, string>>) => string;
 };
@@ -24,8 +24,8 @@ function writeTexts(translation: Readonly<Record<string, string>>): unknown {
 const translations = import.meta.glob<Readonly<Record<string, string>>>('./locales/*.ts', { import: 'texts' });
 
 /**
- * The texts of this library for one of `bundleLocales`, or in English for null. An element that shows any declares this
- * function under `componentTextsId`.
+ * Loads the texts of this library for one of `bundleLocales`, or in English for null. Elements that show such texts
+ * have to declare this function under `componentTextsId`.
  */
 export async function loadComponentTexts(locale: string | null): Promise<ComponentTexts> {
   const load = translations[`./locales/${locale}.ts`];

@@ -1,6 +1,6 @@
 /**
- * Calls back once the user sees what is drawn now, unless the function that it returns was called before. Effects come
- * sooner where a component is drawn several times before a frame.
+ * Calls back after the browser has painted the current changes. Returns a function that cancels this. Effects may run
+ * before that, if a component is rendered several times in a frame.
  */
 export function afterPaint(callback: () => void): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined;

@@ -1,6 +1,6 @@
 import type { ComponentChildren } from 'preact';
 
-/** Puts those of the extra nodes that are there in front of a component's children. */
+/** Inserts the extra nodes before a component's children, except for empty ones. */
 export function beforeVNode(node: ComponentChildren, ...extras: readonly ComponentChildren[]): ComponentChildren {
   const present = extras.filter(Boolean);
   if (present.length === 0) return node;

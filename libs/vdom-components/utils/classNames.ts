@@ -1,4 +1,4 @@
-/** The names that are there, as the text of a class attribute. */
+/** Joins the names for a class attribute, except for missing ones. */
 export function classNames(names: readonly (string | false | 0 | null | undefined)[]): string {
   return names.filter(Boolean).join(' ');
 }

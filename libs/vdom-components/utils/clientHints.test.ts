@@ -13,11 +13,11 @@ test.each([
   [`(Windows NT 10.0; Win64) ${blink} Safari/537.36 Edg/113.0`, 'windows', 'unknown', 'edge', 113],
   ['(Windows NT 10.0; rv:109.0) Gecko/20100101 Firefox/115.0', 'windows', 'unknown', 'firefox', 109],
   ['curl/8.0', 'unknown', 'unknown', 'unknown', -1],
-])('%s', (text, platform, deviceType, browser, browserMajorVersion) => {
+])('reads the user agent "%s"', (text, platform, deviceType, browser, browserMajorVersion) => {
   expect(readUserAgent(`Mozilla/5.0 ${text}`)).toEqual({ platform, deviceType, browser, browserMajorVersion });
 });
 
-test('a Mac with a home screen is an iPad', () => {
+test('recognizes a Mac with a home screen as an iPad', () => {
   const text = `(Macintosh; Intel Mac OS X 10_15_7) ${webkit} Version/17.0 Safari/605.1.15`;
   expect(readUserAgent(text, true)).toMatchObject({ platform: 'ios', deviceType: 'tablet' });
 });
@@ -34,7 +34,10 @@ test.each([
   [[{ brand: 'Microsoft Edge', version: '113' }], false, 'Windows', 'windows', 'unknown', 'edge', 113],
   [chrome.slice(0, 2), false, 'macOS', 'mac', 'unknown', 'unknown', -1],
   [[], false, 'Linux', 'unknown', 'unknown', 'unknown', -1],
-])('brands %j, mobile %s, on %s', (brands, mobile, name, platform, deviceType, browser, browserMajorVersion) => {
-  const hints = readUserAgentData({ brands, mobile, platform: name });
-  expect(hints).toEqual({ platform, deviceType, browser, browserMajorVersion });
-});
+])(
+  'reads the brands %j, mobile %s, on %s',
+  (brands, mobile, name, platform, deviceType, browser, browserMajorVersion) => {
+    const hints = readUserAgentData({ brands, mobile, platform: name });
+    expect(hints).toEqual({ platform, deviceType, browser, browserMajorVersion });
+  },
+);

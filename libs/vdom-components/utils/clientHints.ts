@@ -1,18 +1,18 @@
 export interface ClientHints {
   readonly browser: 'chrome' | 'edge' | 'firefox' | 'safari' | 'unknown';
-  /** -1 when the browser doesn't tell. */
+  /** -1 if unknown. */
   readonly browserMajorVersion: number;
   readonly deviceType: 'phone' | 'tablet' | 'unknown';
   readonly platform: 'windows' | 'android' | 'mac' | 'ios' | 'unknown';
   readonly hasTouchSupport: boolean;
-  /** Whether it has a pointer that hovers and a coarse one as well. Undefined where no media queries tell. */
+  /** Whether the device has both a hovering pointer and a coarse one. Undefined if media queries aren't supported. */
   readonly isHybrid?: boolean | undefined;
 }
 
 type Device = Pick<ClientHints, 'platform' | 'deviceType'>;
 type Browser = Pick<ClientHints, 'browser' | 'browserMajorVersion'>;
 
-/** What browsers on Chromium say of themselves in place of the text that all of them fake. */
+/** Information that Chromium browsers provide as a reliable alternative to the user agent string. */
 export interface UserAgentData {
   readonly brands: readonly { readonly brand: string; readonly version: string }[];
   readonly mobile: boolean;
@@ -27,7 +27,9 @@ declare global {
 
 const unknownBrowser: Browser = { browser: 'unknown', browserMajorVersion: -1 };
 
-/** By what their texts contain. The order matters: most browsers also name those that they want to be taken for. */
+/**
+ * Browsers by parts of their user agent string. The order matters: most browsers also name others, for compatibility.
+ */
 const browsers: readonly (readonly [mark: string, name: ClientHints['browser'], version: RegExp])[] = [
   ['edg', 'edge', /edg\/(\d+)/],
   ['chrome', 'chrome', /chrome\/(\d+)/],
@@ -70,13 +72,13 @@ export function readUserAgentData({ brands, mobile, platform }: UserAgentData): 
   return { ...deviceOfData(platform.toLowerCase(), mobile), ...(known[0] ?? unknownBrowser) };
 }
 
-/** iPads can call themselves a Mac, but only they open pages from a home screen. */
+/** iPads can claim to be a Mac, but only they open pages from a home screen. */
 const isHomeScreenMac = () =>
   navigator.platform === 'MacIntel' && 'standalone' in navigator && navigator.standalone === true;
 
 let own: ClientHints | undefined;
 
-/** What the page runs on, or what a browser with the given text runs on. */
+/** Returns information about the current browser and device, or about those with the given user agent string. */
 export function getClientHints(userAgent?: string): ClientHints {
   if (own && userAgent === undefined) return own;
   const data = userAgent === undefined ? navigator.userAgentData : undefined;

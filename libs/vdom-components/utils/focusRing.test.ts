@@ -13,7 +13,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it('A focus that comes from outside shows the ring, unless a press brought it', () => {
+it('the ring appears when the focus comes from outside, unless a press caused that', () => {
   ring.handlePointerDown();
   ring.handleFocus(false);
   expect(ring.isShown).toBe(false);
@@ -29,7 +29,7 @@ it('A focus that comes from outside shows the ring, unless a press brought it', 
   expect(ring.isShown).toBe(true);
 });
 
-it('The ring stays while the focus goes from item to item, and goes with it', () => {
+it('the ring stays while the focus moves between items, and disappears with the focus', () => {
   ring.handleFocus(false);
   ring.handleBlur();
   ring.handleFocus(true);

@@ -1,9 +1,12 @@
-/** How long a press counts as the reason for a focus, and how long a lost focus may take to come back, in milliseconds. */
+/**
+ * How long a press counts as the cause of a focus change, and how long the focus may take to reach another item, in
+ * milliseconds.
+ */
 const moment = 100;
 
 /**
- * Decides whether the current item of a collection shows that it has the focus: for users of a keyboard, and not under a
- * finger or mouse. Its owner hands on what happens in the collection.
+ * Decides whether the current item of a collection is marked as focused: for keyboard users, but not for users of a
+ * finger or mouse. The owner has to forward the events of the collection.
  */
 export class FocusRing {
   #isShown = false;
@@ -13,7 +16,7 @@ export class FocusRing {
 
   constructor(
     private readonly show: (isShown: boolean) => void,
-    /** Keys that show the ring also after a press, such as the arrows. */
+    /** Keys that show the ring even after a press, such as the arrow keys. */
     private readonly revealingKeys: readonly string[] = [],
   ) {}
 
@@ -26,14 +29,14 @@ export class FocusRing {
     if (!comesFromInside && this.#press === undefined && !this.#isKept) this.#set(true);
   }
 
-  /** Gives the focus back without the user, which changes nothing about the ring. */
+  /** Restores the focus without affecting the ring. */
   keep(focus: () => void): void {
     this.#isKept = true;
     focus();
     this.#isKept = false;
   }
 
-  /** The focus may only be on its way to another item. */
+  /** Hides the ring only after a moment, since the focus may be moving to another item. */
   handleBlur(): void {
     clearTimeout(this.#loss);
     this.#loss = setTimeout(() => this.#set(false), moment);
@@ -51,7 +54,7 @@ export class FocusRing {
     if (this.revealingKeys.includes(key)) this.#set(true);
   }
 
-  /** Ends the timers. */
+  /** Stops the timers. */
   destroy(): void {
     clearTimeout(this.#press);
     clearTimeout(this.#loss);

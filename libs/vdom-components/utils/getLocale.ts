@@ -1,2 +1,2 @@
-/** The locale in which the components write dates and times of their own, whatever the language of the page. */
+/** Locale in which the components format dates and times, whatever the language of the page. */
 export const getLocale = (): string => 'en';

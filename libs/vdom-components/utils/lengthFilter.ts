@@ -1,4 +1,4 @@
-/** "codePoint" takes an emoji for one character, "codeUnit" for the two that its storing takes. */
+/** "codePoint" counts an emoji as one character, "codeUnit" as the two code units that it's stored as. */
 export type CountBy = 'codePoint' | 'codeUnit';
 
 const pairs = /[\ud800-\udbff][\udc00-\udfff]/g;
@@ -8,7 +8,7 @@ export function calcLength(text: string | null | undefined, countBy: CountBy = '
   return countBy === 'codePoint' ? text.length - (text.match(pairs)?.length ?? 0) : text.length;
 }
 
-/** The text, cut where it is longer than allowed. No character is cut in two, so that it can end one unit earlier. */
+/** Truncates a text that is longer than allowed. Never splits a character, so the result can be one unit shorter. */
 export function filter(text: string, max: number | null | undefined, countBy: CountBy = 'codeUnit'): string {
   if (max === undefined || max === null) return text;
   if (max < 1) throw new Error(`length filter's max option cannot be less than 1. max option is ${max}`);

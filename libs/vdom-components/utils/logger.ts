@@ -1,2 +1,2 @@
-/** Writes to the console as it is, without a level. Callers begin with the name of their component. */
+/** The console itself, without log levels. Callers begin their messages with the name of their component. */
 export const Logger: Pick<Console, 'error' | 'warn' | 'info' | 'log'> = globalThis.console;

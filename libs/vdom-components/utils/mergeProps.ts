@@ -27,8 +27,8 @@ function mergeValues(key: string, old: unknown, added: unknown): unknown {
 }
 
 /**
- * One record of props for an element to which several hooks contribute. Classes and styles add up, and handlers of one
- * event run in the order of the records. Anything else may be given twice only if it is the same.
+ * Merges the props that several hooks return for the same element. Classes and styles are combined, and handlers of the
+ * same event run in the order of the records. Other props may be repeated only with the same value.
  */
 export function mergeProps<Records extends readonly object[]>(...records: Records): Merged<Records>;
 export function mergeProps(...records: readonly object[]): unknown {

@@ -1,9 +1,9 @@
-/** A multiple of the theme's spacing unit, a share, or a custom property. Pixels are none: components know no others. */
+/** A multiple of the theme's spacing unit, a percentage, or a custom property. Pixels aren't supported. */
 export type Size = `${number}x` | `${number}%` | `--${string}` | '0' | 0;
 
 const unit = 'var(--kx-c-PRIVATE-DO-NOT-USE-core-spacing-1x)';
 
-/** The size as a value for a style. What is no size, such as "12px" or "auto", becomes 0. */
+/** Converts a size to a CSS value. Anything else, such as "12px" or "auto", becomes 0. */
 export function sizeToCSS(size: unknown): string | 0 {
   if (typeof size !== 'string' || Number.parseFloat(size) === 0) return 0;
   if (size.endsWith('%')) return size;

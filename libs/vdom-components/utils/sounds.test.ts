@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { playDefaultNotificationSound } from './sounds.ts';
 
-test('a device without sound is asked for it once', () => {
+test('a device without audio output is not asked for it again', () => {
   const message = 'Browser does not support WebAudio API';
   expect(playDefaultNotificationSound).toThrow(message);
   const AudioContext = vi.fn();

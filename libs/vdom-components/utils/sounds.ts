@@ -1,4 +1,4 @@
-/** Settles once the sound has begun, or cannot. */
+/** Resolves when the sound starts. Rejects if it can't be played. */
 export function playAudioFromURL(url: string): Promise<void> {
   const audio = new Audio(url);
   return new Promise((resolve, reject) => {
@@ -7,7 +7,7 @@ export function playAudioFromURL(url: string): Promise<void> {
   });
 }
 
-/** Made for the first beep. Null once that has failed, which is not tried again. */
+/** Created for the first beep. Null if that failed, so that it isn't tried again. */
 let output: AudioContext | null | undefined;
 
 function openOutput(): AudioContext | null {
@@ -18,7 +18,7 @@ function openOutput(): AudioContext | null {
   }
 }
 
-/** A beep of a tenth of a second. */
+/** Plays a beep of a tenth of a second. */
 export function playDefaultNotificationSound(): void {
   if (output === undefined) output = openOutput();
   if (!output) throw new Error('Browser does not support WebAudio API');

@@ -6,6 +6,6 @@ test.each([
   ['Größe', 'GRÖ', ['', 'Grö', 'ße']],
   ['Cost (net)', '(NET)', ['Cost ', '(net)', '']],
   ['Anything', '', ['Anything']],
-])('cuts "%s" at "%s"', (text, match, expected) => {
+])('splits "%s" at "%s"', (text, match, expected) => {
   expect(splitByMatch(text, match)).toEqual(expected);
 });

@@ -1,4 +1,4 @@
-/** A text in its order, cut so that each second part, from the second one on, is a match. */
+/** Splits a text so that every second part, beginning with the second one, is a match. */
 export function splitByMatch(text: string, match: string): readonly string[] {
   const pattern = match.replace(/[\\^$.*+?()[\]{}|/]/g, '\\$&');
   return pattern ? text.split(new RegExp(`(${pattern})`, 'giu')) : [text];

@@ -7,7 +7,7 @@ export const isNumber = (value: unknown): boolean => typeof value === 'number' |
 
 export const isZero = (value: unknown): boolean => value === 0 || value === '0';
 
-/** Bare numbers get the unit that they lack. */
+/** Adds "px" to numbers without a unit, except for 0. */
 export function px<Value>(value: Value): Value | string {
   const isBare = isNumber(value) || (typeof value === 'string' && value.trim() !== '');
   return !isBare || isZero(value) || Number.isNaN(Number(value)) ? value : `${value}px`;

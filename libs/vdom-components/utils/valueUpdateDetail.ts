@@ -1,4 +1,4 @@
-/** What callbacks learn of an input or a commit. */
+/** Argument of input and commit callbacks. */
 export interface ValueUpdateDetail<Value> {
   readonly previousValue?: Value | undefined;
   readonly value?: Value | undefined;

@@ -18,12 +18,12 @@ export const badgeVariants = [
 interface Props {
   readonly variant?: (typeof badgeVariants)[number] | undefined;
   readonly size?: 'md' | 'sm' | undefined;
-  /** "end": it is flush with the end of whatever it stands in. */
+  /** "end" is for a badge that touches the end of its container. */
   readonly placement?: 'none' | 'end' | undefined;
   readonly children?: ComponentChildren;
 }
 
-/** Says in a word or a number how something stands. */
+/** Shows a status as a word or a number. */
 export function Badge({ variant = 'neutral', size = 'md', placement = 'none', children }: Props) {
   const names = ['kx-badge', size === 'sm' && 'kx-badge-sm', placement === 'end' && 'kx-badge-end'];
   return <span class={classNames([...names, `kx-badge-${variant}`])}>{children}</span>;

@@ -12,7 +12,7 @@ export interface ChipProps {
   readonly children?: ComponentChildren;
 }
 
-/** A small switch. Whether it is on is for its owner to say. */
+/** Small switch. Its owner decides whether it's on. */
 export function Chip({ isSelected = false, isDisabled = false, accessibleLabel, onToggle, children }: ChipProps) {
   const toggle = () => onToggle?.({ previousValue: isSelected, value: !isSelected });
   const { actionableProps, isActive, isHover } = useActionable(toggle, { isDisabled, isSuppressDup: false });

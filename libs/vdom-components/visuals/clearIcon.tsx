@@ -8,10 +8,10 @@ interface Props {
 }
 
 const ignore = () => {};
-/** A press leaves the focus in the field, and with it the keyboard of a phone. */
+/** Keeps the focus in the field, and the on-screen keyboard open. */
 const keepFocus = { onMouseDown: (event: MouseEvent) => event.preventDefault() };
 
-/** Empties a field, for users who see it. Others have the keys of the field itself. */
+/** Clears a field. Hidden from screen readers, whose users can clear the field with the keyboard. */
 export function ClearIcon({ onClick = ignore }: Props) {
   const texts = useTranslationBundle(componentTextsId);
   const { pressProps } = usePress(onClick);

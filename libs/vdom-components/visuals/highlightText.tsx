@@ -6,7 +6,7 @@ interface Props {
   readonly matchText?: string | undefined;
 }
 
-/** A text in which all is marked that somebody looks for. */
+/** Shows a text in which all matches are highlighted. */
 export function HighlightText({ children = '', matchText = '' }: Props) {
   const parts = splitByMatch(children, matchText);
   return <>{parts.map((part, index) => (index % 2 === 1 ? <mark class="kx-highlight">{part}</mark> : part))}</>;

@@ -6,14 +6,13 @@ import './label.css';
 export type LabelVariant = 'inside' | 'insideError' | 'insideWarning' | 'start' | 'top';
 
 interface Props extends Omit<ComponentProps<'label'>, 'class' | 'for'> {
-  /** The id of the field. */
   readonly forId?: string | undefined;
   readonly variant?: LabelVariant | undefined;
-  /** What the label says of its field in place of what the field says itself. */
+  /** Overrides the state that the label gets from its field. */
   readonly field?: FormFieldState | undefined;
 }
 
-/** Names a field: from inside, where it makes room for the value, or from beside or above it. */
+/** Label of a field: inside it, where it makes room for the value, or beside or above it. */
 export function Label({ forId, variant = 'inside', field, ...attributes }: Props) {
   const { isFormLayout, isReadonly, labelWrapping } = useFormContext();
   const state = { ...useFormFieldContext(), ...field };

@@ -8,18 +8,18 @@ import './label.css';
 interface Props {
   readonly label?: ComponentChildren;
   readonly labelEdge?: 'start' | 'top' | 'inside' | 'none' | undefined;
-  /** How much of the line a label beside its value takes. */
+  /** Width of a label beside its value. */
   readonly labelStartWidth?: string | undefined;
   readonly children?: ComponentChildren;
 }
 
-/** Puts a label beside or above its value. */
+/** Places a label beside or above its value. */
 export function LabelValueLayout({ label, labelEdge, labelStartWidth = '33%', children }: Props) {
   const form = useFormContext();
   const field = useFormFieldContext();
   const isReadonly = form.isFormLayout ? form.isReadonly : field.isReadonly;
   const isBeside = labelEdge === 'start';
-  // The widths of form layouts can also be CSS lengths.
+  // Form layouts can also set the width as a CSS length.
   const width = String(sizeToCSS(labelStartWidth) || labelStartWidth);
   const boxNames = [
     'kx-label-box',

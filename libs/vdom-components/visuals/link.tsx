@@ -7,7 +7,7 @@ interface Props {
   readonly href?: string | undefined;
   readonly target?: string | undefined;
   readonly variant?: 'default' | 'primary' | 'secondary' | undefined;
-  /** "embedded" in a running text, "standalone" where it can be as large as a thumb needs. */
+  /** "embedded" is for a link in running text. A "standalone" link is large enough for a thumb. */
   readonly placement?: 'standalone' | 'embedded' | undefined;
   readonly onClick?: ((event: MouseEvent | KeyboardEvent) => void) | undefined;
   readonly children?: ComponentChildren;
@@ -19,7 +19,7 @@ export function Link(props: Props) {
   const { href, target, variant = 'default', placement = 'standalone', onClick = ignore, children } = props;
   const { pressProps } = usePress(onClick);
   const names = ['kx-link', `kx-link-${placement}`, variant !== 'default' && `kx-link-${variant}`];
-  // A page that opens in another window must not reach back into this one.
+  // A page that opens in another window must not have access to this one.
   const rel = target === '_blank' ? 'noreferrer' : undefined;
   const address = href === undefined ? {} : { href };
   return (

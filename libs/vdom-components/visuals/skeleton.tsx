@@ -14,7 +14,7 @@ const interpolate = mergeInterpolations([
 
 type Props = Parameters<typeof interpolate>[0];
 
-/** Keeps the place of something that is still loading. */
+/** Placeholder for content that is still loading. */
 export const Skeleton = ({ borderRadius = '0', height, width = '100%' }: Props) => (
   <div {...propsOf('kx-skeleton-box', interpolate({ borderRadius, width, ...(height !== undefined && { height }) }))} />
 );

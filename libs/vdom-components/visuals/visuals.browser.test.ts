@@ -12,14 +12,14 @@ const draw = (content: ComponentChild) => act(() => render(content, page.host));
 test.each([
   ['40%', 80],
   ['60px', 60],
-])('a label of %s leaves the rest to its value', (labelStartWidth, width) => {
+])('a label with a width of %s leaves the rest to its value', (labelStartWidth, width) => {
   page.host.style.width = '200px';
   draw(createElement(LabelValueLayout, { labelEdge: 'start', labelStartWidth }));
   const boxes = page.host.querySelectorAll<HTMLElement>('.kx-label-box, .kx-value-box');
   expect([...boxes].map(({ offsetWidth }) => offsetWidth)).toEqual([width, 200 - width]);
 });
 
-test('a label inside its field shows what the field says, and an error only where one can write', () => {
+test('a label inside a field shows the state of the field, and errors only if the field is editable', () => {
   const read = (value: object) => {
     const label = createElement(Label, { variant: 'insideError' });
     draw(createElement(FormFieldContext.Provider, { value, children: label }));
@@ -31,7 +31,7 @@ test('a label inside its field shows what the field says, and an error only wher
   expect(read({ isReadonly: true })).toBe('kx-label kx-label-inside kx-label-readonly');
 });
 
-test('an icon has a name where it is given one, and turns with the direction of the text', () => {
+test('an icon can have a name, and follows the text direction', () => {
   draw(createElement(IcoWarningS, { accessibleLabel: 'Warning' }));
   expect([page.host.querySelector('svg')?.getAttribute('role'), page.host.textContent]).toEqual(['img', 'Warning']);
   const outlines = (['ltr', 'rtl'] as const).map((direction) => {
@@ -46,7 +46,7 @@ test.each([
   ['Alpha beta ALPHA', 'alpha', ['Alpha', 'ALPHA']],
   ['a.b acb', 'a.b', ['a.b']],
   ['café', 'e', []],
-])('in "%s", %s is marked', (text, matchText, expected) => {
+])('in "%s", matches of "%s" are highlighted', (text, matchText, expected) => {
   draw(createElement(HighlightText, { matchText, children: text }));
   expect([...page.host.querySelectorAll('mark')].map(({ textContent }) => textContent)).toEqual(expected);
 });

@@ -9,12 +9,12 @@ const list = (offset: number, count: number, totalSize: number, sizePrecision: L
 });
 
 it.each([
-  ['all at hand', list(0, 25, 25, 'atLeast'), { start: 0, end: 16 }, undefined],
-  ['the row after the last known one', list(0, 25, 25, 'atLeast'), { start: 8, end: 28 }, { offset: 0, count: 26 }],
-  ['no row after the last one', list(0, 25, 25, 'exact'), { start: 8, end: 28 }, undefined],
-  ['rows read before', list(0, 25, 200, 'exact'), { start: 60, end: 84 }, { offset: 35, count: 74 }],
-  ['rows above', list(100, 50, 200, 'exact'), { start: 96, end: 120 }, { offset: 71, count: 74 }],
-  ['no rows at all', list(0, 0, 0, 'exact'), { start: 0, end: 0 }, undefined],
-])('asks for what is missing: %s', (_name, data, drawn, request) => {
+  ['none if all are loaded', list(0, 25, 25, 'atLeast'), { start: 0, end: 16 }, undefined],
+  ['one more than the known rows', list(0, 25, 25, 'atLeast'), { start: 8, end: 28 }, { offset: 0, count: 26 }],
+  ['none after the last row', list(0, 25, 25, 'exact'), { start: 8, end: 28 }, undefined],
+  ['rows below the loaded ones', list(0, 25, 200, 'exact'), { start: 60, end: 84 }, { offset: 35, count: 74 }],
+  ['rows above the loaded ones', list(100, 50, 200, 'exact'), { start: 96, end: 120 }, { offset: 71, count: 74 }],
+  ['none for an empty list', list(0, 0, 0, 'exact'), { start: 0, end: 0 }, undefined],
+])('finds the rows to request: %s', (_name, data, drawn, request) => {
   expect(findMissing(data, drawn)).toEqual(request);
 });

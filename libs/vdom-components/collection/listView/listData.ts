@@ -5,9 +5,9 @@ export interface ListItem<Data = unknown, Key = unknown> {
   readonly metadata: { readonly key: Key };
 }
 
-/** The rows that a list was given last, and what is known of the others. */
+/** The rows that a list received last, and the known number of all rows. */
 export interface ListData<Data = unknown, Key = unknown> {
-  /** The position of the first row of `data`. */
+  /** Position of the first row in `data`. */
   readonly offset: number;
   readonly data: readonly ListItem<Data, Key>[];
   readonly totalSize: number;
@@ -20,24 +20,27 @@ export interface RangeRequest {
   readonly count: number;
 }
 
-/** What a list asks for before it knows anything. */
+/** Range that a list requests first. */
 export const firstRows: RangeRequest = { offset: 0, count: 25 };
 
-/** One more than are known, where there may be more: showing that one is what makes the list ask for them. */
+/**
+ * Returns one more than the known number if there may be more rows. Rendering that extra row makes the list request
+ * more.
+ */
 export const countRows = ({ totalSize, sizePrecision }: ListData): number =>
   sizePrecision === 'atLeast' ? totalSize + 1 : totalSize;
 
 export const itemAt = <Data, Key>({ data, offset }: ListData<Data, Key>, index: number) => data[index - offset];
 
-/** The position of a row among those that the list has at hand, -1 for others. */
+/** Returns the position of a loaded row, or -1 for others. */
 export function indexOfKey(list: ListData, key: unknown): number {
   const index = list.data.findIndex(({ metadata }) => metadata.key === key);
   return index < 0 ? -1 : list.offset + index;
 }
 
 /**
- * What to ask for so that these rows can be drawn, undefined when they are at hand. Rows that the provider has read
- * already cost little, so more of these come along on either side.
+ * Returns the range to request so that these rows can be rendered. Undefined if they are loaded. Includes more rows on
+ * either side, since they cost little if the provider has already read them.
  */
 export function findMissing(list: ListData, { start, end }: RowRange): RangeRequest | undefined {
   const needed = Math.min(end, countRows(list));

@@ -10,9 +10,9 @@ import type { ListItem } from './listData.ts';
 export interface ListRowProps<Data, Key> {
   readonly id: string;
   readonly index: number;
-  /** How many rows there are, -1 while unknown. */
+  /** Number of all rows, or -1 if unknown. */
   readonly size: number;
-  /** Absent while it is on its way. */
+  /** Undefined while the row is loading. */
   readonly item: ListItem<Data, Key> | undefined;
   readonly mode: SelectionRules['mode'];
   readonly selectedKeys: SelectedKeys<Key>;
@@ -22,12 +22,12 @@ export interface ListRowProps<Data, Key> {
   readonly draw: (item: ListItem<Data, Key>) => ComponentChildren;
 }
 
-/** A row of a list, redrawn only when something about it has changed. */
+/** A row of a list. Renders again only if one of its properties has changed. */
 export class ListRow<Data, Key> extends Component<ListRowProps<Data, Key>> {
   override shouldComponentUpdate(next: ListRowProps<Data, Key>): boolean {
     const { item, ...before } = this.props;
     const { item: nextItem, ...after } = next;
-    // Providers may wrap the same row again for each answer.
+    // Providers may wrap the same row in a new object for each response.
     const isSameItem = item?.data === nextItem?.data && item?.metadata.key === nextItem?.metadata.key;
     const others: Readonly<Record<string, unknown>> = before;
     return !isSameItem || Object.entries(after).some(([name, value]) => others[name] !== value);
@@ -56,7 +56,7 @@ export class ListRow<Data, Key> extends Component<ListRowProps<Data, Key>> {
         data-index={index}
       >
         {mode === 'multiple' && (
-          // The row itself says whether it is selected.
+          // Hidden from screen readers, since the row itself says whether it's selected.
           <div aria-hidden="true">
             <Selector rowKey={key} selectedKeys={selectedKeys} onChange={onSelectionChange} />
           </div>

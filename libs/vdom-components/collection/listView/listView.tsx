@@ -14,10 +14,16 @@ import { ListRow } from './listRow.tsx';
 import { useRangeLoading } from './useRangeLoading.ts';
 import './listView.css';
 
-/** How long rows may stay that will be exchanged, in milliseconds. Most answers come sooner, and nothing flickers. */
+/**
+ * How long old rows stay visible while new ones are loading, in milliseconds. Most responses arrive sooner, so nothing
+ * flickers.
+ */
 const patience = 150;
 
-/** What a list shows: what it has, or for a moment what it had. After that, it says that it waits. */
+/**
+ * Returns the data to show. While new data is loading, the old data is returned for a moment. After that, `isLate` is
+ * true.
+ */
 function useDataOnShow<Data, Key>(data: ListData<Data, Key> | undefined) {
   const [isLate, setIsLate] = useState(false);
   const last = useRef(data);
@@ -45,22 +51,22 @@ export interface ListViewHandle {
 export interface ListViewProps<Data, Key> {
   readonly ref?: Ref<ListViewHandle> | undefined;
   readonly id?: string | undefined;
-  /** Absent while the rows are on their way. */
+  /** Absent while rows are loading. */
   readonly data: ListData<Data, Key> | null | undefined;
   readonly selectionMode?: SelectionRules['mode'] | undefined;
   readonly selectedKeys?: SelectedKeys<Key> | undefined;
   readonly onSelectionChange?: ((notice: ChangeNotice<SelectedKeys<Key>>) => void) | undefined;
-  /** The row on which keys act. */
+  /** Key of the current row, to which keyboard commands apply. */
   readonly currentKey?: Key | undefined;
   readonly onCurrentKeyChange?: ((notice: ChangeNotice<Key>) => void) | undefined;
-  /** Is asked for rows that the list has to draw. They come with other `data`. */
+  /** Called when the list needs other rows. They arrive as new `data`. */
   readonly onLoadRange?: ((request: RangeRequest) => void) | undefined;
   readonly gridlines?: 'visible' | 'hidden' | undefined;
-  /** The name of the list for screen readers. */
+  /** Name of the list for screen readers. */
   readonly accessibleSummary?: string | undefined;
-  /** Stands in the place of the rows when there are none. */
+  /** Shown instead of the rows if there are none. */
   readonly noData?: ComponentChildren;
-  /** Draws a row. A function that stays the same spares drawing all rows with each change. */
+  /** Renders a row. Pass the same function each time, or every change renders all rows again. */
   readonly children: (item: ListItem<Data, Key>) => ComponentChildren;
 }
 
@@ -68,7 +74,7 @@ const arrows = ['ArrowUp', 'ArrowDown'];
 const leaps = ['Home', 'End', 'PageUp', 'PageDown'];
 const placeholders = 4;
 
-/** A list of any length, in which the user selects rows by presses and keys. */
+/** A list of any length in which the user selects rows by clicks and keys. */
 export function ListView<Data, Key>({
   ref,
   data,
@@ -88,7 +94,7 @@ export function ListView<Data, Key>({
   const id = props.id ?? ownId;
   const list = useRef<HTMLDivElement>(null);
   const rows = useRef<VirtualizedHandle>(null);
-  /** The row to which a key led, while it is on its way. */
+  /** Position of the row that the user has moved to with a key, while that row is loading. */
   const leap = useRef<number | undefined>(undefined);
   const { shown, isLate } = useDataOnShow(data ?? undefined);
   const noteDrawn = useRangeLoading(data ?? undefined, onLoadRange);
@@ -97,7 +103,7 @@ export function ListView<Data, Key>({
   const keyAt = (index: number) => shown && itemAt(shown, index)?.metadata.key;
   const keyFromEvent = ({ target }: Event): Key | undefined => {
     if (target === list.current) {
-      // After a look elsewhere in the list, a key first leads back to the row on which it acts.
+      // If the user has scrolled the current row out of view, the first key press only scrolls back to it.
       if (currentIndex < 0 || leap.current !== undefined) return undefined;
       if (rows.current?.isOnShow(currentIndex)) return currentKey;
       rows.current?.scrollToRow(currentIndex);
@@ -132,14 +138,14 @@ export function ListView<Data, Key>({
     if (target === undefined) {
       if (!arrows.includes(key)) return;
       leap.current = undefined;
-      // The current row is too far away to be known. The keys go on from where the user looks.
+      // The current row isn't loaded. The keys continue from the first visible row.
       if (currentIndex < 0) moveTo(from);
       return;
     }
     event.preventDefault();
     moveTo(Math.min(Math.max(0, target), last));
   };
-  // The row to which a key led has arrived.
+  // Makes the row that the user has moved to the current one when it's loaded.
   useEffect(() => {
     if (leap.current !== undefined && isKeyDefined(keyAt(leap.current))) moveTo(leap.current);
   }, [shown]);
@@ -175,13 +181,14 @@ export function ListView<Data, Key>({
     }),
     [],
   );
-  /** The current row that the list has scrolled to. After that, the user may look elsewhere. */
+  /** The current row that the list has already scrolled to. After that, the user may scroll elsewhere. */
   const reached = useRef<Key | undefined>(undefined);
   useEffect(() => {
     if (currentIndex >= 0 && currentKey !== reached.current) rows.current?.scrollToRow(currentIndex);
     if (currentIndex >= 0 || !isKeyDefined(currentKey)) reached.current = currentKey;
   }, [currentIndex, currentKey]);
-  // Rows that come or go above what the user reads leave that in its place. At the very top, new ones are seen.
+  // Keeps the visible rows in place when rows above them are added or removed. At the very top, new rows become
+  // visible.
   const before = useRef(data);
   useLayoutEffect(() => {
     const { current: old } = before;

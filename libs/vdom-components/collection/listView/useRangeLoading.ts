@@ -5,7 +5,7 @@ import { findMissing, firstRows, type ListData, type RangeRequest } from './list
 
 type Asked = RangeRequest & Pick<ListData, 'totalSize' | 'sizePrecision'>;
 
-/** Asks for the rows that a list has to draw. The function that it returns has to be told which these are. */
+/** Requests the rows that a list has to render. Call the returned function with the range of these rows. */
 export function useRangeLoading(
   data: ListData | undefined,
   onLoadRange: ((request: RangeRequest) => void) | undefined,
@@ -26,7 +26,7 @@ export function useRangeLoading(
       before.totalSize === totalSize &&
       before.sizePrecision === sizePrecision &&
       data.offset === request.offset;
-    // The provider has fewer rows than it said. To ask again would never end.
+    // The provider has fewer rows than it reported. Asking again would never end.
     if (isAnswer) return;
     asked.current = { ...request, totalSize, sizePrecision };
     onLoadRange?.(request);
@@ -38,7 +38,7 @@ export function useRangeLoading(
     asked.current = undefined;
     latest.current.onLoadRange?.(firstRows);
   }, [isEmpty, latest]);
-  // Other rows may leave some missing that are drawn.
+  // Some of the rendered rows may be missing in the new data.
   useLayoutEffect(load, [data, load]);
 
   return useCallback(

@@ -1,4 +1,4 @@
-/** Rows from one position up to, but without, another. */
+/** Rows from `start` up to, but not including, `end`. */
 export interface RowRange {
   readonly start: number;
   readonly end: number;
@@ -7,8 +7,8 @@ export interface RowRange {
 export type RangeExtractor = (visible: RowRange, count: number) => RowRange;
 
 /**
- * Makes the usual choice of rows to draw: those on show and some beyond either edge, so that a scrolling finger meets no
- * gap. It changes in steps, so that most movements redraw nothing.
+ * Creates the default function for choosing the rows to render: the visible ones and some beyond either edge, so that
+ * no gaps appear while scrolling. The range changes in steps, so that most scrolling renders nothing again.
  */
 export function getDefaultRangeExtractor(overscan = 8): RangeExtractor {
   const step = Math.max(1, overscan >> 1);

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import { getDefaultRangeExtractor } from './range.ts';
 import { RowPlaces } from './rowPlaces.ts';
 
-it('knows where rows lie, and learns from those that were measured', () => {
+it('estimates the positions of rows, and corrects them with measured heights', () => {
   const places = new RowPlaces(50);
   places.count = 10_000;
   expect([places.end, places.indexAt(-5), places.indexAt(149), places.indexAt(1e9)]).toEqual([500_000, 0, 2, 9999]);
@@ -32,6 +32,6 @@ it.each([
     { start: 95, end: 100 },
     { start: 84, end: 100 },
   ],
-])('draws rows beyond the edges of %j', (visible, drawn) => {
+])('renders additional rows beyond the edges of %j', (visible, drawn) => {
   expect(getDefaultRangeExtractor()(visible, 100)).toEqual(drawn);
 });

@@ -1,8 +1,8 @@
-/** Where the rows of a long list lie. Rows that nobody has measured count as high as the first one that was. */
+/** Positions of the rows in a long list. Rows that haven't been measured count as high as the first measured one. */
 export class RowPlaces {
   #count = 0;
   readonly #heights: (number | undefined)[] = [];
-  /** The upper edge of each row and, at the end, the lower edge of the last one. Right up to `#known`. */
+  /** Upper edge of each row, followed by the lower edge of the last one. Up to date as far as `#known`. */
   #edges = new Float64Array(1);
   #known = 0;
 
@@ -24,12 +24,12 @@ export class RowPlaces {
     this.#known = Math.min(this.#known, count);
   }
 
-  /** The height of all rows. */
+  /** Height of all rows. */
   get end(): number {
     return this.edgeOf(this.#count);
   }
 
-  /** False when the row has been as high before. */
+  /** Returns whether the height differs from the one assumed so far. */
   measure(index: number, height: number): boolean {
     if (index >= this.#count || height <= 0 || this.#heights[index] === height) return false;
     const isFirst = this.#heights.length === 0;
@@ -45,7 +45,7 @@ export class RowPlaces {
     return true;
   }
 
-  /** The upper edge of a row. */
+  /** Returns the upper edge of a row. */
   edgeOf(index: number): number {
     const edges = this.#edges;
     const until = Math.min(Math.max(0, index), this.#count);
@@ -55,7 +55,7 @@ export class RowPlaces {
     return edges[until] ?? 0;
   }
 
-  /** The row at a place in the list; the first or last one for places outside of it. */
+  /** Returns the row at a position in the list, or the first or last one for positions outside the list. */
   indexAt(place: number): number {
     let [low, high] = [0, Math.max(0, this.#count - 1)];
     while (low < high) {

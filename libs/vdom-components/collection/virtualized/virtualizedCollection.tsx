@@ -7,49 +7,52 @@ import { getDefaultRangeExtractor, type RangeExtractor, type RowRange } from './
 import { RowPlaces } from './rowPlaces.ts';
 import './virtualizedCollection.css';
 
-/** Marks a row of which the data is still on its way. */
+/** Class of a row whose data is still loading. */
 export const PLACEHOLDER_STYLE_CLASS = 'kx-virtual-placeholder';
 
 export interface VirtualizedHandle {
   scrollToStart(): void;
-  /** Scrolls no further than needed to show the whole row. */
+  /** Scrolls only as far as needed to show the whole row. */
   scrollToRow(index: number): void;
-  /** Scrolls so far that a row comes to where another one stands. */
+  /** Scrolls so that the row `by` takes the visible position of the row `index`. */
   replaceRow(index: number, by: number): void;
-  /** The first row of which the user sees all. */
+  /** Returns the first row that is completely visible. */
   getFirstOnShow(): number;
-  /** Whether the user sees any of a row. */
+  /** Whether at least a part of a row is visible. */
   isOnShow(index: number): boolean;
-  /** The row that is a page away from another. */
+  /** Returns the row that is one page away from another. */
   getPageEnd(index: number, isUpwards: boolean): number;
 }
 
 interface Props {
   readonly ref?: Ref<VirtualizedHandle> | undefined;
-  /** The element that scrolls. The collection is all that it holds. */
+  /** The scrolling element. It must contain nothing but the collection. */
   readonly scroller: RefObject<HTMLElement | null>;
   readonly count: number;
-  /** Draws the row at a position as one element. */
+  /** Renders the row at an index as a single element. */
   readonly children: (index: number) => ComponentChild;
-  /** Called with the rows that are drawn, and when these change. */
+  /** Called with the range of rendered rows, initially and whenever it changes. */
   readonly onRange?: ((range: RowRange) => void) | undefined;
   readonly getRange?: RangeExtractor | undefined;
 }
 
 const defaultRange = getDefaultRangeExtractor();
 
-/** What can be seen of the list, in pixels. Before it is measured, it counts as large as the lists of fields are. */
+/** Visible part of the list, in pixels. Until it's measured, it counts as high as the dropdown list of a field. */
 const firstView = { top: 0, height: 320 };
 
 const leastRowHeight = 48;
 
-/** Draws only those rows of a long list that are on show or near to it. They may differ in height. */
+/** Renders only those rows of a long list that are visible or close to it. Rows can differ in height. */
 export function VirtualizedCollection({ ref, scroller, count, children, onRange, getRange = defaultRange }: Props) {
   const places = useMemo(() => new RowPlaces(leastRowHeight), []);
   const view = useRef(firstView);
   const rows = useRef<HTMLDivElement>(null);
   const [, redraw] = useState({});
-  /** A list appears sooner when the rows beyond its edges are drawn after those that the user sees. */
+  /**
+   * False for the first paint. The list appears sooner if the rows beyond its edges are rendered after the visible
+   * ones.
+   */
   const [isOnShow, setIsOnShow] = useState(false);
   const hasRows = count > 0;
   useEffect(() => (hasRows ? afterPaint(() => setIsOnShow(true)) : undefined), [hasRows]);
@@ -91,7 +94,7 @@ export function VirtualizedCollection({ ref, scroller, count, children, onRange,
       if (places.measure(start + index, row.getBoundingClientRect().height)) hasChanged = true;
     }
     if (!hasChanged) return;
-    // What the user looks at stays where it is, when rows above it turn out to be higher.
+    // Keeps the visible rows in place if the measured heights of rows above them differ from the estimate.
     const shift = places.edgeOf(first) - edge;
     if (shift !== 0 && top > 0) scroller.current?.scrollBy({ top: shift, behavior: 'instant' });
     redraw({});
@@ -103,7 +106,7 @@ export function VirtualizedCollection({ ref, scroller, count, children, onRange,
     ref ?? null,
     () => ({
       scrollToStart() {
-        // Mostly it is there, and to ask the browser takes time while the user writes.
+        // The list is usually at the start already. Asking the browser would take time while the user is typing.
         if (view.current.top > 0) scroller.current?.scrollTo({ top: 0, behavior: 'instant' });
       },
       scrollToRow(index) {
