@@ -1,10 +1,10 @@
 interface ActionFacts {
   readonly iconId: string;
-  /** What the app does; it knows these codes. */
+  /** Code of the action. The app knows what each code does. */
   readonly value: string;
-  /** The object type of which it creates a record. */
+  /** Object type of the record that the action creates. */
   readonly creates?: string;
-  /** The type of the record that it creates the other one from. */
+  /** Object type of the record from which the new one is created. */
   readonly source?: string;
 }
 
@@ -27,7 +27,7 @@ const actions = {
   tentativelyAcceptAppt: { iconId: 'question_circle_s', value: 'TENTATIVELYACCEPTAPPT' },
   rejectAppt: { iconId: 'close_circle', value: 'REJECTAPPT' },
   notifyRunningLate: { iconId: 'clock', value: 'NOTIFYRUNNINGLATE' },
-  /** These two ask whether one appointment is meant or its whole series. */
+  /** This and the next ask whether the action applies to one appointment or to the whole series. */
   apptRecurEdit: { iconId: 'edit', value: 'APPTRECUREDIT' },
   apptRecurDelete: { iconId: 'trash', value: 'APPTRECURDELETE' },
   dismissCTL: { iconId: 'close', value: 'DISMISSCTL' },
@@ -39,7 +39,7 @@ const actions = {
 
 export type ActionId = keyof typeof actions;
 
-/** What users can do with records, as the app's screens look it up. */
+/** Actions on records, in the format that the app's screens need. */
 export const actionDefinitions = Object.entries<ActionFacts>(actions).map(([id, { creates, source, ...facts }]) => ({
   id,
   labelId: `actions.${id}`,

@@ -1,7 +1,7 @@
 import type { PostalPart } from './objects/postalAddress.ts';
 import { territories } from './territories.ts';
 
-/** A part of an address as a country writes it. With a kind and a level, people choose it among the places there. */
+/** A part of an address in a country's format. If it has a type and a level, users choose from a list of places. */
 export interface AddressPart {
   readonly AttributeName: PostalPart;
   readonly AttributeLabel: string;
@@ -10,7 +10,7 @@ export interface AddressPart {
   readonly GeographyLevel?: number;
 }
 
-/** The level tells how small a place is. The country itself has level 1. */
+/** Levels of places, from large to small. The country has level 1. */
 export const placeLevels = { STATE: 2, CITY: 3, POSTAL_CODE: 4 } as const;
 
 export type PlaceKind = keyof typeof placeLevels;
@@ -27,7 +27,10 @@ const place = (kind: PlaceKind, part: AddressPart): AddressPart => ({
   GeographyLevel: placeLevels[kind],
 });
 
-/** In the order of each country's letters. All others have no format of their own. */
+/**
+ * Formats by country, with the parts in the order in which they are written on a letter. Other countries have no
+ * format.
+ */
 export const addressFormats: Readonly<Record<string, readonly AddressPart[]>> = {
   IE: [
     written('Address1', 'Address', true),
@@ -54,12 +57,12 @@ export const addressFormats: Readonly<Record<string, readonly AddressPart[]>> = 
 
 const usualOrder: readonly PostalPart[] = ['Address1', 'Address2', 'City', 'State', 'PostalCode'];
 
-/** The company's own country goes without saying. */
+/** Addresses in the company's own country don't contain its name. */
 const ownCountry = 'IE';
 
 type Address = Readonly<Partial<Record<PostalPart | 'Country', unknown>>>;
 
-/** An address as people write it on a letter: in one line, and with "<BR>" between its lines. */
+/** Formats an address in the usual order of its country: as one line, and with "<BR>" between lines. */
 export function formatAddress(address: Address) {
   const { Country } = address;
   const order = addressFormats[String(Country)]?.map(({ AttributeName }) => AttributeName) ?? usualOrder;

@@ -3,13 +3,13 @@ import { homeCards } from './homeCards.ts';
 const on = { enabled: true };
 
 interface SettingsOptions {
-  /** Off unless asked for: tests count requests. */
+  /** Off by default, because tests count requests. */
   readonly primingEnabled?: boolean | undefined;
-  /** Where the company's assistant answers. Without one there is none. */
+  /** Host of the company's assistant. Without it, the app has no assistant. */
   readonly assistantHost?: string | undefined;
 }
 
-/** What the demonstration company sets for its users. */
+/** Settings of the demo company for its users. */
 export const appSettings = ({ primingEnabled = false, assistantHost }: SettingsOptions = {}) => ({
   feedbackURL: 'feedback@corvane.example',
   offline: { readEnabled: true, writeEnabled: true, deferredWritesEnabled: false, primingEnabled },

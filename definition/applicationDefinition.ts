@@ -13,7 +13,10 @@ const records = [...new Set(objectTypes.map(({ resource }) => resource)), lookup
 
 const operations = ['get', 'create', 'update', 'delete'];
 
-/** Where records of each type name their account: scripts carry it from one record to a new one of another type. */
+/**
+ * Attributes that refer to the account of a record, by type. Scripts use them to copy the account to a new record of
+ * another type.
+ */
 const accountFields = {
   accounts: { id: 'PartyId', name: 'OrganizationName' },
   contacts: { id: 'AccountPartyId', name: 'AccountName' },
@@ -25,7 +28,7 @@ const accountFields = {
   assets: { id: 'CustomerId', name: 'CustomerName' },
 };
 
-/** The document that drives the app, as it is packaged and as a server delivers it. */
+/** Returns the application definition. The app's package contains it, and servers deliver it. */
 export const applicationDefinition = () => ({
   applicationId: 'com.vureruridiz.internal.vkm.dealhaven',
   applicationName: 'Corvane Sales',

@@ -1,4 +1,7 @@
-/** The sample salesperson's page stays calm: these cards are for those who look after the whole team. */
+/**
+ * Cards with this setting are only for administrators, who look after the whole team. This keeps the sample
+ * salesperson's page short.
+ */
 const forAdministrators = { assignedRoles: ['CRV_WQF_SALES_ADMINISTRATOR_JOB'] };
 
 const reportChart = (id: string) => ({
@@ -8,12 +11,12 @@ const reportChart = (id: string) => ({
   ...forAdministrators,
 });
 
-/** The cards of the home page, in their order. Records are kept by their type, so no two cards may list the same. */
+/** Cards of the home page, in their order. Their records are stored by type, so no two cards may list the same type. */
 export const homeCards = [
   { resource: 'appointments', queryName: 'upcoming' },
   {
     resource: 'opportunities',
-    // The card adds up one page of records, which the whole pipeline would outgrow.
+    // The card adds up only one page of records, which isn't enough for all open deals.
     queryName: 'closingSoon',
     aggregationField: [{ id: 'PrimaryRevenue.RevnAmount', name: 'Revenue' }],
     labelIds: { footer: 'home.CLOSING_SOON' },
@@ -32,7 +35,7 @@ export const homeCards = [
     resource: 'leads',
     id: 'leads',
     queryName: 'toFollow',
-    // Only the search service adds up.
+    // Only the search service can calculate sums.
     savedSearchQuuid: 'open-leads',
     renderCount: true,
     aggregationField: [{ id: 'BudgetAmount', name: 'BudgetAmount' }],

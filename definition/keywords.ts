@@ -21,5 +21,8 @@ const commonJobs = [
   'Technician',
 ];
 
-/** By field, the texts that a scanned business card is held against before the device has seen any contacts. */
+/**
+ * Returns known texts by field. The app compares scanned business cards with them until the device has cached some
+ * contacts.
+ */
 export const keywords = () => ({ JobTitle: [...jobs, ...commonJobs].sort() });

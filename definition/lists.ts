@@ -2,7 +2,7 @@ import { diallingTerritories, type Territory, territories } from './territories.
 
 type Values = Readonly<Record<string, string>>;
 
-/** Meanings by code. One that depends on another list has them below that list's codes. */
+/** Meanings by code. If the list depends on another one, its values are grouped by that list's codes. */
 type ValueList = Readonly<Record<string, string | Values>>;
 
 const valueLists = {
@@ -150,12 +150,12 @@ const valueLists = {
 
 export type ListName = keyof typeof valueLists;
 
-/** The lists of values that attributes choose from. */
+/** Lists of values from which attributes can choose. */
 export const lists: Readonly<Record<string, ValueList>> = valueLists;
 
-/** What the values of some lists say beside their meaning. */
+/** Additional attributes of the values in some lists. */
 const furtherFacts: Readonly<Record<string, (code: string) => Values>> = {
-  // Forms offer only types of address that are marked for them.
+  // Forms only offer address types with this tag.
   ADDRESS_TYPE: () => ({ Tag: 'DEAL_HAVEN' }),
   COUNTRY: (code) => describeTerritory(territories.find((territory) => territory.code === code)),
   DIALLING_CODE: (code) => describeTerritory(diallingTerritories.find(({ dialling }) => dialling === code)),
@@ -166,7 +166,7 @@ const describeTerritory = (territory: Territory | undefined): Values =>
     ? { TerritoryCode: territory.code, TerritoryShortName: territory.name, PhoneCountryCode: territory.dialling }
     : {};
 
-/** The lists as records of the resource "lookups". */
+/** Returns the lists as records of the resource "lookups". */
 export function lookupValues() {
   const values = Object.entries(lists).flatMap(([LookupType, list]) =>
     Object.entries(list).flatMap(([code, value]) =>

@@ -1,7 +1,7 @@
 import { key, text } from './authoring/attributes.ts';
 import { resource } from './authoring/resource.ts';
 
-/** All lists of values together, as the server keeps them. No object type of the app stands on it. */
+/** Resource with the values of all lists. The app has no object type for it. */
 export const lookupRecords = resource('lookups', {
   labels: ['Value', 'Values'],
   key: 'LookupId',
@@ -10,9 +10,9 @@ export const lookupRecords = resource('lookups', {
     LookupType: text('List'),
     LookupCode: text('Code'),
     Meaning: text('Meaning'),
-    /** The value of another list that this one belongs to. */
+    /** Value in the list on which this one depends. */
     ParentCode: text('Belongs to'),
-    /** What the value is meant for. */
+    /** Purpose of the value. */
     Tag: text('Tag'),
     TerritoryCode: text('Territory'),
     TerritoryShortName: text('Name of the territory'),

@@ -1,4 +1,7 @@
-/** The search fields that tell where records are on the map: "latitude,longitude". A deal is where its customer is. */
+/**
+ * Fields of the search service with a record's position, as "latitude,longitude". A deal has the position of its
+ * customer.
+ */
 export const positionFields: Readonly<Record<string, string>> = {
   accounts: 'PrimaryAddress.GeoLocation',
   contacts: 'PrimaryAddress.GeoLocation',

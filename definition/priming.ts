@@ -17,31 +17,34 @@ const primed = ({ id, name }: ObjectType) => ({
   alternateShapeName: `${id}Master`,
 });
 
-/** Costs requests for all records of the parent, so only for what a visit cannot do without. */
+/**
+ * Loads related records for every record of the parent type. This takes many requests, so use it only for data that a
+ * visit requires.
+ */
 const ofEach = (parent: ObjectType, type: ObjectType) => ({
   ...primed(type),
   parentId: parent.resource.key,
   query: parent.name,
 });
 
-/** The record that a field of the parent names. */
+/** Loads the record to which a field of the parent refers. */
 const namedBy = (parentId: string, type: ObjectType) => ({ ...primed(type), parentId, query: 'relatedSearch' });
 
 const ofEachAccount = [ofEach(accounts, contacts), ofEach(accounts, opportunities)];
 
-/** What a phone reads ahead for the next dead spot: the day's work first. */
+/** Data that phones load in advance for offline use, starting with the day's work. */
 export const traversal = () => ({
   entities: [
     {
       ...primed(appointments),
-      // The usual list of accounts ends long before all that the user may visit.
+      // The default list of accounts doesn't contain all accounts that the user may visit.
       relatedEntities: [
         { ...namedBy('AccountId', accounts), relatedEntities: ofEachAccount },
         namedBy('PrimaryContactId', contacts),
       ],
     },
     primed(tasks),
-    // What the forms for calls and e-mails are filled in with. These are logged right away, wherever the user is.
+    // Forms for calls and emails need these records. Users log calls and emails right away, even offline.
     primed(interactions),
     primed(wrapUps),
     primed(conversationMessages),

@@ -1,9 +1,9 @@
 import { objectTypes } from './objects/index.ts';
 
-/** An attribute that repeats the name of another record, whose key stands in `key`. */
+/** Attribute that contains the name of another record. `key` is the attribute with that record's key. */
 export interface RelatedName {
   readonly resource: string;
-  /** The collection whose items have the two. */
+  /** Child collection that contains both attributes. Undefined if they are in the record itself. */
   readonly child?: string;
   readonly key: string;
   readonly name: string;

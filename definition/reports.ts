@@ -10,7 +10,7 @@ const meaningsOf = (list: string) =>
 const pipelinePath = '/shared/Sales/Pipeline by stage';
 const leadsPath = '/shared/Marketing/Leads by source';
 
-/** What the demonstration company's report service works out. */
+/** Reports that the demo company's report service calculates. */
 export const serverReports = () => [
   {
     path: pipelinePath,
@@ -48,7 +48,7 @@ const ofService = (path: string, objectResource: string, roles: object) => ({
   ChartConfigData: JSON.stringify(roles),
 });
 
-/** The charts that users can open. The report service numbers the columns of a report from "c0" on. */
+/** Charts that users can open. The report service names the columns of a report "c0", "c1" and so on. */
 export const reportCharts = [
   {
     ReportConfigNumber: '1001',
@@ -101,13 +101,13 @@ export const reportCharts = [
   },
 ];
 
-/** Where the service finds the account of a record. On the page of an account, only its own figures count. */
+/** Columns with the account of a record, by resource. On an account's page, reports only include that account. */
 const accountColumns: Readonly<Record<string, string>> = {
   leads: 'Lead.CustomerId',
   opportunities: 'Opportunity.TargetPartyId',
 };
 
-/** How layouts name the charts. */
+/** The charts, in the format that layouts need. */
 export const reportConfigs = reportCharts.map(
   ({ ReportConfigNumber: id, DatasourceType, DatasourceIdentifier, objectResource }) => ({
     id,

@@ -9,7 +9,7 @@ import { leads } from './objects/leads.ts';
 import { opportunities } from './objects/opportunities.ts';
 import { tasks } from './objects/tasks.ts';
 
-/** A condition as the search service writes it. Dates may be told from now: "now/d-30d" is the midnight 30 days ago. */
+/** Condition in the format of the search service. Dates can be relative to now: "now/d-30d" is midnight 30 days ago. */
 type Criterion<Name extends string> = { readonly attribute: Name } & (
   | { readonly op: '$eq' | '$ne' | '$lt' | '$ge'; readonly value: AttributeValue }
   | { readonly op: '$in'; readonly values: readonly AttributeValue[] }
@@ -36,8 +36,8 @@ const mine = is('_userRelevantItems', true);
 const starred = is('_userFavorite', true);
 
 /**
- * "-" in front of the order stands for descending. Phones remember searches by their ids. Beside the type's attributes, the
- * service knows those of child collections.
+ * A leading "-" in the order means descending. Phones store the IDs of searches, so these must not change. Conditions
+ * can also use attributes of child collections.
  */
 type Search<Name extends string> = readonly [
   id: string,
@@ -46,11 +46,11 @@ type Search<Name extends string> = readonly [
   ...Criterion<Name | '_userRelevantItems' | '_userFavorite' | `${string}.${string}`>[],
 ];
 
-/** The first is the one that a list opens with. */
+/** Lists open with the first search. */
 function searchesOf<Name extends string>(type: ObjectType<Name>, ...searches: readonly Search<NoInfer<Name>>[]) {
   const ofType = type.only.map(({ attribute, value }) => is(attribute, value));
   return searches.map(([queryUuid, name, order, ...criteria], index) => ({
-    /** The records' resource, and the name of the type that lists them. */
+    /** Resource of the records, and name of the type that lists them. */
     resource: type.resource.name,
     type: type.name,
     queryUuid,
@@ -61,14 +61,14 @@ function searchesOf<Name extends string>(type: ObjectType<Name>, ...searches: re
   }));
 }
 
-/** The searches that the demonstration company has saved for everybody. */
+/** Returns the saved searches that the demo company offers to all users. */
 export const savedSearches = () => [
   ...searchesOf(
     appointments,
     ['upcoming-appointments', 'My upcoming appointments', 'ActivityStartDate', mine, from('ActivityEndDate', 'now/d')],
     ['past-appointments', 'My past appointments', '-ActivityStartDate', mine, before('ActivityEndDate', 'now')],
     [
-      // The app knows this one by its id.
+      // The app refers to this search by its ID.
       '42d890ae-60d9-4a39-8f60-2afe5039a1c1',
       'My calls to log',
       '-ActivityStartDate',

@@ -5,7 +5,7 @@ import { objectTypes } from './objects/index.ts';
 import { positionFields } from './positions.ts';
 import { savedSearches } from './savedSearches.ts';
 
-/** What the search service calls the resources that it indexes. */
+/** Names that the search service uses for the resources in its index. */
 const entityNames: Readonly<Record<string, string>> = {
   accounts: 'Account',
   contacts: 'Contact',
@@ -25,7 +25,7 @@ const months = [
   { key: 'Later', from: 'now/M+2M' },
 ];
 
-/** What reports group by, by the kind of a field. */
+/** Default groups in reports, by the type of a field. */
 const defaultBuckets = {
   Date: months,
   DateTime: months,
@@ -68,12 +68,12 @@ function fieldOf(name: string, { type, label, properties, choices }: Attribute) 
   };
 }
 
-/** Fields that the service has beside the attributes, by resource. */
+/** Fields that the service has in addition to the attributes, by resource. */
 const furtherFields: Readonly<Record<string, readonly ReturnType<typeof fieldOf>[]>> = {
   activities: [{ ...fieldOf('SortDate', time('Sorted by')), attribute: 'ActivityStartDate' }],
 };
 
-/** The service names it by the way to the address that it belongs to. */
+/** Returns the field for a record's position. The service names it after the path to the address that contains it. */
 function positionOf({ name, attributes: { GeoLocation: position } }: Resource): readonly ReturnType<typeof fieldOf>[] {
   const field = positionFields[name];
   return field && position ? [{ ...fieldOf(field, position), attribute: 'GeoLocation' }] : [];
@@ -93,7 +93,7 @@ function entityOf(name: string, resource: Resource) {
       ...(furtherFields[resource.name] ?? []),
       ...positionOf(resource),
     ],
-    // Where phones look too, so that a text finds the same records with and without a server.
+    // Offline searches use the same attributes, so that a text finds the same records online and offline.
     keywordFields: [...new Set(types.flatMap(({ search }) => search))],
     sortableFields: attributes.filter(([, { display }]) => display !== 'none').map(([attribute]) => attribute),
     owner: ['OwnerPartyId', 'OwnerId'].find((attribute) => attribute in resource.attributes),
@@ -103,7 +103,7 @@ function entityOf(name: string, resource: Resource) {
   };
 }
 
-/** What the demonstration company's search service indexes. */
+/** Describes the index of the demo company's search service. */
 export const searchEntities = () =>
   [...new Set(objectTypes.map(({ resource }) => resource))].flatMap((resource) => {
     const name = entityNames[resource.name];

@@ -1,6 +1,6 @@
 /**
- * The places that the app has whatever the application definition says, for code that asks for them. The menu does not: see
- * `app/userAccess/navigatorItems.ts`. Their labels are keys of the app's texts.
+ * Destinations that the app has regardless of the application definition. The menu doesn't use this list: see
+ * `app/userAccess/navigatorItems.ts`. The labels are keys of the app's texts.
  */
 export const staticFeatures = () => ({
   features: [

@@ -1,4 +1,4 @@
-// The two letters of each territory, with the number that calls to it begin with.
+// Two-letter code of each territory, followed by its dialing code.
 const codes =
   'AD376 AE971 AF93 AG1 AI1 AL355 AM374 AO244 AR54 AS1 AT43 AU61 AW297 AX358 AZ994 BA387 BB1 BD880 BE32 BF226 BG359 ' +
   'BH973 BI257 BJ229 BL590 BM1 BN673 BO591 BQ599 BR55 BS1 BT975 BW267 BY375 BZ501 CA1 CC61 CD243 CF236 CG242 CH41 ' +
@@ -21,17 +21,17 @@ export interface Territory {
 
 const names = new Intl.DisplayNames('en', { type: 'region' });
 
-/** Countries, and what the post treats as such, by their names. */
+/** Countries and other territories with their own country code, sorted by name. */
 export const territories: readonly Territory[] = codes
   .split(' ')
   .map((entry) => ({ code: entry.slice(0, 2), dialling: entry.slice(2) }))
   .map((territory) => ({ ...territory, name: names.of(territory.code) ?? territory.code }))
   .sort((one, other) => one.name.localeCompare(other.name, 'en'));
 
-/** Of those that share a number, the one that people think of. */
+/** Best-known territory for each dialing code that several territories share. */
 const best: ReadonlySet<string> = new Set(['AU', 'CW', 'FI', 'GB', 'GP', 'IT', 'MA', 'NO', 'RE', 'RU', 'US']);
 
-/** One for each number. */
+/** One territory for each dialing code. */
 export const diallingTerritories: readonly Territory[] = territories.filter(
   ({ code, dialling }) =>
     best.has(code) || territories.every((other) => other.code === code || other.dialling !== dialling),

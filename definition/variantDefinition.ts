@@ -1,9 +1,9 @@
 import { type ApplicationDefinition, applicationDefinition } from './applicationDefinition.ts';
 
-/** What only the server's analyses fill. */
+/** Resources whose records are only created by the server's analyses. */
 const analyses = ['salesSuggestions', 'lumafact', 'dataVisualizationConfigs'];
 
-/** The plain variant of the app: the same records, without suggestions, company news and reports. */
+/** Returns the application definition of the basic variant, which has no suggestions, company news and reports. */
 export function variantDefinition(): ApplicationDefinition {
   const definition = applicationDefinition();
   const layouts = definition.homePageCards.layouts.map((layout) => ({

@@ -4,14 +4,14 @@ interface Template {
   readonly defaultValue?: string | number | boolean;
 }
 
-/** What the user's words for fields mean for one type of records. */
+/** Maps users' names for fields to the attributes of a type. */
 const fields = (attributes: Readonly<Record<string, string>>) => ({
   VK_StandardFields: {
     values: Object.fromEntries(Object.entries(attributes).map(([word, key]) => [word, { key }])),
   },
 });
 
-/** Where free text, persons and dates are looked for. */
+/** Selects the attributes in which the assistant searches for free text, people and dates. */
 const found = (texts: readonly string[], person?: string, date?: string) => ({
   default: { params: texts.map((attribute): Template => ({ attribute, operator: 'contains' })) },
   ...(person && { PERSON: { params: [{ attribute: person, operator: 'contains' }] } }),
@@ -43,15 +43,15 @@ const appointmentTimes = {
   sort: [{ attribute: 'ActivityStartDate', direction: 'ascending' }],
 };
 
-/** "My" and "open", said of records that somebody owns. */
+/** Conditions for "my" and "open" records. */
 const mine = { VK_Mine: { params: [{ attribute: '_userRelevantItems', operator: 'equals', defaultValue: true }] } };
 const open = (operator: string, ...statuses: readonly string[]) => ({
   VK_Open: { params: statuses.map((defaultValue) => ({ attribute: 'StatusCode', operator, defaultValue })) },
 });
 
 /**
- * What the assistant's words mean for the records of the demonstration company. Entities are named as the assistant service
- * names them.
+ * Maps the entities of the assistant service to the records of the demo company. The service defines the names of the
+ * entities.
  */
 export const botResourceEntityMapping = {
   entityAttributeMapping: {

@@ -4,13 +4,13 @@ export type AttributeValue = string | number | boolean;
 
 interface AttributeFacts {
   readonly mandatory?: boolean;
-  /** False for what only the server writes. */
+  /** False if only the server writes the attribute. */
   readonly updatable?: boolean;
-  /** What new records begin with. */
+  /** Initial value in new records. */
   readonly defaultValue?: AttributeValue;
-  /** Whether forms run the scripts for a changed field when it is this one. */
+  /** Whether forms run the scripts for changed fields when this attribute changes. */
   readonly hasScripts?: boolean;
-  /** The display type by which forms let people change it, where that is not the one of pages. */
+  /** Display type in forms, if it differs from the one on pages. */
   readonly editedAs?: string;
   /** Forms edit attributes of one group together. */
   readonly group?: string;
@@ -18,17 +18,20 @@ interface AttributeFacts {
 
 interface Choices {
   readonly list: ListName;
-  /** The attribute whose value selects a part of the list. */
+  /** Attribute whose value selects a part of the list. */
   readonly dependsOn?: string;
 }
 
-/** In a child collection: what marks the main item or the owner, and what the parent repeats of that item. */
+/**
+ * Roles of attributes in a child collection: flags for the primary item and for the owner, and the attributes that the
+ * parent record copies from those items.
+ */
 type ItemRole = 'primaryFlag' | 'primaryField' | 'ownerFlag' | 'ownerField';
 
 export interface Attribute extends AttributeFacts {
   readonly type: 'string' | 'integer' | 'number' | 'boolean' | 'date' | 'datetime' | 'attachment';
   readonly label: string;
-  /** How layouts show it; "none" for what is not for people. */
+  /** Display type in layouts. "none" hides the attribute from users. */
   readonly display: string;
   readonly properties?: Readonly<Partial<Record<'AttributeType' | 'DISPLAYHEIGHT' | ItemRole, string>>>;
   readonly choices?: Choices;
@@ -44,7 +47,7 @@ const kind =
     ...facts,
   });
 
-/** The key of a record: the own one, or another's. */
+/** Key of the record itself, or of another record. */
 export const key = kind('integer', 'none');
 export const code = kind('string', 'none');
 export const right = kind('boolean', 'none');
@@ -64,7 +67,7 @@ export const date = kind('date', 'date');
 export const time = kind('datetime', 'datetime');
 export const file = kind('attachment', 'attachment');
 
-/** One of a list of values. */
+/** Creates an attribute whose values come from a list. */
 export const choice = (
   label: string,
   list: ListName,
@@ -79,7 +82,7 @@ export const inRole = (role: ItemRole, attribute: Attribute): Attribute => ({
   properties: { ...attribute.properties, [role]: 'true' },
 });
 
-/** For what the server works out or writes itself. */
+/** For attributes that the server calculates or writes itself. */
 export const readOnly = { updatable: false } as const;
 
 export const scripted = { hasScripts: true } as const;

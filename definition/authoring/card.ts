@@ -1,4 +1,4 @@
-/** The places of a card, as the app names them. */
+/** Places on a card, with the app's names for them. */
 type Place =
   | 'primaryItem'
   | 'secondaryItem'
@@ -13,22 +13,22 @@ type Place =
   | 'addressItem'
   | 'widgetItem';
 
-/** How one record looks among others: the style's code, and the attribute in each place. */
+/** Card of a record in a list: the code of its style, and the attribute in each place. */
 export interface Card<Name extends string = string> {
   readonly style: string;
-  /** The name whose initials stand for the record while it has no picture. */
+  /** Attribute whose initials are shown if the record has no picture. */
   readonly avatar?: Name;
   readonly places: Readonly<Partial<Record<Place, Name>>>;
-  /** The display type in a place, where it is not that of the attribute. */
+  /** Display types by place, if they differ from the attribute's own. */
   readonly shownAs?: Readonly<Partial<Record<Place, string>>>;
 }
 
 export const cardStyles = {
   gauge: 'mstyle100',
   avatar: 'mstyle101',
-  /** The head of a record's own page. */
+  /** Top of a record's page. */
   head: 'mstyle102',
-  /** The facts on a record's own page, one below the other. */
+  /** Facts on a record's page, one below the other. */
   facts: 'mstyle103',
   form: 'mstyle104',
   attachment: 'mstyle105',
@@ -38,12 +38,12 @@ export const cardStyles = {
   plain: 'mstyle111',
   note: 'mstyle114',
   appointment: 'mstyle119',
-  /** How an appointment recurs, and what the user says to an invitation. */
+  /** Recurrence of an appointment, and the user's response to an invitation. */
   recurrence: 'mstyle122',
   news: 'mstyle124',
   report: 'mstyle132',
   proposal: 'mstyle133',
   suggestion: 'mstyle136',
-  /** What leads from a record's own page to all that happened with it. */
+  /** Link from a record's page to all its activities. */
   activityStream: 'mstyle173',
 } as const;

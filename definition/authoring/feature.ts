@@ -10,23 +10,23 @@ type Attributes = Readonly<Record<string, Attribute>>;
 interface Field {
   readonly name: string;
   readonly selectedDisplayType: string;
-  /** The place on a card. */
+  /** Place on the card. */
   readonly itemType?: string;
   readonly hasScripts?: boolean;
   readonly groupName?: string;
-  /** An avatar is shown only where this says so. */
+  /** Avatars are only shown if this is true. */
   readonly rendered?: boolean;
   readonly props?: Readonly<Record<string, unknown>>;
 }
 
-/** A number about what belongs to a record. */
+/** Number of related records. */
 interface Counted {
   readonly name: string;
   readonly aggregationType: 'related';
   readonly targetEntity: string;
 }
 
-/** A group of fields, drawn in the style of its template. */
+/** Group of fields. Its template determines the style. */
 interface FieldSet {
   readonly id: string;
   readonly props: Readonly<Record<string, unknown>>;
@@ -56,13 +56,13 @@ function cardFields({ avatar, places, shownAs }: Card, key: string, attributes: 
   return [picture, ...shown];
 }
 
-/** Some records have a picture, which stands in a collection of its own instead of a card. */
+/** Name of the child collection with a record's picture. It has no card of its own. */
 const pictureCollection = 'PictureAttachment';
 
 const collectionsOf = ({ children }: ObjectType['resource']) =>
   Object.entries(children).filter(([name]) => name !== pictureCollection);
 
-/** Shows the picture of a record, where it can have one. */
+/** Returns the field with a record's picture, if the type has pictures. */
 function pictureOf({ resource, card }: ObjectType): readonly Field[] {
   const pictures = resource.children[pictureCollection];
   if (!pictures) return [];
@@ -71,12 +71,14 @@ function pictureOf({ resource, card }: ObjectType): readonly Field[] {
 }
 
 const keysOf = ({ sourceKey, targetKey, title, also }: Relation) => [
-  // A child collection's attributes are named without it.
+  // Attributes of a child collection are used without the name of the collection.
   { sourceKey: sourceKey.replace(/^.*\./, ''), targetKey },
   ...[title, also].flatMap((pair) => (pair ? [{ sourceKey: pair[0], targetKey: pair[1] }] : [])),
 ];
 
-/** Where the title of another record stands, that one can be opened or chosen. */
+/**
+ * Returns a selector if the attribute is the title of a related record. Users can open that record, or choose another.
+ */
 function selectorFor(name: string, related: readonly Relation[]): Field | undefined {
   const relation = related.find(({ title }) => title?.[0] === name);
   if (!relation) return undefined;
@@ -87,7 +89,7 @@ function selectorFor(name: string, related: readonly Relation[]): Field | undefi
   };
 }
 
-/** What people can fill in. */
+/** Returns the form for these attributes. */
 function formOf(
   attributes: Attributes,
   related: readonly Relation[],
@@ -133,10 +135,10 @@ const view = (
 const meetingIn = (related: readonly Relation[], child: string) =>
   related.filter(({ type, sourceKey }) => type === 'm2m' && sourceKey.startsWith(`${child}.`));
 
-/** What has a title, and what else can be shown of it. */
+/** Returns whether pages list the attribute among the facts. */
 const isShown = ([, { display }]: readonly [string, Attribute]) => display !== 'none' && display !== 'attachment';
 
-/** What people can fill in of an item of a record. */
+/** Returns the form for a child item. */
 function childFormOf(name: string, { attributes, selectors = {} }: Collection, related: readonly Relation[]): FieldSet {
   const filled = Object.values(selectors).flatMap(({ fieldMapping }) => fieldMapping);
   const without = filled.map(({ sourceKey }) => sourceKey).filter((attribute) => !selectors[attribute]);
@@ -177,7 +179,7 @@ function childFeature([name, collection]: readonly [string, Collection], related
   };
 }
 
-/** What the news service tells of a company. */
+/** News about a company from the news service. */
 const news: FieldSet = {
   id: 'Lumafact',
   props: { template: cardStyles.news, lumafact: true, name: 'Lumafact' },
@@ -197,7 +199,7 @@ const answer: FieldSet = {
   ],
 };
 
-/** How the form of a record asks for its recurrence. */
+/** Returns the recurrence section of a record's form. */
 const recurrenceOf = (names: readonly string[], attributes: Attributes): FieldSet => ({
   id: 'recurrence',
   props: { template: cardStyles.recurrence },
@@ -216,13 +218,13 @@ const activityStream: FieldSet = {
   fields: [],
 };
 
-/** The server keeps feeds for the types that people have something to do for. */
+/** Returns whether the server has an activity feed for the type. This applies to all types with tasks. */
 const hasFeeds = ({ related }: ObjectType) => related.some(({ name, type }) => name === 'tasks' && type === '12m');
 
-/** What every type has says less of a record than what only a few have, and so stands last on its page. */
+/** Child collections that every type has. They come last on a record's page, because they say the least about it. */
 const commonChildren = ['Address', 'Note', 'Attachment'];
 
-/** The child collections, as cards. */
+/** Returns a section with cards for each child collection. */
 const childSetsOf = ({ resource, related }: ObjectType): readonly FieldSet[] =>
   collectionsOf(resource).map(([childName, child]) => ({
     id: childName,
@@ -238,11 +240,14 @@ const childSetsOf = ({ resource, related }: ObjectType): readonly FieldSet[] =>
     fields: [],
   }));
 
-/** Notes and files are written on the record's page, and recipients in fields of the form. All else can come with a record. */
+/**
+ * Returns the child collections whose items can be created together with a record. Notes and files are added on the
+ * record's page, and recipients have fields in the form.
+ */
 const formChildrenOf = (type: ObjectType) =>
   childSetsOf(type).filter(({ id }) => !['Note', 'Attachment', 'recipients'].includes(id));
 
-/** A record's own page: its head, its facts, its children, and the records that belong to it. */
+/** Returns the sections of a record's page: top, facts, child items and related records. */
 function pageOf(type: ObjectType, types: readonly ObjectType[]): readonly FieldSet[] {
   const {
     resource,
@@ -317,7 +322,7 @@ function searchViewsOf({ id, resource, display: [title], found }: ObjectType) {
   return [view('Mobile.Search', `${id}Found`, [{ id: 'found', props: { template: card.style }, fields }], [])];
 }
 
-/** Where a record is picked, it has three lines. */
+/** Returns the layout of record pickers, where cards have three lines. */
 function pickerViewOf({ id, resource, card, isSecondView }: ObjectType) {
   const isLine = ([place]: readonly [string, string]) => /^(primary|secondary|tertiary)Item$/.test(place);
   const places = Object.fromEntries(Object.entries(card.places).filter(isLine));
@@ -326,7 +331,7 @@ function pickerViewOf({ id, resource, card, isSecondView }: ObjectType) {
   return view('Mobile.Picker', `${id}Picker`, [inPicker], resource.isWritable && !isSecondView ? ['create'] : []);
 }
 
-/** What the app shows of a type, and in which layouts. */
+/** Returns the feature of an object type: its settings, and the layouts of its screens. */
 export function featureJson(type: ObjectType, types: readonly ObjectType[]) {
   const { id, name, resource, card, icon, isOnNavigator, related, without, formBeginsWith: first } = type;
   const actions = type.actions.map((action) => actionIdFor(type, action));

@@ -5,7 +5,7 @@ import type { Labels, Resource } from './resource.ts';
 
 type Operator = 'equals' | 'notequals' | 'startswith' | 'contains' | 'gt' | 'lt' | 'gte' | 'lte' | 'between' | 'in';
 
-/** Without a value, callers have to give one, or the condition falls away. */
+/** Condition of a query. If it has no value, callers must provide one, or the condition is ignored. */
 export interface Condition<Name extends string = string> {
   readonly id: Name;
   readonly operator: Operator;
@@ -19,19 +19,19 @@ export const where = <Name extends string>(id: Name, operator: Operator, value?:
   ...(value !== undefined && { value }),
 });
 
-/** How records of another type belong to a record of this one. */
+/** Relation between records of this type and those of another type. */
 export interface Relation {
   readonly name: string;
   readonly type: '12m' | 'm21' | 'm2m';
   readonly sourceKey: string;
   readonly targetKey: string;
-  /** What people read of the other record: the attribute here, and the one there that it is taken from. */
+  /** Attribute that shows the name of the other record, and the other record's attribute from which it's copied. */
   readonly title?: readonly [here: string, there: string];
-  /** Something else that a record here repeats of the other one once that is picked. */
+  /** Another attribute that is copied from the other record when the user picks it. */
   readonly also?: readonly [here: string, there: string];
 }
 
-/** Many records of another type name one of this type. */
+/** One-to-many relation: records of another type refer to a record of this type. */
 export const has = (name: string, sourceKey: string, targetKey: string): Relation => ({
   name,
   type: '12m',
@@ -39,7 +39,7 @@ export const has = (name: string, sourceKey: string, targetKey: string): Relatio
   targetKey,
 });
 
-/** Each record of this type names one of another type. */
+/** Many-to-one relation: each record of this type refers to a record of another type. */
 export const belongsTo = (
   name: string,
   sourceKey: string,
@@ -55,7 +55,10 @@ export const belongsTo = (
   ...(also && { also }),
 });
 
-/** Records of both types meet in a child collection of this one: the source key is "collection.attribute". */
+/**
+ * Many-to-many relation: a child collection of this type connects the records. The source key is
+ * "collection.attribute".
+ */
 export const meets = (
   name: string,
   sourceKey: string,
@@ -69,65 +72,69 @@ export const meets = (
   title,
 });
 
-/** What the app makes of a resource, or of those of its records that meet `only`. */
+/** Object type of the app. It contains the records of a resource, or only those that match `only`. */
 export interface ObjectType<Name extends string = string> {
-  /** The first part of its shapes' ids. */
+  /** First part of the IDs of the type's shapes. */
   readonly id: string;
-  /** What the rest of the app calls it. */
+  /** Name of the type in the rest of the app. */
   readonly name: string;
   readonly labels: Labels;
   readonly resource: Resource;
   readonly only: readonly { readonly attribute: Name; readonly value: string }[];
-  /** What new records begin with, where that differs from other types of the resource. */
+  /** Initial values of new records, if they differ from other types of the same resource. */
   readonly defaults?: Readonly<Partial<Record<Name, AttributeValue>>>;
-  /** Attributes that mean nothing to this type. */
+  /** Attributes of the resource that this type doesn't use. */
   readonly without: readonly Name[];
-  /** What stands for a record where there is little room, the title first. */
+  /** Attributes that represent a record if there is little space. The first is the title. */
   readonly display: readonly Name[];
-  /** What a text search looks at. */
+  /** Attributes that a text search includes. */
   readonly search: readonly Name[];
-  /** What a search shows below a record's title. Without it, the rest of `display`. */
+  /** Attributes below the title in search results. Default: the rest of `display`. */
   readonly found?: Pick<Card<Name>, 'places' | 'shownAs'>;
   readonly related: readonly Relation[];
-  /** Lists by name, beside those that every type has. "default" narrows the usual one down. */
+  /** Queries by name, in addition to those that every type has. "default" adds conditions to the default list. */
   readonly queries: Readonly<Record<string, readonly Condition<Name>[]>>;
-  /** What lists can be sorted by, the usual order first. "-" in front stands for descending. */
+  /** Attributes by which lists can be sorted. The first is the default. A leading "-" means descending. */
   readonly orders: readonly (Name | `-${Name}`)[];
-  /** An icon's name. */
+  /** Name of the icon. */
   readonly icon: string;
   readonly card: Card<Name>;
-  /** What the head of a record's own page shows beside what its card does. */
+  /** Attributes at the top of a record's page, in addition to those on its card. */
   readonly alsoInHead?: Card<Name>['places'];
-  /** What the head shows instead, where that is something else than on a card. */
+  /** Attributes at the top of a record's page, if they differ from the card. */
   readonly head?: Pick<Card<Name>, 'places' | 'shownAs'>;
-  /** The facts that a record's own page begins with. All others follow. */
+  /** First facts on a record's page. All others follow. */
   readonly firstFacts: readonly Name[];
-  /** Related types of which a record's own page says how many there are. */
+  /** Related types whose records are counted on a record's page. */
   readonly counted?: readonly string[];
-  /** The numbers of the reports that a record's own page leads to. */
+  /** Numbers of the reports to which a record's page links. */
   readonly reports?: readonly string[];
-  /** A news service may know of the records. */
+  /** Set this if the news service may have news about the records. */
   readonly isInNews?: true;
-  /** Records may be invitations, which are answered on their own page. */
+  /** Set this if records can be invitations, which users answer on the record's page. */
   readonly isAnswered?: true;
-  /** By these attributes, forms say how a record recurs. */
+  /** Attributes that describe a record's recurrence in forms. */
   readonly recurrence?: readonly string[];
-  /** A record's own page has the document that was proposed to the customer. */
+  /** Set this if a record's page contains the document that was proposed to the customer. */
   readonly hasProposal?: true;
-  /** What lists need beside what their cards show. */
+  /** Attributes that lists need in addition to those on the cards. */
   readonly alsoInLists: readonly Name[];
-  /** What users can do with a record. */
   readonly actions: readonly ActionId[];
-  /** For which records alone an action is offered, as an expression. */
+  /** Expressions that decide for which records an action is available. */
   readonly actionConditions?: Readonly<Partial<Record<ActionId, string>>>;
   readonly isOnNavigator: boolean;
-  /** A record of this type is filled in together with the one that it belongs to, in one form. */
+  /** Type of the parent record, if both records are created in one form. Its fields come first. */
   readonly formBeginsWith?: ObjectType;
-  /** What people fill in, in its order, where that is not all attributes. The app knows some fields that are none. */
+  /**
+   * Fields of the form in their order, if it doesn't contain all attributes. Some names are fields of the app, not
+   * attributes.
+   */
   readonly form?: readonly string[];
-  /** Lists some records of another type once more. They are created and searched for as those. */
+  /**
+   * Set this if the type lists records that also belong to another type. They are created and searched as that type.
+   */
   readonly isSecondView?: true;
-  /** The app reads such records by itself, so a read is no sign that the user opened one. */
+  /** Set this if the app reads the records in the background, so that a read doesn't mean that the user opened one. */
   readonly ignoreSmartAccess?: true;
 }
 

@@ -3,7 +3,7 @@ import type { Card } from './card.ts';
 
 export type Labels = readonly [one: string, many: string];
 
-/** What the server keeps with every record. */
+/** Attributes that the server adds to every record. */
 const ownFacts = {
   CreationDate: time('Created', readOnly),
   LastUpdateDate: time('Last changed', readOnly),
@@ -11,53 +11,56 @@ const ownFacts = {
   DeleteFlag: right('May be deleted', { ...readOnly, defaultValue: true }),
 };
 
-/** By it a write is known again whose answer was lost. */
+/** Identifies a write whose response was lost. */
 const conflictId = { ConflictId: code('Id of the write') };
 
 type OwnFact = keyof typeof ownFacts | keyof typeof conflictId;
 
-/** An attribute of the record at hand, and the one of the other record that it goes with. */
+/** An attribute of this record, and the corresponding attribute of the other record. */
 export interface KeyPair {
   readonly sourceKey: string;
   readonly targetKey: string;
 }
 
-/** A field that is filled by picking something, and what of that goes where. */
+/** Field that users fill in by picking a record, and the attributes that are copied from it. */
 export interface Selector {
   readonly targetEntity: string;
-  /** Picked from a tree. */
+  /** Users pick the record from a tree. */
   readonly hierarchical: true;
-  /** How the field looks. */
+  /** Appearance of the field. */
   readonly selectorStyleType: string;
   readonly fieldMapping: readonly KeyPair[];
-  /** What the pick proposes for fields that people go on to fill in. */
+  /** Attributes that are copied as suggestions, which users can change. */
   readonly proposed?: readonly KeyPair[];
 }
 
-/** Records that belong to one record of a resource. */
+/** Child collection of a resource. */
 export interface Collection<Name extends string = string> {
   readonly labels: Labels;
   readonly key: Name;
   readonly attributes: Readonly<Record<Name, Attribute>>;
   readonly card: Card;
-  /** By the attribute that shows the pick. Forms have no other fields for what it fills. */
+  /**
+   * Selectors by the attribute that shows the picked record. Forms have no fields for the other attributes that a
+   * selector fills in.
+   */
   readonly selectors?: Readonly<Record<string, Selector>>;
 }
 
-/** What the server offers under one address. */
+/** Records that the server offers at one URL. */
 export interface Resource<Name extends string = string> {
   readonly name: string;
   readonly labels: Labels;
   readonly key: Name;
-  /** Tells records apart too, and is the same on every server. */
+  /** Also identifies a record, and is the same on every server. */
   readonly alternateKey?: Name;
   readonly attributes: Readonly<Record<Name, Attribute>>;
   readonly children: Readonly<Record<string, Collection>>;
   /** Whether users can create, change and delete records. */
   readonly isWritable: boolean;
-  /** Named questions that only the server answers, with the attributes that they ask for. */
+  /** Named queries that only the server can run, with the attributes that they need. */
   readonly finders: Readonly<Record<string, readonly Name[]>>;
-  /** Names of what the server can do with a record beside reading and writing it. */
+  /** Names of the server's methods for a record, in addition to reading and writing. */
   readonly methods?: readonly string[];
 }
 

@@ -1,7 +1,7 @@
 import type { Attribute } from './attributes.ts';
 import type { Collection, Resource } from './resource.ts';
 
-/** Where the signed-in server keeps its records. */
+/** URL of the records on the server to which the user is signed in. */
 const service = `https://\${host}:\${port}/crmRestApi/resources/latest`;
 
 const json = ['application/json'];
@@ -35,7 +35,10 @@ function attributeJson([name, attribute]: readonly [string, Attribute]) {
   };
 }
 
-/** Lists of values are all one resource of the server, asked for by their names. `parent` selects a part of one. */
+/**
+ * Returns the URL of a list of values. All lists are in one resource, and are requested by name. `parent` selects a
+ * part of the list.
+ */
 export const listAddress = (list: string, parent?: string) =>
   `${service}/lookups?finder=LookupsByType;LookupType=${list}${parent ? `,ParentCode=${parent}` : ''}`;
 

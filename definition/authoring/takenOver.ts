@@ -5,8 +5,8 @@ import type { KeyPair } from './resource.ts';
 const namesOne = ({ type }: Relation) => type === 'm21';
 
 /**
- * What a new record takes over from the one that it is created for: first the relation between them, then the records that
- * both can name. A task for a deal is also one for the deal's account.
+ * Returns the attributes that a new record copies from the record for which it's created: the key that connects them,
+ * and the records to which both types can refer. For example, a task for a deal also belongs to the deal's account.
  */
 export function takenOver(source: ObjectType, target: ObjectType | undefined): readonly KeyPair[] {
   const link = source.related.find(({ name, type }) => name === target?.name && type === '12m');
@@ -24,14 +24,17 @@ export function takenOver(source: ObjectType, target: ObjectType | undefined): r
 
 const definitionOf = (id: string) => actionDefinitions.find((action) => action.id === id);
 
-/** The object type of which an action of this type creates a record that belongs to the one it is chosen on. */
+/** Returns the type of the related record that an action creates. Undefined for all other actions. */
 function findTarget(type: ObjectType, id: string): string | undefined {
   const definition = definitionOf(id);
   const target = definition?.value === 'CREATE' ? definition.context?.target.name : undefined;
   return type.related.find((relation) => relation.name === target && relation.type === '12m')?.name;
 }
 
-/** Actions that create a record differ by what this takes over. */
+/**
+ * Returns the ID of an action. If it creates a related record, it needs an ID for each type, because the copied
+ * attributes differ.
+ */
 export const actionIdFor = (type: ObjectType, id: ActionId): string =>
   findTarget(type, id) ? `${id}For${type.id}` : id;
 

@@ -7,8 +7,8 @@ const criteriaOf = ({ only }: ObjectType) => only.map(({ attribute, value }) => 
 const query = (id: string, params: readonly Condition[]) => ({ id, type: 'qbe' as const, params });
 
 /**
- * By the record that theirs belong to, and by what only this type is asked. Lists take these, and so do whole records with
- * all that belongs to them.
+ * Returns the queries by parent record, and the type's own queries. They are available for lists and for complete
+ * records.
  */
 function namedQueriesOf(type: ObjectType) {
   const criteria = criteriaOf(type);
@@ -19,7 +19,7 @@ function namedQueriesOf(type: ObjectType) {
   return [...byParent, ...Object.entries(own).map(([id, conditions]) => query(id, [...criteria, ...conditions]))];
 }
 
-/** Every list can be asked for all records, by text, by keys, and by each record that its own belong to. */
+/** Returns the queries that every list supports: all records, by text, by keys, and by parent record. */
 function queriesOf(type: ObjectType) {
   const criteria = criteriaOf(type);
   const { key } = type.resource;
@@ -50,7 +50,7 @@ function ordersOf({ orders }: ObjectType) {
   });
 }
 
-/** Nobody looks at the id by which a write is known again. */
+/** Returns the visible attributes. ConflictId only identifies writes. */
 const shownOf = (attributes: Collection['attributes']) =>
   Object.keys(attributes).filter((name) => name !== 'ConflictId');
 
@@ -62,7 +62,8 @@ function shapesOf(type: ObjectType) {
   const parentKeys = related.filter(({ type: kind }) => kind === 'm21').map(({ sourceKey }) => sourceKey);
   const sorted = orders.map((order) => order.replace(/^-/, ''));
   const rights = resource.isWritable ? ['UpdateFlag', 'DeleteFlag'] : [];
-  // What a record's page begins with is there as soon as its card is tapped, also without network.
+  // Lists also load the first attributes of a record's page, so that they appear as soon as the user taps a card, even
+  // offline.
   const onPage = [...Object.values({ ...alsoInHead, ...head?.places }), ...type.firstFacts];
   const inLists = [resource.key, ...display, ...Object.values(card.places), ...search, ...sorted, ...parentKeys];
   return [

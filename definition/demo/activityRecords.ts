@@ -16,16 +16,16 @@ interface Appointment extends Activity {
   readonly from: string;
   readonly to: string;
   readonly place?: string;
-  /** The first of them has invited the others. Without any, nobody but the owner takes part. */
+  /** The first attendee invites the others. Without attendees, only the owner takes part. */
   readonly attendees?: readonly string[];
-  /** What it has of an invitation or of a series. */
+  /** Further attributes of invitations and series. */
   readonly others?: DemoRecord;
 }
 
 interface Task extends Activity {
   readonly due: number;
   readonly isDone?: boolean;
-  /** What is to be reached, by code and text. */
+  /** Texts of the task's objectives, by code. */
   readonly objectives?: Readonly<Record<string, string>>;
 }
 
@@ -107,7 +107,7 @@ function addTask({ due, isDone = false, objectives = {}, ...activity }: Task, wo
   addActivity('TASK', { type: 'FOLLOW_UP', ...activity }, values, workshop);
 }
 
-/** A working week as people meet it in every demonstration, whatever day it is. */
+/** Adds a working week that is the same in every demo, starting today. */
 export function addOwnWeek(known: ReadonlyMap<string, KnownCustomer>, workshop: Workshop): void {
   const about = (name: string) => {
     const customer = known.get(name);
@@ -165,7 +165,7 @@ export function addOwnWeek(known: ReadonlyMap<string, KnownCustomer>, workshop: 
   for (const task of tasks) addTask(task, workshop);
 }
 
-/** A call every week, which began last week: the record of the whole series, and one for each time. */
+/** Adds a weekly call that started last week: a record for the series, and one for each occurrence. */
 export function addSeries(workshop: Workshop): void {
   const call = { subject: 'Team call', from: '16:30', to: '17:00', type: 'CALL', attendees: ['Niamh', 'Cian', 'Orla'] };
   const days = [-5, 2, 9, 16, 23];
@@ -181,7 +181,7 @@ export function addSeries(workshop: Workshop): void {
   for (const day of days) addMeeting('APPOINTMENT', { ...call, day, others }, workshop);
 }
 
-/** Meetings and tasks outside the own week, so that lists have something to scroll. */
+/** Adds meetings and tasks outside the sample week, so that lists are long enough to scroll. */
 export function addHistory(customer: KnownCustomer, workshop: Workshop): void {
   const { random } = workshop;
   const [deal] = customer.deals;

@@ -2,7 +2,7 @@ const two = (part: number) => String(part).padStart(2, '0');
 
 const toServerTime = (date: Date) => `${date.toISOString().slice(0, 19)}+00:00`;
 
-/** Days and times of the demonstration, all told from today. */
+/** Dates and times of the demo data, relative to today. */
 export class Calendar {
   readonly #today: Date;
 
@@ -10,18 +10,18 @@ export class Calendar {
     this.#today = today;
   }
 
-  /** "2026-12-26" */
+  /** Returns a date such as "2026-12-26". */
   day(fromToday: number): string {
     const { year, month, day } = this.#parts(fromToday);
     return `${year}-${two(month + 1)}-${two(day)}`;
   }
 
-  /** The moment when it is that hour here, as servers write it: "2026-12-26T09:30:00+00:00". */
+  /** Converts a local time to the server's format, such as "2026-12-26T09:30:00+00:00". */
   at(fromToday: number, time: string): string {
     return toServerTime(new Date(`${this.day(fromToday)}T${time}`));
   }
 
-  /** A moment that the server noted. */
+  /** Returns a timestamp that the server sets. It doesn't depend on the local time zone. */
   moment(fromToday: number, hour = 12): string {
     const { year, month, day } = this.#parts(fromToday);
     return toServerTime(new Date(Date.UTC(year, month, day, hour)));

@@ -5,7 +5,7 @@ interface Colleague {
   readonly job: string;
 }
 
-/** Who signs in to look at the demonstration. */
+/** User who signs in to the demo. */
 export const user: Colleague = { id: 300_800_000_000_001, firstName: 'Niamh', lastName: 'Doyle', job: 'Field sales' };
 
 export const manager: Colleague = {
@@ -28,7 +28,7 @@ export const nameOf = ({ firstName, lastName }: Pick<Colleague, 'firstName' | 'l
 
 export const mobileOf = ({ id }: Pick<Colleague, 'id'>) => `+353 86 555 010${id % 10}`;
 
-/** The part of an e-mail address before the "@": letters that every mail server takes. */
+/** Returns the part of an email address before the "@", with ASCII letters only. */
 export const mailNameOf = ({ firstName, lastName }: Pick<Colleague, 'firstName' | 'lastName'>) =>
   `${firstName}.${lastName}`
     .normalize('NFD')

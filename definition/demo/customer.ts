@@ -11,11 +11,11 @@ export interface Deal {
   readonly revenue: number;
   readonly probability: number;
   readonly closesIn: number;
-  /** Open unless given. */
+  /** Undefined for open deals. */
   readonly outcome?: 'WON' | 'LOST';
 }
 
-/** A company as the demonstration tells of it. */
+/** Customer in the demo data. */
 export interface Customer {
   readonly name: string;
   readonly industry: string;
@@ -23,13 +23,13 @@ export interface Customer {
   readonly street: string;
   readonly place: Place;
   readonly health: number;
-  /** Days since somebody spoke with them. */
+  /** Days since the last contact. */
   readonly silence: number;
   readonly nextStep?: string;
   readonly credit: number;
   readonly isFavorite?: boolean;
   readonly isReadOnly?: boolean;
-  /** The first one is the main contact. */
+  /** The first person is the primary contact. */
   readonly people: readonly [Person, ...Person[]];
   readonly deals: readonly Deal[];
 }

@@ -1,15 +1,15 @@
 import type { Customer } from './customer.ts';
 import { positions } from './world/positions.ts';
 
-/** Kilometres from the middle of a town to the farthest of its customers. */
+/** Maximum distance of customers from the center of their town, in kilometers. */
 const reach = 10;
 const kilometresPerDegree = 111;
-/** Never comes round to the same direction. */
+/** Angle in degrees that spreads customers evenly in all directions. */
 const turn = 137.5;
 
 /**
- * Where a customer is, as the search service writes it. Those of one town lie apart, and north of it: many towns have the
- * sea in the south.
+ * Returns the position of a customer in the format of the search service. Customers in the same town are spread out to
+ * the north of it, because many towns have the sea to the south.
  */
 export function positionOf({ place, staff, health }: Customer): string {
   const [latitude, longitude] = positions[place.town] ?? [52, -8.5];

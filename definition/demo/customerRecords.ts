@@ -22,7 +22,7 @@ export interface KnownProduct {
   readonly group: string;
 }
 
-/** What records of the demonstration are made with. */
+/** Objects that are needed to create demo records. */
 export interface Workshop {
   readonly ledger: Ledger;
   readonly calendar: Calendar;
@@ -146,7 +146,7 @@ function addDeal(
   );
 }
 
-/** What became of a deal that was won. */
+/** Adds the order for a deal that was won. */
 function addOrder(
   { name, revenue, closesIn, id: deal }: KnownDeal,
   id: number,
@@ -182,7 +182,7 @@ function addOrder(
   );
 }
 
-/** In its parts, as forms have it, and as pages show it. */
+/** Returns the parts of a phone number for forms, and the complete number for pages. */
 function phoneOf({ place, staff }: Customer): DemoRecord {
   const [country, area, number] = ['353', place.dialling.slice(1), `55${String(staff).padStart(3, '0')}`];
   return {
@@ -257,7 +257,7 @@ function addAsset(id: number, customer: Customer, { ledger, calendar, random, pr
   );
 }
 
-/** A company with its people, deals, leads and machines. */
+/** Adds a company with its contacts, deals, leads and assets. */
 export function addCustomer(customer: Customer, workshop: Workshop): KnownCustomer {
   const { ledger, calendar, random, owner } = workshop;
   const { place, nextStep, isReadOnly } = customer;

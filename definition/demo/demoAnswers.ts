@@ -10,10 +10,10 @@ import { createDemoData } from './demoData.ts';
 import { demoUser } from './demoUser.ts';
 import type { DemoRecord } from './ledger.ts';
 
-/** Few enough that each list has all its records on its one page. */
+/** Number of accounts. It's small enough for each list to fit on one page. */
 const accounts = 16;
 
-/** Records need addresses of their own. Nobody ever calls these. */
+/** Base URL of the records. Records need a URL, but no request is ever sent to it. */
 const service = 'https://demo.invalid/crmRestApi/resources/latest';
 
 const pageOf = <Item>(items: readonly Item[]) => ({ items, count: items.length, hasMore: false, offset: 0 });
@@ -42,10 +42,13 @@ function data() {
   });
 }
 
-/** As the app writes a value into a finder. */
+/** Encodes a value for a finder, in the same way as the app. */
 const toFinderValue = (code: string) => (/^[A-Za-z0-9]*$/.test(code) ? code : encodeURIComponent(JSON.stringify(code)));
 
-/** A list that depends on another has an answer for each value of that, if only an empty one. */
+/**
+ * Returns the lists of values. A list that depends on another one has an answer for each value of that list, even if
+ * it's empty.
+ */
 function lovs() {
   const values = lookupValues();
   const collections = objectTypes.flatMap(({ resource }) => [resource, ...Object.values(resource.children)]);
@@ -78,7 +81,10 @@ const describes = () =>
 
 const searchIdOf = ({ name }: ObjectType) => `all-${name}`;
 
-/** Only a server can run a saved search: without one each list shows all its records, and is called so. */
+/**
+ * Returns one saved search for each list. Only a server can run saved searches, so these show all records, and are
+ * named accordingly.
+ */
 function savedSearch() {
   const searchOf = (type: ObjectType, _entity: string) => ({
     _entity,
@@ -101,7 +107,7 @@ function userAccess() {
   return { privileges: privileges.filter((privilege) => !demoUser.lacks.includes(privilege)) };
 }
 
-/** So lists show their records without waiting for their saved searches. */
+/** Selects these searches in advance, so that lists show their records immediately. */
 const userPreferences = () =>
   Object.fromEntries(
     objectTypes
@@ -109,7 +115,7 @@ const userPreferences = () =>
       .map((type) => [`${type.name}-list-selected-saved-search`, searchIdOf(type)]),
   );
 
-/** What the demonstration company's server would answer, for a demonstration without one. Days are told from today. */
+/** Responses of the demo company's server, for the demo mode without a server. Dates are relative to today. */
 export const demoAnswers = {
   definition: applicationDefinition,
   appSettings,

@@ -14,7 +14,7 @@ function codesOf(list: string): readonly string[] {
   );
 }
 
-/** What a record holds that its resource says nothing of, or that is in no list of values. */
+/** Returns the values of a record that its resource doesn't define, or that aren't in their list of values. */
 function faultsOf(record: DemoRecord, { attributes }: Pick<Collection, 'attributes'>): readonly string[] {
   return Object.entries(record).flatMap(([name, value]) => {
     if (Array.isArray(value)) return [];
@@ -28,7 +28,7 @@ function faultsOf(record: DemoRecord, { attributes }: Pick<Collection, 'attribut
 const valuesOf = (records: readonly DemoRecord[] = [], name: string) =>
   records.map((record) => record[name]).filter((value) => value !== undefined);
 
-test('the records hold what their resources tell, and name records that are there', () => {
+test('records only contain attributes of their resource, and refer to existing records', () => {
   const { lookups, ...data } = createDemoData({ accounts: 60 });
   expect(lookups?.length).toBeGreaterThan(50);
   expect(Object.keys(data).sort()).toEqual([...resources.keys()].sort());
@@ -61,7 +61,7 @@ test('the records hold what their resources tell, and name records that are ther
   }
 });
 
-test('saved searches ask for values that are in the lists', () => {
+test('saved searches only use values that are in the lists of values', () => {
   const faults = savedSearches().flatMap(({ queryUuid, resource: name, q }) =>
     q.criteria.flatMap((criterion) => {
       const { choices } = resources.get(name)?.attributes[criterion.attribute] ?? {};
@@ -73,7 +73,7 @@ test('saved searches ask for values that are in the lists', () => {
   expect(faults).toEqual([]);
 });
 
-test('as many companies as asked for, each once, and the same ones for the same seed', () => {
+test('creates the requested number of unique companies, and the same ones for the same seed', () => {
   const today = new Date(2026, 1, 28);
   const data = createDemoData({ accounts: 900, today });
   expect(new Set(data.accounts?.map(({ OrganizationName }) => OrganizationName)).size).toBe(900);
@@ -81,7 +81,7 @@ test('as many companies as asked for, each once, and the same ones for the same 
   expect(createDemoData({ accounts: 900, today, seed: 2 })).not.toEqual(data);
 });
 
-test('the own week is told from today', () => {
+test('the dates of the sample week are relative to today', () => {
   const at = (...time: [number, number, number, number, number?]) =>
     new Date(...time).toISOString().replace('.000Z', '+00:00');
   const { activities = [] } = createDemoData({ accounts: 0, today: new Date(2026, 1, 28) });

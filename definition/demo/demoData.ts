@@ -22,11 +22,11 @@ import { addTalks } from './talkRecords.ts';
 import { catalogue } from './world/catalogue.ts';
 
 export interface DemoOptions {
-  /** All companies together. The known ones are always there. */
+  /** Total number of companies. The known customers are always included. */
   readonly accounts?: number;
-  /** What the records' days are told from. */
+  /** Date to which all others are relative. */
   readonly today?: Date;
-  /** Another number makes other companies. */
+  /** Another seed creates other companies. */
   readonly seed?: number;
 }
 
@@ -92,7 +92,7 @@ function addSuggestion({ id, customer, mainContact }: KnownCustomer, { ledger, c
   });
 }
 
-/** The records of a company that sells cold rooms and freezers in the south-west of Ireland, by resource. */
+/** Creates the records of a company that sells cold rooms and freezers in the southwest of Ireland, by resource. */
 export function createDemoData(options: DemoOptions = {}): Readonly<Record<string, readonly DemoRecord[]>> {
   const { accounts = 200, today = new Date(), seed = 1 } = options;
   const ledger = new Ledger([companies, ...objectTypes]);

@@ -35,12 +35,12 @@ const describeUser = (person: typeof user, UserRoles: string) => ({
       .join(';'),
   },
   permissions: ['CRV_USE_MOBILE_APP'],
-  /** Rights that nobody has in the app. */
+  /** Permissions that no user of the app has. */
   lacks: readOnlyNames.flatMap((name) => [`${name}.create`, `${name}.update`, `${name}.delete`]),
 });
 
-/** What the server knows of the person who signs in to look at the demonstration. */
+/** Data of the server about the user who signs in to the demo. */
 export const demoUser = describeUser(user, 'CRV_WQF_SALES_REPRESENTATIVE_JOB');
 
-/** She looks after the whole team, and has the cards for that on her home page. */
+/** Manager of the whole team. Her home page has additional cards. */
 export const demoAdministrator = describeUser(manager, 'CRV_WQF_SALES_ADMINISTRATOR_JOB');

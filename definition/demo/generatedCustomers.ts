@@ -18,18 +18,18 @@ function createDeal(random: Random, { town }: Place): Deal {
   return { ...facts, probability: random.pick(stages).probability, closesIn: random.whole(5, 180) };
 }
 
-/** A town and a trade give each company a name of its own. Once all are used, the next round is numbered. */
+/** Combines a town and a trade to a unique company name. Once all combinations are used, names get a number. */
 function nameOf(index: number): { readonly name: string; readonly industry: string; readonly place: Place } {
   const [where, turn] = [index % places.length, Math.floor(index / places.length)];
   const place = places[where] ?? places[0];
-  // Neighbours in the list shall not all be creameries.
+  // Prevents neighbors in the list from having the same trade.
   const trade = trades[(turn + where * 7) % trades.length] ?? trades[0];
   const round = Math.floor(turn / trades.length);
   const name = `${place.town} ${trade.name}${round > 0 ? ` ${round + 1}` : ''}`;
   return { name, industry: trade.industry, place };
 }
 
-/** As many companies of the south-west as wanted, each with its own name. */
+/** Creates companies in the southwest of Ireland, with unique names. */
 export function generateCustomers(count: number, random: Random): readonly Customer[] {
   return Array.from({ length: count }, (_, index) => {
     const { name, industry, place } = nameOf(index);

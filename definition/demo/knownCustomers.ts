@@ -17,7 +17,7 @@ const deal = (name: string, revenue: number, probability: number, closesIn: numb
 
 const mallow = place('Mallow', 'Co. Cork', 'P51', '022');
 
-/** The companies that people meet in every demonstration, whatever else is in it. */
+/** Companies that are part of every demo. */
 export const knownCustomers: readonly Customer[] = [
   {
     name: 'Ballymore Creamery',

@@ -9,15 +9,15 @@ export interface DemoRecord {
 
 const firstKey = 300_100_000_000_001;
 const firstChildKey = 300_900_000_000_001;
-/** Keys of one resource: more than anybody asks for. */
+/** Size of the key range of a resource. No demo has as many records. */
 const keysOfOne = 1_000_000;
 
-/** Takes in the records of the demonstration and gives them their keys. */
+/** Collects the demo records, and gives them their keys. */
 export class Ledger {
   readonly #records: ReadonlyMap<string, Map<number, DemoRecord>>;
   #children = 0;
 
-  /** The order of the types decides on the keys of their records. */
+  /** The order of the types determines the keys of their records. */
   constructor(types: readonly ObjectType[]) {
     this.#records = new Map(types.map(({ resource }) => [resource.name, new Map()]));
   }
@@ -26,7 +26,9 @@ export class Ledger {
     return Object.fromEntries([...this.#records].map(([name, records]) => [name, [...records.values()]]));
   }
 
-  /** Returns the record's key. `number` is the attribute for a short number that people can tell each other. */
+  /**
+   * Adds a record and returns its key. `number` is the attribute for a short number that users can read to each other.
+   */
   add({ resource }: ObjectType, values: DemoRecord, number?: string): number {
     const records = this.#records.get(resource.name);
     if (!records) throw new Error(`objects/index.ts does not list the type of ${resource.name}`);
@@ -41,7 +43,7 @@ export class Ledger {
     return key;
   }
 
-  /** For what is known only once other records are in. */
+  /** Adds attributes that depend on other records, once those exist. */
   complete({ resource }: ObjectType, key: number, values: DemoRecord): void {
     this.#records.get(resource.name)?.set(key, { ...this.#records.get(resource.name)?.get(key), ...values });
   }

@@ -2,7 +2,7 @@ import { catalogProductGroups, catalogProductItems } from '../objects/productTre
 import type { Ledger } from './ledger.ts';
 import { catalogue, type Group } from './world/catalogue.ts';
 
-/** What is sold together with what the catalogue's groups name, in groups of their own. */
+/** Accessories for the product groups in the catalog. */
 const accessories: Readonly<Record<string, readonly Group[]>> = {
   'Cold rooms': [
     {
@@ -31,12 +31,12 @@ const accessories: Readonly<Record<string, readonly Group[]>> = {
   ],
 };
 
-/** Not everybody services machines. */
+/** Product groups that aren't sold in the user's territory. */
 const soldElsewhere: readonly string[] = ['Service'];
 
 const count = (amount: number, [one, many]: readonly [string, string]) => `${amount} ${amount === 1 ? one : many}`;
 
-/** Adds the catalogue once more as a tree. `findProduct` returns the key that a product has already. */
+/** Adds the catalog again as a tree. `findProduct` returns the existing key of a product. */
 export function addProductTree(ledger: Ledger, findProduct: (name: string) => number | undefined): void {
   const add = ({ name, products, groups = [] }: Group, parent: number, FilterByTM: string): void => {
     const contents = [

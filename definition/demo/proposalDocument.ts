@@ -1,6 +1,6 @@
 const toPdfText = (line: string) => `(${line.replace(/[\\()]/g, '\\$&')}) Tj T*`;
 
-/** One page in the format of PDF files. Its lines may have no letters beyond ASCII. */
+/** Creates a PDF file with one page. The lines can only contain ASCII characters. */
 export function makeDocument(lines: readonly string[]): string {
   const content = `BT /F1 14 Tf 20 TL 72 770 Td ${lines.map(toPdfText).join(' ')} ET`;
   const parts = [

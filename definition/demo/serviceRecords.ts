@@ -6,7 +6,7 @@ import { abroad } from './world/abroad.ts';
 import { places } from './world/places.ts';
 import { positions } from './world/positions.ts';
 
-/** The services know of so many accounts, however many there are. */
+/** Maximum number of accounts that the services know. */
 const mostAccounts = 200;
 
 const stories = [
@@ -17,7 +17,7 @@ const stories = [
   { tag: 'award', source: 'Food Trade Weekly', news: 'takes gold at the national food awards' },
 ] as const;
 
-/** Up to three stories, some weeks apart. */
+/** Returns up to three news stories about a company, some weeks apart. */
 function signalsOf(
   { LumafactCompanyId: id = '', OrganizationName: name = '' }: DemoRecord,
   place: number,
@@ -83,7 +83,7 @@ function adviceOn(account: DemoRecord, calendar: Calendar): readonly DemoRecord[
   }));
 }
 
-/** A place, with the names of all that it lies in. */
+/** Creates a place with the names of all larger places that contain it. */
 function placeRecord(CountryCode: string, kind: PlaceKind, ...names: readonly string[]): DemoRecord {
   const all = [territories.find(({ code }) => code === CountryCode)?.name ?? CountryCode, ...names];
   return {
@@ -111,7 +111,7 @@ function geographies(): readonly DemoRecord[] {
   return [...counties, ...towns, ...others].map((place, index) => ({ GeographyIdentifierId: index + 1, ...place }));
 }
 
-/** What can be looked up on a map: towns, and the addresses of customers. */
+/** Returns the addresses that can be searched on a map: towns, and the addresses of customers. */
 function mapAddresses(accounts: readonly DemoRecord[]): readonly DemoRecord[] {
   const counties = new Map(places.map(({ town, county }) => [town, county]));
   const towns = Object.entries(positions).map(([town, position]) => ({
@@ -125,7 +125,10 @@ function mapAddresses(accounts: readonly DemoRecord[]): readonly DemoRecord[] {
   return [...towns, ...customers];
 }
 
-/** What the server's other services know, of which the app has no types: by resource, each with its key attribute. */
+/**
+ * Creates the records of the server's other services, for which the app has no object types. They are grouped by
+ * resource, with the key attribute of each.
+ */
 export function createServiceRecords(accounts: readonly DemoRecord[], today = new Date()) {
   const calendar = new Calendar(today);
   const known = accounts.slice(0, mostAccounts);

@@ -8,7 +8,7 @@ interface Mail {
   readonly day: number;
   readonly time: string;
   readonly text: string;
-  /** Written by the customer. */
+  /** True if the customer wrote the email. */
   readonly isInbound?: true;
 }
 
@@ -21,7 +21,7 @@ interface Call {
   readonly direction?: 'CRV_WQP_INBOUND';
 }
 
-/** The messages of one conversation, the first one first. */
+/** Adds a conversation with its emails, the oldest first. */
 function addConversation(title: string, mails: readonly Mail[], known: KnownCustomer, workshop: Workshop): void {
   const { ledger, calendar, owner } = workshop;
   const { id, customer, mainContact, deals } = known;
@@ -71,7 +71,7 @@ function addCall({ subject, day, time, outcome, notes, direction }: Call, known:
   ledger.add(wrapUps, { InteractionId, ResolutionCd: outcome, ...(notes && { CallNotes: notes }), ...dates });
 }
 
-/** What was said and written lately, between the user and the customers of every demonstration. */
+/** Adds recent calls and emails between the user and the known customers. */
 export function addTalks(known: ReadonlyMap<string, KnownCustomer>, workshop: Workshop): void {
   const creamery = known.get('Ballymore Creamery');
   const store = known.get('Kerrigan Cold Storage');

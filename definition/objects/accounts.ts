@@ -51,7 +51,7 @@ export const accounts = objectType(
       PrimaryContactEmail: email('Main contact’s e-mail', readOnly),
       OwnerPartyId: key('Owner'),
       OwnerName: text('Owner', readOnly),
-      /** What the news service calls the company. */
+      /** ID of the company in the news service. */
       LumafactCompanyId: code('Company in the news', readOnly),
       FavoriteAccountFlag: flag('Favourite'),
     },

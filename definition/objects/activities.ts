@@ -59,7 +59,7 @@ const assignees = collection({
     PrimaryEmail: email('E-mail', readOnly),
     /** "Y" or "N". */
     PrimaryAssigneeFlag: inRole('ownerFlag', code('Owner')),
-    /** Set when the user does not want to be asked for a report of the call. */
+    /** True if the user doesn't want to report this call. */
     DismissFlag: flag('Not to be logged'),
   },
   card: {
@@ -69,7 +69,7 @@ const assignees = collection({
   },
 });
 
-/** Tasks, appointments and call reports are all activities, told apart by their function. */
+/** Tasks, appointments and call reports are all activities. Their function code tells them apart. */
 export const activityRecords = resource('activities', {
   labels: ['Activity', 'Activities'],
   key: 'ActivityId',
@@ -96,7 +96,7 @@ export const activityRecords = resource('activities', {
     LeadName: text('Lead', readOnly),
     OwnerId: key('Owner'),
     OwnerName: text('Owner', readOnly),
-    /** To an invitation: "NO_ACTION" before there is one, then "ACCEPT", "REJECT" or "TENTATIVELY_ACCEPT". */
+    /** The user's response to an invitation: first "NO_ACTION", then "ACCEPT", "REJECT" or "TENTATIVELY_ACCEPT". */
     ResponseCode: { ...choice('Answer', 'INVITATION_ANSWER'), display: 'none' },
     ShowTimeAs: { ...choice('Shown as', 'SHOWN_AS', { defaultValue: 'BUSY' }), display: 'none' },
     ...recurrence,
@@ -113,7 +113,8 @@ export const activityRecords = resource('activities', {
 });
 
 export const activityRelations = [
-  // Of two relations to one type, the core goes by the last: who an activity is with, not all who take part.
+  // If there are two relations to the same type, the core uses the last one. This must be the primary contact, not the
+  // participants.
   meets('contacts', 'ActivityContact.ContactId', 'PartyId', ['ContactName', 'ContactName']),
   meets('resources', 'ActivityAssignee.AssigneeId', 'PartyId', ['AssigneeName', 'PartyName']),
   belongsTo('accounts', 'AccountId', 'PartyId', ['AccountName', 'OrganizationName']),

@@ -17,7 +17,7 @@ const parts = collection({
   card: { style: cardStyles.plain, places: { primaryItem: 'AttributeLabel' } },
 });
 
-/** What addresses consist of, by country. */
+/** Parts of an address, by country. */
 export const addressStyleFormats = objectType(
   resource('addressStyleFormats', {
     labels: ['Form of addresses', 'Forms of addresses'],

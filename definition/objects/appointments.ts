@@ -15,11 +15,11 @@ export const appointments = objectType(activityRecords, {
   search: ['Subject', 'AccountName', 'Location'],
   related: activityRelations,
   queries: {
-    /** The calendar and the assistant bring conditions of their own. */
+    /** The calendar and the assistant add their own conditions. */
     bot: [],
     today: [where('ActivityStartDate', 'between', '[$sysdatetime+0D0H0M0S]::[$sysdatetime+0D23H59M59S]')],
     upcoming: [where('ActivityEndDate', 'gte', '[$sysdatetime]')],
-    /** Held, and perhaps not reported yet. */
+    /** Past appointments that may not have been reported yet. */
     defaultCTL: [where('ActivityEndDate', 'between', '[$sysdatetime-14D0H0M0S]::[$sysdatetime]')],
   },
   alsoInHead: { tertiarySubItem: 'ActivityEndDate' },
@@ -58,7 +58,7 @@ export const appointments = objectType(activityRecords, {
   alsoInLists: ['ActivityEndDate', 'ActivityTypeCode', 'StatusCode', 'ResponseCode', 'RecurRecType', 'RecurSeriesId'],
 });
 
-/** Appointments that were held, and wait for their report. */
+/** Past appointments that still need a report. */
 export const callsToLog: typeof appointments = {
   ...appointments,
   name: 'callsToLog',

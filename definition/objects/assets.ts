@@ -12,7 +12,7 @@ export const assets = objectType(
       AssetId: key('Id', readOnly),
       AssetNumber: text('Number', readOnly),
       Description: text('Name', { mandatory: true }),
-      /** What stands on the machine as a bar code. */
+      /** Printed on the machine as a barcode. */
       SerialNumber: text('Serial number', { editedAs: 'textScan' }),
       StatusCode: choice('Status', 'ASSET_STATUS', { defaultValue: 'IN_SERVICE' }),
       InventoryItemId: key('Product'),

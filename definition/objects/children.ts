@@ -52,7 +52,7 @@ export const attachments = collection({
     UploadedFileContentType: text('Content type'),
     UploadedFileLength: whole('Size', readOnly),
     FileContents: file('File'),
-    /** Of a "WEB_PAGE", which has no file. */
+    /** Only for a "WEB_PAGE", which has no file. */
     Url: website('Link'),
     CreatedByUserName: text('Owner', readOnly),
     CreationDate: time('Added', readOnly),
@@ -63,7 +63,7 @@ export const attachments = collection({
   },
 });
 
-/** Of whom a record is about. The last one counts. */
+/** Pictures of the person or company. The app shows the last one. */
 export const pictures = collection({
   labels: ['Picture', 'Pictures'],
   key: 'AttachedDocumentId',
@@ -88,7 +88,7 @@ export const addresses = collection({
     AddressType: choice('Type', 'ADDRESS_TYPE', { defaultValue: 'OFFICE' }),
     ...postalAddress(),
     FormattedAddress: text('Full address', readOnly),
-    /** The same with "<BR>" between its lines. */
+    /** Same address with "<BR>" between its lines. */
     FormattedMultilineAddress: code('Full address, by lines', readOnly),
     PrimaryFlag: inRole('primaryFlag', flag('Main address')),
   },

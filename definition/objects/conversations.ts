@@ -4,7 +4,7 @@ import { belongsTo, objectType, where } from '../authoring/objectType.ts';
 import { collection, resource } from '../authoring/resource.ts';
 import { attachments } from './children.ts';
 
-/** "CRV_WQP_TO", "CRV_WQP_CC" or "CRV_WQP_BCC". */
+/** The type of a recipient is "CRV_WQP_TO", "CRV_WQP_CC" or "CRV_WQP_BCC". */
 const recipients = collection({
   labels: ['Recipient', 'Recipients'],
   key: 'RecipientId',
@@ -12,7 +12,7 @@ const recipients = collection({
     RecipientId: key('Id', readOnly),
     RecipientTypeCd: code('Kind'),
     FreeFormAddress: email('Address'),
-    /** Whose address it is, where that is known. */
+    /** Person with this address, if known. */
     PartyId: key('Person'),
     PartyNumber: code('Number of the person'),
     PartyName: code('Name of the person'),
@@ -22,7 +22,7 @@ const recipients = collection({
   card: { style: cardStyles.plain, places: { primaryItem: 'FreeFormAddress' } },
 });
 
-/** E-mails with customers, as the salespeople log them. */
+/** Emails with customers that salespeople have logged. */
 export const conversationMessages = objectType(
   resource('conversationMessages', {
     labels: ['E-mail', 'E-mails'],
@@ -37,7 +37,7 @@ export const conversationMessages = objectType(
       MessageContent: file('Message'),
       SentDate: time('Sent'),
       SenderPartyName: text('From', readOnly),
-      /** The server files each message in a conversation. */
+      /** The server assigns each message to a conversation. */
       ConversationId: key('Conversation', readOnly),
       ConversationNumber: code('Number of the conversation', readOnly),
       AccountPartyId: key('Account'),
@@ -79,7 +79,7 @@ export const conversationMessages = objectType(
       style: cardStyles.plain,
       places: { primaryItem: 'MessageTitle', secondaryItem: 'AccountPartyUniqueName', tertiaryItem: 'SentDate' },
     },
-    /** The recipients are written into three fields, and saved as items of their collection. */
+    /** The form has three fields for recipients, which are saved as items of the child collection. */
     form: [
       'MessageTypeCd',
       'To',
@@ -96,7 +96,10 @@ export const conversationMessages = objectType(
   },
 );
 
-/** What a conversation is about: "CRV_WQH_OPTY", "CRV_QZ_ORGANIZATION_PROFILES" or "CRV_WQJ_LM_LEADS". */
+/**
+ * Records to which a conversation refers. Their type is "CRV_WQH_OPTY", "CRV_QZ_ORGANIZATION_PROFILES" or
+ * "CRV_WQJ_LM_LEADS".
+ */
 const references = collection({
   labels: ['Reference', 'References'],
   key: 'ConversationReferenceId',

@@ -18,7 +18,7 @@ import { salesOrders } from './salesOrders.ts';
 import { salesSuggestions } from './salesSuggestions.ts';
 import { tasks } from './tasks.ts';
 
-/** In the order of the navigator. */
+/** Object types, in the order of the menu. */
 export const objectTypes: readonly ObjectType[] = [
   appointments,
   tasks,

@@ -4,7 +4,7 @@ import { belongsTo, objectType } from '../authoring/objectType.ts';
 import { resource } from '../authoring/resource.ts';
 import { attachments } from './children.ts';
 
-/** Calls and other contacts with customers, once they have taken place. */
+/** Past calls and other contacts with customers. */
 export const interactions = objectType(
   resource('interactions', {
     labels: ['Interaction', 'Interactions'],
@@ -44,7 +44,7 @@ export const interactions = objectType(
   },
 );
 
-/** What came of an interaction. */
+/** Results of interactions. */
 export const wrapUps = objectType(
   resource('wrapUps', {
     labels: ['Wrap-up', 'Wrap-ups'],

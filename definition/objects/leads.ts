@@ -35,7 +35,7 @@ const products = collection({
   },
 });
 
-/** Somebody who is no contact yet has their numbers and addresses here. Pages show the number as a whole. */
+/** Phone number of a person who isn't a contact yet. Forms edit its parts, and pages show the complete number. */
 const contactPhone = {
   PrimaryContactPhoneNumber: code('Phone', { group: 'Phone', editedAs: 'phone' }),
   PrimaryContactPhoneCountryCode: {
@@ -56,7 +56,7 @@ const contactAddress = {
   PrimaryContactPostalCode: text('Postal code', inAddress),
 };
 
-/** Asked for when a lead ends, and not in its form. */
+/** For attributes that users enter when a lead ends, not in its form. */
 const asked = { editedAs: 'none' } as const;
 
 export const leads = objectType(
@@ -118,7 +118,7 @@ export const leads = objectType(
     },
     alsoInHead: { phoneItem: 'PrimaryContactFormattedPhoneNumber', emailItem: 'PrimaryContactEmailAddress' },
     firstFacts: ['PrimaryContactPartyName', 'BudgetAmount', 'SourceCode'],
-    // With these come the reasons to choose from, which a phone needs without network too.
+    // The reasons load the lists from which users choose them. Phones need these lists offline too.
     alsoInLists: ['BudgetAmount', 'CurrencyCode', 'RetireReasonCode', 'RejectReasonCode'],
     actions: [
       'qualifyLead',

@@ -76,7 +76,7 @@ const people = collection({
   },
 });
 
-/** What the deal began with. */
+/** Leads from which the deal was created. */
 const origins = collection({
   labels: ['Lead', 'Leads'],
   key: 'OptyLeadId',

@@ -1,6 +1,6 @@
 import { text } from '../authoring/attributes.ts';
 
-/** What an address has beside its country. Each country's format names those that it uses. */
+/** Returns all parts of an address except for the country. Each country's format selects the ones that it uses. */
 export const postalAddress = () => ({
   Address1: text('Address', { mandatory: true }),
   Address2: text('Address, second line'),

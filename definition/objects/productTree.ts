@@ -3,11 +3,14 @@ import { cardStyles } from '../authoring/card.ts';
 import { objectType, where } from '../authoring/objectType.ts';
 import { resource } from '../authoring/resource.ts';
 
-/** "YN" for what the user's territory sells, else "N": requests ask for one of the letters. */
+/**
+ * "YN" for products that are sold in the user's territory, and "N" for all others. Requests search for one of the
+ * letters.
+ */
 const territory = { FilterByTM: code('Territory') };
 const inTerritory = where('FilterByTM', 'contains');
 
-/** Groups of products, and groups in them. */
+/** Product groups, which can contain other groups. */
 export const catalogProductGroups = objectType(
   resource('catalogProductGroups', {
     labels: ['Product group', 'Product groups'],
@@ -38,7 +41,7 @@ export const catalogProductGroups = objectType(
   },
 );
 
-/** The products in those groups. */
+/** Products in those groups. */
 export const catalogProductItems = objectType(
   resource('catalogProductItems', {
     labels: ['Product', 'Products'],

@@ -1,9 +1,9 @@
 import { type Attribute, choice, code, date, key, right, whole } from '../authoring/attributes.ts';
 
-/** Only the form of appointments knows what to make of these. */
+/** Hides an attribute on pages. Only the form of appointments can show it in a readable way. */
 const hidden = (attribute: Attribute): Attribute => ({ ...attribute, display: 'none' });
 
-/** In the order of the form, which shows those that the chosen rule needs. */
+/** In the order of the form, which only shows the attributes that the selected rule needs. */
 const rule = {
   RecurTypeCode: hidden(choice('Repeats', 'RECURRENCE')),
   RecurFrequency: hidden(whole('Every')),
@@ -15,13 +15,15 @@ const rule = {
   RecurEndDate: hidden(date('Last day')),
 };
 
-/** How an appointment recurs. */
 export const recurrence = {
-  /** "S" for the record of a whole series, "I" for one of its appointments. */
+  /** "S" for the record of a series, "I" for one of its appointments. */
   RecurRecType: code('Kind of recurrence'),
   RecurSeriesId: key('Series'),
   ...rule,
-  /** Every so many days, or every weekday. For months and years, on a day's number or by a pattern. */
+  /**
+   * Selects one of two rules. For days: every few days, or every weekday. For months and years: on a day of the month,
+   * or by a pattern.
+   */
   RecurEveryOptionFlag: code('Way of counting'),
   RecurSunFlag: right('Sunday'),
   RecurMonFlag: right('Monday'),

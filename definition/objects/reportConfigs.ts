@@ -3,7 +3,7 @@ import { cardStyles } from '../authoring/card.ts';
 import { objectType, where } from '../authoring/objectType.ts';
 import { resource } from '../authoring/resource.ts';
 
-/** How each report is drawn, and where its figures come from. */
+/** Chart and data source of each report. */
 export const reportConfigs = objectType(
   resource('dataVisualizationConfigs', {
     labels: ['Report', 'Reports'],
@@ -11,15 +11,15 @@ export const reportConfigs = objectType(
     alternateKey: 'ReportConfigNumber',
     attributes: {
       ReportConfigId: key('Id'),
-      /** What the definition and the home page call it. */
+      /** The application definition and the home page refer to the report by this number. */
       ReportConfigNumber: text('Number'),
       ReportConfigName: text('Name'),
       ChartType: choice('Chart', 'CHART_TYPE'),
-      /** JSON: the column for each role in the chart. */
+      /** JSON with the column for each role in the chart. */
       ChartConfigData: code('Chart settings'),
-      /** "CRV_SAVED_SEARCH", else the report service has the figures. */
+      /** "CRV_SAVED_SEARCH". For other values, the report service provides the data. */
       DatasourceType: code('Kind of source'),
-      /** The id of the saved search, or the path of the report. */
+      /** ID of the saved search, or path of the report. */
       DatasourceIdentifier: code('Source'),
     },
     isWritable: false,

@@ -3,7 +3,7 @@ import { cardStyles } from '../authoring/card.ts';
 import { objectType } from '../authoring/objectType.ts';
 import { resource } from '../authoring/resource.ts';
 
-/** The people of the company itself. */
+/** Employees of the company that uses the app. */
 export const resources = objectType(
   resource('resources', {
     labels: ['Colleague', 'Colleagues'],

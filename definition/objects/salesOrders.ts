@@ -19,7 +19,7 @@ export const salesOrders = objectType(
       OrderTotal: amount('Total'),
       CurrencyCode: choice('Currency', 'CURRENCY'),
       OrderedDate: date('Ordered'),
-      /** Where the document lies that was proposed to the customer. */
+      /** URL of the document that was proposed to the customer. */
       ProposalUrl: code('Proposal'),
     },
     children: { Attachment: attachments },

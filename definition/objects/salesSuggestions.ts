@@ -9,7 +9,7 @@ export const salesSuggestions = objectType(
     key: 'SalesSuggestionId',
     attributes: {
       SalesSuggestionId: key('Id', readOnly),
-      /** JSON in Base64: what to do, with which values, and why. */
+      /** JSON in Base64: the suggested action, its values, and the reason. */
       Suggestion: file('Recommendation', readOnly),
       /** "NEW", "VIEWED", "ACTED_ON" or "DISMISSED". */
       RecipientResponseCode: code('Response', { defaultValue: 'NEW' }),

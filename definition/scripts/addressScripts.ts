@@ -1,7 +1,9 @@
 import { contacts } from '../objects/contacts.ts';
 import type { StandardScript } from './standardScript.ts';
 
-/** Finds the main address of the contact's account, which the form has fetched, and the contact's copy of it. */
+/**
+ * Finds the primary address of the contact's account, which the form has already fetched, and the contact's copy of it.
+ */
 const findAddress = `
   const parts = ['Address1', 'Address2', 'City', 'State', 'PostalCode', 'Country'];
   const addressesOf = (record) => record?.getColumn('Address')?.items ?? [];
@@ -20,7 +22,7 @@ export const addressScripts: readonly StandardScript[] = [
     scriptId: 'copyAccountAddress',
     type: contacts,
     on: ['copyAccountAddress'],
-    // Forms raise the event too when they tick the box for a copy that is there.
+    // Forms also raise this event when they tick the check box for an existing copy.
     content: `${findAddress}
       if (main && copyAt < 0) {
         const copy = row.addNewChildRow('Address');

@@ -1,7 +1,7 @@
 import { appointments } from '../objects/appointments.ts';
 import type { StandardScript } from './standardScript.ts';
 
-/** No calendar shows an appointment without its times. */
+/** Sets default times, because calendars don't show appointments without them. */
 export const appointmentScripts: readonly StandardScript[] = [
   {
     scriptId: 'appointmentDefaults',

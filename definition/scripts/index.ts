@@ -5,5 +5,5 @@ import { scriptsJson } from './standardScript.ts';
 
 export const standardScripts = () => scriptsJson([...opportunityScripts, ...appointmentScripts, ...addressScripts]);
 
-/** The plain variant of the app brings no rules for selling. */
+/** The basic variant of the app has no sales rules. */
 export const variantScripts = () => scriptsJson(addressScripts);

@@ -2,7 +2,7 @@ import { stages } from '../demo/world/catalogue.ts';
 import { opportunities } from '../objects/opportunities.ts';
 import type { StandardScript } from './standardScript.ts';
 
-/** In percent, by stage. */
+/** Probability in percent, by sales stage. */
 const chances = Object.fromEntries(stages.map(({ code, probability }) => [code, probability]));
 
 const closing = `

@@ -11,18 +11,18 @@ type Event =
   | 'copyAccountAddress'
   | 'removeCopiedAccountAddress';
 
-/** A script that the app brings along. */
+/** Script that is part of the app. */
 export interface StandardScript {
   readonly scriptId: string;
   readonly type: ObjectType;
-  /** The collection whose items it is about. */
+  /** Child collection whose items the script handles. */
   readonly child?: string;
   readonly on: readonly Event[];
-  /** Runs in the core's sandbox, which gives it `row`, `childRow`, `context`, `outcome` and `query`. */
+  /** JavaScript that runs in the core's sandbox, which provides `row`, `childRow`, `context`, `outcome` and `query`. */
   readonly content: string;
 }
 
-/** The scripts as the core takes them. Those of one event run in their order here. */
+/** Returns the scripts in the format of the core. Scripts for the same event run in this order. */
 export const scriptsJson = (scripts: readonly StandardScript[]) => ({
   scripts: scripts.map(({ scriptId, content }) => ({ scriptId, content })),
   events: scripts.flatMap(({ scriptId, type, child, on }) =>

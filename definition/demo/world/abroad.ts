@@ -1,4 +1,4 @@
-/** Where customers' parent companies and suppliers sit: by country and region, each town with postal codes. */
+/** Postal codes of foreign towns with customers' parent companies and suppliers, by country, region and town. */
 export const abroad: Readonly<Record<string, Readonly<Record<string, Readonly<Record<string, readonly string[]>>>>>> = {
   JP: {
     Hokkaido: { Obihiro: ['080-0010', '080-0018'], Sapporo: ['060-0001', '060-0042'] },

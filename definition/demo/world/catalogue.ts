@@ -11,7 +11,7 @@ const group = (name: string, products: Readonly<Record<string, number>>): Group 
   products: Object.entries(products).map(([product, price]) => ({ name: product, price })),
 });
 
-/** What the demonstration company sells. */
+/** Products of the demo company. */
 export const catalogue: readonly Group[] = [
   group('Blast freezing', {
     'Tunnel freezer TF 40': 118_000,
@@ -29,7 +29,7 @@ export const catalogue: readonly Group[] = [
   group('Service', { 'Service plan, one year': 9_600, 'Service plan, three years': 26_000, 'Leak test': 1_250 }),
 ];
 
-/** What deals are about, before the name of the place. */
+/** First part of a deal's name. The name of the place follows. */
 export const projects: Some<string> = [
   'Freezer retrofit',
   'New cold room',

@@ -3,9 +3,9 @@ import type { Some } from '../random.ts';
 export interface Place {
   readonly town: string;
   readonly county: string;
-  /** The first half of a postal code. */
+  /** First half of the postal code. */
   readonly area: string;
-  /** The number in front of a landline's. */
+  /** Area code of landline numbers. */
   readonly dialling: string;
 }
 

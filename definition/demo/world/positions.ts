@@ -1,4 +1,4 @@
-/** Latitude and longitude of the towns where customers are. */
+/** Latitude and longitude of the customers' towns. */
 export const positions: Readonly<Record<string, readonly [latitude: number, longitude: number]>> = {
   Mallow: [52.139, -8.642],
   Fermoy: [52.138, -8.276],

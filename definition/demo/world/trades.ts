@@ -1,6 +1,6 @@
 import type { Some } from '../random.ts';
 
-/** What companies call themselves after the name of their town. */
+/** Second part of a company's name, after the name of its town. */
 export const trades: Some<{ readonly industry: string; readonly name: string }> = [
   { industry: 'DAIRY', name: 'Creamery' },
   { industry: 'DAIRY', name: 'Farmhouse Cheese' },
