@@ -20,7 +20,7 @@ beforeEach(() => {
   addNBox();
 });
 
-/** It does as its element does: what the user changes becomes an option, and is drawn when the component asks for it. */
+/** Responds to events as the element does: stores changed options, and renders when the component asks for it. */
 function addNBox(): void {
   nbox = new NBox(drawing.context, (event) => {
     events.push(event);
@@ -48,7 +48,7 @@ const press = (keyCode: number, keys: KeyboardEventInit = {}) => {
 };
 const [RIGHT, UP, DOWN, SPACE, ENTER, ESCAPE, DOWN_TO, UP_FROM] = [39, 38, 40, 32, 13, 27, 219, 221];
 
-it('leads keys from cell to cell, into a cell and out again', () => {
+it('moves the keyboard focus between cells, into a cell and out again', () => {
   show({ nodes: [person('Ann', 'high', 'a'), person('Bob', 'high', 'a')] });
   expect([press(RIGHT), press(RIGHT), press(UP), press(UP)]).toEqual([
     'cell[high,b]',
@@ -64,7 +64,7 @@ it('leads keys from cell to cell, into a cell and out again', () => {
   ]);
 });
 
-it('selects by keys the one that has the keyboard, in lines as they lie', () => {
+it('moves the keyboard focus between lines of nodes, and selects the focused node', () => {
   show({ nodes: people(7, 'low', 'a'), rows: band('low'), columns: band('a') }, 560, 400);
   press(DOWN_TO, { ctrlKey: true });
   const way = [press(DOWN, { ctrlKey: true }), press(RIGHT, { ctrlKey: true }), press(SPACE, { ctrlKey: true })];
@@ -72,7 +72,7 @@ it('selects by keys the one that has the keyboard, in lines as they lie', () => 
   expect(events.at(-1)).toMatchObject({ type: 'selection', selection: ['P4'] });
 });
 
-it('keeps the last place of a full cell for the button to the others', () => {
+it('shows the overflow button in the last place of a full cell', () => {
   show({ nodes: people(10, 'low', 'a'), rows: [{ id: 'low' }], columns: [{ id: 'a' }] }, 560, 85);
   expect(drawnNodes()).toHaveLength(5);
   const [button] = nbox.getPicture()?.overflows.values() ?? [];
@@ -81,7 +81,7 @@ it('keeps the last place of a full cell for the button to the others', () => {
   expect(before).toBeLessThan(above ?? 0);
 });
 
-it('shows a cell large that has no room for all its nodes', () => {
+it('maximizes a full cell with its overflow button, and restores it with Escape', () => {
   show({ nodes: people(30, 'low', 'b') });
   const drawn = nbox.getPicture()?.nodes.size ?? 0;
   expect(drawn).toBeLessThan(30);
@@ -93,7 +93,7 @@ it('shows a cell large that has no room for all its nodes', () => {
   expect([options.maximizedRow, nbox.getPicture()?.nodes.size]).toEqual([null, drawn]);
 });
 
-it('opens and closes a group, and tells of its members when it is selected', () => {
+it('opens and closes a group, and reports its members when it is selected', () => {
   const nodes = [person('Ann', 'low', 'a', 'x'), person('Bob', 'high', 'b', 'x'), person('Eve', 'low', 'b', 'y')];
   show({ nodes, groupBehavior: 'acrossCells' });
   const [bubble] = nbox.getPicture()?.bubbles ?? [];
@@ -108,7 +108,7 @@ it('opens and closes a group, and tells of its members when it is selected', () 
   expect(nbox.getPicture()?.bubbles[0]?.isSelected()).toBe(true);
 });
 
-it('groups by looks where nodes have no kind, and forgets an open group when grouping ends', () => {
+it('groups nodes without a category by their appearance, and closes an open group when grouping ends', () => {
   const look = (id: string, color: string, shape: string, team: string) => ({
     ...person(id, 'low', 'a'),
     color,
@@ -148,7 +148,7 @@ it('groups by looks where nodes have no kind, and forgets an open group when gro
   expect([open, options._drawer]).toEqual([{ id: expect.any(String) }, null]);
 });
 
-it('opens a group over a large cell without hiding its name, in as many rows as it needs', () => {
+it('opens a group over a maximized cell without hiding its label, in as many rows as it needs', () => {
   const large = { maximizedRow: 'low', maximizedColumn: 'a', cells: [{ row: 'low', column: 'a', label: 'Core' }] };
   show({ nodes: people(25, 'low', 'a', 'x'), groupBehavior: 'withinCell', _drawer: { id: '0:x' }, ...large }, 760, 400);
   const { cells = [], drawer } = nbox.getPicture() ?? {};
@@ -159,7 +159,7 @@ it('opens a group over a large cell without hiding its name, in as many rows as 
   expect([0, 1].map((axis) => new Set(places.map((place) => place[axis])).size)).toEqual([4, 7]);
 });
 
-it('dims those who are not highlighted, and counts the others', () => {
+it('dims nodes that are not highlighted, and counts those that are', () => {
   const nodes = [person('Ann', 'low', 'a', 'x'), person('Bob', 'low', 'a', 'x'), person('Eve', 'low', 'a', 'y')];
   const tagged = nodes.map((node) => ({ ...node, categories: [node.id === 'Ann' ? 'key' : 'none'] }));
   const cells = [{ row: 'low', column: 'a', showCount: 'on' }] as const;
@@ -176,7 +176,7 @@ it('dims those who are not highlighted, and counts the others', () => {
   ]);
 });
 
-it('lets people move to another cell, and then has them in their order and counts them there', async () => {
+it('animates nodes to another cell, and then shows them there in order, with their number', async () => {
   const nodes = people(3, 'low', 'a');
   const cells = ['a', 'b'].map((column) => ({ row: 'low', column, showCount: 'on' as const }));
   show({ nodes, cells });
@@ -190,7 +190,7 @@ it('lets people move to another cell, and then has them in their order and count
   expect(drawnNodes().map((node) => node.getAlpha())).toEqual([1, 1, 1]);
 });
 
-it('forgets a maximum that no longer exists, and says when there is no grid', () => {
+it('resets a maximized row that no longer exists, and shows a message if there is no grid', () => {
   show({ maximizedRow: 'gone', maximizedColumn: 'a' });
   expect(events.filter(({ type }) => type === 'optionChange')).toMatchObject([
     { key: 'maximizedRow' },
@@ -202,7 +202,7 @@ it('forgets a maximum that no longer exists, and says when there is no grid', ()
   expect(drawing.host.textContent).toBe('Not loaded');
 });
 
-it('scrolls under a finger that has rested on somebody, and selects nobody', () => {
+it('scrolls with a finger that moves after a long press, and selects nothing', () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   Agent.setTouchDevice(true);
   addNBox();
@@ -224,7 +224,7 @@ it('scrolls under a finger that has rested on somebody, and selects nobody', () 
   expect(events.filter(({ type }) => type === 'selection')).toEqual([]);
 });
 
-it('stays where the user has scrolled it when new people come, also under the finger', () => {
+it('keeps the scroll position when new data arrives, also while a finger scrolls', () => {
   Agent.setTouchDevice(true);
   addNBox();
   const large = { maximizedRow: 'low', maximizedColumn: 'b' };
@@ -247,7 +247,7 @@ it('stays where the user has scrolled it when new people come, also under the fi
   expect(showAnew()).toBeCloseTo(start, 0);
 });
 
-it('gives all icons the room that the first one needs, and cuts off what is larger', () => {
+it('gives all icons the space that the first one needs, and clips larger ones', () => {
   const nodes = [{ width: 20, height: 20 }, { width: 90, height: 90 }, {}].map((size, index) => ({
     ...person(String(index), 'low', 'a'),
     label: 'Ann',
@@ -260,7 +260,7 @@ it('gives all icons the room that the first one needs, and cuts off what is larg
   expect(areCut).toEqual([false, true, false]);
 });
 
-it('lays the pattern of a style sheet over the avatars of its colour', () => {
+it('draws the pattern from a style sheet on avatars of its color', () => {
   const picture = `data:image/svg+xml,${encodeURIComponent('<svg xmlns="http://www.w3.org/2000/svg"/>')}`;
   const sheet = new CSSStyleSheet();
   sheet.replaceSync(`.kx-nbox-node-initials-teal { background-image: url("${picture}") }`);
@@ -278,7 +278,7 @@ it.each([
   [{ subId: 'kx-nbox-group-node', groupCategory: 'x' }, 'groupNode[x]'],
   [{ subId: 'kx-nbox-node', id: 'i7' }, 'node[7]'],
   [{ subId: 'kx-nbox-dialog-close-button' }, 'dialog#closeButton'],
-])('%o is %s', (locator, subId) => {
+])('converts the locator %o to %s and back', (locator, subId) => {
   expect(locatorToSubId(locator, () => 7)).toBe(subId);
   expect(subIdToLocator(subId, (index) => `i${index}`)).toEqual(locator);
 });

@@ -28,19 +28,19 @@ import { NBoxNode } from './parts/nboxNode.ts';
 import { NBoxOverflowButton } from './parts/overflowButton.ts';
 import type { NBoxView } from './parts/view.ts';
 
-/** Places people, or anything else, in a grid by two of their qualities. */
+/** Shows people, or other nodes, in a grid, positioned by two of their properties. */
 export class NBox extends BaseComponent<NBoxOptions> implements NBoxView {
   protected override readonly Defaults: NBoxDefaults;
   protected override EventManager: NBoxEventManager;
   model = new NBoxModel({});
   readonly #themeColors = new ThemeColors(this.getCtx().getContainer());
-  /** By class. Read once for a picture, since each reading can cost a layout. */
+  /** Patterns by class name. Cached for each render, since reading one can trigger a browser layout. */
   readonly #patterns = new Map<string, string>();
   #picture: NBoxPicture | undefined;
-  /** By their places, those of the picture and of the one before. */
+  /** Scroll panes of the current and the previous picture, by place. */
   #scrollers = new Map<string, SimpleScrollableContainer>();
   #formerScrollers = this.#scrollers;
-  /** By its id, what the user was at. */
+  /** Id of the part to focus after the next render. */
   #wantedFocus: Id;
 
   constructor(context: Context, callback?: EventCallback) {
@@ -97,7 +97,7 @@ export class NBox extends BaseComponent<NBoxOptions> implements NBoxView {
     this.#patterns.clear();
     this.model = new NBoxModel(this.Options);
     if (this.model.hasWrongMaximum) this.#clear('maximizedRow', 'maximizedColumn');
-    // Without nodes nobody knows whether there will be groups.
+    // Without nodes, it's unknown whether there will be groups.
     if (this.Options._drawer && !this.model.isGrouped && this.model.nodes.length > 0) this.#clear('_drawer');
     this.setSelectionMode(this.Options.selectionMode);
     this.#formerScrollers = this.#scrollers;
@@ -108,7 +108,7 @@ export class NBox extends BaseComponent<NBoxOptions> implements NBoxView {
     this.#picture = next;
     this.select(this.Options.selection ?? []);
     this.#setFocus(next);
-    // Nobody flies about while the user scrolls.
+    // No animations while the user scrolls.
     const isHeld = [...this.#scrollers.values()].some((pane) => pane.isDragged());
     const animation = isNew && !isHeld ? this.#animate(next, old, oldModel) : undefined;
     this.setMouseEnabled(!animation);
@@ -152,7 +152,7 @@ export class NBox extends BaseComponent<NBoxOptions> implements NBoxView {
     }
   }
 
-  /** Bubbles whose members are all selected are so themselves. */
+  /** If all members of a bubble are selected, the bubble is selected instead. */
   override select(selection: readonly Id[]): void {
     this.#keepSelection(selection);
     const chosen = new KeyAwareSet(selection);
@@ -181,7 +181,7 @@ export class NBox extends BaseComponent<NBoxOptions> implements NBoxView {
     return [...(this.#picture?.nodes.values() ?? []), ...(this.#picture?.bubbles ?? [])];
   }
 
-  /** The application is told of nodes, never of bubbles. */
+  /** Reports the selection to the application with the ids of nodes, never of bubbles. */
   processEvent(event: ComponentEvent): void {
     if (event.type === 'categoryHighlight') this.highlight(event.categories);
     if (event.type !== 'selection' || !event.selection) {
@@ -193,7 +193,7 @@ export class NBox extends BaseComponent<NBoxOptions> implements NBoxView {
     this.dispatchEvent(EventFactory.newSelectionEvent(selection));
   }
 
-  /** What a drag that starts at a part takes along. */
+  /** Returns the ids of all nodes that a drag of this part moves. */
   __getDragTransferable(part: Peer): readonly Id[] {
     if (!part.isSelected?.()) this.EventManager.ProcessSelectionEventHelper(part, false);
     return this.model.toNodeIds(this.getSelectionHandler()?.getSelectedIds() ?? []);
@@ -209,14 +209,14 @@ export class NBox extends BaseComponent<NBoxOptions> implements NBoxView {
     this.dispatchEvent(EventFactory.newRenderEvent());
   }
 
-  /** Whether the user can scroll through people. */
+  /** Whether the user can scroll through nodes. */
   isScrolling(): boolean {
     const { drawer, cells = [] } = this.#picture ?? {};
     const pane = drawer?.getScroller() ?? cells.find((cell) => cell.isMaximized)?.getScroller();
     return pane?.hasScrollingContent() ?? false;
   }
 
-  /** Whether something lies over the grid, or has taken its room, that the user can take away. */
+  /** Whether there is a drawer or a maximized cell that the user can close. */
   isCovered(): boolean {
     const { drawer, cells = [] } = this.#picture ?? {};
     return drawer !== undefined || cells.some((cell) => cell.isMaximized && cell.isDoubleClickable());

@@ -14,13 +14,13 @@ import { NBoxOverflowButton } from './parts/overflowButton.ts';
 const brackets = (...values: readonly string[]) => `[${values.join(',')}]`;
 const braces = (category: string) => `{${category}}`;
 
-/** The names of groups can have colours in them, and so the sign that stands before an action. */
+/** The ids of groups can contain colors, and so the "#" that otherwise precedes an action. */
 export function splitSubId(subId: string): readonly [component: string, action: string] {
   const at = subId.startsWith('groupNode') ? -1 : subId.indexOf('#');
   return at < 0 ? [subId, ''] : [subId.slice(0, at), subId.slice(at + 1)];
 }
 
-/** Names the parts of an n-box for tests of applications: "cell[high,low]#overflow" and the like. */
+/** Identifies the parts of an n-box for tests of applications, with ids such as "cell[high,low]#overflow". */
 export class NBoxAutomation extends Automation<NBox> {
   getNodeIndexFromId(id: Id): number {
     return this.component.model.nodes.findIndex((node) => compareValues(node.id, id));
@@ -46,7 +46,7 @@ export class NBoxAutomation extends Automation<NBox> {
     return undefined;
   }
 
-  /** A group that follows from several qualities has one part for each. */
+  /** Categories that describe the appearance are in braces. They can have several parts. */
   #nameGroup({ group }: NBoxCategoryNode): string {
     const [first] = this.component.model.getMembers(group);
     return first?.groupCategory || group.isOther ? brackets(group.category) : braces(group.category);
@@ -86,7 +86,7 @@ export class NBoxAutomation extends Automation<NBox> {
     return own[this.#indexIn(action)];
   }
 
-  /** Locators have every group in brackets. */
+  /** Accepts brackets instead of braces, since locators use brackets for all groups. */
   #findGroup(text: string, cell: number | undefined): NBoxCategoryNode | undefined {
     const category = text.slice('groupNode['.length, -1);
     const bubbles = this.component.getPicture()?.bubbles ?? [];

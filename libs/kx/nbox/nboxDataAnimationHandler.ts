@@ -13,9 +13,9 @@ import type { NBoxCategoryNode } from './parts/categoryNode.ts';
 import { fadeIn, fadeOut, keep, moveFrom, moveTo, Phase, toSquare } from './parts/motion.ts';
 import type { NBoxNode } from './parts/nboxNode.ts';
 
-/** A picture of an n-box with the data behind it. */
+/** A picture of an n-box with its data. */
 export class NBoxScene {
-  /** By their ids, in which cell the nodes are that are not hidden. */
+  /** Cells of all nodes that aren't hidden, by node id. */
   readonly #cells: KeyMap<Id, number>;
   readonly #bubbles: KeyMap<Id, NBoxCategoryNode>;
 
@@ -38,7 +38,7 @@ export class NBoxScene {
     return this.#cells.get(id);
   }
 
-  /** What stands for the node while it isn't drawn itself. */
+  /** Returns the bubble that represents the node, if any. */
   getBubbleOf(id: Id): NBoxCategoryNode | undefined {
     return this.#bubbles.get(id);
   }
@@ -49,7 +49,7 @@ export class NBoxScene {
   }
 }
 
-/** Where a node belongs that is on its way. */
+/** Position to which a node returns after it was moved above the cells. */
 interface Home {
   readonly node: NBoxNode;
   readonly parent: Container;
@@ -59,7 +59,7 @@ interface Home {
 
 const centerOf = (part: NBoxCategoryNode) => part.localToStage(new Point(0, 0));
 
-/** Shows where everybody goes when an n-box changes: to another cell, into a group, or behind the button of a full cell. */
+/** Animates nodes to their new places: another cell, a group, or the overflow button of a full cell. */
 export class NBoxDataAnimationHandler extends DataAnimationHandler {
   readonly #away: Home[] = [];
 
@@ -83,9 +83,9 @@ export class NBoxDataAnimationHandler extends DataAnimationHandler {
     this.#animateDrawers();
   }
 
-  /** To be called once the animation has ended, or was stopped. */
+  /** Call this when the animation has ended or was stopped. */
   settle(): void {
-    // The other way round, so that each finds the neighbours that it left.
+    // In reverse order, so that each node returns to its original index.
     for (let home = this.#away.pop(); home; home = this.#away.pop()) {
       home.parent.addChildAt(home.node, home.index);
       home.node.setMatrix(home.place);
@@ -107,7 +107,7 @@ export class NBoxDataAnimationHandler extends DataAnimationHandler {
     }
   }
 
-  /** Those in a drawer come and go with it. */
+  /** Nodes in a drawer appear and disappear with it. */
   #animateNodes(ends: ReadonlyMap<NBoxNode, Point>): void {
     const [{ picture: old }, { picture: next }] = [this.old, this.next];
     const gone = new KeyMap<Id, NBoxNode>([...old.nodes.values()].map((node) => [node.getId(), node]));
@@ -125,7 +125,7 @@ export class NBoxDataAnimationHandler extends DataAnimationHandler {
     if (!old.drawer) for (const node of gone.values()) this.#remove(node);
   }
 
-  /** Over all cells on its way. One that scrolls stays in its pane. */
+  /** Moves a node above all cells. A node in a scroll pane stays in the pane. */
   #fly(node: NBoxNode, start: Point, end: Point): void {
     const parent = node.getParent();
     if (node.getScroller() || !parent) {
@@ -169,14 +169,14 @@ export class NBoxDataAnimationHandler extends DataAnimationHandler {
     } else fadeOut(node, this, cell === undefined ? Phase.delete : Phase.update);
   }
 
-  /** Where those are who are in the cell but not in sight. */
+  /** Returns the center of the part that represents the hidden nodes of a cell. */
   #getPlaceIn(index: number): Point | undefined {
     const { cells, overflows } = this.next.picture;
     const part = overflows.get(index) ?? cells[index];
     return part?.ConvertCoordSpaceRect(part.getBox(), this.getCtx().getStage()).getCenter();
   }
 
-  /** Leaves of a node only what its pane has shown. False where that is nothing. */
+  /** Clips a node to the part that was visible in its scroll pane. Returns false if nothing was visible. */
   #clip(node: NBoxNode): boolean {
     const pane = node.getScroller();
     if (!pane) return true;
@@ -191,7 +191,7 @@ export class NBoxDataAnimationHandler extends DataAnimationHandler {
     return true;
   }
 
-  /** A drawer comes out of its bubble, and goes back into it. */
+  /** A drawer opens out of its bubble, and closes into it. */
   #animateDrawers(): void {
     const [{ drawer: old }, { drawer: next, bubbles }] = [this.old.picture, this.next.picture];
     if (old && next) return;

@@ -8,7 +8,7 @@ import type { NBoxLayoutValues, NBoxOptions } from './nboxOptions.ts';
 const { FONT_FAMILY_MIREL_11, FONT_FAMILY_MIREL_12, FONT_FAMILY_MIREL_BOLD_12, FONT_FAMILY_MIREL_BOLD_13 } =
   BaseComponentDefaults;
 
-/** In English. An application replaces them by the option `translations`. */
+/** English defaults. Applications replace them with the option `translations`. */
 export const strings = {
   ...chartStrings,
   componentName: 'N-box',
@@ -116,7 +116,7 @@ export class NBoxDefaults extends BaseComponentDefaults<NBoxOptions> {
     );
   }
 
-  /** There can be many, and nobody writes into them. */
+  /** Doesn't clone the nodes: there can be many, and nothing changes them. */
   override getNoCloneObject(): NoClonePaths {
     return { nodes: true };
   }

@@ -25,7 +25,7 @@ interface Openable extends Peer {
 const isOpenable = (peer: Peer | undefined): peer is Openable =>
   !!peer && 'handleDoubleClick' in peer && typeof peer.handleDoubleClick === 'function';
 
-/** Only waits. The n-box itself dims its nodes, since their numbers follow. */
+/** Only applies the delay. The n-box itself dims its nodes, since their counts also change. */
 class NBoxRolloverHandler extends CategoryRolloverHandler {
   protected override GetRolloverCallback(event: HighlightEvent): () => void {
     return () => {
@@ -42,16 +42,16 @@ class NBoxRolloverHandler extends CategoryRolloverHandler {
   }
 }
 
-/** Opens cells and groups, and dims what has nothing in common with the node under the pointer. */
+/** Opens cells and groups, and dims nodes that have nothing in common with the hovered one. */
 export class NBoxEventManager extends EventManager<NBox> {
-  /** A finger that comes down on people who can be scrolled may want just that. */
+  /** If the user can scroll through nodes, a touch may be meant to scroll. */
   override GetTouchResponse(): TouchResponse {
     const nbox = this.getComponent();
     if (nbox?.isScrolling()) return 'touchHold';
     return nbox?.getOptions().touchResponse ?? 'auto';
   }
 
-  /** A finger that rests before it scrolls chooses nobody, unless it takes somebody along. */
+  /** A long press that turns into scrolling selects nothing, unless it starts a drag. */
   override HandleImmediateTouchMoveInternal(event: ToolkitTouchEvent): void {
     if (this.DragSource?.hasCandidate() || !this.getComponent()?.isScrolling()) return;
     const touches = this.getTouchManager();
@@ -61,19 +61,19 @@ export class NBoxEventManager extends EventManager<NBox> {
     }
   }
 
-  /** A part is one thing, whichever of its shapes is under the pointer. */
+  /** Treats each part as one element, whichever of its shapes is under the pointer. */
   override UpdateActiveElement(peer: Peer, displayable?: Displayable): void {
     super.UpdateActiveElement(peer, peer instanceof FocusablePart ? undefined : displayable);
   }
 
-  /** By then the part is selected, or no longer. */
+  /** Updates the active element after the click, when the new selection state is known. */
   protected override OnClick(event: ToolkitMouseEvent): void {
     const peer = this.GetLogicalObject(event.target);
     super.OnClick(event);
     if (peer instanceof SelectablePart && peer.isDescendantOf(this.getCtx().getStage())) this.UpdateActiveElement(peer);
   }
 
-  /** A bubble that can't be selected opens at once. */
+  /** A click opens a bubble immediately if it can't be selected. */
   protected override OnClickInternal(event: ToolkitMouseEvent): void {
     const peer = this.GetLogicalObject(event.target);
     if (peer instanceof NBoxCategoryNode && !peer.isSelectable()) peer.openDrawer();
@@ -112,7 +112,7 @@ export class NBoxEventManager extends EventManager<NBox> {
   }
 }
 
-/** Arrows lead from one to the next, and the brackets into a cell or a drawer and out again. */
+/** Arrow keys move between parts, and brackets into and out of a cell or drawer. */
 export class NBoxKeyboardHandler extends KeyboardHandler {
   override isNavigationEvent(event: ToolkitKeyboardEvent): boolean {
     return super.isNavigationEvent(event) || event.keyCode === OPEN_BRACKET || event.keyCode === CLOSE_BRACKET;

@@ -13,7 +13,7 @@ import { NBoxOverflowButton } from './parts/overflowButton.ts';
 const { LEFT_ARROW, RIGHT_ARROW, UP_ARROW, DOWN_ARROW, OPEN_BRACKET, CLOSE_BRACKET } = ToolkitKeyboardEvent;
 const ARROWS: ReadonlySet<number> = new Set([LEFT_ARROW, RIGHT_ARROW, UP_ARROW, DOWN_ARROW]);
 
-/** Where keys lead from a part of an n-box. */
+/** Finds the part to which a key moves the focus. */
 export class NBoxNavigation {
   constructor(
     private readonly picture: NBoxPicture,
@@ -34,7 +34,7 @@ export class NBoxNavigation {
     return chain[chain.indexOf(from) + (isForward ? 1 : -1)];
   }
 
-  /** What lies together with a part, in the order in which it is read; of bubbles, the largest first. */
+  /** Returns the parts next to this one, in reading order. Bubbles are sorted by size, the largest first. */
   #getChain(from: Peer): readonly Peer[] {
     const { nodes, bubbles, drawer } = this.picture;
     if (from instanceof NBoxCategoryNode) {
@@ -73,7 +73,7 @@ export class NBoxNavigation {
     return cell === undefined ? undefined : cells[cell];
   }
 
-  /** From the last one the way leads back to the first. */
+  /** The first cell follows the last one. */
   #getNextCell({ index }: NBoxCell, keyCode: number): NBoxCell | undefined {
     const [rows, columns] = [this.model.rows.length, this.model.columns.length];
     const turn = this.isRightToLeft ? -1 : 1;

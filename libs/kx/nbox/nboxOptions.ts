@@ -13,7 +13,7 @@ interface Styled {
 
 export interface NBoxMarker extends Styled {
   readonly shape?: string;
-  /** A picture, instead of a shape. */
+  /** Image to show instead of a shape. */
   readonly source?: string;
   readonly width?: number;
   readonly height?: number;
@@ -25,20 +25,20 @@ export interface NBoxMarker extends Styled {
 }
 
 export interface NBoxIcon extends NBoxMarker {
-  /** Of a person without a picture. */
+  /** Initials of a person without an image. */
   readonly initials?: string;
-  /** By name, the colour behind the initials. */
+  /** Name of the color behind the initials. */
   readonly background?: string;
-  /** The side of the pattern that style sheets can lay over the background. */
+  /** Side length of the pattern that style sheets can add to the background. */
   readonly backgroundSize?: number;
-  /** The side of the icon with its padding, where the names need less. An icon has it unless `width` and `height` say otherwise. */
+  /** Minimum side length of the icon, including its padding. `width` and `height` override it. */
   readonly preferredSize?: number;
   readonly preferredSizeTouch?: number;
-  /** Where there are no names. */
+  /** For nodes without labels. */
   readonly preferredSizeNoLabel?: number | string;
-  /** What stays free on each side of a picture or of initials, as a share of the whole. */
+  /** Padding on each side of an image or of initials, as a fraction of the side length. */
   readonly sourcePaddingRatio?: number;
-  /** Of a shape. */
+  /** The same for shapes. */
   readonly shapePaddingRatio?: number;
 }
 
@@ -55,7 +55,7 @@ export interface NBoxNodeOptions extends Styled {
   readonly categories?: readonly string[];
   readonly groupCategory?: string;
   readonly _groupCategories?: readonly string[];
-  /** Where it stands in the whole grid, from 0 to 1; by default in the middle of its cell. */
+  /** Position in the whole grid, from 0 to 1. Default: the middle of the cell. */
   readonly xPercentage?: number;
   readonly yPercentage?: number;
   readonly shortDesc?: ShortDesc;
@@ -114,7 +114,7 @@ export interface NBoxStyles {
   readonly cellDefaults?: {
     readonly backgroundColor?: string;
     readonly maximizedBackgroundColor?: string;
-    /** As browsers compute `box-shadow`. */
+    /** In the format of a computed `box-shadow`. */
     readonly _panelShadow?: string;
     readonly borderRadius?: number;
     readonly labelStyle?: CSSStyle;
@@ -149,7 +149,7 @@ export interface NBoxStyles {
 
 export interface NBoxOptions extends BaseOptions {
   skin?: string;
-  /** From the bottom. */
+  /** Ordered from the bottom to the top. */
   rows?: readonly NBoxBand[];
   columns?: readonly NBoxBand[];
   cells?: readonly NBoxCellOptions[];
@@ -172,7 +172,7 @@ export interface NBoxOptions extends BaseOptions {
   hoverBehavior?: string;
   labelTruncation?: 'on' | 'ifRequired';
   touchResponse?: 'auto' | 'touchStart';
-  /** In place of the grid, where there are no nodes because they could not be loaded. */
+  /** Replaces the grid if there are no nodes because they failed to load. */
   emptyText?: string;
   styleDefaults?: NBoxStyles;
   __layout?: NBoxLayoutValues;

@@ -18,11 +18,11 @@ import { calculateNodeLayout, getNodeWidth, type NodeLayout } from './parts/node
 import { NBoxOverflowButton } from './parts/overflowButton.ts';
 import { createText, type NBoxView } from './parts/view.ts';
 
-/** All that one render has drawn. */
+/** Everything that one render has drawn. */
 export interface NBoxPicture {
   readonly container: Container;
   readonly cells: readonly NBoxCell[];
-  /** By their places among the data. */
+  /** By their indexes in the data. */
   readonly nodes: ReadonlyMap<number, NBoxNode>;
   readonly bubbles: readonly NBoxCategoryNode[];
   readonly overflows: ReadonlyMap<number, NBoxOverflowButton>;
@@ -32,15 +32,15 @@ export interface NBoxPicture {
 const ACROSS_SHARE = 0.15;
 const ACROSS_ALPHA = 0.8;
 const [WITHIN_GAP, WITHIN_SCALE] = [3, 40];
-/** In pixels. */
+/** Maximum font size of counts, in pixels. */
 const LARGEST_COUNT = 32;
 
-/** Draws one render into a container. */
+/** Draws the n-box into a container. */
 export class NBoxRenderer {
   readonly #nodes = new Map<number, NBoxNode>();
   readonly #overflows = new Map<number, NBoxOverflowButton>();
   readonly #isRightToLeft: boolean;
-  /** Of the highest text in a header. */
+  /** Height of the tallest text in the cell headers. */
   readonly #labelHeight: number;
   #cells: readonly NBoxCell[] = [];
   #bubbles: readonly NBoxCategoryNode[] = [];
@@ -84,7 +84,7 @@ export class NBoxRenderer {
     return getCellDims(grid, model.getRowOf(cell), model.getColumnOf(cell), bounds);
   }
 
-  /** Names rows and columns at the edges. Returns what is left for the grid. */
+  /** Draws the titles and labels of rows and columns. Returns the remaining area for the grid. */
   #renderTitles(bounds: Rectangle): Rectangle {
     const { rowsTitle, columnsTitle } = this.view.getOptions();
     const { rowsTitleStyle, columnsTitleStyle, rowLabelStyle, columnLabelStyle } = this.view.getStyles();
@@ -155,7 +155,10 @@ export class NBoxRenderer {
     return this.#renderDrawer(grid);
   }
 
-  /** All in one size, the largest that fits everywhere. Headers give way to numbers that would be no larger than they are. */
+  /**
+   * Draws all counts in the largest size that fits into every cell. Hides the headers if the counts would be no larger
+   * than them.
+   */
   #renderCounts(cells: readonly NBoxCell[]): void {
     const { bodyCountLabelStyle: style, labelStyle } = this.view.getStyles().cellDefaults ?? {};
     const headerFont = Number.parseFloat(labelStyle?.getFontSize() ?? '') || 0;
@@ -247,7 +250,7 @@ export class NBoxRenderer {
     });
   }
 
-  /** A crowded cell makes the bubbles of all cells smaller, so that they can be compared. */
+  /** The most crowded cell determines the scale of all bubbles, so that their sizes can be compared. */
   #renderBubblesWithin(): void {
     const { groups } = this.view.model;
     const layouts = this.#cells.flatMap((cell) => {
@@ -279,7 +282,7 @@ export class NBoxRenderer {
     if (!group) return undefined;
     const { gridGap: gap } = this.view.getLayout();
     const cell = group.cell === undefined ? undefined : this.#cells[group.cell];
-    // The name of a cell that fills the grid stays in sight, and so does its button.
+    // The label and the close button of a maximized cell stay visible.
     const around = cell?.isMaximized ? this.#dimsOf(cell.index, grid) : grid;
     const header = cell?.isMaximized ? cell.getHeaderSize() : 0;
     const size = (extent: number) => Math.max(0, extent - 2 * gap);

@@ -3,7 +3,7 @@ import type { ThematicMapAreaLabel } from './items/areaLabel.ts';
 import type { ThematicMapArea } from './items/mapArea.ts';
 import type { MapPanes } from './panes.ts';
 
-/** The areas of the map itself, with their names. Where there are data for an area, these take its place. */
+/** The areas of the map itself, with their names. Areas with data replace them. */
 export class ThematicMapAreaLayer {
   readonly areas = new Map<string, ThematicMapArea>();
   readonly labels = new Map<string, ThematicMapAreaLabel>();
@@ -21,7 +21,7 @@ export class ThematicMapAreaLayer {
     if (!shape) return;
     if (isRendered) {
       this.#covered.delete(id);
-      // One with a finger on it may still be there, but hidden.
+      // A touched area may still be in the document, but hidden.
       shape.getElem().style.removeProperty('display');
       if (!shape.getParent()) this.panes.areas.addChild(shape);
       return;

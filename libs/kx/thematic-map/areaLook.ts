@@ -2,7 +2,7 @@ import { CSSStyle } from '../plx/style/cssStyle.ts';
 import type { Css } from '../plx/style/styleText.ts';
 import type { AreaLayerOptions, MapStyle, MapStyleDefaults } from './mapOptions.ts';
 
-/** How the areas of the map look where there are no data. */
+/** Style of the map's areas that have no data. */
 export interface AreaLook {
   readonly border: string | undefined;
   readonly background: string | undefined;
@@ -18,7 +18,7 @@ export const toStyle = (style: MapStyle | undefined): CSSStyle =>
 
 const toText = (value: Css[string]) => (value === null || value === undefined ? undefined : String(value));
 
-/** The look of the layer over that of all maps. */
+/** Merges the style of the layer with the defaults of all maps. */
 export function readAreaLook(layer: AreaLayerOptions, defaults: MapStyleDefaults = {}): AreaLook {
   const { borderColor, backgroundColor, ...css } = {
     ...defaults._areaStyle,

@@ -30,12 +30,12 @@ beforeEach(() => {
   manager = new BaseMapManager();
 });
 
-it('knows nothing of a layer whose script has not run', () => {
+it('has no data of a layer whose script has not run', () => {
   expect(manager.getLayerIds('europe', 'countries')).toEqual({});
   expect(manager.getCityCoordinates('europe', 'DEU_COLOGNE')).toBeUndefined();
 });
 
-it.each(['before', 'after'])('a bundle that comes %s its layer gives the labels that it has', (when) => {
+it.each(['before', 'after'])('uses the labels of a bundle that is registered %s its layer', (when) => {
   const [maps, , bundles] = manager._UNPROCESSED_MAPS;
   if (when === 'before') bundles.push(german);
   else maps.push(countries);
@@ -60,7 +60,7 @@ it('finds areas and cities by their ids', () => {
   expect(manager.getPathForArea('europe', 'countries', 'constructor')).toBeUndefined();
 });
 
-it('takes over what scripts have registered before it', () => {
+it('takes over records that scripts have registered earlier', () => {
   expect(new BaseMapManager([[countries], [], [german]]).getAreaLabels('europe', 'countries').DEU?.[1]).toBe(
     'Deutschland',
   );

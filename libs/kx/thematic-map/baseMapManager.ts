@@ -15,24 +15,24 @@ interface Layer {
   readonly labels: BaseMapLabels;
 }
 
-/** Location ids come from applications, and may be words that every object knows. */
+/** Location ids come from applications, and can be names that every object has, such as "constructor". */
 const entryOf = <Value>(table: Readonly<Record<string, Value>> | undefined | null, id: string): Value | undefined =>
   table && Object.hasOwn(table, id) ? table[id] : undefined;
 
 /**
- * Knows the areas and cities of the base maps whose scripts have run. Scripts only put their record into the queue, in any order:
- * a layer's labels in another language may come before the layer.
+ * Provides the areas and cities of the base maps whose scripts have run. Scripts only add their records to the queue,
+ * in any order: a layer's translated labels can arrive before the layer.
  */
 export class BaseMapManager {
   readonly _UNPROCESSED_MAPS: BaseMapQueue;
   readonly #layers = new Map<string, Layer>();
 
-  /** With the queue of a manager that a script has made. */
+  /** Takes over the queue that an earlier script has created. */
   constructor(queue: BaseMapQueue = [[], [], []]) {
     this._UNPROCESSED_MAPS = queue;
   }
 
-  /** A table whose keys are the ids of the layer's areas or cities. Empty until the layer's script has run. */
+  /** Returns a table whose keys are the ids of the layer's areas or cities. Empty until the layer's script has run. */
   getLayerIds(basemap: string, layer: string): Readonly<Record<string, unknown>> {
     return this.#getLayer(basemap, layer)?.record?.[3] ?? {};
   }
@@ -41,7 +41,7 @@ export class BaseMapManager {
     return this.#getAreas(basemap, layer)?.[3] ?? {};
   }
 
-  /** In the language of the bundle that came last, and in English where it has nothing. */
+  /** Returns the labels of the last registered language. Labels that it lacks are in English. */
   getAreaLabels(basemap: string, layer: string): BaseMapLabels {
     return this.#getLayer(basemap, layer)?.labels ?? {};
   }
@@ -50,7 +50,9 @@ export class BaseMapManager {
     return this.#getAreas(basemap, layer)?.[5] ?? {};
   }
 
-  /** The middle of the room for an area's name, which lies on the area also where the middle of its outline is abroad. */
+  /**
+   * Returns the center of the space for an area's label. It's inside the area, even if the center of the outline isn't.
+   */
   getAreaCenter(basemap: string, layer: string, location: string): MapPoint | undefined {
     const [box] = entryOf(this.#getAreas(basemap, layer)?.[5], location) ?? [];
     return box && [box[0] + box[2] / 2, box[1] + box[3] / 2];
@@ -88,6 +90,6 @@ export class BaseMapManager {
   }
 }
 
-/** The one that the scripts of the page register with. */
+/** Instance with which the scripts of the page register their maps. */
 export const PlxBaseMapManager = new BaseMapManager(globalThis.PlxBaseMapManager?._UNPROCESSED_MAPS);
 globalThis.PlxBaseMapManager = PlxBaseMapManager;

@@ -1,17 +1,17 @@
-/** A place in the units of its base map: x grows to the east, y to the south. */
+/** A position in the units of its base map. x grows to the east, y to the south. */
 export type MapPoint = readonly [x: number, y: number];
 export type MapBox = readonly [x: number, y: number, width: number, height: number];
 
-/** By the id of an area or city. Cities and counties have no short label. */
+/** Labels by the id of the area or city. Cities and counties have no short label. */
 export type BaseMapLabels = Readonly<Record<string, readonly [short: string | null, long: string]>>;
 export type AreaPaths = Readonly<Record<string, string>>;
 export type CityPoints = Readonly<Record<string, MapPoint>>;
-/** Where the name of an area has room, one box or several. */
+/** Boxes with space for the label of an area, at least one for each area. */
 export type LabelBoxes = Readonly<Record<string, readonly MapBox[]>>;
-/** The ids below each parent, joined by commas. Areas without a parent stand below the text "null". */
+/** Ids of the areas inside each parent, separated by commas. The key for areas without a parent is "null". */
 export type AreaParents = Readonly<Record<string, string>>;
 
-/** What the script of an area layer registers. Its level tells how far below the whole map it is. */
+/** Record that the script of an area layer registers. The level is the layer's depth below the whole map. */
 export type AreaLayerRecord = readonly [
   basemap: string,
   layer: string,
@@ -36,13 +36,16 @@ export type CityLayerRecord = readonly [
 
 export type BaseMapRecord = AreaLayerRecord | CityLayerRecord;
 
-/** Labels of a layer in another language, where they differ from the English ones. */
+/** Translated labels of a layer. Contains only those that differ from the English ones. */
 export type LabelBundleRecord = readonly [basemap: string, layer: string, labels: BaseMapLabels];
 
-/** Where scripts put their records. Nothing writes into the middle list. */
+/** Lists to which scripts add their records. The middle one is unused. */
 export type BaseMapQueue = [maps: BaseMapRecord[], unused: unknown[], bundles: LabelBundleRecord[]];
 
 declare global {
-  /** The scripts of the base maps look for it by this name. One that comes first makes an object with a queue alone. */
+  /**
+   * Global name that the scripts of the base maps look for. The first script creates an object that contains only a
+   * queue.
+   */
   var PlxBaseMapManager: { readonly _UNPROCESSED_MAPS: BaseMapQueue } | undefined;
 }

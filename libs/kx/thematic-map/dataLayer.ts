@@ -13,24 +13,24 @@ import type { MapView } from './items/view.ts';
 import type { DataLayerOptions, MarkerOptions } from './mapOptions.ts';
 
 interface Drawing {
-  /** Missing before it is drawn the first time. */
+  /** Undefined for the first drawing. */
   readonly item?: ThematicMapCustomItem;
   readonly state: ItemState;
   readonly previousState: ItemState | null;
 }
 
-/** One set of data on a map, with a selection of its own. */
+/** A set of data on a map, with its own selection. */
 export class ThematicMapDataLayer {
   readonly areas: ThematicMapDataArea[] = [];
-  /** Pictures and what the application draws as well. */
+  /** Includes images, and content that the application draws. */
   readonly markers: ThematicMapDataItem[] = [];
   readonly links: ThematicMapDataLink[] = [];
   readonly #options: DataLayerOptions;
   readonly #selectionHandler: SelectionHandler | undefined;
-  /** How many links there are between the same two ends. */
+  /** Number of links between the same two ends. */
   readonly #linkCounts = new Map<string, number>();
 
-  /** The area layer is the one whose areas the data belong to. */
+  /** `areaLayerName` is the layer whose areas the data belongs to, if any. */
   constructor(
     readonly view: MapView,
     options: DataLayerOptions,
@@ -62,7 +62,7 @@ export class ThematicMapDataLayer {
     this.#selectionHandler?.processInitialSelections(ids, this.getItems());
   }
 
-  /** Returns how many links these two ends have now, with the new one. */
+  /** Counts a new link. Returns the number of links between its two ends. */
   trackLink(start: Point, end: Point): number {
     const key = getLinkKey(start, end);
     const count = (this.#linkCounts.get(key) ?? 0) + 1;
@@ -75,7 +75,7 @@ export class ThematicMapDataLayer {
     return this.links.filter((link) => isHere(link.getStartMarker()) || isHere(link.getEndMarker()));
   }
 
-  /** Asks the application to draw a marker. Undefined when it draws nothing. */
+  /** Asks the application to draw a marker. Undefined if it draws nothing. */
   drawContent(renderer: ItemRenderer, data: MarkerOptions, { item, ...states }: Drawing): Content | undefined {
     const handler = this.view.getOptions()._contextHandler;
     if (!handler) return undefined;

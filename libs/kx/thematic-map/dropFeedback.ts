@@ -9,7 +9,7 @@ import { paintRing } from './items/looks.ts';
 import { ThematicMapArea } from './items/mapArea.ts';
 import type { MapView } from './items/view.ts';
 
-/** Outlines the area below what the user drags from elsewhere, as long as the page takes it there. */
+/** Highlights the area under a dragged item if the application accepts the item there. */
 export class DropFeedback {
   readonly #view: MapView;
   readonly #listening = new AbortController();
@@ -35,7 +35,7 @@ export class DropFeedback {
     this.#show(undefined);
   }
 
-  /** Whether the page takes it is known when all its listeners have been called. */
+  /** Waits until all listeners have been called, since each of them can accept the item. */
   #follow(event: DragEvent): void {
     const area = event.target instanceof Node ? this.#findArea(event.target) : undefined;
     cancelAnimationFrame(this.#frame);

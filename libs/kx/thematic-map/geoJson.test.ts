@@ -27,11 +27,11 @@ const provider = {
   propertiesKeys: { id: 'code' },
 };
 
-it('makes areas of the features that have an outline, north up', () => {
+it('converts features with an outline to areas, with north at the top', () => {
   const { areas, labels, findPlace } = openMapProvider(provider);
   expect(areas['7']).toBe('M0 0L10 0L10 -10L0 -10L0 0Z');
   expect(labels).toEqual({ 7: ['7', '7'], N: ['N', 'Northland'] });
-  // In the middle of the mainland, not between it and its island.
+  // In the middle of the mainland, not between the mainland and its island.
   expect(findPlace({ location: 'N' })).toEqual({ x: 5, y: -15 });
   expect(findPlace({ x: 10, y: 20 })).toEqual({ x: 10, y: -20 });
   expect([findPlace({ location: 'S' }), findPlace({ x: 10 })]).toEqual([undefined, undefined]);

@@ -4,7 +4,7 @@ type Position = readonly number[];
 type Ring = readonly Position[];
 type Polygon = readonly Ring[];
 
-/** The part of GeoJSON that outlines are made of. Other geometries are left out. */
+/** GeoJSON geometries that contain outlines. All others are ignored. */
 type Geometry =
   | { readonly type: 'Polygon'; readonly coordinates: readonly (readonly (readonly number[])[])[] }
   | { readonly type: 'MultiPolygon'; readonly coordinates: readonly (readonly (readonly (readonly number[])[])[])[] }
@@ -22,10 +22,10 @@ export interface GeoJson {
   readonly features?: readonly Feature[];
 }
 
-/** A map of the application's own: longitudes and latitudes, or any other plane whose y grows upwards. */
+/** A map that the application provides: longitudes and latitudes, or any other plane whose y grows upwards. */
 export interface MapProvider {
   readonly geo?: GeoJson | null;
-  /** Which properties of a feature tell its id and its names. */
+  /** Names of the properties that contain the id and labels of a feature. */
   readonly propertiesKeys?: {
     readonly id?: string | null;
     readonly shortLabel?: string | null;
@@ -39,7 +39,7 @@ interface MapInfo {
   readonly boxes: LabelBoxes;
 }
 
-/** How much of an area's width and height its name may take up, since outlines are no rectangles. */
+/** Fraction of an area's width and height that its label can take up, since outlines aren't rectangles. */
 const ROOM = 0.7;
 
 export const shrinkToRoom = ([x, y, w, h]: MapBox): MapBox => [
@@ -71,7 +71,7 @@ function boxOf(ring: Ring): MapBox {
   return [left, top, right - left, bottom - top];
 }
 
-/** In the middle of the largest part, so that no name stands in the sea between a country and its islands. */
+/** Uses the middle of the largest part, so that the label isn't in the sea between a country and its islands. */
 function findRoom(polygons: readonly Polygon[]): MapBox {
   const boxes = polygons.map(([outer = []]) => boxOf(outer));
   return shrinkToRoom(boxes.reduce((largest, box) => (box[2] * box[3] > largest[2] * largest[3] ? box : largest)));
@@ -79,7 +79,7 @@ function findRoom(polygons: readonly Polygon[]): MapBox {
 
 const textOf = (value: unknown) => (typeof value === 'string' || typeof value === 'number' ? String(value) : undefined);
 
-/** Turns the features into areas like those of a base map. One without an id or outline is left out. */
+/** Converts features to areas like those of a base map. Skips features without an id or outline. */
 export function parseMapInfo({ geo, propertiesKeys }: MapProvider): MapInfo {
   const [areas, labels, boxes]: [Record<string, string>, Record<string, [string, string]>, Record<string, [MapBox]>] = [
     {},

@@ -14,7 +14,7 @@ function findIsolated(picture: MapPicture): ThematicMapDataArea | undefined {
   return undefined;
 }
 
-/** Takes everything off the map but the area that is to be shown alone, if there is one, and what lies in it. */
+/** If an area is to be shown alone, removes everything that isn't inside it. */
 export function isolate(picture: MapPicture, { areas }: MapSource): void {
   const isolated = findIsolated(picture);
   const outline = isolated && areas[isolated.getPlace().location ?? ''];

@@ -7,13 +7,13 @@ import type { AreaLayerOptions, DataLayerOptions, ThematicMapOptions } from './m
 
 const { FONT_FAMILY_MIREL_12 } = BaseComponentDefaults;
 
-/** In English. An application replaces them by the option `translations`. */
+/** English defaults. Applications replace them with the option `translations`. */
 export const strings = { ...chartStrings, componentName: 'Thematic map' } as const;
 
 const DEFAULT_AREA_LAYER: AreaLayerOptions = { labelDisplay: 'auto', labelType: 'short' };
 const DEFAULT_DATA_LAYER: DataLayerOptions = { animationOnDataChange: 'none', selectionMode: 'none' };
 
-/** There can be thousands, and they belong to the application. */
+/** Data that isn't cloned: there can be thousands of items, and they belong to the application. */
 const ITEMS: NoClonePaths = { areas: true, markers: true, images: true, links: true };
 const AREA_LAYER: NoClonePaths = { areaDataLayer: ITEMS, pointDataLayers: ITEMS };
 
@@ -68,7 +68,7 @@ export class ThematicMapDefaults extends BaseComponentDefaults<ThematicMapOption
     );
   }
 
-  /** Elements show the names of areas only where they are told to. */
+  /** Elements show the names of areas only on request. */
   calcAreaLayerOptions(options: AreaLayerOptions, isCustomElement: boolean): AreaLayerOptions {
     const defaults = isCustomElement ? { ...DEFAULT_AREA_LAYER, labelDisplay: 'off' as const } : DEFAULT_AREA_LAYER;
     return JsonUtils.merge(options, defaults, AREA_LAYER);

@@ -7,7 +7,7 @@ import type { ItemContextHandler, ItemRenderer } from './items/itemState.ts';
 
 export type MapStyle = CSSStyle | string | Css;
 
-/** What all data items have in common. Where a style or class has a twin with "svg" in its name, that one wins. */
+/** Options of all data items. Styles and classes with "svg" in their names override those without it. */
 export interface ItemOptions {
   readonly id?: Id;
   readonly categories?: readonly string[];
@@ -20,11 +20,11 @@ export interface ItemOptions {
   readonly className?: string;
   readonly svgClassName?: string;
   readonly _itemData?: unknown;
-  /** Set for rows of a data provider that no template describes. */
+  /** Set for rows of a data provider that have no template. */
   readonly _noTemplate?: boolean;
 }
 
-/** An area or city of the map by its id, else a longitude and latitude. */
+/** Id of an area or city on the map, or a longitude and latitude. */
 export interface PlaceOptions {
   readonly location?: string | null;
   readonly x?: number | null;
@@ -42,7 +42,7 @@ export interface AreaOptions extends ItemOptions {
 }
 
 export interface MarkerOptions extends ItemOptions, PlaceOptions {
-  /** Markers with values are as large as these say. */
+  /** Determines the size of the marker, instead of `width` and `height`. */
   readonly value?: number | null;
   readonly width?: number;
   readonly height?: number;
@@ -68,12 +68,12 @@ export interface MarkerOptions extends ItemOptions, PlaceOptions {
 
 export interface ImageOptions extends ItemOptions, PlaceOptions {
   readonly url?: string;
-  /** Without them the picture has its natural size. */
+  /** Without a size, the image has its natural one. */
   readonly width?: number;
   readonly height?: number;
 }
 
-/** An area or marker by its own id, else a place. */
+/** Id of an area or marker in the data, or a place. */
 export interface LinkEnd extends PlaceOptions {
   readonly id?: Id;
 }
@@ -87,21 +87,21 @@ export interface LinkOptions extends ItemOptions {
   readonly _selectedColor?: string;
 }
 
-/** What the application has to show on a map. */
+/** A set of data on a map. */
 export interface DataLayerOptions {
   id?: string;
   areas?: readonly AreaOptions[];
   markers?: readonly MarkerOptions[];
-  /** Other values with which those of the markers are compared, so that the sizes of several layers tell the same. */
+  /** Values of markers in all layers, so that the same size means the same value everywhere. */
   _comparedValues?: readonly (number | null | undefined)[];
   images?: readonly ImageOptions[];
   links?: readonly LinkOptions[];
   selection?: readonly Id[];
   selectionMode?: 'none' | 'single' | 'multiple';
   animationOnDataChange?: string;
-  /** The id of a data area that is shown alone. */
+  /** Id of a data area to show alone. */
   isolatedItem?: Id;
-  /** Draws the markers in place of the map. The others hear of changes. */
+  /** Draws the markers instead of the map. The other renderers are called when the state of a marker changes. */
   renderer?: ItemRenderer | null;
   hoverRenderer?: ItemRenderer | null;
   selectionRenderer?: ItemRenderer | null;
@@ -111,14 +111,14 @@ export interface DataLayerOptions {
 
 export type LabelDisplay = 'on' | 'off' | 'auto';
 
-/** The areas of a map, with the data that belong to them. */
+/** The areas of a map, with their data. */
 export interface AreaLayerOptions {
-  /** Of the base map, such as "countries". */
+  /** Layer of the base map, such as "countries". */
   layer?: string;
   areaStyle?: string | Css;
   areaSvgStyle?: string | Css;
   labelStyle?: MapStyle;
-  /** With "auto" an area has its name where that finds room. */
+  /** With "auto", an area shows its name if there is enough space. */
   labelDisplay?: LabelDisplay;
   labelType?: 'long' | 'short';
   areaDataLayer?: DataLayerOptions | null;
@@ -133,7 +133,7 @@ export interface MapStyleDefaults {
   _areaStyle?: Css;
   labelStyle?: MapStyle;
   hoverBehaviorDelay?: number | string;
-  /** Of the area on which something that the user drags would be dropped. */
+  /** Style of the area on which a dragged item would be dropped. */
   dropTargetStyle?: string | Css;
   dataAreaDefaults?: AreaOptions;
   dataMarkerDefaults?: MarkerOptions;
@@ -141,9 +141,9 @@ export interface MapStyleDefaults {
 }
 
 export interface ThematicMapOptions extends BaseOptions {
-  /** By its name, such as "europe". Its scripts have to have run. */
+  /** Name of the base map, such as "europe". Its scripts must have run. */
   basemap?: string;
-  /** An outline of the application's own, in place of a base map. */
+  /** Outlines that the application provides, instead of a base map. */
   mapProvider?: MapProvider | null;
   /** Only the first one is drawn. */
   areaLayers?: readonly AreaLayerOptions[];

@@ -22,9 +22,9 @@ import { MapPanes } from './panes.ts';
 interface Stage {
   readonly view: MapView;
   readonly defaults: ThematicMapDefaults;
-  /** Of the canvas, less its padding. */
+  /** Size of the canvas without its padding. */
   readonly size: { readonly width: number; readonly height: number };
-  /** Takes the areas, and what lies over them. */
+  /** Contains the areas. `overlay` contains everything on top of them. */
   readonly ground: Container;
   readonly overlay: Container;
 }
@@ -35,7 +35,7 @@ function openSource({ mapProvider, basemap, areaLayers }: ThematicMapOptions): M
   return basemap && layer ? openBaseMap(basemap, layer) : undefined;
 }
 
-/** Draws a map with its data from the options. */
+/** Draws a map with its data. */
 export class ThematicMapJsonParser {
   readonly picture: MapPicture;
   readonly #stage: Stage;
@@ -47,7 +47,7 @@ export class ThematicMapJsonParser {
     this.picture = new MapPicture(plan.panes, plan.layer);
   }
 
-  /** Undefined for options without a map. */
+  /** Undefined if the options don't contain a map. */
   static parse(stage: Stage, options: ThematicMapOptions): ThematicMapJsonParser | undefined {
     const source = openSource(options);
     if (!source) return undefined;
@@ -81,7 +81,9 @@ export class ThematicMapJsonParser {
     return parser;
   }
 
-  /** Redraws one set of data, in place of the one with the same id. Returns both; the old one is still to be seen. */
+  /**
+   * Redraws one data layer, and replaces the one with the same id. Returns both, since the old one is still visible.
+   */
   updateLayer(
     options: DataLayerOptions,
     isAreaData: boolean,
@@ -98,7 +100,7 @@ export class ThematicMapJsonParser {
     return { old, next };
   }
 
-  /** Shows the areas of the map itself, and their names, where the next data don't take their place again. */
+  /** Shows the map's own areas and names again, unless the new data replaces them too. */
   #uncover(old: ThematicMapDataLayer, { areas = [], markers = [], images = [] }: DataLayerOptions): void {
     const { layer } = this.#plan;
     const placesOf = (items: readonly PlaceOptions[]) => new Set(items.map(({ location }) => location));
@@ -111,7 +113,7 @@ export class ThematicMapJsonParser {
     }
   }
 
-  /** Links come last, since they can end at the items of any layer. */
+  /** Draws links last, since they can end at items of any layer. */
   ParseDataLayers(layers: readonly ThematicMapDataLayer[]): void {
     for (const layer of layers) {
       this.#drawItems(layer);

@@ -8,9 +8,9 @@ import type { ThematicMapDataLink } from './items/dataLink.ts';
 import type { MapItem } from './items/mapItem.ts';
 import type { MapPanes } from './panes.ts';
 
-/** All that is drawn of one set of options. */
+/** Everything that is drawn for one set of options. */
 export class MapPicture {
-  /** In the order in which they were drawn. */
+  /** In drawing order. */
   readonly dataLayers: ThematicMapDataLayer[] = [];
 
   constructor(
@@ -34,7 +34,7 @@ export class MapPicture {
     return this.dataLayers.flatMap((layer) => layer.getItems());
   }
 
-  /** Puts everything that lies over the areas where it belongs. Called for every frame, so that nothing is redrawn. */
+  /** Positions everything on top of the areas. Called for every frame, so nothing is redrawn. */
   showAt(matrix: Matrix, markerScale: number): void {
     this.panes.follow(matrix);
     const position = { zoom: matrix.a, scale: markerScale };

@@ -7,12 +7,12 @@ import { type MapProvider, parseMapInfo } from './geoJson.ts';
 import type { PlaceOptions } from './mapOptions.ts';
 import { MapProjections } from './projections.ts';
 
-/** Where areas, their names and all places on a map come from. */
+/** Provides the areas, names and places of a map. */
 export interface MapSource {
   readonly areas: AreaPaths;
   readonly labels: BaseMapLabels;
   readonly boxes: LabelBoxes;
-  /** Returns where something stands, in the units of the areas. Undefined where the map has no such place. */
+  /** Returns the position of a place, in the units of the areas. Undefined if the map has no such place. */
   findPlace(place: PlaceOptions): Point | undefined;
   getLocationName(location: string): string | undefined;
 }
@@ -22,7 +22,7 @@ const isNumber = (value: unknown): value is number => typeof value === 'number' 
 const readEntry = <Value>(table: Readonly<Record<string, Value>>, id: string): Value | undefined =>
   Object.hasOwn(table, id) ? table[id] : undefined;
 
-/** One layer of a base map, and its cities. */
+/** Opens one layer of a base map, and its cities. */
 export function openBaseMap(basemap: string, layer: string, manager: BaseMapManager = PlxBaseMapManager): MapSource {
   const findLocation = (location: string): Point | undefined => {
     const point = manager.getCityCoordinates(basemap, location) ?? manager.getAreaCenter(basemap, layer, location);

@@ -20,7 +20,7 @@ const {
   CLOSE_ANGLED_BRACKET: GREATER,
 } = ToolkitKeyboardEvent;
 
-/** The first link that leads to the side of the key, else the last one. */
+/** Returns the first link that leads to the side of the pressed key, otherwise the last link. */
 export function findLink(
   marker: ThematicMapDataItem,
   keyCode: number,
@@ -34,7 +34,7 @@ export function findLink(
   return found ?? links.at(-1);
 }
 
-/** Items of different kinds often stand at the same place. */
+/** Returns the nearest item. Items of different kinds are often at the same place. */
 function findNearest(from: Peer, items: readonly MapItem[]): MapItem | undefined {
   const center = from.getKeyboardBoundingBox?.().getCenter() ?? new Point();
   let nearest: { readonly item: MapItem; readonly distance: number } | undefined;
@@ -46,7 +46,7 @@ function findNearest(from: Peer, items: readonly MapItem[]): MapItem | undefined
   return nearest?.item;
 }
 
-/** By brackets: from areas to markers and on to links, and back. */
+/** Brackets move the focus from areas to markers and links, and back. */
 export function findOtherKind(focus: Peer, { keyCode }: ToolkitKeyboardEvent, picture: MapPicture): Peer {
   const [areas, markers, links] = [
     picture.getNavigableAreas(),
@@ -64,7 +64,9 @@ export function findOtherKind(focus: Peer, { keyCode }: ToolkitKeyboardEvent, pi
   return findNearest(focus, candidates()) ?? focus;
 }
 
-/** From a link that was reached from a marker, arrows lead to the marker's other links, and to the ends. */
+/**
+ * If the focus came to the link from a marker, arrow keys move it to the marker's other links, or to the link's ends.
+ */
 function nextAtMarker(link: ThematicMapDataLink, { keyCode }: ToolkitKeyboardEvent, marker: ThematicMapDataItem): Peer {
   if (keyCode === UP_ARROW || keyCode === DOWN_ARROW) {
     const links = marker.getDataLayer().getNavigableLinksForNodeId(marker.getId());
@@ -76,7 +78,7 @@ function nextAtMarker(link: ThematicMapDataLink, { keyCode }: ToolkitKeyboardEve
   return end ?? link;
 }
 
-/** Where a key leads from an item. Clicks stay at what was clicked. */
+/** Returns the item to which a key moves the focus. Clicks stay on the clicked item. */
 export function getNextItem(
   from: Peer,
   event: object,

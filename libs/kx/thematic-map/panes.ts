@@ -3,13 +3,13 @@ import { Matrix } from '../plx/geom/matrix.ts';
 import { Container } from '../plx/scene/container.ts';
 import type { Context } from '../plx/scene/context.ts';
 
-/** What a map is drawn in, from the ground up. */
+/** Containers in which a map is drawn, from bottom to top. */
 export class MapPanes {
-  /** Areas are scaled with the map. */
+  /** Contains the areas, which are scaled with the map. */
   readonly ground: Container;
   readonly areas: Container;
   readonly dataAreas: Container;
-  /** Everything else lies over them and keeps its size, or its width. */
+  /** Contains everything on top of the areas. Links keep their width, all other items their size. */
   readonly overlay: Container;
   readonly links: Container;
   readonly markers: Container;
@@ -31,7 +31,7 @@ export class MapPanes {
     this.links = createPane(this.overlay, 'region');
   }
 
-  /** Takes the picture away. Its elements stay as long as a finger is on them. */
+  /** Removes the picture. Touched elements stay in the document until the touch ends. */
   remove(touchedElements: TouchedElements): void {
     for (const part of [this.ground, this.overlay]) {
       touchedElements.retire(part.getElem(), () => {
@@ -41,7 +41,7 @@ export class MapPanes {
     }
   }
 
-  /** Moves everything over the areas to where these are shown by the matrix. */
+  /** Aligns everything on top of the areas with their new position. */
   follow(matrix: Matrix): void {
     const moved = new Matrix(1, 0, 0, 1, matrix.tx, matrix.ty);
     this.markers.setMatrix(moved);

@@ -8,7 +8,7 @@ import {
 
 const { project, inverseProject } = MapProjections;
 
-it('projects by Albers, and finds the way back', () => {
+it('converts places with the Albers projection, and back', () => {
   const constants = [23, -96, 20, 60] as const;
   expect(_getAlbersEqualAreaConicProjection(...constants, -96, 23)).toEqual({
     x: expect.closeTo(0, 9),
@@ -22,13 +22,13 @@ it('projects by Albers, and finds the way back', () => {
   });
 });
 
-it('projects by Robinson up to the pole, the south as the north', () => {
+it('converts places with the Robinson projection up to the pole, symmetrically to the equator', () => {
   expect(_getRobinsonProjection(100, 90)).toEqual({ x: expect.closeTo(53.22, 6), y: expect.closeTo(91.296, 6) });
   const north = _getRobinsonProjection(100, 30);
   expect(_getRobinsonProjection(100, -30)).toEqual({ x: north.x, y: -north.y });
 });
 
-// Map, longitude, latitude, and where the map's own city point or label lies.
+// Map, city, longitude, latitude, and the position of the map's own city point or label.
 it.each([
   ['africa', 'Dakar', -17.444, 14.693, 1780, 1641],
   ['africa', 'Tunis', 10.166, 36.819, 3562, 43],
@@ -46,7 +46,7 @@ it.each([
   ['northAmerica', 'Barbados', -59.55, 13.18, 6456, 4215],
   ['southAmerica', 'Recife', -34.881, -8.054, 5737, 1286],
   ['southAmerica', 'Stanley', -57.859, -51.693, 4312, 4682],
-])('on the map of %s, %s lies where its point is', (basemap, _name, longitude, latitude, x, y) => {
+])('on the map of %s, finds the position of %s', (basemap, _name, longitude, latitude, x, y) => {
   const point = project(longitude, latitude, basemap);
   expect(Math.hypot((point?.x ?? Number.NaN) - x, (point?.y ?? Number.NaN) - y)).toBeLessThan(5);
 });
@@ -70,7 +70,7 @@ it.each([
   ['usa', -157.9, 21.3],
   ['world', -122.4, 37.8],
   ['worldRegions', 151.2, -33.9],
-])('finds the way back from the map of %s to %d, %d', (basemap, longitude, latitude) => {
+])('on the map of %s, converts %d, %d to a position and back', (basemap, longitude, latitude) => {
   const point = project(longitude, latitude, basemap);
   expect(point && inverseProject(point.x, point.y, basemap)).toEqual({
     x: expect.closeTo(longitude, 6),
@@ -78,7 +78,7 @@ it.each([
   });
 });
 
-it('places nothing on unknown maps, nor abroad on the map of the USA', () => {
+it('finds no positions on unknown maps, and no foreign places on the map of the USA', () => {
   expect(project(2.35, 48.86, 'atlantis')).toBeUndefined();
   expect(inverseProject(100, 200, 'atlantis')).toEqual({ x: 10, y: 20 });
   expect(project(2.35, 48.86, 'usa')).toBeUndefined();

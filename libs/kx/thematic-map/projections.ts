@@ -21,9 +21,9 @@ import {
 } from './sphere.ts';
 
 interface Projection {
-  /** Undefined where the map does not show the place. */
+  /** Undefined if the map doesn't show the place. */
   project(longitude: number, latitude: number): Point | undefined;
-  /** Undefined where the map shows nothing. */
+  /** Undefined if the map shows nothing there. */
   unproject(x: number, y: number): Point | undefined;
 }
 
@@ -49,7 +49,7 @@ function fitted({ project, unproject }: Unfailing, bounds: Readonly<Rectangle>, 
   };
 }
 
-// Data of the base maps were drawn through these boxes: after a change of one, the maps have to be generated again.
+// The data of the base maps was generated with these boxes. If you change one, generate the maps again.
 const _AFRICA_BOUNDS = new Rectangle(-45.0108, -37.1764, 123.9369, 77.4605);
 const _ASIA_BOUNDS = new Rectangle(-1.18654, -0.76263, 2.51953, 1.5747);
 const _EUROPE_BOUNDS = new Rectangle(-0.61452, -0.00156, 1.00766, 0.62979);
@@ -63,7 +63,7 @@ const _WORLD_BOUNDS = new Rectangle(-174.0537, -97.7553, 352.1127, 220.0704);
 
 const _USA_RECT = new Rectangle(-125, 24.4, 58.1, 25.1);
 const _USA_BOUNDS = new Rectangle(-0.374376, -0.19329, 0.718318, 0.463702);
-/** Alaska reaches across the 180th meridian. Its second box holds the islands beyond. */
+/** Alaska extends across the 180th meridian. The second box contains the islands beyond it. */
 const _ALASKA1_RECT = new Rectangle(-180, 51, 50.1, 21);
 const _ALASKA2_RECT = new Rectangle(172, 51, 8, 3);
 const _ALASKA_BOUNDS = new Rectangle(-188, 59.2, 58.1, 44.5);
@@ -74,7 +74,7 @@ const _HAWAII_WINDOW = new Rectangle(190, 434, 94, 57.1);
 const usaCenter = new Point(-95, 36);
 
 const _AUSTRALIA_BOUNDS = new Rectangle(111.8831, -53.0315, 68.0272, 42.517);
-/** In degrees of latitude as well as in Mercator's: no other land lies in either. */
+/** Works for degrees of latitude and for Mercator's, since there is no other land in either box. */
 const _NEW_ZEALAND_BOUNDS = new Rectangle(166, -54, 13, 20);
 const _NEW_ZEALAND_RECT = new Rectangle(543.62, 234.4, 140.4, 216);
 
@@ -98,7 +98,7 @@ function placeInUSA(longitude: number, latitude: number): Point | undefined {
   return _applyAffineTransform(toMainland, _getOrthographicProjection(usaCenter, longitude, latitude));
 }
 
-/** Alaska and Hawaii lie in windows of their own, below the west of the mainland. */
+/** Shows Alaska and Hawaii in separate windows, below the west of the mainland. */
 function _getUSAProjection(longitude: number, latitude: number): Point | undefined {
   const point = placeInUSA(longitude, latitude);
   return point && _getBoundedTransformedPoint(_VIEWPORT_BOUNDS, point);
@@ -116,7 +116,7 @@ function _getInverseUSAProjection(x: number, y: number): Point | undefined {
   return _getInverseOrthographicProjection(usaCenter, place.x, place.y);
 }
 
-/** New Zealand lies in a window of its own, nearer to Australia than it is. */
+/** Shows New Zealand in a separate window, closer to Australia than it is. */
 function _getAustraliaProjection(longitude: number, latitude: number): Point {
   const matrix = _NEW_ZEALAND_BOUNDS.containsPoint(longitude, latitude) ? toNewZealand : toAustralia;
   const point = _applyAffineTransform(matrix, _getMercatorProjection(longitude, latitude));
@@ -147,15 +147,18 @@ const projections: ReadonlyMap<string, Projection> = new Map<string, Projection>
   ['world', world],
 ]);
 
-/** Places on a base map. Base maps count in tenths of the viewport's unit, x to the east and y to the south. */
+/** Positions on base maps. Their unit is a tenth of the viewport's. x grows to the east, y to the south. */
 export const MapProjections = {
-  /** Returns where a place lies, in the units of the base map. Undefined for unknown maps and for places that the map leaves out. */
+  /**
+   * Returns the position of a place, in the units of the base map. Undefined for unknown maps, and for places that the
+   * map doesn't show.
+   */
   project(longitude: number, latitude: number, basemap: string): Point | undefined {
     const point = projections.get(basemap)?.project(longitude, latitude);
     return point && new Point(point.x * 10, point.y * 10);
   },
 
-  /** Returns the longitude as x and the latitude as y. Unknown maps only have the units taken off. */
+  /** Returns the longitude as x and the latitude as y. For unknown maps, only converts the units. */
   inverseProject(x: number, y: number, basemap: string): Point {
     return projections.get(basemap)?.unproject(x / 10, y / 10) ?? new Point(x / 10, y / 10);
   },

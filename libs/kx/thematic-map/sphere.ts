@@ -3,10 +3,10 @@ import { Point } from '../plx/geom/point.ts';
 
 const { degreesToRads: toRadians, radsToDegrees: toDegrees, interpolateNumber } = ToolkitMath;
 
-/** Beyond it the Mercator projection runs off to infinity. */
+/** Beyond this latitude, the Mercator projection approaches infinity. */
 const highestMercatorLatitude = 89;
 
-/** The longitude, or the difference of two, that means the same and lies between -180 and 180. */
+/** Returns the same longitude, or difference of longitudes, between -180 and 180. */
 const wrap = (degrees: number) => degrees - 360 * Math.round(degrees / 360);
 
 function albersConstants(origin: number, firstParallel: number, secondParallel: number) {
@@ -17,7 +17,7 @@ function albersConstants(origin: number, firstParallel: number, secondParallel: 
   return { n, c, originRadius: radiusAt(origin), radiusAt };
 }
 
-/** Keeps areas in proportion. The unit is the sphere's radius. */
+/** Preserves the proportions of areas. The unit is the sphere's radius. */
 export function _getAlbersEqualAreaConicProjection(
   origin: number,
   meridian: number,
@@ -47,7 +47,7 @@ export function _getInverseAlbersEqualAreaConicProjection(
   return new Point(wrap(meridian + toDegrees(angle / n)), toDegrees(latitude));
 }
 
-/** Longitudes stay what they are, and latitudes are stretched to match, both in degrees. */
+/** Leaves longitudes unchanged, and stretches latitudes to match. Both are in degrees. */
 export function _getMercatorProjection(longitude: number, latitude: number): Point {
   const bounded = Math.min(Math.max(latitude, -highestMercatorLatitude), highestMercatorLatitude);
   return new Point(longitude, toDegrees(Math.log(Math.tan(Math.PI / 4 + toRadians(bounded) / 2))));
@@ -75,8 +75,8 @@ export function _getInverseOrthographicProjection(center: Readonly<Point>, x: nu
 }
 
 /**
- * One row for each 5 degrees of latitude: how long the parallel is, and how far from the equator. The published distances are
- * multiplied by 0.5072, so that 180 times them is in the unit of the longitudes.
+ * One row for every 5 degrees of latitude: relative length of the parallel, and its distance from the equator. The
+ * published distances are multiplied by 0.5072, so that 180 times the result is in the unit of the longitudes.
  */
 const _ROBINSON_COORDINATES = (
   [
@@ -103,7 +103,7 @@ const _ROBINSON_COORDINATES = (
   ] as const
 ).map(([length, distance]) => ({ length, distance: distance * 0.5072 }));
 
-/** The rows of the table on both sides of a latitude. */
+/** Returns the table rows on both sides of a latitude. */
 function robinsonRows(index: number) {
   const lower = Math.min(index, _ROBINSON_COORDINATES.length - 2);
   const [from, to] = _ROBINSON_COORDINATES.slice(lower, lower + 2);
@@ -111,7 +111,7 @@ function robinsonRows(index: number) {
   return { lower, from, to };
 }
 
-/** Shows the whole earth with little distortion, by a table instead of a formula. */
+/** Shows the whole earth with little distortion. Uses a table instead of a formula. */
 export function _getRobinsonProjection(longitude: number, latitude: number): Point {
   const { lower, from, to } = robinsonRows(Math.floor(Math.abs(latitude) / 5));
   const part = (Math.abs(latitude) - 5 * lower) / 5;

@@ -8,7 +8,7 @@ const drawing = useDrawing(440, 240);
 let map: ThematicMap;
 let told: object[];
 
-/** Two countries side by side, 20 wide and 10 high together. */
+/** Two countries side by side, together 20 wide and 10 high. */
 const country = (id: string, x: number) => ({
   type: 'Feature' as const,
   id,
@@ -53,7 +53,7 @@ const options: ThematicMapOptions = {
   ],
 };
 
-/** The middle of what is drawn for the item, in pixels of the map. */
+/** Returns the center of a drawn item, in pixels of the map. */
 function middleOf(subId: string): readonly [x: number, y: number] {
   const element = map.getAutomation().getDomElementForSubId(subId);
   if (!element) throw new Error(`${subId} is not drawn`);
@@ -81,7 +81,7 @@ beforeEach(() => {
 
 afterEach(() => map.destroy());
 
-it('draws areas with data in place of the others, and markers at their coordinates', () => {
+it('replaces areas that have data, and draws markers at their coordinates', () => {
   map.render(options, 440, 240);
   expect(middleOf('areas:area[0]')).toEqual([120, 120]);
   expect([middleOf('places:marker[0]'), middleOf('places:marker[1]')]).toEqual([
@@ -89,7 +89,7 @@ it('draws areas with data in place of the others, and markers at their coordinat
     [320, 120],
   ]);
   expect(textsOnShow().toSorted()).toEqual(['A', 'B']);
-  // The link to an item that isn't there is left out, wherever it says to be.
+  // A link to an item that doesn't exist is left out, even if it has coordinates.
   expect(map.getPicture()?.getNavigableLinks()).toHaveLength(1);
   expect(told.at(-1)).toEqual({ type: 'ready' });
 });
@@ -105,14 +105,14 @@ it.each([
   const expected = [5 * 40 - 100, -5 * 40 - 50 + 400];
   canvas?.panTo(-100, 350);
   expect(middleOf('places:marker[0]')).toEqual(expected);
-  // A step of a drag is quiet until the last one.
+  // A drag reports no end until its last step.
   canvas?.panTo(-120, 340, undefined, true);
   expect(middleOf('places:marker[0]')).toEqual([80, 140]);
   const marker = map.getAutomation().getDomElementForSubId('places:marker[0]');
   expect(Math.round(marker?.getBoundingClientRect().width ?? 0)).toBe(size);
 });
 
-it('leaves the user where they are when the data or the size change, and begins anew with another map', () => {
+it('keeps the view when the data or the size changes, and resets it for another map', () => {
   map.render(options, 440, 240);
   const canvas = map.getPanZoomCanvas();
   canvas?.zoomTo(40, 220, 120);
@@ -125,7 +125,7 @@ it('leaves the user where they are when the data or the size change, and begins 
   expect(map.getPanZoomCanvas()?.getZoom()).toBe(20);
 });
 
-it('leaves the map in the hand of the user while new data come', () => {
+it('keeps a dragged map under the pointer when new data arrives', () => {
   map.render(options, 440, 240);
   map.getPanZoomCanvas()?.zoomTo(40, 220, 120);
   const canvas = () => map.getPanZoomCanvas();
@@ -139,7 +139,7 @@ it('leaves the map in the hand of the user while new data come', () => {
   expect(drawing.host.querySelectorAll('circle')).toHaveLength(1);
 });
 
-it('selects in each set of data by itself', () => {
+it('has a separate selection for each data layer', () => {
   map.render(options, 440, 240);
   const find = (subId: string) => map.getAutomation().getDomElementForSubId(subId) ?? drawing.host;
   for (const subId of ['areas:area[0]', 'places:marker[0]', 'places:marker[1]']) mouse('click', find(subId));
@@ -158,7 +158,7 @@ it('selects in each set of data by itself', () => {
   ).toHaveLength(1);
 });
 
-it('can be walked through by keys', () => {
+it('moves the keyboard focus between areas, markers and links', () => {
   map.render(options, 440, 240);
   const at = () => map.getEventManager().getFocus()?.getId?.();
   const places = [at()];
@@ -177,7 +177,7 @@ it('can be walked through by keys', () => {
   expect(places).toEqual([1, 'w', 'e', 'l', 'w', 1, 1]);
 });
 
-it('shows one area alone with what lies in it', () => {
+it('shows one area alone, with the items inside it', () => {
   const areaDataLayer = { id: 'areas', areas: [{ id: 1, location: 'A' }], isolatedItem: 1 };
   map.render({ ...options, areaLayers: [{ areaDataLayer }] }, 440, 240);
   expect(
@@ -192,9 +192,9 @@ it('shows one area alone with what lies in it', () => {
 });
 
 it.each([
-  ['moves what is still there', false],
-  ['shows them at once to users who want no motion', true],
-])('draws other data without the rest, and %s', async (_, isStill) => {
+  ['animates the items that remain', false],
+  ['skips the animation for users who prefer reduced motion', true],
+])('redraws data without the rest of the map, and %s', async (_, isStill) => {
   map.render(options, 440, 240);
   vi.spyOn(drawing.context, 'isOffscreen').mockReturnValue(isStill);
   const base = drawing.host.querySelector('path');
@@ -216,13 +216,13 @@ it.each([
   expect(base?.isConnected).toBe(true);
   map.updateLayer({ id: 'places', markers: [] }, false);
   expect(countTexts()).toBe(texts);
-  // Without data, the area is the map's own again.
+  // Without data, the map's own area is visible again.
   map.updateLayer({ id: 'areas', areas: [] }, true);
   expect([drawing.host.querySelectorAll('path[fill="#ff0000"]').length, countTexts()]).toEqual([0, texts]);
 });
 
-it('outlines the area on which the page takes what is dragged', async () => {
-  // The mouse of an earlier test may rest there, and would outline an area too.
+it('outlines the area where the application accepts a dragged item', async () => {
+  // The mouse may still be where an earlier test left it, and would outline an area too.
   drawing.host.style.pointerEvents = 'none';
   map.render(options, 440, 240);
   const outline = () => drawing.host.querySelectorAll('path[pointer-events=none]').length;
@@ -239,7 +239,7 @@ it('outlines the area on which the page takes what is dragged', async () => {
   expect(outline()).toBe(before);
 });
 
-it('shows nothing, and is ready, without a map', () => {
+it('shows nothing without a map, but reports that it is ready', () => {
   map.render({ basemap: 'atlantis', areaLayers: [] }, 440, 240);
   expect([map.getPicture(), told.at(-1)]).toEqual([undefined, { type: 'ready' }]);
 });

@@ -32,16 +32,16 @@ import { ThematicMapEventManager } from './thematicMapEventManager.ts';
 import { ThematicMapKeyboardHandler } from './thematicMapKeyboardHandler.ts';
 import { type ChosenView, DEFAULT_MAX_ZOOM_FACTOR, fitMap, limitPanning, readView, showView } from './viewport.ts';
 
-/** In seconds: how long it takes to go to the data. */
+/** Duration of a zoom to the data, in seconds. */
 const APPROACH = 0.3;
 
-/** What has to be the same for a picture to show the same map as the one before. */
+/** Returns the options that identify a map. If they are equal, two pictures show the same map. */
 function getOutline({ mapProvider, basemap, areaLayers: [first] = [] }: ThematicMapOptions): readonly unknown[] {
   const isolated = first?.areaDataLayer?.isolatedItem;
   return mapProvider?.geo?.type ? [mapProvider.geo, isolated] : [basemap, first?.layer, isolated];
 }
 
-/** A map with data: areas in colours, markers, and links between them. */
+/** Shows a map with data: colored areas, markers, and links between them. */
 export class ThematicMap extends PanZoomComponent<ThematicMapOptions> implements MapView {
   readonly touchedElements = new TouchedElements(() => this.getPanZoomCanvas()?.getCurrentTouchTargets() ?? []);
   protected override readonly Defaults: ThematicMapDefaults;
@@ -51,15 +51,15 @@ export class ThematicMap extends PanZoomComponent<ThematicMapOptions> implements
   readonly #dropFeedback: DropFeedback;
   #parser: ThematicMapJsonParser | undefined;
   #outline: readonly unknown[] = [];
-  /** Whether the new options only have other data for the map that is on show. */
+  /** Whether the new options only contain other data for the visible map. */
   #isSameMap = false;
   #bounds = new Rectangle();
-  /** At which all of the map is seen. */
+  /** Zoom at which the whole map is visible. */
   #fittingZoom = 1;
-  /** Of the canvas, when the map was fitted into it. */
+  /** Size of the canvas when the map was fitted into it. */
   #fittedSize: ReturnType<PanZoomCanvas['getSize']> | undefined;
   #oldCanvas: PanZoomCanvas | undefined;
-  /** Undefined as long as the user has left the map where it was. */
+  /** Undefined if the user hasn't moved the map. */
   #chosenView: ChosenView | undefined;
   #isViewChosen = false;
   #isPlacing = false;
@@ -85,7 +85,7 @@ export class ThematicMap extends PanZoomComponent<ThematicMapOptions> implements
     return new ThematicMapAutomation(this);
   }
 
-  /** Undefined where there is no map to be drawn. */
+  /** Undefined if there is no map to draw. */
   getPicture(): MapPicture | undefined {
     return this.#parser?.picture;
   }
@@ -107,12 +107,12 @@ export class ThematicMap extends PanZoomComponent<ThematicMapOptions> implements
     CategoryRolloverHandler.highlight(categories, this.getPicture()?.getItems() ?? [], isAnyMatch);
   }
 
-  /** By the ids of the data layers. */
+  /** The keys are the ids of the data layers. */
   selectIn(selection: ReadonlyMap<string, readonly Id[]>): void {
     for (const layer of this.getPicture()?.dataLayers ?? []) layer.select(selection.get(layer.getId()));
   }
 
-  /** Shows other data of one kind; the rest of the map stays as it is. */
+  /** Replaces the data of one layer. The rest of the map stays unchanged. */
   updateLayer(options: DataLayerOptions, isAreaData: boolean): void {
     const canvas = this.getPanZoomCanvas();
     if (!this.#parser || !canvas) return;
@@ -127,7 +127,7 @@ export class ThematicMap extends PanZoomComponent<ThematicMapOptions> implements
     this.FinishRender(animation, () => this.highlight(this.Options.highlightedCategories ?? []));
   }
 
-  /** Goes to what is selected in the data that were clicked last. */
+  /** Zooms to the selected items in the data layer that was clicked last. */
   fitSelectedRegions(): void {
     const selected = this.EventManager.getClickedLayer()?.getSelectionHandler()?.getSelection() ?? [];
     const ground = this.getPicture()?.panes.ground;
@@ -153,12 +153,12 @@ export class ThematicMap extends PanZoomComponent<ThematicMapOptions> implements
     this.#chosenView = canvas && this.#isViewChosen ? readView(canvas, this.#fittingZoom) : undefined;
   }
 
-  /** Other data must not take the map out of the hand of a user who drags it. */
+  /** A data change must not interrupt a drag. */
   protected override KeepsCanvas(): boolean {
     return this.#isSameMap;
   }
 
-  /** Until the end of the render, since what is new may come out of it. */
+  /** Keeps the canvas until the end of the render, since the new one may be animated from it. */
   protected override ReleaseCanvas(canvas: PanZoomCanvas): void {
     this.#disposeOldCanvas();
     this.#oldCanvas = canvas;
@@ -189,7 +189,7 @@ export class ThematicMap extends PanZoomComponent<ThematicMapOptions> implements
     this.#moveFocus();
     this.getCtx().setKeyboardFocusArray([this]);
     const animation = this.#createAnimation(canvas, old?.picture);
-    // With another map, the old picture goes with its canvas.
+    // If the map has changed, the old picture is removed with its canvas.
     if (this.#isSameMap) old?.picture.panes.remove(this.touchedElements);
     if (animation) this.EventManager.removeListeners(this);
     this.FinishRender(animation, () => {
@@ -229,7 +229,7 @@ export class ThematicMap extends PanZoomComponent<ThematicMapOptions> implements
     if (subtype === 'dragPanBegin') this.#approaching?.stop();
     if (subtype === 'elasticAnimBegin' || (subtype === 'panning' && animator)) this.#follow(canvas, animator);
     else if (subtype === 'panning' && newX !== undefined && newY !== undefined) {
-      // Drags tell of each step before it is done, and only of the last one afterwards.
+      // A drag reports each step before the content moves, and only the last one also afterwards.
       const matrix = canvas.getContentPaneMatrix();
       this.getPicture()?.panes.follow(matrix.translate(newX - matrix.tx, newY - matrix.ty));
       this.#noteChoice();
@@ -246,7 +246,7 @@ export class ThematicMap extends PanZoomComponent<ThematicMapOptions> implements
     return ThematicMapJsonParser.parse(stage, this.Options);
   }
 
-  /** All of it, or what the user has chosen to see. */
+  /** Shows the whole map, or the view that the user has chosen. */
   #showMap(canvas: PanZoomCanvas): void {
     const picture = this.getPicture();
     if (!picture) return;
@@ -278,7 +278,7 @@ export class ThematicMap extends PanZoomComponent<ThematicMapOptions> implements
     this.getPicture()?.showAt(matrix, isFixed ? 1 : matrix.a / this.#fittingZoom);
   }
 
-  /** Leads everything over the areas to where these go. */
+  /** Animates everything on top of the areas together with them. */
   #follow(canvas: PanZoomCanvas, animator: Animator | undefined): void {
     const destination = canvas.getContentPaneMatrix(animator);
     animator?.addProp(Animator.TYPE_MATRIX, this, this.#getShown, this.#setShown, destination);
@@ -287,7 +287,7 @@ export class ThematicMap extends PanZoomComponent<ThematicMapOptions> implements
   readonly #getShown = (): Matrix => this.getPanZoomCanvas()?.getContentPaneMatrix() ?? new Matrix();
   readonly #setShown = (matrix: Matrix): void => this.#showAt(matrix);
 
-  /** The map has come to rest. */
+  /** Called when the map has stopped moving. */
   #settle(canvas: PanZoomCanvas): void {
     const matrix = canvas.getContentPaneMatrix();
     this.#showAt(matrix);
@@ -300,7 +300,7 @@ export class ThematicMap extends PanZoomComponent<ThematicMapOptions> implements
     if (!this.#isPlacing) this.#isViewChosen = true;
   }
 
-  /** Where there are data, in the units of the map. */
+  /** Returns the bounds of the data, in the units of the map. */
   #measureData(): Rectangle | undefined {
     const panes = this.getPicture()?.panes;
     if (!panes) return undefined;
@@ -312,7 +312,7 @@ export class ThematicMap extends PanZoomComponent<ThematicMapOptions> implements
     return boxes.length > 0 ? boxes.reduce((all, box) => all.getUnion(box)) : undefined;
   }
 
-  /** Goes to a part of the map. Where users can't zoom by themselves, they have to see it well enough. */
+  /** Zooms to a part of the map. If users can't zoom themselves, exceeds the maximum zoom to show enough detail. */
   #approach(bounds: Rectangle): void {
     const canvas = this.getPanZoomCanvas();
     if (!canvas) return;
@@ -330,7 +330,7 @@ export class ThematicMap extends PanZoomComponent<ThematicMapOptions> implements
     animator.play();
   }
 
-  /** The item that had the keyboard keeps it, as long as it is there. */
+  /** Keeps the keyboard focus on the same item, if it still exists. */
   #moveFocus(): void {
     const picture = this.getPicture();
     if (!picture) return;

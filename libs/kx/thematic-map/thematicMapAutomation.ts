@@ -20,7 +20,7 @@ function itemsOf(layer: ThematicMapDataLayer, kind: string): readonly MapItem[] 
   return kind === 'link' ? layer.links : [];
 }
 
-/** Names the items of a map for tests of applications: "adl1:marker[2]". */
+/** Identifies the items of a map for tests of applications, with ids such as "adl1:marker[2]". */
 export class ThematicMapAutomation extends Automation<ThematicMap> {
   override getDomElementForSubId(subId: string): Element | undefined {
     const [, layerId, kind = '', index] = /^(.+):(\w+)\[(\d+)\]$/.exec(subId) ?? [];

@@ -11,9 +11,9 @@ import type { ThematicMap } from './thematicMap.ts';
 
 const layerOf = (peer: Peer | undefined) => (peer instanceof MapItem ? peer.getDataLayer() : undefined);
 
-/** Selects in each data layer by itself. */
+/** Manages a separate selection for each data layer. */
 export class ThematicMapEventManager extends EventManager<ThematicMap> {
-  /** That of the item that was clicked last. */
+  /** Data layer of the item that was clicked last. */
   #clickedLayer: ThematicMapDataLayer | undefined;
 
   getClickedLayer(): ThematicMapDataLayer | undefined {
@@ -28,7 +28,7 @@ export class ThematicMapEventManager extends EventManager<ThematicMap> {
     return layerOf(peer)?.getSelectionHandler();
   }
 
-  /** A click beside all items ends every selection. */
+  /** A click outside all items clears all selections. */
   override ProcessSelectionEventHelper(peer: Peer | undefined, isAdding: boolean): void {
     const layer = layerOf(peer);
     this.#clickedLayer = layer;

@@ -8,13 +8,13 @@ import type { ThematicMap } from './thematicMap.ts';
 import type { ThematicMapEventManager } from './thematicMapEventManager.ts';
 
 /**
- * Arrows lead from area to area, or from marker to marker. Brackets lead from areas to markers and links, and back; Alt with "<" or
- * ">" leads from a marker to its links.
+ * Arrow keys move between areas, or between markers. Brackets move from areas to markers and links, and back. Alt with
+ * "<" or ">" moves from a marker to its links.
  */
 export class ThematicMapKeyboardHandler extends PanZoomCanvasKeyboardHandler<ThematicMap, ThematicMapEventManager> {
   #linkMarker: ThematicMapDataItem | undefined;
 
-  /** The marker from which the keyboard came to a link, until brackets lead on. */
+  /** Returns the marker from which the focus moved to a link. Undefined after a bracket key. */
   getLinkMarker(): ThematicMapDataItem | undefined {
     return this.#linkMarker;
   }

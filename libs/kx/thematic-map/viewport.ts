@@ -2,10 +2,13 @@ import type { PanZoomCanvas } from '../panzoom/index.ts';
 import { Point } from '../plx/geom/point.ts';
 import type { Rectangle } from '../plx/geom/rectangle.ts';
 
-/** How much larger than the whole map users can see a part of it. */
+/** Maximum zoom, as a multiple of the zoom that shows the whole map. */
 export const DEFAULT_MAX_ZOOM_FACTOR = 6;
 
-/** What a user looks at: the middle in the units of the map, and how much larger than the whole map it is shown. */
+/**
+ * View that a user has chosen: its center in the units of the map, and its zoom as a multiple of the one that shows the
+ * whole map.
+ */
 export interface ChosenView {
   readonly center: Point;
   readonly factor: number;
@@ -18,7 +21,7 @@ export function readView(canvas: PanZoomCanvas, fittingZoom: number): ChosenView
   return { center, factor: zoom / fittingZoom };
 }
 
-/** Does a step that must succeed whatever the user may do. */
+/** Runs a step that must succeed even if the user isn't allowed to pan or zoom. */
 function unrestricted(canvas: PanZoomCanvas, step: () => void): void {
   const [isPanningEnabled, isZoomingEnabled] = [canvas.isPanningEnabled(), canvas.isZoomingEnabled()];
   canvas.setPanningEnabled(true);
@@ -31,7 +34,7 @@ function unrestricted(canvas: PanZoomCanvas, step: () => void): void {
   }
 }
 
-/** Shows the whole map, and returns the zoom at which it fits: nobody can zoom out any further. */
+/** Shows the whole map. Returns the zoom at which it fits, which becomes the smallest one. */
 export function fitMap(canvas: PanZoomCanvas, bounds: Rectangle): number {
   canvas.setMinZoom(undefined);
   canvas.setMaxZoom(undefined);
@@ -53,7 +56,7 @@ export function showView(canvas: PanZoomCanvas, { center, factor }: ChosenView, 
   });
 }
 
-/** The part that is shown can lie anywhere between its edges; a map that is smaller than its room stays in the middle. */
+/** A visible part can be moved between the edges of the map. A map that is smaller than its space stays centered. */
 function limitsOf(start: number, extent: number, room: number, padding: number): readonly [min: number, max: number] {
   if (extent <= room - 2 * padding) {
     const middle = room / 2 - (start + extent / 2);
@@ -62,7 +65,7 @@ function limitsOf(start: number, extent: number, room: number, padding: number):
   return [room - padding - (start + extent), padding - start];
 }
 
-/** Keeps a map in sight, at a zoom that is about to come. Without bounds there is no limit. */
+/** Keeps the map visible at a zoom that is about to be applied. Without bounds, there is no limit. */
 export function limitPanning(canvas: PanZoomCanvas, bounds: Rectangle | undefined, zoom = canvas.getZoom()): void {
   const { width, height } = canvas.getSize();
   const padding = canvas.getZoomToFitPadding();

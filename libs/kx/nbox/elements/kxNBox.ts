@@ -35,7 +35,7 @@ const marker = {
   svgStyle: anything(),
 };
 
-// Templates describe the nodes by this element. Nobody ever makes one.
+// Templates describe nodes with this element. It's never instantiated.
 export const kxNBoxNode = element('kx-nbox-node', {
   row: string,
   column: string,
@@ -61,9 +61,9 @@ export const kxNBox = element(
   'kx-nbox',
   {
     ...plxProperties,
-    /** The rows, which become nodes by the template in the slot "nodeTemplate". */
+    /** Rows, which the template in the slot "nodeTemplate" converts to nodes. */
     data: object<DataProvider>(),
-    /** What that template calls its row. */
+    /** Name of the row in the template. */
     as: string.or(''),
     rows: list(object<NBoxBand>()).or([]),
     columns: list(object<NBoxBand>()).or([]),
@@ -99,7 +99,7 @@ export const kxNBox = element(
 const text = (path: string) => ({ path: `styleDefaults/${path}`, property: StyleProcessor.TEXT });
 const ground = (path: string) => ({ path: `styleDefaults/${path}`, property: 'background-color' });
 
-/** Places the rows of a data provider in a grid by two of their qualities. */
+/** Shows the rows of a data provider in a grid, positioned by two of their properties. */
 export class KxNBox extends PlxBaseComponent<OptionsOf<typeof kxNBox>, NBox> {
   static override readonly widgetName = 'kxNBox';
   static override readonly defaults = kxNBox.defaults;

@@ -2,7 +2,7 @@ import type { Id } from '../../plx/component/contract.ts';
 import type { SubIdLocator } from '../../widget/baseComponent.ts';
 import { splitSubId } from '../nboxAutomation.ts';
 
-/** How tests of applications name the parts of an n-box, and how its component does. */
+/** Converts a locator, as tests of applications use it, to the component's own id. */
 export function locatorToSubId(
   locator: SubIdLocator & Readonly<Record<string, unknown>>,
   indexOf: (id: Id) => number | undefined,

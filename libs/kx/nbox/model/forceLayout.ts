@@ -9,17 +9,20 @@ interface Vector {
 }
 
 export interface ForceLayout {
-  /** Pixels for one unit. A group is a square whose side is the root of its size. */
+  /** Pixels per unit. The side length of a group is the square root of its size. */
   readonly scale: number;
   readonly center: Vector;
   readonly positions: ReadonlyMap<string, Vector>;
 }
 
 const COLD = 0.005;
-/** So many groups in one cell are dots. They begin close together, since the way from a spiral would take seconds. */
+/**
+ * If a cell has more groups, they are only dots. They start close together, since a layout that starts from a spiral
+ * would take seconds.
+ */
 const MANY = 200;
 const PULL = -0.25;
-/** Two groups at one point have no direction in which to leave each other. */
+/** Offset between two groups at the same point, which would otherwise have no direction in which to move apart. */
 const APART = 1e-6;
 
 const placeOnSpiral = (count: number): readonly Vector[] =>
@@ -28,7 +31,7 @@ const placeOnSpiral = (count: number): readonly Vector[] =>
     return { x: index * Math.cos(angle), y: index * Math.sin(angle) };
   });
 
-/** As the seeds of a sunflower lie. */
+/** Arranges the groups like the seeds of a sunflower. */
 function placeInDisc(groups: readonly SizedGroup[]): readonly Vector[] {
   let area = 0;
   return groups.map(({ size }, index) => {
@@ -38,7 +41,7 @@ function placeInDisc(groups: readonly SizedGroup[]): readonly Vector[] {
   });
 }
 
-/** Packs groups, the largest first, so that they take the shape of the room. */
+/** Packs groups into the shape of the given area. The largest group must come first. */
 export function layoutGroups(groups: readonly SizedGroup[], width: number, height: number): ForceLayout {
   const longer = Math.max(width, height);
   const pull = { x: (PULL * height) / longer, y: (PULL * width) / longer };
@@ -58,7 +61,7 @@ export function layoutGroups(groups: readonly SizedGroup[], width: number, heigh
         let wayX = place.x - other.x;
         const wayY = place.y - other.y;
         if (wayX === 0 && wayY === 0) wayX = at < index ? APART : -APART;
-        // Squares touch where the longer of the two ways is as long as half their sides.
+        // Squares touch if the larger of the two distances is half the sum of their sides.
         const length = Math.max(Math.abs(wayX), Math.abs(wayY));
         if (length >= touching) continue;
         const weight = groups[at]?.size ?? 0;

@@ -3,19 +3,22 @@ import { Rectangle } from '../../plx/geom/rectangle.ts';
 export interface Grid {
   readonly rows: number;
   readonly columns: number;
-  /** Rows are counted from the bottom, columns from where reading begins. */
+  /** Rows are counted from the bottom, columns in reading direction. */
   readonly maximizedRow: number | undefined;
   readonly maximizedColumn: number | undefined;
-  /** Of a cell beside a maximized one, with its gap. */
+  /** Size of a cell beside a maximized one, including its gap. */
   readonly leastSize: number;
   readonly isRightToLeft: boolean;
 }
 
-/** The size of a reduced band: together they never take more than a third. */
+/** Returns the size of a reduced row or column. Together, they take up no more than a third. */
 const getReduced = (extent: number, count: number, least: number) =>
   count > 1 ? Math.min(extent / (3 * (count - 1)), least) : 0;
 
-/** Where a band lies that is one of several, of which one may be larger. `start` is the end from which they are counted. */
+/**
+ * Returns the position and size of a row or column, one of which can be maximized. `start` is the distance from the
+ * edge where counting starts.
+ */
 function getBand(
   index: number,
   count: number,
@@ -30,7 +33,9 @@ function getBand(
   return [extent - (count - index) * reduced, reduced];
 }
 
-/** The place of a cell, its gap included. Beside a maximized row all columns keep their width. */
+/**
+ * Returns the bounds of a cell, including its gap. Above and below a maximized row, all columns have the same width.
+ */
 export function getCellDims(grid: Grid, row: number, column: number, { x, y, w, h }: Rectangle): Rectangle {
   const { rows, columns, maximizedRow, maximizedColumn, leastSize, isRightToLeft } = grid;
   const [fromBottom, height] = getBand(row, rows, maximizedRow, h, leastSize);

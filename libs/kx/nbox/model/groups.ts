@@ -1,17 +1,20 @@
 import type { GroupAttribute, NBoxMarker, NBoxNodeOptions, NBoxOptions } from '../nboxOptions.ts';
 
-/** What one bubble stands for. */
+/** A group of nodes, which is shown as a bubble. */
 export interface NBoxGroup {
-  /** With its cell in front of it where groups belong to cells, since others may have a group of the same kind. */
+  /** Starts with the cell if groups belong to cells, since other cells may have a group of the same category. */
   readonly id: string;
   readonly category: string;
   readonly cell: number | undefined;
-  /** Places of its members among all nodes. */
+  /** Indexes of the members among all nodes. */
   readonly members: readonly number[];
   readonly isOther: boolean;
 }
 
-/** What a node is grouped by: the kind that the page gives it or else, as "color:red", what it looks like. */
+/**
+ * Returns the categories by which a node is grouped. If the application doesn't set any, they describe the node's
+ * appearance, such as "color:red".
+ */
 export function getGroupCategories(
   node: NBoxNodeOptions,
   attributes: readonly GroupAttribute[] = [],
@@ -31,7 +34,7 @@ export function getGroupCategories(
 
 const idIn = (cell: number | undefined, category: string) => (cell === undefined ? category : `${cell}:${category}`);
 
-/** Small groups become one, so that nobody has to look at dozens of dots. */
+/** Merges small groups into one, so that users don't have to look at dozens of dots. */
 function joinSmall(groups: readonly NBoxGroup[], threshold: number): readonly NBoxGroup[] {
   if (threshold <= 1) return groups;
   const small = groups.filter(({ members }) => members.length < threshold);
@@ -74,7 +77,7 @@ export function createGroups(
   });
 }
 
-/** The largest first. */
+/** Puts the largest group first. */
 export const compareSizes = (one: NBoxGroup, other: NBoxGroup): number => other.members.length - one.members.length;
 
 interface Look {
@@ -85,13 +88,13 @@ interface Look {
   readonly icon: NBoxMarker;
 }
 
-/** What all members have in common, or else the default. */
+/** Returns the value that all members have in common, otherwise the fallback. */
 function common<Value>(values: readonly (Value | undefined)[], fallback: Value): Value {
   const [first] = values;
   return first !== undefined && values.every((value) => value === first) ? first : fallback;
 }
 
-/** Its size and its border, without what it shows. */
+/** Returns the size and border of a marker, without its content. */
 const frameOf = ({ source, shape, color, pattern, ...frame }: NBoxMarker): NBoxMarker => frame;
 
 export function getGroupLook({ isOther }: NBoxGroup, members: readonly NBoxNodeOptions[], look: Look) {

@@ -16,7 +16,7 @@ const node = (id: string, more: Partial<NBoxNodeOptions> = {}): NBoxNodeOptions 
 });
 const options: NBoxOptions = { rows: band('low', 'high'), columns: band('a', 'b', 'c') };
 
-test('every cell is there, with the latest description of it', () => {
+test('has a cell for each row and column, with its latest description', () => {
   const cell = (row: string, column: string, label: string) => ({ row, column, label });
   const cells = [cell('high', 'a', 'old'), cell('high', 'a', 'new'), cell('none', 'a', 'lost')];
   const model = new NBoxModel({ ...options, cells });
@@ -24,7 +24,7 @@ test('every cell is there, with the latest description of it', () => {
   expect([model.getCellIndex('high', 'b'), model.getCellIndex('none', 'b')]).toEqual([4, undefined]);
 });
 
-test('a maximized cell takes room from the others, and what does not exist is no maximum', () => {
+test('shrinks the cells beside a maximized one, and ignores unknown rows and columns to maximize', () => {
   const model = new NBoxModel({ ...options, maximizedRow: 'high', maximizedColumn: 'b' });
   expect(model.cells.map((_, index) => model.isMaximized(index))).toEqual([false, false, false, false, true, false]);
   expect(model.isMinimized(3)).toBe(true);
@@ -44,7 +44,7 @@ test.each<[string, Partial<Grid>, row: number, column: number, expected: number[
   expect([x, y, w, h]).toEqual(expected);
 });
 
-test('gathers small groups, and hidden nodes count for nothing but that', () => {
+test('merges small groups, and leaves out hidden nodes except when it calculates the threshold', () => {
   const kinds = ['x', 'x', 'x', 'x', 'x', 'x', 'y', 'z'];
   const nodes = kinds.map((groupCategory, index) =>
     node(String(index), { groupCategory, categories: [String(index)] }),
@@ -64,7 +64,7 @@ test('gathers small groups, and hidden nodes count for nothing but that', () => 
   expect(new NBoxModel(grouped).toNodeIds(['0:y', '3', '6'])).toEqual(['3', '6']);
 });
 
-test('a group looks like its members where they look alike', () => {
+test('gives a group the appearance that all its members have in common', () => {
   const look = { groupAttributes: undefined, color: 'grey', indicatorColor: undefined, otherColor: 'black', icon: {} };
   const group = { id: 'x', category: 'x', cell: undefined, members: [], isOther: false };
   const colors = (...all: readonly string[]) => all.map((color) => node(color, { color }));
@@ -84,7 +84,7 @@ test('shows the highlighted and selected nodes of a cell first', () => {
   expect([model.getCount(0), model.getHighlightedCount(0)]).toEqual([4, 2]);
 });
 
-test('bubbles lie side by side in a wide cell, and two at one point leave each other', () => {
+test('places bubbles side by side in a wide cell, and separates bubbles at the same point', () => {
   const { positions, scale } = layoutGroups(
     [
       { id: 'x', size: 4 },
@@ -107,7 +107,7 @@ test('bubbles lie side by side in a wide cell, and two at one point leave each o
   expect([...same.positions.values()].every((place) => Number.isFinite(place.x + place.y))).toBe(true);
 });
 
-test('bubbles that would cover each other stand side by side, and others stay where they are', () => {
+test('moves overlapping bubbles apart, and leaves the others where they are', () => {
   const grid = new Rectangle(0, 0, 300, 210);
   const alone = { x: 40, y: 40, side: 20 };
   const crowd = Array.from({ length: 8 }, (_, index) => ({ x: 200 + index * 1e-9, y: 190, side: 30 }));

@@ -5,13 +5,13 @@ import { createGroups, getGroupCategories, type NBoxGroup } from './groups.ts';
 
 interface CellCounts {
   readonly total: readonly number[];
-  /** Undefined where nothing is highlighted. */
+  /** Undefined if no categories are highlighted. */
   readonly highlighted: readonly number[] | undefined;
 }
 
 const indexById = (bands: readonly NBoxBand[]) => new Map(bands.map(({ id }, index) => [id, index]));
 
-/** The data of one render, put in order. Cells are counted row by row, from the bottom. */
+/** Prepares the data of one render. Cells are counted row by row, from the bottom. */
 export class NBoxModel {
   readonly rows: readonly NBoxBand[];
   readonly columns: readonly NBoxBand[];
@@ -20,7 +20,7 @@ export class NBoxModel {
   readonly isGrouped: boolean;
   readonly maximizedRow: number | undefined;
   readonly maximizedColumn: number | undefined;
-  /** Whether the options name rows or columns to maximize that can't be. */
+  /** Whether the options contain a row or column to maximize that is unknown or can't be maximized. */
   readonly hasWrongMaximum: boolean;
   readonly #rowIndex: ReadonlyMap<string, number>;
   readonly #columnIndex: ReadonlyMap<string, number>;
@@ -34,7 +34,7 @@ export class NBoxModel {
     this.#columnIndex = indexById(columns);
     this.cells = rows.flatMap((row) =>
       columns.map((column) => {
-        // Of two descriptions the later one counts.
+        // The last description of a cell applies.
         const found = cells.findLast((cell) => cell.row === row.id && cell.column === column.id);
         return found ?? { row: row.id, column: column.id };
       }),
@@ -68,7 +68,7 @@ export class NBoxModel {
 
   getColumnOf = (cell: number): number => cell % this.columns.length;
 
-  /** Undefined for a node that is hidden, or stands nowhere. */
+  /** Returns the index of a node's cell. Undefined if the node is hidden, or if there is no such cell. */
   readonly cellOf = (node: NBoxNodeOptions): number | undefined => {
     const { hiddenCategories = [] } = this.options;
     const isHidden = (node.categories ?? []).some((category) => hiddenCategories.includes(category));
@@ -79,7 +79,7 @@ export class NBoxModel {
     return this.getRowOf(cell) === this.maximizedRow && this.getColumnOf(cell) === this.maximizedColumn;
   }
 
-  /** Makes room for another one. */
+  /** Whether the cell is reduced to make room for a maximized one. */
   isMinimized(cell: number): boolean {
     const { maximizedRow, maximizedColumn } = this;
     const isBeside = (at: number, maximized: number | undefined) => maximized !== undefined && at !== maximized;
@@ -90,12 +90,12 @@ export class NBoxModel {
     return this.#getCounts().total[cell] ?? 0;
   }
 
-  /** Undefined while nothing is highlighted. */
+  /** Undefined if no categories are highlighted. */
   getHighlightedCount(cell: number): number | undefined {
     return this.#getCounts().highlighted?.[cell];
   }
 
-  /** What is highlighted changes while the data stay. */
+  /** Counts again if other categories are highlighted, since the data can stay the same. */
   #getCounts(): CellCounts {
     const { highlightedCategories: by } = this.options;
     if (this.#counts && this.#counts.by === by) return this.#counts.counts;
@@ -124,7 +124,7 @@ export class NBoxModel {
     return highlightMatch === 'any' ? highlightedCategories.some(isOwn) : highlightedCategories.every(isOwn);
   }
 
-  /** The highlighted ones first, and before the others the selected ones. */
+  /** Puts highlighted nodes before the others. Among both, selected nodes come first. */
   sortNodes(indexes: readonly number[]): readonly number[] {
     const { selection = [] } = this.options;
     const selected = new KeyAwareSet(selection);
@@ -136,7 +136,7 @@ export class NBoxModel {
     return [...indexes].sort((one, other) => (ranks.get(one) ?? 0) - (ranks.get(other) ?? 0));
   }
 
-  /** By cell, the nodes in the order in which it shows them. */
+  /** Returns the nodes of each cell, in display order. */
   getNodesByCell(): ReadonlyMap<number, readonly number[]> {
     const byCell = new Map<number, number[]>();
     for (const [index, node] of this.nodes.entries()) {
@@ -158,7 +158,7 @@ export class NBoxModel {
     return members.flatMap((index) => this.nodes[index] ?? []);
   }
 
-  /** Empty for nodes that have nothing but their looks in common. */
+  /** Returns an empty text if the members have only their appearance in common. */
   getGroupLabel(group: NBoxGroup): string {
     const [first] = this.getMembers(group);
     const { _groupLabels = {}, translations } = this.options;
@@ -168,14 +168,14 @@ export class NBoxModel {
     return first._groupCategories.map((category) => _groupLabels[category] ?? category).join(', ');
   }
 
-  /** What all members of a group have in common. */
+  /** Returns the categories that all members of a group have in common. */
   getSharedCategories(group: NBoxGroup): readonly string[] {
     const [first, ...others] = this.getMembers(group);
     const isShared = (category: string) => others.every(({ categories = [] }) => categories.includes(category));
     return (first?.categories ?? []).filter(isShared);
   }
 
-  /** As shares of the grid, counted from where reading begins and from the bottom. */
+  /** Returns the position as fractions of the grid, in reading direction and from the bottom. */
   getPlace(node: NBoxNodeOptions): readonly [x: number, y: number] {
     const cell = this.getCellIndex(node.row, node.column) ?? 0;
     const [row, column] = [this.getRowOf(cell), this.getColumnOf(cell)];
@@ -185,7 +185,7 @@ export class NBoxModel {
     ];
   }
 
-  /** In place of groups, their members. */
+  /** Replaces the ids of groups with those of their members. */
   toNodeIds(ids: readonly Id[]): readonly Id[] {
     const groups = new Map<Id, NBoxGroup>(this.groups.map((group) => [group.id, group]));
     const members = ids.flatMap((id) => {

@@ -1,21 +1,27 @@
 import type { Rectangle } from '../../plx/geom/rectangle.ts';
 
 export interface Square {
-  /** Of its middle. */
+  /** Center of the square. */
   readonly x: number;
   readonly y: number;
   readonly side: number;
 }
 
 const GAP = 2;
-/** The time grows with the third power of their number, and what comes after so many is small. */
+/**
+ * Maximum number of squares to move apart. The time grows with the cube of their number, and all further squares are
+ * small.
+ */
 const MOST = 100;
 
-/** Half a pixel is nothing, and keeps rounding from making neighbours of squares that touch. */
+/** Tolerates half a pixel, so that squares side by side don't overlap because of rounding. */
 const covers = (one: Square, other: Square) =>
   Math.max(Math.abs(one.x - other.x), Math.abs(one.y - other.y)) < (one.side + other.side) / 2 + GAP - 0.5;
 
-/** The nearest place in the room at which a square covers none of the others. Its own where there is none. */
+/**
+ * Returns the nearest position at which a square doesn't overlap others. If there is none, the square stays where it
+ * is.
+ */
 function findFreePlace(square: Square, others: readonly Square[], room: Rectangle): Square {
   const half = square.side / 2;
   const beside = (axis: 'x' | 'y', start: number, end: number) => {
@@ -37,7 +43,7 @@ function findFreePlace(square: Square, others: readonly Square[], room: Rectangl
   return best;
 }
 
-/** Moves squares that would cover an earlier one beside it. All others stay where they are. */
+/** Moves each square that overlaps an earlier one to a free position. All others stay where they are. */
 export function spreadOut(squares: readonly Square[], room: Rectangle): readonly Square[] {
   const placed: Square[] = [];
   for (const square of squares) {

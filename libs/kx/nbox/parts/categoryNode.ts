@@ -26,7 +26,7 @@ export function getLookOf(view: NBoxView, group: NBoxGroup) {
 
 const TEXT_GAP = 2;
 
-/** A bubble: several nodes that are alike. It opens into a drawer. */
+/** A bubble that represents several similar nodes. It opens as a drawer. */
 export class NBoxCategoryNode extends SelectablePart {
   #count: OutputText | undefined;
 
@@ -72,7 +72,7 @@ export class NBoxCategoryNode extends SelectablePart {
     this.view.getEventManager().associate(this, this);
   }
 
-  /** The number of its nodes, and their name where there is room for both. */
+  /** Shows the number of nodes and, if there is enough space, the group's label. */
   #renderTexts(band: number, color: string): void {
     const { categoryLabelStyle, labelStyle } = this.view.getStyles().nodeDefaults ?? {};
     const write = (text: string, style: CSSStyle | undefined, room: number) => {
@@ -110,7 +110,7 @@ export class NBoxCategoryNode extends SelectablePart {
     return this.#countHighlighted() > 0;
   }
 
-  /** Its number is that of the highlighted members, where there are any. */
+  /** Shows the number of highlighted members, or of all members if none are highlighted. */
   override updateHighlight(): void {
     super.updateHighlight();
     this.#count?.setTextString(String(this.#countHighlighted() || this.group.members.length));
@@ -146,7 +146,7 @@ export class NBoxCategoryNode extends SelectablePart {
   }
 }
 
-/** What a screen reader says of a group, whether it is closed or open. */
+/** Returns the description of an open or closed group for screen readers. */
 export function describeGroup(view: NBoxView, group: NBoxGroup, isSelected: boolean, isOpen: boolean): string {
   const texts = view.getOptions().translations ?? {};
   const { labelAndValue, labelGroup, labelSize, stateSelected = '', stateUnselected = '' } = texts;

@@ -8,7 +8,7 @@ import { getLookOf } from './categoryNode.ts';
 import { createMarker } from './marker.ts';
 import { createText, getContrastTo, type NBoxView } from './view.ts';
 
-/** How many nodes a group has, on its colours. */
+/** Number of nodes in a group, in the group's colors. */
 export class CountBadge extends Container {
   readonly width: number;
   readonly height: number;

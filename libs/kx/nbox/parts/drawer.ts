@@ -17,7 +17,7 @@ import { createText, type NBoxView } from './view.ts';
 
 const CLOSE_SIZE = 16;
 
-/** A group that is open: all its nodes, over the grid. */
+/** An open group, which shows all its nodes on top of the grid. */
 export class NBoxDrawer extends FocusablePart {
   #size = new Rectangle();
   #body: SimpleScrollableContainer | undefined;
@@ -80,7 +80,7 @@ export class NBoxDrawer extends FocusablePart {
     this.addChild(badge);
   }
 
-  /** Below its header, in the space of what holds the nodes. */
+  /** Returns the area below the header, in the coordinates of the scroll pane. */
   getChildArea(): Rectangle {
     const { gridGap: gap, drawerHeaderHeight } = this.view.getLayout();
     const { w, h } = this.#size;
@@ -108,7 +108,7 @@ export class NBoxDrawer extends FocusablePart {
     this.closeDrawer();
   }
 
-  /** Its bubble has the keyboard afterwards. */
+  /** Also moves the keyboard focus to the group's bubble. */
   closeDrawer(): void {
     this.view.changeOptions({ _drawer: null }, this.group.id);
   }
@@ -117,7 +117,7 @@ export class NBoxDrawer extends FocusablePart {
     return this.#size;
   }
 
-  /** Says whether all its nodes are selected. */
+  /** The label says whether all nodes of the group are selected. */
   updateAriaLabel(): void {
     this.setAriaProperty('label', this.getAriaLabel());
   }

@@ -6,7 +6,7 @@ import { Container } from '../../plx/scene/container.ts';
 import type { Displayable } from '../../plx/scene/displayable.ts';
 import type { NBoxView } from './view.ts';
 
-/** A part that can have the keyboard. */
+/** A part that can have the keyboard focus. */
 export abstract class FocusablePart extends Container implements Peer {
   #ring: KeyboardFocusEffect | undefined;
   #isShowingFocus = false;
@@ -15,7 +15,7 @@ export abstract class FocusablePart extends Container implements Peer {
     super(view.getCtx());
   }
 
-  /** In its own space. */
+  /** In the part's own coordinates. */
   abstract getBox(): Rectangle;
 
   getTargetElem(): Element {

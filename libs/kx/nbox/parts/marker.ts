@@ -15,7 +15,7 @@ export interface MarkerBox {
   readonly h: number;
 }
 
-/** A picture, or a shape in its own colour or in one that can be seen on its ground. The place is that of its middle. */
+/** Creates an image or a shape, centered at x and y. A shape without its own color contrasts with its background. */
 export function createMarker(
   context: Context,
   { x, y, w, h }: MarkerBox,

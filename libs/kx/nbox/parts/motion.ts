@@ -7,18 +7,18 @@ import type { Displayable } from '../../plx/scene/displayable.ts';
 import { SolidFill } from '../../plx/scene/solidFill.ts';
 import type { NBoxView } from './view.ts';
 
-/** In this order the steps of a change follow each other. */
+/** Order in which the steps of a change are played. */
 export const Phase = { delete: 0, update: 1, insert: 2 } as const;
 type Step = (typeof Phase)[keyof typeof Phase];
 
-/** Leads the part to this place and size in the space around it. */
+/** Animates a part to this position and size, in the coordinates of its parent. */
 export function moveTo(part: Displayable, end: Matrix, handler: DataAnimationHandler, step: Step = Phase.update): void {
   const animation = new CustomAnimation(part.getCtx(), undefined, handler.getAnimDur());
   animation.getAnimator().addProp(Animator.TYPE_MATRIX, part, part.getMatrix, part.setMatrix, end);
   handler.add(animation, step);
 }
 
-/** Takes a part from a point of the stage to its own place. */
+/** Animates a part from a point of the stage to its current position. */
 export function moveFrom(part: Displayable, start: Point, handler: DataAnimationHandler): void {
   const { x, y } = part.getParent()?.stageToLocal(start) ?? start;
   const end = part.getMatrix();
@@ -32,7 +32,7 @@ function fade(part: Displayable, alpha: number, handler: DataAnimationHandler, s
   handler.add(animation, step);
 }
 
-/** To where it is drawn, also where that is dim. */
+/** Fades in to the current opacity, which is lower if the part is dimmed. */
 export function fadeIn(part: Displayable, handler: DataAnimationHandler, step: Step = Phase.insert): void {
   const alpha = part.getAlpha();
   part.setAlpha(0);
@@ -42,25 +42,25 @@ export function fadeIn(part: Displayable, handler: DataAnimationHandler, step: S
 export const fadeOut = (part: Displayable, handler: DataAnimationHandler, step: Step = Phase.delete): void =>
   fade(part, 0, handler, step);
 
-/** Keeps a part of the old picture where it stood, until it has gone. */
+/** Keeps a part of the old picture at its position until it has faded out. */
 export function keep(part: Displayable, handler: DataAnimationHandler): void {
   const { x, y } = part.localToStage(new Point(0, 0));
   handler.getDeleteContainer().addChild(part);
   part.setTranslate(x, y);
 }
 
-/** Takes a part of the old picture out of sight while it moves along with what it belonged to. */
+/** Fades out a part of the old picture while it moves along with its former parent. */
 export function fadeAway(part: Displayable, { x, y }: Point, handler: DataAnimationHandler): void {
   keep(part, handler);
   moveTo(part, part.getMatrix().translate(x, y), handler);
   fadeOut(part, handler, Phase.update);
 }
 
-/** Leads the colour of a shape or a text from that of the old one to its own. */
+/** Animates the color of a shape or text from that of the old one. */
 export function changeColor(view: NBoxView, part: Displayable, old: Displayable, handler: DataAnimationHandler): void {
   const [from, to] = [old.getFill(), part.getFill()];
   if (!(from instanceof SolidFill) || !(to instanceof SolidFill) || from.equals(to)) return;
-  // Only plain colours have others between them.
+  // Colors must be resolved, or they can't be interpolated.
   const resolve = (fill: SolidFill) => new SolidFill(view.resolveColor(fill.getColor()), fill.getAlpha());
   const animation = new CustomAnimation(part.getCtx(), undefined, handler.getAnimDur());
   part.setFill(resolve(from));
@@ -69,6 +69,6 @@ export function changeColor(view: NBoxView, part: Displayable, old: Displayable,
   handler.add(animation, Phase.update);
 }
 
-/** The transform that puts a box of this size over a square around a point. */
+/** Returns the transform that fits a box of this size into a square around a point. */
 export const toSquare = (width: number, height: number, side: number, { x, y }: Point): Matrix =>
   new Matrix(side / width, 0, 0, side / height, x - side / 2, y - side / 2);

@@ -20,26 +20,26 @@ import { FocusablePart } from './focusable.ts';
 import { changeColor, fadeAway, fadeIn, moveFrom, moveTo, Phase } from './motion.ts';
 import { createText, type NBoxView, toStyle } from './view.ts';
 
-/** Reads the uppermost shadow of a computed `box-shadow`. Undefined for "none". */
+/** Parses the first shadow of a computed `box-shadow`. Undefined for "none". */
 function toShadow(boxShadow: string | undefined): Shadow | undefined {
   const [, color, dx, dy, blur] = /^(.+?) (-?[\d.]+)px (-?[\d.]+)px ([\d.]+)px/.exec(boxShadow ?? '') ?? [];
-  // Browsers blur by half of what style sheets say.
+  // Browsers blur by half the radius that style sheets contain.
   return color === undefined ? undefined : new Shadow(Number(dx), Number(dy), Number(blur) / 2, color);
 }
 
 const CLOSE_SIZE = 16;
-/** Between a number in the middle of a cell and the edges. */
+/** Distance between the count in the middle of a cell and the cell's edges. */
 const COUNT_GAP = 3;
 
 interface Header {
   readonly label?: OutputText | undefined;
   readonly count?: OutputText | undefined;
   readonly height: number;
-  /** From the edge to where the nodes begin. */
+  /** Distance from the edge of the cell to its nodes. */
   readonly room: number;
   readonly isVertical: boolean;
   readonly isShown: boolean;
-  /** Not where the number stands large below it. */
+  /** False if the cell already shows a large count below the header. */
   readonly hasCount: boolean;
 }
 
@@ -54,7 +54,7 @@ export function createCloseButton(view: NBoxView, callback: () => void): IconBut
   return button;
 }
 
-/** One box of the grid, with its name and the room for its nodes. */
+/** A cell of the grid, with its label and the area for its nodes. */
 export class NBoxCell extends FocusablePart {
   readonly isMaximized: boolean;
   readonly isMinimized: boolean;
@@ -64,7 +64,7 @@ export class NBoxCell extends FocusablePart {
   #body: Container | undefined;
   #header: Header = { height: 0, room: 0, isVertical: false, isShown: true, hasCount: false };
   #closeButton: IconButton | undefined;
-  /** Stands for nodes that are not drawn. */
+  /** Number of nodes, shown instead of the nodes themselves. */
   #bodyCount: OutputText | undefined;
 
   constructor(
@@ -77,7 +77,7 @@ export class NBoxCell extends FocusablePart {
     this.isMinimized = view.model.isMinimized(index);
   }
 
-  /** The header of all cells is as high as the highest one. */
+  /** The headers of all cells are as high as the highest one. */
   render(container: Container, { x, y, w, h }: Rectangle, labelHeight: number): void {
     const { cellGap, cellInnerPadding: padding, cellLabelGap } = this.view.getLayout();
     const {
@@ -115,7 +115,7 @@ export class NBoxCell extends FocusablePart {
     if (this.isMaximized) this.#addCloseButton(shown);
     this.renderHeader();
     this.#createBody(width, height, header);
-    // Its nodes are for screen readers, too.
+    // Makes the nodes inside available to screen readers, too.
     this.setAriaRole('group');
     this.setAriaProperty('label', this.getAriaLabel());
     this.view.getEventManager().associate(this, this);
@@ -133,7 +133,7 @@ export class NBoxCell extends FocusablePart {
     this.#body = pane;
   }
 
-  /** Beside a maximized column there is no room for a name across. */
+  /** Beside a maximized column, a cell can be too narrow for a horizontal label. */
   #isLabelVertical(width: number, height: number): boolean {
     const style = this.view.getStyles().cellDefaults?.labelStyle;
     return (
@@ -141,7 +141,7 @@ export class NBoxCell extends FocusablePart {
     );
   }
 
-  /** Again when other nodes are highlighted. */
+  /** Called again when other nodes are highlighted. */
   renderHeader(): void {
     const { label: oldLabel, count: oldCount, ...header } = this.#header;
     for (const text of [oldLabel, oldCount]) text?.removeFromParent();
@@ -209,7 +209,7 @@ export class NBoxCell extends FocusablePart {
     return this.cell;
   }
 
-  /** Where its nodes go, in the space of what holds them. */
+  /** Returns the area for the nodes, in the coordinates of their container. */
   getChildArea(): Rectangle {
     const { x, y, w, h } = this.#childArea;
     return this.isMaximized ? new Rectangle(x, this.view.getLayout().gridGap, w, h) : new Rectangle(x, y, w, h);
@@ -225,7 +225,7 @@ export class NBoxCell extends FocusablePart {
     return this.#body instanceof SimpleScrollableContainer ? this.#body : undefined;
   }
 
-  /** Instead of nodes, only their number. */
+  /** Shows the number of nodes instead of the nodes themselves. */
   renderCount(fontSize: string): void {
     const style = this.view.getStyles().cellDefaults?.bodyCountLabelStyle?.clone();
     style?.setStyle('font-size', fontSize);
@@ -245,7 +245,7 @@ export class NBoxCell extends FocusablePart {
     return this.#header.isShown ? this.#childArea : new Rectangle(COUNT_GAP, COUNT_GAP, room(w), room(h));
   }
 
-  /** Leaves its room to the number of nodes. */
+  /** Leaves the space of the header to the count. */
   hideHeader(): void {
     this.#header = { ...this.#header, isShown: false };
     this.renderHeader();
@@ -263,7 +263,7 @@ export class NBoxCell extends FocusablePart {
     return this.view.getOptions().cellMaximize !== 'off';
   }
 
-  /** Grows, or gives the room back. */
+  /** Maximizes the cell, or restores it. */
   handleDoubleClick(): void {
     if (!this.isDoubleClickable()) return;
     const { row, column } = this.cell;
@@ -305,7 +305,7 @@ export class NBoxCell extends FocusablePart {
     this.#animateCloseButton(old, way, handler);
   }
 
-  /** It goes with the corner of the cell. */
+  /** The button moves with the corner of the cell. */
   #animateCloseButton(old: NBoxCell, way: Point, handler: DataAnimationHandler): void {
     const [button, oldButton] = [this.#closeButton, old.#closeButton];
     const growth = Agent.isRightToLeft(this.getCtx()) ? 0 : this.#size.w - old.#size.w;
@@ -318,7 +318,10 @@ export class NBoxCell extends FocusablePart {
   }
 }
 
-/** Takes a text from the place of the old one in its cell. One that says something else takes turns with it. */
+/**
+ * Animates a text from the position of the old one. If the text has changed, the old one fades out and the new one
+ * fades in.
+ */
 function animateText(
   text: OutputText | undefined,
   old: OutputText | undefined,

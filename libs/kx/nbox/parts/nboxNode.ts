@@ -21,13 +21,13 @@ import { createText, getContrastTo, type NBoxView, toStyle } from './view.ts';
 
 type PaintedPart = 'background' | 'indicator' | 'indicatorIcon' | 'icon' | 'label' | 'secondaryLabel';
 
-/** One item: its indicator, its icon and its names, side by side. */
+/** A node: its indicator, icon and labels, side by side. */
 export class NBoxNode extends SelectablePart {
-  /** What has a colour that can change with the data. */
+  /** Parts whose colors can change with the data. */
   readonly #painted = new Map<PaintedPart, Displayable>();
   #cut: Container | undefined;
 
-  /** The outline is that of all nodes with this layout. */
+  /** All nodes with the same layout share the outline. */
   constructor(
     view: NBoxView,
     private readonly node: NBoxNodeOptions,
@@ -102,7 +102,10 @@ export class NBoxNode extends SelectablePart {
     this.#painted.set(name, part);
   }
 
-  /** For icons that would stick out of the node, or over its round corners. They can have clip paths of their own. */
+  /**
+   * Clips icons that would extend beyond the node or its rounded corners. A separate container, since icons can have
+   * their own clip paths.
+   */
   #getCut(): Container {
     if (!this.#cut) {
       this.#cut = new Container(this.getCtx());
@@ -123,7 +126,7 @@ export class NBoxNode extends SelectablePart {
     return this.node.color ?? this.view.getStyles().nodeDefaults?.color ?? '#ffffff';
   }
 
-  /** From right to left the sections stand the other way round. */
+  /** In right-to-left layouts, the sections are in reverse order. */
   #getStart(section: 'indicator' | 'icon' | 'label'): number {
     const { indicator, icon, label } = this.layout;
     const isRightToLeft = Agent.isRightToLeft(this.getCtx());
@@ -179,7 +182,7 @@ export class NBoxNode extends SelectablePart {
     if (!icon || section === 0) return;
     const context = this.getCtx();
     const free = 2 * getIconPadding(icon, height);
-    // Where it has to be cut off, its beginning can be seen.
+    // If the icon has to be clipped, its left part stays visible.
     const x = this.#getStart('icon') + Math.max(section, wholeIcon) / 2;
     const box = { x, y: height / 2, w: icon.width ?? wholeIcon - free, h: icon.height ?? height - free };
     const isAtEdge = indicator === 0 || labelSection === 0;
@@ -195,7 +198,7 @@ export class NBoxNode extends SelectablePart {
     parent.addChild(initials);
   }
 
-  /** An icon that is larger than those of the other nodes leaves the names in sight. */
+  /** Clips an icon that is larger than its section, so that the labels stay visible. */
   #cutOff({ w, h }: MarkerBox, section: number, parent: Container): Container {
     const { height } = this.layout;
     if (w <= section && h <= height) return parent;
@@ -207,7 +210,7 @@ export class NBoxNode extends SelectablePart {
     return room;
   }
 
-  /** What lies behind initials: a colour, and over it a pattern where style sheets have one. */
+  /** Draws the background of initials: a color and, if a style sheet defines one, a pattern. */
   #renderAvatar(box: MarkerBox, icon: NBoxIcon, parent: Container): void {
     const { background = 'neutral', backgroundSize = 0, borderRadius } = icon;
     const context = this.getCtx();

@@ -3,18 +3,21 @@ import { Agent } from '../../plx/util/agent.ts';
 import type { NBoxIcon, NBoxNodeOptions } from '../nboxOptions.ts';
 import type { NBoxView } from './view.ts';
 
-/** All nodes are as large as the first one. */
+/** Sizes in a node. All nodes are as large as the first one. */
 export interface NodeLayout {
   readonly height: number;
   readonly indicator: number;
   readonly icon: number;
-  /** What the icons need, where they have to be cut off. */
+  /** Width that the icon needs, even if it has to be clipped. */
   readonly wholeIcon: number;
   readonly label: number;
   readonly columns: number;
 }
 
-/** Labels that are cut to less say nothing. Beside an icon they must say more than that does, or it is better to see more people. */
+/**
+ * Minimum width of a label without and with an icon, in pixels. Shorter labels are left out, since it's more useful to
+ * show more nodes.
+ */
 const [LEAST_LABEL, LEAST_LABEL_BY_ICON] = [24, 48];
 
 export const getNodeWidth = ({ indicator, icon, label }: Pick<NodeLayout, 'indicator' | 'icon' | 'label'>): number =>
@@ -24,13 +27,13 @@ export function getIcon(view: NBoxView, { icon }: NBoxNodeOptions): NBoxIcon | u
   return icon ? { ...view.getStyles().nodeDefaults?.iconDefaults, ...icon } : undefined;
 }
 
-/** What stays free on each side of an icon in a square of this size. */
+/** Returns the padding on each side of an icon in a square of this size. */
 export function getIconPadding(icon: NBoxIcon, size: number): number {
   const { source, initials, sourcePaddingRatio = 0, shapePaddingRatio = 0 } = icon;
   return size * (source || initials ? sourcePaddingRatio : shapePaddingRatio);
 }
 
-/** The least room for an icon that stands in a node of at least that height. */
+/** Returns the minimum space for an icon in a node of at least this height. */
 function measureIcon(icon: NBoxIcon, hasLabel: boolean, height: number): { readonly w: number; readonly h: number } {
   const { preferredSize, preferredSizeTouch, preferredSizeNoLabel } = icon;
   const wanted = hasLabel
@@ -46,17 +49,20 @@ function measureIcon(icon: NBoxIcon, hasLabel: boolean, height: number): { reado
   };
 }
 
-/** Of what is left to show the colour of a node by, where it has no names or they find no room. */
+/** Returns the width of the section that shows the node's color if there are no labels, or no space for them. */
 function getSwatchSize(view: NBoxView, node: NBoxNodeOptions | undefined, indicator: number): number {
   const { color, label, indicatorIcon, indicatorColor, icon } = node ?? {};
   const { nodeSwatchSize } = view.getLayout();
-  // The colour can also be seen around what is no picture.
+  // The color is also visible around an icon that isn't an image.
   const isSeen = (indicatorIcon && !indicatorColor) || (icon && !icon.source);
   if (isSeen || (!color && (indicator || icon))) return 0;
   return label ? nodeSwatchSize : indicator || nodeSwatchSize;
 }
 
-/** For a room of this width. Where labels find none, the colour of the nodes is all that is shown. */
+/**
+ * Calculates the layout for an area of this width. If there is no space for labels, only the color of the nodes is
+ * shown.
+ */
 export function calculateNodeLayout(view: NBoxView, nodes: readonly NBoxNodeOptions[], width: number): NodeLayout {
   const layout = view.getLayout();
   const { labelTruncation } = view.getOptions();

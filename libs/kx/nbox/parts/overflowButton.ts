@@ -10,7 +10,7 @@ import type { NBoxView } from './view.ts';
 
 const [ICON_WIDTH, ICON_HEIGHT] = [34, 9];
 
-/** Stands for the nodes that a cell has no room for, and shows them. */
+/** Represents the nodes for which a cell has no space. A click maximizes the cell to show them. */
 export class NBoxOverflowButton extends FocusablePart {
   #size = new Rectangle();
   #button: IconButton | undefined;

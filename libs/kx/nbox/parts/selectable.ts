@@ -7,7 +7,7 @@ import { Rect } from '../../plx/shapes/rect.ts';
 import { FocusablePart } from './focusable.ts';
 import { fadeIn, fadeOut, keep, moveFrom } from './motion.ts';
 
-/** A node, or a bubble that stands for several. */
+/** A node, or a bubble that represents several nodes. */
 export abstract class SelectablePart extends FocusablePart {
   /** Shows whether the part is selected or hovered. */
   private frame: Rect | undefined;
@@ -16,7 +16,7 @@ export abstract class SelectablePart extends FocusablePart {
   abstract getAriaLabel(): string;
   protected abstract isHighlighted(): boolean;
 
-  /** Gives it the outlines of a part that is hovered, selected, or both. */
+  /** Creates the frame, with outlines for parts that are hovered, selected, or both. */
   protected createFrame({ x, y, w, h }: Rectangle): Rect {
     const { hoverColor, selectionColor, borderRadius } = this.view.getStyles().nodeDefaults ?? {};
     const frame = new Rect(this.getCtx(), x, y, w, h);
@@ -50,13 +50,13 @@ export abstract class SelectablePart extends FocusablePart {
     this.frame?.hideHoverEffect();
   }
 
-  /** While some nodes are highlighted, the others are dim. */
+  /** Dims the part if only other nodes are highlighted. */
   updateHighlight(): void {
     const isDim = this.view.model.isHighlighting && !this.isHighlighted();
     this.setAlpha((isDim && this.view.getStyles().nodeDefaults?.alphaFade) || 1);
   }
 
-  /** The pane in which the part scrolls, where it does. */
+  /** Returns the scroll pane that contains the part, if any. */
   getScroller(): SimpleScrollableContainer | undefined {
     return this.getPathToStage().find((around) => around instanceof SimpleScrollableContainer);
   }

@@ -8,7 +8,7 @@ import { OutputText } from '../../plx/text/outputText.ts';
 import type { NBoxModel } from '../model/nboxModel.ts';
 import type { NBoxLayoutValues, NBoxOptions, NBoxStyles } from '../nboxOptions.ts';
 
-/** What the parts of an n-box ask it. */
+/** Interface of the n-box for its parts. */
 export interface NBoxView {
   readonly model: NBoxModel;
   getCtx(): Context;
@@ -16,14 +16,17 @@ export interface NBoxView {
   getLayout(): NBoxLayoutValues;
   getStyles(): NBoxStyles;
   resolveColor(color: string): string;
-  /** The address of the picture that style sheets lay over avatars of a class, if any. */
+  /** Returns the address of the pattern that style sheets define for avatars of a class, if any. */
   getAvatarPattern(className: string): string | undefined;
   isSelectionSupported(): boolean;
   getEventManager(): EventManager;
-  /** The user wants to see this; what is shown changes with the options. */
+  /**
+   * Changes options on behalf of the user, which renders the n-box again. `focus` is the id of the part to focus
+   * afterwards.
+   */
   changeOptions(changes: Readonly<Record<string, unknown>>, focus?: Id): void;
   getNeighbour(from: Peer, keyCode: number): Peer | undefined;
-  /** For the people in one place. Where the user has scrolled them to, they still are in the next picture. */
+  /** Creates the scroll pane for the nodes in one place. It keeps the scroll position of the previous picture. */
   createScroller(place: string, width: number, height: number): SimpleScrollableContainer;
 }
 
@@ -43,7 +46,7 @@ export function createText(
   return node;
 }
 
-/** Black or white, by what can be read on the colour. */
+/** Returns black or white, whichever is readable on the color. */
 export const getContrastTo = (view: NBoxView, color: string): string =>
   ColorUtils.getContrastingTextColor(view.resolveColor(color)) ?? '#000000';
 

@@ -19,8 +19,8 @@ import { getAreaName, type MapPlan, withDefaults } from './plan.ts';
 const measured = new WeakMap<AreaPaths, Map<string, readonly MapBox[]>>();
 
 /**
- * Layers with very many areas don't say where names have room. The browser measures them sooner than anybody else, but not soon
- * enough to do so for every change of the data.
+ * Layers with very many areas don't contain the space for labels, so the browser measures it. The result is cached,
+ * since measuring is too slow to repeat for every data change.
  */
 function findBoxes({ source: { areas, boxes } }: MapPlan, id: string, shape: Path): readonly MapBox[] {
   const all = measured.get(areas) ?? new Map<string, readonly MapBox[]>();
@@ -39,7 +39,7 @@ interface Ground {
   readonly opacity?: number | undefined;
 }
 
-/** A name that has no colour of its own can be read on its area. */
+/** Creates the label of an area. If the style has no color, uses one that is readable on the area. */
 function createLabel(plan: MapPlan, id: string, text: string, style: CSSStyle, ground: Ground): ThematicMapAreaLabel {
   const { color, opacity = 1, shape } = ground;
   const { labelDisplay: display = 'off' } = plan.options;
@@ -52,10 +52,10 @@ function createLabel(plan: MapPlan, id: string, text: string, style: CSSStyle, g
   return new ThematicMapAreaLabel(text, plan.panes.labels, { display, style, getBoxes });
 }
 
-/** From how many areas on lines of full width would cover most of the map. */
+/** Number of areas above which borders of full width would cover most of the map. */
 const MANY = 1000;
 
-/** Draws the map itself. */
+/** Draws the areas of the map itself. */
 export function drawAreas(plan: MapPlan): void {
   const { view, source, panes, layer, look, options } = plan;
   const { border, background } = look;
@@ -74,7 +74,7 @@ export function drawAreas(plan: MapPlan): void {
   }
 }
 
-/** Undefined where the map has no such area. */
+/** Undefined if the map has no such area. */
 export function createDataArea(
   plan: MapPlan,
   dataLayer: ThematicMapDataLayer,

@@ -19,7 +19,7 @@ type FindItem = (id: Id) => MapItem | undefined;
 
 const isGiven = (id: Id) => id !== undefined && id !== null && id !== '';
 
-/** An end that names an item has no other place than that of the item. */
+/** Finds an end of a link. If it refers to an item, the link ends at that item, or nowhere. */
 function findEnd({ source }: MapPlan, end: LinkEnd | null | undefined, findItem: FindItem): End {
   if (!end || !isGiven(end.id)) return { point: end ? source.findPlace(end) : undefined };
   const item = findItem(end.id);
@@ -27,7 +27,7 @@ function findEnd({ source }: MapPlan, end: LinkEnd | null | undefined, findItem:
   return { item, point };
 }
 
-/** Undefined where an end is nowhere on the map. */
+/** Undefined if an end has no position on the map. */
 export function createLink(
   plan: MapPlan,
   dataLayer: ThematicMapDataLayer,

@@ -18,7 +18,7 @@ import { getAreaName, type MapPlan, withDefaults } from './plan.ts';
 
 const NO_STATE = { hovered: false, selected: false, focused: false };
 
-/** Only in an area data layer a marker can take its name from its area. */
+/** Only markers in an area data layer can use the name of their area. */
 function createLabel(
   plan: MapPlan,
   dataLayer: ThematicMapDataLayer,
@@ -34,7 +34,7 @@ function createLabel(
   const style = CSSStyle.mergeStyles([toStyle(plan.styles.dataMarkerDefaults?.labelStyle), own]);
   const { w, h } = TextUtils.getTextStringDimensions(plan.view.getCtx(), text, style);
   const isInside = !marker.labelPosition && drawn.getWidth() >= w && drawn.getHeight() >= h;
-  // One that stands on its marker has to be read there.
+  // A label on top of its marker must be readable there.
   if (isInside && marker.color && !own.getStyle(CSSStyle.COLOR)) {
     const color = ColorUtils.getContrastingTextColor(plan.view.resolveColor(marker.color));
     if (color) style.setStyle(CSSStyle.COLOR, color);
@@ -62,7 +62,7 @@ function drawMarker({ view }: MapPlan, marker: MarkerOptions, size: number | und
   return drawn;
 }
 
-/** Undefined for a marker without a place on this map, and for one whose value can't be shown. */
+/** Undefined if the marker has no position on this map, or a value that can't be shown. */
 export function createMarker(
   plan: MapPlan,
   dataLayer: ThematicMapDataLayer,

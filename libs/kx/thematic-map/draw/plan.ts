@@ -6,7 +6,7 @@ import type { AreaLayerOptions, ItemOptions, MapStyleDefaults } from '../mapOpti
 import type { MapSource } from '../mapSource.ts';
 import type { MapPanes } from '../panes.ts';
 
-/** What all that is drawn on one map depends on. */
+/** Everything that the drawing functions need to know about a map. */
 export interface MapPlan {
   readonly view: MapView;
   readonly source: MapSource;
@@ -15,16 +15,18 @@ export interface MapPlan {
   readonly options: AreaLayerOptions;
   readonly look: AreaLook;
   readonly styles: MapStyleDefaults;
-  /** The smaller side of the map, in its own units. */
+  /** Returns the length of the map's shorter side, in the units of the map. */
   getSide(): number;
 }
 
-/** The short name is missing for counties and cities. */
+/** Returns the name of an area. Counties and cities have no short one. */
 export function getAreaName({ source, options }: MapPlan, id: string): string | undefined {
   const [short, long] = (Object.hasOwn(source.labels, id) ? source.labels[id] : undefined) ?? [];
   return options.labelType === 'long' ? long : (short ?? long);
 }
 
-/** The item's own values over those that all of its kind have. Its row belongs to the application. */
+/**
+ * Merges an item's own values with the defaults of its kind. Doesn't copy its row, which belongs to the application.
+ */
 export const withDefaults = <Item extends ItemOptions>(item: Item, defaults: Item | undefined): Item =>
   JsonUtils.merge(item, defaults ?? item, { _itemData: true, startLocation: true, endLocation: true });

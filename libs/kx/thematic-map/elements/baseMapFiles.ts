@@ -6,7 +6,10 @@ const FOLDER = 'resources/internal-deps/plx/thematicMap/basemaps/';
 export const CITIES = 'cities';
 const continent = ['continent', 'countries', CITIES];
 
-/** The base maps and their layers. Names come from applications, and only these become part of an address. */
+/**
+ * The base maps and their layers. Applications request them by name, and only the names in this list can become part of
+ * an address.
+ */
 const layers: ReadonlyMap<string, readonly string[]> = new Map([
   ['africa', continent],
   ['asia', continent],
@@ -20,7 +23,7 @@ const layers: ReadonlyMap<string, readonly string[]> = new Map([
 
 const languages = 'ar cs da de el es fi fr hu it ja ko nl no pl pt ro ru sk sv th tr'.split(' ');
 
-/** How the files with names in another language end, by locales in lower case. */
+/** Suffixes of the files with translated labels, by locale in lower case. */
 export const supportedLocales: ReadonlyMap<string, string> = new Map([
   ...languages.map((language) => [language, language] as const),
   ['nb', 'no'],
@@ -36,7 +39,7 @@ export const supportedLocales: ReadonlyMap<string, string> = new Map([
   ['zh-hant', 'zh_TW'],
 ]);
 
-/** Undefined for English, which the maps bring along, and for languages without names. */
+/** Undefined for English, which the maps already contain, and for languages without translated labels. */
 export function getBundleSuffix(locale: string): string | undefined {
   if (locale.includes('en')) return undefined;
   const [language = '', second, third] = locale.toLowerCase().split('-');
@@ -54,8 +57,8 @@ const hasLayer = (basemap: string, layer: string) =>
 const capitalize = (name: string) => name.charAt(0).toUpperCase() + name.slice(1);
 
 /**
- * Each file calls a function with one record. That is taken out and read, so that nothing in the file ever runs. `absent` stands for
- * a file that the server doesn't have.
+ * Each file calls a function with one record. Extracts and parses the record, so that no code in the file ever runs.
+ * `absent` replaces a file that doesn't exist on the server.
  */
 async function loadRecord<Entry>(path: string, absent?: Entry): Promise<Entry> {
   const response = await fetch(Config.getResourceUrl(`${FOLDER}${path}.js`));
@@ -66,7 +69,7 @@ async function loadRecord<Entry>(path: string, absent?: Entry): Promise<Entry> {
   return JSON.parse(text.slice(text.indexOf(call) + call.length, text.lastIndexOf(')')));
 }
 
-/** A file that fails can be asked for again. */
+/** Loads each file once. A failed request can be repeated. */
 function loadOnce<Entry>(known: Map<string, Promise<Entry>>, path: string, absent?: Entry): Promise<Entry> {
   const loading = known.get(path) ?? loadRecord(path, absent);
   known.set(path, loading);
@@ -74,20 +77,23 @@ function loadOnce<Entry>(known: Map<string, Promise<Entry>>, path: string, absen
   return loading;
 }
 
-/** Loads what elements want to show into the manager of base maps, each file once for the page. */
+/** Loads the base maps that elements need into the manager. Each file is loaded once per page. */
 class BaseMapFiles {
   readonly #maps = new Map<string, Promise<BaseMapRecord>>();
   readonly #bundles = new Map<string, Promise<LabelBundleRecord>>();
-  /** The language in which each layer has its names now, by its suffix. Missing for English. */
+  /** Suffix of the language in which each layer currently has its labels. Missing for English. */
   readonly #languages = new Map<string, string>();
-  /** How many files a layer lacks: that with its names, for which the English ones stand in, and that with its cities. */
+  /**
+   * Number of files that each layer lacks: the one with its translated labels, which are in English until then, and the
+   * one with its cities.
+   */
   readonly #missing = new Map<string, number>();
-  /** Layers of cities that have been asked for, whether they came or not. */
+  /** City layers that have been requested, successfully or not. */
   readonly #cities = new Set<string>();
 
   /**
-   * Undefined when the layer is there already; else a promise, which is rejected for areas that don't come. Cities and names that
-   * don't come keep no map from being drawn.
+   * Undefined if the layer is available. Otherwise a promise, which rejects if the areas fail to load. Without labels
+   * or cities, the map is drawn anyway.
    */
   load(basemap: string, layer: string, locale: string): Promise<void> | undefined {
     const [name, suffix] = [`${basemap}-${layer}`, getBundleSuffix(locale)];
@@ -95,12 +101,15 @@ class BaseMapFiles {
     if (layers.get(basemap)?.includes(layer)) {
       return isThere && this.#languages.get(name) === suffix ? undefined : this.#loadLayer(basemap, layer, suffix);
     }
-    // A map that the page has registered comes with all that it has.
+    // Maps that the application has registered are complete.
     if (isThere || layer === CITIES) return undefined;
     return Promise.reject(new Error(`There is no layer "${layer}" of a base map "${basemap}"`));
   }
 
-  /** Asks again for names and cities that didn't come. Undefined when none are missing; else a promise that tells whether any have come. */
+  /**
+   * Requests missing labels and cities again. Undefined if none are missing. Otherwise a promise of whether any have
+   * been loaded.
+   */
   retry(basemap: string, layer: string, locale: string): Promise<boolean> | undefined {
     const name = `${basemap}-${layer}`;
     const missing = this.#missing.get(name) ?? 0;
@@ -114,7 +123,7 @@ class BaseMapFiles {
     const name = `${basemap}-${layer}`;
     const isThere = hasLayer(basemap, layer);
     const bundlePath = `resourceBundles/${capitalize(basemap)}${capitalize(layer)}Bundle_${suffix}`;
-    // Many names are the same in several languages, so that not every layer has a file for each.
+    // Many names are the same in several languages, so not every layer has a file for each language.
     const english: LabelBundleRecord = [basemap, layer, {}];
     const [map, bundle] = await Promise.all([
       isThere ? undefined : this.#loadMap(basemap, layer),
@@ -123,7 +132,8 @@ class BaseMapFiles {
     const [maps, , bundles] = PlxBaseMapManager._UNPROCESSED_MAPS;
     if (map) maps.push(map);
     if (layer === CITIES) this.#cities.add(name);
-    // Without names of its own a language shows the English ones after another language, and before it those that the page has given.
+    // If there are no translated labels, the English ones replace those of another language, but not those that the
+    // application has registered.
     const names = bundle ?? english;
     if (names !== english || this.#languages.has(name)) bundles.push(names);
     this.#missing.set(name, (bundle ? 0 : 1) + (map || isThere ? 0 : 1));

@@ -24,7 +24,7 @@ const layers = sortIntoLayers(
   { labelDisplay: 'auto' },
 );
 
-it('sorts the data of an element by where they stand, and keeps what is selected but not there', () => {
+it('sorts the data of an element by position, and keeps selected ids without an item', () => {
   const { areaLayer, pointDataLayer } = layers;
   const idsIn = (items: readonly { readonly id?: unknown }[] = []) => items.map(({ id }) => id);
   expect(idsIn(areaLayer.areaDataLayer?.markers)).toEqual(['Paris']);
@@ -40,12 +40,12 @@ it.each([
   [{ subId: 'kx-thematicmap-marker', index: 3 }, 'pdl1:marker[1]'],
   [{ subId: 'kx-thematicmap-link', index: 0 }, 'pdl1:link[0]'],
   [{ subId: 'kx-thematicmap-tooltip' }, 'tooltip'],
-])('names the parts of an element by their places in its own lists: %j', (locator, subId) => {
+])('identifies the parts of an element by their indexes in its own lists: %j', (locator, subId) => {
   expect(locatorToSubId(locator, layers)).toBe(subId);
   expect(subIdToLocator(subId, layers)).toEqual(locator);
 });
 
-it('names the parts of a plain widget by their data layers', () => {
+it('identifies the parts of a plain widget by their data layers', () => {
   const locator = { subId: 'kx-thematicmap-marker', dataLayer: 'shops', index: 2 };
   expect(locatorToSubId(locator, undefined)).toBe('shops:marker[2]');
   expect(subIdToLocator('shops:marker[2]', undefined)).toEqual(locator);
@@ -61,11 +61,11 @@ it.each([
   ['zh-Hant', 'zh_TW'],
   ['zh', 'zh_CN'],
   ['eo', undefined],
-])('names in the language of %s come from the files for %s', (locale, suffix) => {
+])('loads the labels for %s from files with the suffix %s', (locale, suffix) => {
   expect(getBundleSuffix(locale)).toBe(suffix);
 });
 
-it('draws only the data anew where nothing else has changed', () => {
+it('redraws only the data if nothing else has changed', () => {
   const data = { id: 'sales', areas: [{ location: 'FRA' }] };
   const next = { ...data, areas: [] };
   const before = [{ layer: 'countries', areaDataLayer: data }];

@@ -9,7 +9,7 @@ import type {
   PlaceOptions,
 } from '../mapOptions.ts';
 
-/** The element has two sets of data: one for areas and what stands on them, one for what stands at coordinates. */
+/** The element has two sets of data: one for areas and the items in them, the other for items with coordinates. */
 export const AREA_DATA = 'adl1';
 export const POINT_DATA = 'pdl1';
 export type LayerId = typeof AREA_DATA | typeof POINT_DATA;
@@ -23,7 +23,7 @@ interface ElementData {
   readonly selection?: readonly Id[] | null | undefined;
 }
 
-/** For each marker or link the set of data that it belongs to. Undefined for one that can't be placed. */
+/** Data set of each marker or link. Undefined if the item can't be positioned. */
 type LayerOfEach = readonly (LayerId | undefined)[];
 
 export interface ElementLayers {
@@ -31,7 +31,7 @@ export interface ElementLayers {
   readonly pointDataLayer: DataLayerOptions;
   readonly markerLayers: LayerOfEach;
   readonly linkLayers: LayerOfEach;
-  /** The selected items of each set. */
+  /** Splits a selection into those of the two sets. */
   split(selection: readonly Id[]): ReadonlyMap<LayerId, readonly Id[]>;
 }
 
@@ -42,7 +42,10 @@ function layerOfPlace({ location, x, y }: PlaceOptions): LayerId | undefined {
   return isGiven(x) && isGiven(y) ? POINT_DATA : undefined;
 }
 
-/** Sorts the data of an element into its two sets. `common` is what both are told, `outline` what concerns the areas. */
+/**
+ * Sorts the data of an element into its two sets. `common` contains the options for both sets, `outline` those for the
+ * areas.
+ */
 export function sortIntoLayers(
   { areas, markers, links, selection }: ElementData,
   common: DataLayerOptions,
@@ -63,7 +66,7 @@ export function sortIntoLayers(
     const layer = linkLayers[index];
     if (layer && isGiven(id) && !layerOfId.has(id)) layerOfId.set(id, layer);
   }
-  // What is selected, but not there, must not get lost. One set keeps it.
+  // Selected ids without an item must not get lost, so one of the sets keeps them.
   const idsOf = (layer: LayerId, ids: readonly Id[]) => ids.filter((id) => (layerOfId.get(id) ?? AREA_DATA) === layer);
   const split = (ids: readonly Id[]) => new Map(LAYERS.map((layer) => [layer, idsOf(layer, ids)] as const));
   const selected = split(selection ?? []);
@@ -86,13 +89,13 @@ export function sortIntoLayers(
   };
 }
 
-/** The place of the item at `index` of the element's list among those of its set, and the set. */
+/** Returns the data set of the item at `index` in the element's list, and the item's index in that set. */
 export function findInLayer(layers: LayerOfEach, index: number): { layer: LayerId; index: number } | undefined {
   const layer = layers[index];
   return layer && { layer, index: layers.slice(0, index).filter((each) => each === layer).length };
 }
 
-/** The way back. */
+/** Returns the index in the element's list, as the reverse of `findInLayer`. */
 export function findInElement(layers: LayerOfEach, layer: string, index: number): number {
   const places = [...layers.entries()].filter(([, each]) => each === layer);
   return places[index]?.[0] ?? -1;

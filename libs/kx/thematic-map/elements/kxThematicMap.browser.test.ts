@@ -21,7 +21,7 @@ const mapProvider: MapProvider = {
   },
 };
 
-it('draws rows by templates, and writes back what is selected', async () => {
+it('draws rows with templates, and writes the selection back', async () => {
   const data = {
     mapProvider,
     areas: new ArrayDataProvider([{ code: 'A' }], { keyAttributes: 'code' }),
@@ -55,7 +55,7 @@ it('draws rows by templates, and writes back what is selected', async () => {
   expect(area?.getAttribute('stroke')).not.toBe(selectedStroke);
 });
 
-it('has one item selected at most where the page wants that, be it an area or a marker', async () => {
+it('selects at most one area or marker in single selection mode', async () => {
   const map = await page.show('<kx-thematic-map>', {
     mapProvider,
     areas: [{ id: 'A', location: 'A', color: '#112233' }],
@@ -74,17 +74,17 @@ it('has one item selected at most where the page wants that, be it an area or a 
 });
 
 it.each([
-  ['what the application says', () => ({ insert: 'Mine' }), 'Mine'],
-  ['what the map would say where the application has nothing to say', () => undefined, 'A'],
+  ['the text of the application', () => ({ insert: 'Mine' }), 'Mine'],
+  ['the default text if the application returns nothing', () => undefined, 'A'],
   [
-    'what the map would say after a failure',
+    'the default text if the application fails',
     () => {
       throw new Error('no words');
     },
     'A',
   ],
-  ['nothing where the application wants that', () => ({ preventDefault: true }), undefined],
-])('tells of an area %s', async (_, renderer, expected) => {
+  ['nothing if the application prevents it', () => ({ preventDefault: true }), undefined],
+])('shows in the tooltip of an area: %s', async (_, renderer, expected) => {
   vi.spyOn(Logger, 'warn').mockImplementation(() => {});
   const areas = [{ id: 'A', location: 'A', color: '#112233' }];
   const called = vi.fn(renderer);
@@ -96,7 +96,7 @@ it.each([
   vi.restoreAllMocks();
 });
 
-it('loads a base map in the language of the page, and says when one does not come', async () => {
+it('loads a base map in the language of the page, and shows an error when one fails to load', async () => {
   const files: Record<string, string> = {
     'kxthematicmap-australia-countries.js':
       'x.push(["australia","countries",{"AUS":["AUS","Australia"]},{"AUS":"M0 0L100 0L100 100Z"},{},{"AUS":[[40,0,20,20]]},1,[0,0,100,100]]);',
@@ -120,7 +120,7 @@ it('loads a base map in the language of the page, and says when one does not com
     expect(element.textContent).not.toContain('could not be loaded');
     expect(element.querySelectorAll('path')).toHaveLength(1);
     expect(PlxBaseMapManager.getAreaLabels('australia', 'countries').AUS?.[1]).toBe('Australia');
-    // Other data leave the rest of the map as it is.
+    // Changing the data leaves the rest of the map unchanged.
     widget.option({ pointDataLayers: [{ id: 'a', markers: [{ x: 134, y: -25 }] }] });
     await page.settle();
     widget.option({
@@ -141,7 +141,7 @@ it('loads a base map in the language of the page, and says when one does not com
     await page.settle();
     expect(element.querySelectorAll('circle')).toHaveLength(0);
     expect(drawn?.isConnected).toBe(true);
-    // Names come from applications, and lead to no other file.
+    // Names come from applications, and must not lead to other files.
     const count = answer.mock.calls.length;
     widget.option({ basemap: '../../evil' });
     await page.settle();
@@ -153,7 +153,7 @@ it('loads a base map in the language of the page, and says when one does not com
   }
 });
 
-/** Answers with these files, by name, on a Swedish page. The service is not there for any other. */
+/** Serves these files by name, on a page in Swedish. All other requests fail. */
 function serveInSwedish(files: ReadonlyMap<string, string>) {
   vi.spyOn(Config, 'getLocale').mockReturnValue('sv');
   return vi.spyOn(globalThis, 'fetch').mockImplementation(async (url) => {
@@ -162,7 +162,7 @@ function serveInSwedish(files: ReadonlyMap<string, string>) {
   });
 }
 
-it('asks again for names that did not come, and draws the map meanwhile', async () => {
+it('draws the map without its translated labels, and requests them again', async () => {
   const files = new Map([
     [
       'kxthematicmap-europe-continent.js',
@@ -191,7 +191,7 @@ it('asks again for names that did not come, and draws the map meanwhile', async 
   }
 });
 
-it('draws maps without what they can do without: names, and cities that do not come', async () => {
+it('draws maps even if their labels and cities fail to load', async () => {
   const files = new Map([
     [
       'kxthematicmap-africa-continent.js',

@@ -33,7 +33,9 @@ import { findAreaDataUpdates, findPointDataUpdates, hasEndsElsewhere, type Layer
 import { locatorToSubId, subIdToLocator } from './mapLocators.ts';
 import { kxThematicMap, type Renderer } from './mapProperties.ts';
 
-/** Plain widgets draw base maps, whose layers have their data with them. The selection is by the ids of these data. */
+/**
+ * Plain widgets draw base maps, whose layers contain their data. Their selection has a list of ids for each data layer.
+ */
 type Options = Omit<OptionsOf<typeof kxThematicMap>, 'selection'> & {
   selection?: readonly Id[] | Readonly<Record<string, readonly Id[]>> | null;
   basemap?: string;
@@ -54,26 +56,29 @@ const listIn = <Item>(value: unknown): readonly Item[] => (isList<Item>(value) ?
 
 type BaseMapLayer = Parameters<typeof baseMapFiles.load>;
 
-/** Cities are data of their own, which only few maps need. What stands at an area needs none. */
+/** Whether any item is located in a city. Cities are a separate file, which few maps need. */
 function namesCities({ markers = [], images = [], links = [] }: DataLayerOptions, areas: AreaPaths): boolean {
   const ends = links.flatMap(({ startLocation, endLocation }) => [startLocation, endLocation]);
   return [...markers, ...images, ...ends].some((place) => place?.location && !Object.hasOwn(areas, place.location));
 }
 
-/** Areas, markers and links on a map that the page brings along or, for plain widgets, on one of the framework's base maps. */
+/**
+ * Shows areas, markers and links on a map that the application provides. Plain widgets can also use the framework's
+ * base maps.
+ */
 export class KxThematicMap extends PlxBaseComponent<Options, ThematicMap> {
   static override readonly widgetName = 'kxThematicMap';
   static override readonly defaults = kxThematicMap.defaults;
 
-  /** How the data of an element were sorted for the last drawing. */
+  /** Data of the element, as sorted for the last drawing. */
   #layers: ElementLayers | undefined;
   #updates: readonly LayerUpdate[] = [];
-  /** Of the newest render that waits for a base map. */
+  /** Request for the base map that the latest render waits for. */
   #waiting: Promise<unknown> | undefined;
-  /** Says in the place of the first map that it didn't come. */
+  /** Shown instead of the first map if it fails to load. */
   #notice: MultilineText | undefined;
 
-  /** Renderers call these with their context, to add to what the map does by itself. */
+  /** Renderers call these methods with their context, to add the map's default effects. */
   renderDefaultHover(context: PlainRecord): void {
     this.#renderDefault(context);
   }
@@ -172,7 +177,7 @@ export class KxThematicMap extends PlxBaseComponent<Options, ThematicMap> {
 
   protected override _setOptions(values: readonly (readonly [string, unknown])[], flags: OptionFlags): void {
     const [[name, value] = ['', undefined], ...others] = values;
-    // A change that still waits to be drawn is drawn together with this one, by a full render.
+    // If another change is still pending, a full render draws both.
     const isIdle = this.#updates.length === 0 && !this.#waiting;
     const isAlone = isIdle && others.length === 0 && this._optionsCopy !== undefined;
     this.#updates = (isAlone && this.#findUpdates(name, value)) || [];
@@ -208,7 +213,10 @@ export class KxThematicMap extends PlxBaseComponent<Options, ThematicMap> {
     }
   }
 
-  /** Both are the last step before the component draws: with data that were there, and with those that had to come. */
+  /**
+   * Both this and `_RenderComponent` can be the last step before the component draws, depending on whether data has to
+   * be loaded.
+   */
   protected override _resolveDeferredDataItems(): boolean {
     const areAllThere = super._resolveDeferredDataItems();
     if (areAllThere && this._optionsCopy) this.#prepare(this._optionsCopy);
@@ -230,7 +238,7 @@ export class KxThematicMap extends PlxBaseComponent<Options, ThematicMap> {
       super._HandleEvent(event);
       return;
     }
-    // An element has one selection for both of its sets, of which each knows only its own.
+    // An element has one selection for both data sets, but each set reports only its own.
     const isOnlyOne = this.host && this.option('selectionMode') === 'single' && event.selection.length > 0;
     const selection = new Map([...(isOnlyOne ? [] : this.#getSelection()), [event.clientId, event.selection]]);
     if (isOnlyOne) this._component?.selectIn(selection);
@@ -246,26 +254,26 @@ export class KxThematicMap extends PlxBaseComponent<Options, ThematicMap> {
     return subIdToLocator(subId, this.#layers);
   }
 
-  /** What has to be there before the map can be drawn, in the language of the page. */
+  /** Returns the base map layers that must be loaded before the map can be drawn, in the language of the page. */
   #getBaseMapLayers(): readonly BaseMapLayer[] {
     const [basemap, areaLayers] = [this.store.read('basemap'), listIn<AreaLayerOptions>(this.store.read('areaLayers'))];
     const [first] = areaLayers;
     const isProvided = isPlainRecord(this.store.read('mapProvider')) && !!this.readOption('mapProvider.geo.type');
     if (this.host || isProvided || typeof basemap !== 'string' || !first?.layer) return [];
     const areas = PlxBaseMapManager.getAreaPaths(basemap, first.layer);
-    // Only areas that are there tell which places are cities.
+    // Cities can't be distinguished from areas until the areas are loaded.
     const hasCities = Object.keys(areas).length > 0 && this.#getDataLayers().some((each) => namesCities(each, areas));
     const layers = [first.layer, ...(hasCities ? [CITIES] : [])];
     return layers.map((layer) => [basemap, layer, Config.getLocale()]);
   }
 
-  /** The map is drawn first: nobody has to wait for names and cities that may not come this time either. */
+  /** Runs after the map has been drawn, since missing labels and cities may fail to load again. */
   async #retry(layers: readonly BaseMapLayer[]): Promise<void> {
     const answers = await Promise.all(layers.map((layer) => baseMapFiles.retry(...layer)));
     if (answers.includes(true) && !this.#waiting && this._context) this._Render();
   }
 
-  /** A map that doesn't come leaves the one before in its place. The next render asks for it again. */
+  /** If the map fails to load, the previous one stays visible. The next render requests the map again. */
   #renderAfter(loading: Promise<unknown>): void {
     this._NotReady();
     this.#waiting = loading;
@@ -275,7 +283,7 @@ export class KxThematicMap extends PlxBaseComponent<Options, ThematicMap> {
         if (isNewest()) this._Render();
       },
       (error: unknown) => {
-        Logger.error('Thematic map: the base map could not be loaded', error);
+        Logger.error('Thematic map: Failed to load the base map:', error);
         if (!isNewest()) return;
         this.#waiting = undefined;
         this.#tellFailure();
@@ -305,7 +313,7 @@ export class KxThematicMap extends PlxBaseComponent<Options, ThematicMap> {
     return name === 'pointDataLayers' ? findPointDataUpdates(listIn(before), listIn(value)) : undefined;
   }
 
-  /** All that is shown on the map, by the options as they are. */
+  /** Returns all data layers in the current options. */
   #getDataLayers(): readonly DataLayerOptions[] {
     const [first] = listIn<AreaLayerOptions>(this.store.read('areaLayers'));
     return [
@@ -366,7 +374,7 @@ export class KxThematicMap extends PlxBaseComponent<Options, ThematicMap> {
     return new Map(isPlainRecord(selection) ? Object.entries(selection).map(([id, keys]) => [id, listIn(keys)]) : []);
   }
 
-  /** Where the application says nothing of an item, the map says what it would say by itself. */
+  /** If the application's renderer returns nothing for an item, shows the default tooltip. */
   #addDefaultTooltip(render: Renderer): Renderer {
     return (context) => {
       const { parentElement, tooltip } = context;
@@ -399,7 +407,7 @@ export class KxThematicMap extends PlxBaseComponent<Options, ThematicMap> {
     if (isState(state)) markers.find((marker) => compareValues(marker.getId(), id))?.showDefaultState(state);
   }
 
-  /** Adds what stands in other options of a plain widget. */
+  /** Adds the selection and the renderer, which a plain widget has in other options. */
   #complete(layer: DataLayerOptions, isAreaData: boolean): DataLayerOptions {
     const selection = this.#getSelection().get(layer.id ?? '');
     const { _templateRenderer: render } = layer;

@@ -2,17 +2,17 @@ import { compareValues } from '../../kernel/equality.ts';
 import { KeyAwareSet } from '../../providers/keys/keyAwareSet.ts';
 import type { AreaLayerOptions, DataLayerOptions } from '../mapOptions.ts';
 
-/** Data that can be redrawn while the rest of the map stays. */
+/** Data that can be redrawn without the rest of the map. */
 export interface LayerUpdate {
   readonly options: DataLayerOptions;
   readonly isAreaData: boolean;
 }
 
-/** Which area is shown alone concerns the whole map. */
+/** An isolated item affects the whole map, not only its layer. */
 const isSameOutline = (one: DataLayerOptions | null | undefined, other: DataLayerOptions | null | undefined) =>
   compareValues(one?.isolatedItem, other?.isolatedItem) && one?.id === other?.id;
 
-/** Undefined where more has changed than the data of the layer that is drawn, which is the first one. */
+/** Only the first layer is drawn. Undefined if more than its data has changed. */
 export function findAreaDataUpdates(
   [before]: readonly AreaLayerOptions[],
   [after]: readonly AreaLayerOptions[],
@@ -37,7 +37,7 @@ export function findPointDataUpdates(
   return changed.length > 0 ? changed.map((options) => ({ options, isAreaData: false })) : undefined;
 }
 
-/** Whether links of the layer end at the data of other ones, with which they have to move. */
+/** Whether links of this layer end at another layer's data, and have to move with it. */
 export function hasEndsElsewhere({ areas = [], markers = [], links = [] }: DataLayerOptions): boolean {
   const own = new KeyAwareSet([...areas, ...markers].map(({ id }) => id));
   const ends = links.flatMap(({ startLocation, endLocation }) => [startLocation?.id, endLocation?.id]);

@@ -4,8 +4,8 @@ import { type ElementLayers, findInElement, findInLayer } from './elementLayers.
 const PREFIX = 'kx-thematicmap-';
 
 /**
- * From the name that tests of applications use for a part of a map to the map's own. An element counts its markers as it was given
- * them; plain widgets name the data layer.
+ * Converts a locator, as tests of applications use it, to the map's own id. Elements count their markers in the
+ * original order, plain widgets count them for each data layer.
  */
 export function locatorToSubId(locator: SubIdLocator, layers: ElementLayers | undefined): string | undefined {
   const { subId, dataLayer, index } = locator;
@@ -18,7 +18,7 @@ export function locatorToSubId(locator: SubIdLocator, layers: ElementLayers | un
   return place && `${place.layer}:${kind}[${place.index}]`;
 }
 
-/** Empty for a part that has no name of its own. */
+/** Returns an empty locator for a part without its own id. */
 export function subIdToLocator(subId: string, layers: ElementLayers | undefined): SubIdLocator {
   if (subId === 'tooltip') return { subId: `${PREFIX}tooltip` };
   const [, dataLayer = '', kind, digits] = /^(.+):(area|marker|link)\[(\d+)\]$/.exec(subId) ?? [];

@@ -16,7 +16,7 @@ export const kxThematicMap = element(
   'kx-thematic-map',
   {
     ...plxProperties,
-    /** The outline. `propertiesKeys` says which properties of its features tell their ids and names. */
+    /** Outlines of the areas. `propertiesKeys` names the properties that contain the id and labels of each feature. */
     mapProvider: record({
       geo: object<GeoJson>(),
       propertiesKeys: record({ id: string, shortLabel: string, longLabel: string }),
@@ -24,11 +24,14 @@ export const kxThematicMap = element(
     areas: anything<readonly AreaOptions[]>(),
     markers: anything<readonly MarkerOptions[]>(),
     links: anything<readonly LinkOptions[]>(),
-    /** Rows, which become areas, markers and links by the templates in the slots "areaTemplate" and so on. */
+    /**
+     * Rows, which the templates in the slots "areaTemplate", "markerTemplate" and "linkTemplate" convert to areas,
+     * markers and links.
+     */
     areaData: object<DataProvider>(),
     markerData: object<DataProvider>(),
     linkData: object<DataProvider>(),
-    /** What the templates call their row. */
+    /** Name of the row in the templates. */
     as: string.or(''),
     animationDuration: number,
     animationOnDataChange: animation,
@@ -37,14 +40,14 @@ export const kxThematicMap = element(
     highlightedCategories: list(string).or([]).writeback(),
     hoverBehavior: oneOf('dim', 'none').or('none'),
     initialZooming: oneOf('auto', 'none').or('none'),
-    /** The id of an area that is shown alone. */
+    /** Id of an area to show alone. */
     isolatedItem: anything(),
     labelDisplay: oneOf('on', 'off', 'auto').or('off'),
     labelType: oneOf('long', 'short').or('short'),
     markerZoomBehavior: oneOf('fixed', 'zoom').or('fixed'),
     panning: oneOf('auto', 'none').or('none'),
     zooming: oneOf('auto', 'none').or('none'),
-    /** Draws the markers. The others hear of changes. */
+    /** Draws the markers. The other renderers are called when the state of a marker changes. */
     renderer,
     hoverRenderer: renderer,
     selectionRenderer: renderer,

@@ -8,17 +8,17 @@ import type { LabelDisplay } from '../mapOptions.ts';
 interface AreaLabelOptions {
   readonly display: LabelDisplay;
   readonly style: CSSStyle;
-  /** Where there is room, in the units of the map. */
+  /** Returns the boxes with space for the label, in the units of the map. */
   readonly getBoxes: () => readonly MapBox[];
 }
 
-/** The name of an area. It keeps its size, and is there as soon as the area has room for it. */
+/** Label of an area. It keeps its size when the map zooms, and appears when the area has enough space. */
 export class ThematicMapAreaLabel {
   readonly #container: Container;
   readonly #options: AreaLabelOptions;
   #boxes: readonly MapBox[] | undefined;
   #size: { readonly w: number; readonly h: number } | undefined;
-  /** Maps have thousands of areas, few of which ever show their names. */
+  /** Created when it's first shown: maps have thousands of areas, and most labels are never visible. */
   #node: OutputText | undefined;
   #alpha = 1;
   #isShown = true;
@@ -44,7 +44,7 @@ export class ThematicMapAreaLabel {
     if (!this.#node.getParent()) this.#container.addChild(this.#node);
   }
 
-  /** Shows from the next update. */
+  /** Takes effect with the next update. */
   setShown(isShown: boolean): void {
     this.#isShown = isShown;
   }

@@ -1,14 +1,17 @@
 import { LayoutUtils } from '../../plx/util/layoutUtils.ts';
 
 const SMALLEST = 8;
-/** Of the smaller side of the room. */
+/** Maximum diameter, as a fraction of the available height. */
 const LARGEST_SHARE = 0.15;
-/** Maps are flat, and leave much of a narrow room free. */
+/**
+ * Aspect ratio below which the width determines the diameter. Maps are wide, and don't fill the height of a narrow
+ * space.
+ */
 const NARROWEST = 1.3;
 
 /**
- * The diameters of markers whose areas show their values: 0 for a value that can't be shown so, undefined for markers without one.
- * `compared` are the values of markers elsewhere, which are to be drawn to the same scale.
+ * Returns the diameters of markers whose areas represent their values. 0 for a value that can't be shown, undefined for
+ * markers without a value. `compared` contains the values of other markers that use the same scale.
  */
 export function calcBubbleSizes(
   values: readonly (number | null | undefined)[],

@@ -8,10 +8,10 @@ import { Rect } from '../../plx/shapes/rect.ts';
 import { Agent } from '../../plx/util/agent.ts';
 import type { AreaOptions } from '../mapOptions.ts';
 
-/** What a renderer of the application has drawn. */
+/** Content that a renderer of the application has drawn. */
 export type Content = Displayable | readonly SVGElement[];
 
-/** Undefined for what can't stand in a drawing. */
+/** Undefined if the result can't be part of a drawing. */
 export function toContent(drawn: unknown): Content | undefined {
   if (drawn instanceof Displayable) return drawn;
   const elements = (Array.isArray(drawn) ? drawn : [drawn]).filter((part) => part instanceof SVGElement);
@@ -25,7 +25,10 @@ const isSame = (one: Content, other: Content) =>
     one.length === other.length &&
     one.every((part, at) => part === other[at]));
 
-/** Holds what the application draws for an item, from its upper left corner on, in a frame that shows the state. */
+/**
+ * Contains the application's drawing of an item, which starts at the upper left corner, and a frame that shows the
+ * state.
+ */
 export class ThematicMapCustomItem extends Container {
   readonly #frame: Rect;
   readonly #touchedElements: TouchedElements;
@@ -54,7 +57,7 @@ export class ThematicMapCustomItem extends Container {
     return this.#content;
   }
 
-  /** Screen readers of phones take the frame for the item, since it covers all that the application has drawn. */
+  /** On phones, screen readers use the frame as the item, since it covers the whole drawing. */
   override setAriaRole(role?: string, isForNow = false): void {
     if (Agent.isTouchDevice()) this.#frame.setAriaRole(role, isForNow);
     else super.setAriaRole(role, isForNow);
@@ -78,7 +81,7 @@ export class ThematicMapCustomItem extends Container {
     else this.getContainerElem().append(...content);
     this.#frame.setWidth(0).setHeight(0);
     const context = this.getCtx();
-    // One that is on show stays there: moved in the page, it would lose the pointer.
+    // A visible item is measured in place: moved in the document, it would lose the pointer.
     const isShown = this.isDescendantOf(context.getStage());
     const { w, h } = isShown ? this.getDimensions() : DisplayableUtils.getDimensionsForced(context, this);
     this.#frame.setWidth(w).setHeight(h);

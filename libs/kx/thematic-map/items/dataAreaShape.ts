@@ -1,9 +1,8 @@
 import { SolidFill } from '../../plx/scene/solidFill.ts';
 import { Path } from '../../plx/shapes/path.ts';
 
-/** The outline of a data area. */
 export class ThematicMapDataAreaShape extends Path {
-  /** Two layers of a colour that shines through would be darker than one, and the colour tells the value. */
+  /** A second layer of a translucent color would make the area darker, but its color represents the value. */
   override UpdateSelectionEffect(): void {
     super.UpdateSelectionEffect();
     const fill = this.getFill();

@@ -17,12 +17,12 @@ import { ThematicMapCustomItem } from './customItem.ts';
 import type { ItemState } from './itemState.ts';
 import { MapItem, type StateRenderer } from './mapItem.ts';
 
-/** Between a marker and the label over it. */
+/** Distance between a marker and the label above it, in pixels. */
 const LABEL_GAP = 4;
 const RING_GAP = 2;
 const [UPDATE, INSERT] = [1, 2];
 
-/** Where the content of the map is: `scale` is by how much markers are larger than they were made. */
+/** Current zoom of the map. `scale` is the factor by which markers are enlarged. */
 export interface MapPosition {
   readonly zoom: number;
   readonly scale: number;
@@ -39,7 +39,10 @@ interface DataItemParts {
   readonly locationName?: string | undefined;
 }
 
-/** A marker, a picture or what the application draws at one place of the map. It is drawn around its own origin. */
+/**
+ * A marker, an image, or content that the application has drawn for one position on the map. It's drawn around its own
+ * origin.
+ */
 export class ThematicMapDataItem extends MapItem<MarkerOptions & ImageOptions> {
   readonly #drawn: Drawn;
   readonly #label: TextNode | undefined;
@@ -99,7 +102,7 @@ export class ThematicMapDataItem extends MapItem<MarkerOptions & ImageOptions> {
     this.placeAt(this.#position);
   }
 
-  /** Called for every frame of a zoom: only the transform changes. */
+  /** Called for every frame of a zoom, so only the transform changes. */
   placeAt(position: MapPosition): void {
     this.#position = position;
     const { zoom, scale } = position;
@@ -130,7 +133,7 @@ export class ThematicMapDataItem extends MapItem<MarkerOptions & ImageOptions> {
       animator.addProp(Animator.TYPE_RECTANGLE, to, to.getCenterDimensions, to.setCenterDimensions, size);
     }
     const [center, rotation] = [this.#center, this.#rotation];
-    // The short way round.
+    // Rotates in the shorter direction.
     const turn = old.#rotation - rotation;
     this.#rotation = rotation + turn - 2 * Math.PI * Math.round(turn / (2 * Math.PI));
     this.setCenter(old.#center);
@@ -158,7 +161,10 @@ export class ThematicMapDataItem extends MapItem<MarkerOptions & ImageOptions> {
     return this.data;
   }
 
-  /** Only what the application has drawn changes by its renderers. One that draws nothing leaves what there is. */
+  /**
+   * Only content that the application has drawn is updated by its renderers. If a renderer draws nothing, the current
+   * content stays.
+   */
   protected override drawContent(kind: StateRenderer, state: ItemState, previousState: ItemState): boolean {
     const item = this.#drawn;
     const renderer = this.dataLayer.getOptions()[kind];
@@ -180,7 +186,7 @@ export class ThematicMapDataItem extends MapItem<MarkerOptions & ImageOptions> {
       label.setTranslate(x, y + height / 2);
     } else {
       label.alignMiddle();
-      // Triangles have their middle nearer to the broad side.
+      // The center of a triangle is closer to its base.
       const shift = shape === 'triangleUp' ? height / 6 : shape === 'triangleDown' ? -height / 6 : 0;
       label.setTranslate(x, y + shift);
     }

@@ -15,7 +15,7 @@ const INSERT = 2;
 interface LinkEnds {
   readonly start: Point;
   readonly end: Point;
-  /** What stands at an end, where the link names it. */
+  /** Item at which the link starts, if the link refers to one. */
   readonly startItem?: MapItem | undefined;
   readonly endItem?: MapItem | undefined;
 }
@@ -59,14 +59,14 @@ export class ThematicMapDataLink extends MapItem<LinkOptions> {
   }
 
   animateDelete(handler: DataAnimationHandler, container: Container): void {
-    // The container is only moved with the map, where those of links are scaled as well.
+    // The container only moves with the map, but the pane of the links is also scaled.
     const { a = 1, d = 1 } = this.#path.getParent()?.getMatrix() ?? {};
     this.#path.setMatrix(new Matrix(a, 0, 0, d));
     container.addChild(this.#path);
     handler.add(new AnimFadeOut(handler.getCtx(), this.#path, handler.getAnimDur()));
   }
 
-  /** Its ends, from where it starts. */
+  /** Returns the names of both ends, beginning with the start. */
   protected override describeAlone(): string | undefined {
     const names = [this.getStartMarker(), this.getEndMarker()].map(
       (item) => item?.getShortDesc() ?? item?.getLabelText(),

@@ -1,14 +1,14 @@
-/** What a renderer of the application can show of an item. */
+/** State of an item, as renderers of the application get it. */
 export interface ItemState {
   readonly hovered: boolean;
   readonly selected: boolean;
   readonly focused: boolean;
 }
 
-/** What an item hands over to be drawn by the application. */
+/** Request to the application to draw an item. */
 export interface ContentRequest {
   readonly parentElement: Element;
-  /** What was drawn the last time. */
+  /** Result of the previous drawing. */
   readonly rootElement: unknown;
   readonly data: Readonly<Record<string, unknown>>;
   readonly itemData: unknown;

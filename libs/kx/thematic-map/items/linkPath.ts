@@ -1,16 +1,17 @@
 import type { PathCommands } from '../../plx/geom/pathCommands.ts';
 import type { Point } from '../../plx/geom/point.ts';
 
-/** How far from its ends a link is bent, as a share of its length. */
+/** Distance of the control points from the ends, as a fraction of the link's length. */
 const BEND = 0.3;
-/** How much further each link between the same two ends bows, as a share of the map's smaller side. */
+/** How much further each additional link between the same ends curves, as a fraction of the map's shorter side. */
 const STEP = 1 / 35;
-/** How far a slanting link bows, as a share of its length. */
+/** How far a diagonal link curves, as a fraction of its length. */
 const BOW = 1 / 4;
 
 /**
- * Bows a link upwards, so that it can be told from the borders, and further if it isn't the first one between its ends. `order` is
- * 1 for that. Links along an axis of the map begin with a straight line; the next ones of a vertical line bow to the right.
+ * Curves a link upwards, so that it can be distinguished from borders. `order` is 1 for the first link between two
+ * ends, and each further link curves more. The first horizontal or vertical link is straight. Further vertical links
+ * curve to the right.
  */
 export function createLinkPath(
   { x: x1, y: y1 }: Point,
@@ -24,7 +25,7 @@ export function createLinkPath(
   if (isStraight && order === 1) return ['M', x1, y1, 'L', x2, y2];
   const length = Math.hypot(dx, dy);
   const bow = isStraight ? extra : length * BOW + extra;
-  // At a right angle to the link, and upwards.
+  // Perpendicular to the link, and upwards.
   const side = dx < 0 ? -1 : 1;
   const [shiftX, shiftY] = dx === 0 ? [bow, 0] : [(side * bow * dy) / length, (-side * bow * dx) / length];
   const bend = (from: number, to: number) => from + BEND * (to - from);
@@ -34,6 +35,6 @@ export function createLinkPath(
   ];
 }
 
-/** The same for a link and for one that leads back. */
+/** Returns the same key for both directions of a link. */
 export const getLinkKey = (start: Point, end: Point): string =>
   [`${start.x},${start.y}`, `${end.x},${end.y}`].toSorted().join(' ');

@@ -11,7 +11,7 @@ const HOVERED = 2;
 const SELECTED_INNER = 2;
 const SELECTED_OUTER = 4;
 
-/** Lines keep their width while the map is scaled. */
+/** Lines keep their width when the map is scaled. */
 const line = (color: string | undefined, width: number) => new Stroke(color, 1, width, true);
 const isFernwick = (context: Context) => context.getThemeBehavior() === 'fernwick';
 
@@ -45,7 +45,7 @@ export function paintMarker(shape: SimpleMarker, marker: MarkerOptions, isScaled
 
 const RING_WIDTH = 2;
 
-/** Frames an area or marker in a colour, on a bright line, since what lies below can have any colour. */
+/** Adds a colored frame to an area or marker. A bright line below it makes it visible on any background. */
 export function paintRing(shape: Shape, color: string, bright: string | undefined): void {
   shape.setHoverStroke(line(color, RING_WIDTH), line(bright, RING_WIDTH + 3));
   shape.showHoverEffect();

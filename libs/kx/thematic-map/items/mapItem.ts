@@ -18,7 +18,7 @@ const NO_STATE: ItemState = { hovered: false, selected: false, focused: false };
 
 export type StateRenderer = keyof Pick<DataLayerOptions, 'hoverRenderer' | 'selectionRenderer' | 'focusRenderer'>;
 
-/** An area, a marker or a link that stands for a row of the application. */
+/** An area, marker or link that represents a row of the application. */
 export abstract class MapItem<Data extends ItemOptions = ItemOptions> implements Peer {
   protected readonly view: MapView;
   #state = NO_STATE;
@@ -39,14 +39,14 @@ export abstract class MapItem<Data extends ItemOptions = ItemOptions> implements
     this.view.getEventManager()?.associate(displayable, this);
   }
 
-  /** What wears the borders that tell the state. */
+  /** Returns the shape whose borders show the state. */
   protected abstract getEffectShape(): Shape;
-  /** Marks the item for those who work by keys. It becomes a child of what is drawn. */
+  /** Creates the focus ring, which becomes a child of that shape. */
   protected abstract createRing(): Shape;
-  /** As the application gave it. Links have none. */
+  /** Returns the place that the application has set. Links have none. */
   abstract getPlace(): PlaceOptions;
 
-  /** Lets the application draw the change of a state. Returns false where the map has to do so. */
+  /** Lets the application draw a state change. Returns false if the map has to do it. */
   protected drawContent(_kind: StateRenderer, _state: ItemState, _previousState: ItemState): boolean {
     return false;
   }
@@ -117,11 +117,11 @@ export abstract class MapItem<Data extends ItemOptions = ItemOptions> implements
     this.displayable.setAlpha(alpha);
   }
 
-  /** Ends the item without an animation. */
+  /** Removes the item without an animation. */
   remove(): void {
     for (const node of this.getDisplayables()) {
       this.view.touchedElements.retire(node.getElem(), () => {
-        // The old ones stand first. Among thousands, `removeChild` would look for each from the end.
+        // Old items come first, but `removeChild` searches from the end, which is slow for thousands of them.
         const parent = node.getParent();
         parent?.removeChildAt(parent.getChildIndex(node));
         node.destroy();
@@ -133,7 +133,7 @@ export abstract class MapItem<Data extends ItemOptions = ItemOptions> implements
     return this.#state;
   }
 
-  /** Shows a state as the map does by itself. Renderers of the application can add to it. */
+  /** Shows the default effects for a state. Renderers of the application can add them to their own. */
   showDefaultState({ hovered, selected, focused }: ItemState): void {
     const shape = this.getEffectShape();
     shape.setSelected(selected);
@@ -167,7 +167,7 @@ export abstract class MapItem<Data extends ItemOptions = ItemOptions> implements
     return this.view.getCtx().getTooltipManager().getCustomTooltip(renderer, this.getDataContext());
   }
 
-  /** What renderers of tooltips and templates get. */
+  /** Returns the context for renderers of tooltips and templates. */
   getDataContext(): Record<string, unknown> {
     const { component, ...others } = this.#describe();
     return { ...others, component, color: this.getDatatipColor(), tooltip: this.getShortDesc() };
@@ -180,14 +180,14 @@ export abstract class MapItem<Data extends ItemOptions = ItemOptions> implements
     return Displayable.generateAriaLabel(this.getShortDesc() ?? this.getLabelText() ?? this.describeAlone(), states);
   }
 
-  /** With a mouse, screen readers learn of an item when the keyboard reaches it, by its event manager. */
+  /** On devices with a mouse, the event manager sets the label when the item receives the keyboard focus. */
   updateAriaLabel(): void {
     const label = this.getAriaLabel();
     this.displayable.setAriaRole(label ? 'img' : undefined);
     if (!Agent.deferAriaCreation()) this.displayable.setAriaProperty('label', label);
   }
 
-  /** What screen readers say of an item that has no text of its own. */
+  /** Describes an item without its own text to screen readers. */
   protected describeAlone(): string | undefined {
     return undefined;
   }
@@ -204,7 +204,10 @@ export abstract class MapItem<Data extends ItemOptions = ItemOptions> implements
     };
   }
 
-  /** What is redrawn under the pointer tells of it again, and must not lead to yet another drawing. */
+  /**
+   * An item that is redrawn under the pointer is hovered again. Must ignore this, or it would redraw the item
+   * endlessly.
+   */
   #change(change: Partial<ItemState>, kind: StateRenderer): void {
     const previous = this.#state;
     const next = { ...previous, ...change };

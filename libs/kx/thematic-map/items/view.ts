@@ -5,14 +5,14 @@ import type { EventManager } from '../../plx/input/eventManager.ts';
 import type { Context } from '../../plx/scene/context.ts';
 import type { ThematicMapOptions } from '../mapOptions.ts';
 
-/** The map as its items see it. */
+/** Interface of the map for its items. */
 export interface MapView {
   readonly touchedElements: TouchedElements;
   getCtx(): Context;
   getOptions(): ThematicMapOptions;
   getEventManager(): EventManager | undefined;
-  /** A colour that may stand in a custom property of the page. */
+  /** Resolves a color that can be a CSS custom property. */
   resolveColor(color: string): string;
-  /** Where a key leads from an item. */
+  /** Returns the item to which a key moves the focus. */
   getNextNavigable(from: Peer, event: BaseEvent): Peer | undefined;
 }
