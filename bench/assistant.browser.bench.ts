@@ -28,10 +28,13 @@ interface Talk {
   end(): void;
 }
 
-/** An entry comes into the page a moment before what it says. */
+/** Counts the texts of messages. Their entries appear in the page a moment earlier. */
 const countIn = (host: HTMLElement) => host.getElementsByClassName('bot-bubble').length;
 
-/** Observed, since a timer of the browser waits longer than a message may take. */
+/**
+ * Resolves when this many messages are visible. Uses an observer, because browsers delay timers for longer than a
+ * message may take.
+ */
 function untilShown(host: HTMLElement, count: number): Promise<void> {
   return new Promise((resolve) => {
     const look = () => {
@@ -57,7 +60,7 @@ async function openTalk(length: number): Promise<Talk> {
   const viewModel = new ChatbotViewModel({ router, localStore: router.localStore });
   const unbind = bindNodes(host, { $data: { config: { view, viewModel } } });
   await untilShown(host, length);
-  // Or the first message would pay for the layout of the whole talk.
+  // Otherwise the first message would have to wait for the layout of the whole conversation.
   await new Promise((drawn) => requestAnimationFrame(() => setTimeout(drawn)));
   return {
     host,
@@ -71,7 +74,7 @@ async function openTalk(length: number): Promise<Talk> {
 
 const added = 10;
 
-/** Each is laid out before the next one comes. */
+/** Adds messages one by one, each after the layout of the previous one. */
 async function talkOn({ host }: Talk): Promise<number> {
   let height = 0;
   for (let place = 0; place < added; place++) {
@@ -83,7 +86,7 @@ async function talkOn({ host }: Talk): Promise<number> {
   return height;
 }
 
-// A phone that is four times slower has 16 ms for a frame. Against a talk that has just begun.
+// A phone that is four times as slow has 16 ms for a frame. Baseline: a conversation that has just begun.
 measure({
   name: 'assistant/10 new messages in a talk of 500',
   rounds: 7,

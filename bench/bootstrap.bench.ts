@@ -29,8 +29,8 @@ async function start(): Promise<Platform> {
 await start();
 await security.AuthenticationManager.getInstance().bootstrap(properties);
 
-// Against reading the stored definition, which no start can spare. Three quarters of the time go to opening the database,
-// which a phone does in a worker meanwhile.
+// Baseline: reading the stored definition, which every start must do. Three quarters of the time are spent opening the
+// database. On a phone, this happens in a worker in the meantime.
 measure({
   name: 'core/bootstrap with a stored definition',
   goal: 11.8,

@@ -6,7 +6,7 @@ import { build } from 'vite';
 const root = resolve(import.meta.dirname, '..');
 const site = join(root, '.cache/bench-site');
 
-/** A phone of the cheaper kind, against this machine. */
+/** How much slower a cheap phone is than this machine. */
 const slowness = 4;
 const executablePath = process.env.CHROMIUM_PATH ?? '/usr/bin/chromium';
 
@@ -16,7 +16,7 @@ await build({
   build: { outDir: site, emptyOutDir: true, reportCompressedSize: false },
 });
 
-/** A phone's window on the app as it is shipped, with a server of its own. */
+/** Simulated phone with the production build of the app, and with its own server. */
 export interface Phone {
   readonly server: CrmServer;
   readonly browser: BrowserContext;
@@ -25,7 +25,7 @@ export interface Phone {
 
 export async function turnOn(seed: Seed = sampleSeed): Promise<Phone> {
   const server = await startServer({ site, seed, gateway: { hosts: { [sampleHost]: 'here' } } });
-  // A profile as users have it: in a private window each access to a file is a message to another process.
+  // Uses a normal profile, like users do. In a private window, every file access is a message to another process.
   const browser = await chromium.launchPersistentContext('', {
     executablePath,
     baseURL: server.url,

@@ -4,11 +4,13 @@ import { signIn, slowDown, turnOff, turnOn } from './builtApp.ts';
 import { measureOnce } from './harness.ts';
 import { median } from './report.ts';
 
-/** From a fortnight ago on, as many a day as one range of the calendar can hold. */
+/**
+ * Number of appointments in total and per day, starting two weeks ago. One range of the calendar can't contain more.
+ */
 const [appointments, perDay] = [1500, 10];
-/** Milliseconds. A frame that takes longer is seen as a jolt, and a letter that takes longer lags. */
+/** Maximum duration of a frame in milliseconds. Longer frames are visible as stutter, and longer keystrokes as lag. */
 const lateFrame = 50;
-/** Pixels a frame: a brisk finger. */
+/** Scrolling speed in pixels per frame, as with a fast finger. */
 const speed = 30;
 
 function createFullSeed(): Seed {
@@ -37,7 +39,7 @@ async function withCalendar<Result>(use: (page: Page) => Promise<Result>): Promi
     await page.getByRole('button', { name: 'Menu', exact: true }).tap();
     await page.locator('#askCorvane').getByText('Appointments', { exact: true }).tap();
     await page.locator('.calendar-vertical-strip-item').first().waitFor();
-    // Until then the browser is busy keeping the app's files.
+    // Before that, the browser is busy caching the app's files.
     await page.waitForFunction(() => navigator.serviceWorker.controller !== null);
     await slowDown(phone);
     return await use(page);
@@ -46,12 +48,12 @@ async function withCalendar<Result>(use: (page: Page) => Promise<Result>): Promi
   }
 }
 
-/** Runs in the page. Scrolls until a card of the last days is there, and returns the length of each frame. */
+/** Runs in the page. Scrolls until a card of the last days is visible, and returns the duration of each frame. */
 async function scrollThrough(list: Element, { last, pixels }: { last: string; pixels: number }): Promise<number[]> {
   const frames: number[] = [];
   let before = await new Promise(requestAnimationFrame);
   while (!list.querySelector('.calendar-day:last-of-type')?.textContent?.includes(last)) {
-    // A late frame has to make up the way.
+    // Scrolls further after a late frame, to keep the speed.
     list.scrollTop += (pixels * (frames.at(-1) ?? 16.7)) / 16.7;
     const now = await new Promise(requestAnimationFrame);
     frames.push(now - before);
@@ -60,7 +62,7 @@ async function scrollThrough(list: Element, { last, pixels }: { last: string; pi
   return frames;
 }
 
-/** Runs in the page. From the Enter key until what was found has been drawn. */
+/** Runs in the page. Returns the time from pressing Enter until the results have been drawn. */
 async function searchFor(field: HTMLElement | SVGElement): Promise<number> {
   const start = performance.now();
   field.closest('form')?.requestSubmit();
@@ -79,7 +81,7 @@ measureOnce(
     }),
 );
 
-// Against a search for the same text again, which finds what is shown already.
+// Baseline: another search for the same text, whose results are already visible.
 measureOnce({ name: 'records/a letter more in the search of the calendar on a slow phone', limit: lateFrame }, () =>
   withCalendar(async (page) => {
     await page.getByRole('button', { name: 'Search this list', exact: true }).tap();

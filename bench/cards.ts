@@ -2,10 +2,13 @@ import { compileView } from 'kxs/kxbinding';
 import { HtmlUtils } from 'kxs/kxhtmlutils';
 import { type Observable, observable, observableArray } from 'kxs/kxobservable';
 
-/** Cards of 12 elements with 64 values each, shown by the framework's bindings and by code that builds the same page. */
+/**
+ * Number of cards. Each has 12 elements and 64 values, and is created both by the framework's bindings and by
+ * hand-written code.
+ */
 export const cardCount = 200;
 
-/** Each with the index of the one that it stands in. */
+/** Elements of a card, each with the index of its parent. */
 const elements = [
   ['li', -1],
   ['header', 0],
@@ -58,7 +61,7 @@ export const toBound = (card: Card): BoundCard =>
     colour: observable(slot.colour),
   }));
 
-/** What a list of cards can do, whatever shows it. */
+/** Operations on a list of cards, for both implementations. */
 export interface List<Item> {
   replace(cards: readonly Item[]): void;
   insertFirst(card: Item): void;

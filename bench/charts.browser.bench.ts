@@ -13,7 +13,7 @@ echarts.use([BarChart, LineChart, ScatterChart, GridComponent, LegendComponent, 
 const moves = 5;
 const half = { start: 25, end: 75 };
 
-/** A wave with noise that is the same each time. Another round has other values. */
+/** Returns a point on a wave with noise. It only depends on the index and the round. */
 const wave = (index: number, round: number) =>
   Math.round(400 + 300 * Math.sin(index / 60 + round) + ((index * 7919) % 101));
 const upTo = (count: number) => [...Array(count).keys()];
@@ -81,11 +81,11 @@ const pictures: readonly Picture[] = [
 ];
 
 interface Drawing extends Drawn {
-  /** As a drag does, one frame after the other. */
+  /** Pans in several steps, one per frame, like a drag. */
   pan(): void;
 }
 
-/** Frames come when they are wanted, so that nothing waits for the screen. */
+/** Replaces requestAnimationFrame, so that frames run immediately instead of waiting for the screen. */
 function takeFrames(): { run(): void; end(): void } {
   const own = window.requestAnimationFrame;
   let waiting: FrameRequestCallback[] = [];

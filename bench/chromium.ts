@@ -5,9 +5,9 @@ import type { Outcome } from './report.ts';
 
 type Harness = typeof import('./harness.ts');
 
-/** Where measurements run: in this process or in a page. */
+/** Runs measurements, in this process or in a page. */
 export interface Bench {
-  /** Loads a file, named by its path in the repository, and returns the names of its measurements. */
+  /** Loads a bench file by its path in the repository. Returns the names of its measurements. */
   load(file: string): Promise<readonly string[]>;
   run(name: string): Promise<Outcome>;
 }
@@ -18,7 +18,7 @@ interface Options {
   readonly contentPolicy: string;
 }
 
-/** The development server puts styles into the page as elements, which the content policy lets through by this name. */
+/** The development server adds styles to the page as elements. The content policy only allows them with this nonce. */
 const nonce = 'bench';
 const emptyPage = `<!doctype html><meta charset="utf-8"><meta property="csp-nonce" nonce="${nonce}"><link rel="icon" href="data:,">`;
 
@@ -32,7 +32,7 @@ function createPageServer({ root, contentPolicy }: Options) {
     cacheDir: join(root, '.cache/vite-bench'),
     appType: 'custom',
     logLevel: 'error',
-    // So every library is known before the first page: one found later would be prepared in the midst of a measurement.
+    // Finds all libraries before the first page loads. Otherwise they could be prepared in the middle of a measurement.
     optimizeDeps: { entries: ['bench/**/*.browser.bench.ts'] },
     server: { host: '127.0.0.1', port: 0, hmr: false, watch: null, headers },
     plugins: [
@@ -51,14 +51,16 @@ function createPageServer({ root, contentPolicy }: Options) {
   });
 }
 
-/** Opens a page in Chromium for `use`, and leaves no server and no browser behind. Each file loads in a fresh page. */
+/**
+ * Opens a page in Chromium for `use`, and closes the browser and the server afterwards. Each file loads in a new page.
+ */
 export async function withChromium<T>(options: Options, use: (bench: Bench) => Promise<T>): Promise<T> {
   const server = await createPageServer(options);
   try {
     await server.listen();
     const address = server.resolvedUrls?.local[0];
     if (!address) throw new Error('The page for measurements is not served');
-    // A profile as users have it: in a private window each access to a file is a message to another process.
+    // Uses a normal profile, like users do. In a private window, every file access is a message to another process.
     const browser = await chromium.launchPersistentContext('', {
       executablePath: options.executablePath,
       args: ['--js-flags=--expose-gc', '--enable-precise-memory-info'],

@@ -13,7 +13,7 @@ const rows: readonly Row[] = Array.from({ length: 500 }, (_, id) => ({ id, name:
 const settle = () => Context.getPageContext().getBusyContext().whenReady(60_000);
 const nextFrame = () => new Promise((resolve) => requestAnimationFrame(resolve));
 
-/** The markup of a row, as somebody would write it who wants nothing but this list. */
+/** Creates a row by hand, with the minimum markup for this list. */
 function makeRow({ id, name }: Row): HTMLElement {
   const item = document.createElement('li');
   item.id = `bench-${id}`;
@@ -87,7 +87,7 @@ measure({
   cleanUp: (place) => place.remove(),
 });
 
-// The time that rows take to come and go is no work.
+// Disables the animations of added and removed rows, which aren't part of the measurement.
 for (const action of ['add', 'remove']) {
   document.documentElement.style.setProperty(`--kx-private-list-view-global-${action}-animation-default`, '""');
 }

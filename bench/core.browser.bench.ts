@@ -38,7 +38,7 @@ const items = Array.from({ length: 500 }, (_, index) => ({
 
 const times = 1000;
 
-// Against telling by the text of the same data whether anything changed at all.
+// Baseline: comparing the data as text, which only shows whether anything has changed.
 measure({
   name: 'core/getChanges on a record with 500 children',
   rounds: 9,

@@ -13,7 +13,7 @@ const url = (page: number) => `https://crm.example/accounts?page=${page}`;
 
 const samples = createDemoData({ accounts: 100 }).accounts ?? [];
 
-/** One page of accounts as a server sends it. With another revision, each of them has changed. */
+/** Returns a page of accounts as the server sends it. Each revision changes all accounts. */
 function accountsOf(page: number, revision = 0) {
   return Array.from({ length: pageLength }, (_, place) => {
     const PartyId = page * pageLength + place;
@@ -26,7 +26,7 @@ function accountsOf(page: number, revision = 0) {
 interface Core {
   readonly manager: offline.PersistenceManager;
   readonly type: model.TypeDefinition;
-  /** The stored page that is stored again and read. */
+  /** Cached page that is written again and read. */
   readonly urlId: number;
 }
 
@@ -74,14 +74,14 @@ const writeBare = (database: Database, accounts: ReturnType<typeof accountsOf>) 
     ),
   );
 
-/** The same accounts in the plainest tables that answer the same questions, encrypted like ours. */
+/** Stores the same accounts in the simplest tables that can answer the same queries. They are encrypted too. */
 async function fillBare(): Promise<Database> {
   await platform.databases.remove({ name: 'bare' });
   const database = await platform.databases.open({ name: 'bare', key: 'bench' });
   await database.execute('CREATE TABLE account (key INTEGER PRIMARY KEY, data TEXT)');
   await database.execute('CREATE TABLE town (key INTEGER PRIMARY KEY, name TEXT, town TEXT)');
   for (let page = 0; page < pages; page++) await writeBare(database, accountsOf(page));
-  // All that the core searches of an account.
+  // All attributes of an account that the core searches.
   const searched = ['OrganizationName', 'City', 'County', 'PartyNumber'].map((name) => `data ->> '${name}' AS ${name}`);
   await database.execute(`CREATE TABLE searched AS SELECT key, ${searched} FROM account`);
   return database;
@@ -133,7 +133,7 @@ measure({
   limit: 50,
 });
 
-/** Words so rare that every record has to be looked at. "Company 11999" has both. */
+/** Such rare words that every record must be checked. "Company 11999" contains both. */
 const words = ['ny', '1999'];
 const matches = 12;
 

@@ -3,14 +3,14 @@ import { measure } from './harness.ts';
 
 const { databases } = await createBrowserPlatform();
 
-/** Cached records, as the app keeps them. */
+/** Cached records in the app's format. */
 const rows = Array.from({ length: 20_000 }, (_, index) => [
   `Account-${index}`,
   index * 997,
   JSON.stringify({ AccountName: `Meier & Sons ${index}`, City: 'Berlin', Revenue: index * 1.5, Owner: 'Kim Weber' }),
 ]);
 
-/** Our databases are encrypted; the baseline is the same one in plain. */
+/** The app's databases are encrypted. The baseline is the same database without encryption. */
 type Side = 'work' | 'baseline';
 
 async function open(name: string, side: Side): Promise<Database> {

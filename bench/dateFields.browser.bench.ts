@@ -23,7 +23,7 @@ async function open(form: HTMLElement, tag: 'kx-input-date' | 'kx-input-text'): 
   return form.offsetHeight;
 }
 
-// Calendars are made when they are first opened.
+// Doesn't include calendars, which are created when they are first opened.
 measure({
   name: 'inputs/open a form of 30 date fields',
   goal: 1.5,
@@ -35,7 +35,7 @@ measure({
 
 const days = Array.from({ length: 6 }, () => `<tr>${'<td><a href="#">10</a></td>'.repeat(7)}</tr>`).join('');
 
-// A held key turns a month in each frame, which leaves some 16 ms for one.
+// Holding down the key changes the month in every frame, so each change has about 16 ms.
 measure({
   name: 'inputs/turn 10 months by a held key',
   limit: 160,

@@ -6,7 +6,7 @@ const moments = Array.from({ length: 10_000 }, (_, index) => new Date(Date.UTC(2
 const wallTimes = moments.map((moment) => moment.slice(0, 'yyyy-mm-ddThh:mm:ss'.length));
 const short = { dateStyle: 'short', timeStyle: 'short' } as const;
 
-// Against one formatter of the platform, kept for all of them.
+// Baseline: one formatter of the platform for all values.
 measure({
   name: 'inputs/format 10,000 moments',
   goal: 1.5,

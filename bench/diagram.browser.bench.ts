@@ -9,7 +9,7 @@ import 'app/theme/index.css';
 
 echarts.use([GraphChart, SVGRenderer]);
 
-/** Of the nodes, so many are in a container that is opened. */
+/** Number of nodes, and how many of them are in a container that is opened. */
 const [count, inside] = [1000, 40];
 
 const nodes = [...Array(count).keys()].map((index) => ({
@@ -28,7 +28,7 @@ interface Opening extends Drawn {
   open(): void;
 }
 
-/** As an application places its nodes: by what it knows of them. */
+/** Positions nodes by their data, as an application would. */
 function layOut(layout: DiagramLayoutContext): void {
   const place = (id: unknown) => nodes[Number(id)] ?? { x: 0, y: 0 };
   for (let index = 0; index < layout.getNodeCount(); index++) {

@@ -1,6 +1,6 @@
 export const [width, height] = [380, 300];
 
-/** What a drawing of either side can do. */
+/** Operations on a drawing, for both sides of the comparison. */
 export interface Drawn {
   draw(round: number): void;
   end(): void;
@@ -14,7 +14,7 @@ export function makeHost(): HTMLElement {
   return host;
 }
 
-/** What changes has been on show before. */
+/** Draws the initial state, so that the measurement only contains changes. */
 export function show<Drawing extends Drawn>(drawing: Drawing): Drawing {
   drawing.draw(0);
   document.querySelector('text')?.getBoundingClientRect();
@@ -22,8 +22,8 @@ export function show<Drawing extends Drawn>(drawing: Drawing): Drawing {
 }
 
 /**
- * The last one of either side. Once nothing is left of a chart, the engine throws away the code that it has compiled for its objects,
- * and the next run would measure the compiler.
+ * Last drawing of each side. If no drawing were left, the JavaScript engine would discard the compiled code for its
+ * objects, and the next run would include compiling it again.
  */
 const kept: Drawn[] = [];
 

@@ -1,4 +1,5 @@
-// Runs in a frame of its own, where no code ran before. Hands both ways to show a list to the page that opened it.
+// Runs in a new frame, where no other code has run before. Passes both implementations of a list to the page that
+// opened it.
 import { createCards, showBound, showByHand, toBound } from './cards.ts';
 
 const cards = createCards();

@@ -40,7 +40,7 @@ function showPlainInputs(page: HTMLElement): number {
   return page.offsetHeight;
 }
 
-/** Resolves with the first fields. The others come once the user can see those. */
+/** Resolves when the first fields are visible. The others follow later. */
 async function showFirstFields(page: HTMLElement): Promise<number> {
   page.append(Object.assign(document.createElement('kx-vkm-input-form'), { items }));
   while (page.querySelectorAll('.kx-vkm-form-element-container').length < 10)
@@ -50,7 +50,7 @@ async function showFirstFields(page: HTMLElement): Promise<number> {
 
 const keystrokes = 20;
 
-/** Each is drawn before the next one. */
+/** Types letters, each after the layout of the previous one. */
 function write(page: HTMLElement): number {
   const input = page.querySelector('input');
   if (!input) throw new Error('There is no field to write in');
@@ -74,14 +74,14 @@ async function openCountry(page: HTMLElement): Promise<void> {
   await Context.getPageContext().getBusyContext().whenReady();
 }
 
-/** All of them, since the box is empty. */
+/** Shows all countries, because the input is empty. */
 function listCountries(page: HTMLElement): number {
   page.querySelector('input')?.focus();
   return page.offsetHeight;
 }
 
-// The limits are a quarter of what is allowed on a phone, which is about four times as slow: what the window shows comes
-// within 300 ms, and the whole form within a second; a keystroke takes no longer than a frame.
+// The limits are a quarter of those for phones, which are about four times as slow: 300 ms for the visible fields, a
+// second for the whole form, and one frame for a keystroke.
 measure({
   name: 'forms/show the first fields of 80',
   limit: 75,

@@ -17,7 +17,7 @@ function createHost(): Host {
   return { element };
 }
 
-/** Each side ends by asking for the height, so that styles and layout count. */
+/** Both sides read the height at the end, so that styles and layout are included. */
 async function drawGauges({ element }: Host): Promise<number> {
   for (let value = 0; value < count; value++) {
     const gauge = document.createElement('kx-status-meter-gauge');

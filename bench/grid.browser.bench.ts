@@ -19,7 +19,7 @@ measure({
   cleanUp: () => drawn?.end(),
 });
 
-/** How long the page was busy with the next frame: what scrolling starts, layout and painting. */
+/** Returns the duration of the next frame: scroll handlers, layout and painting. */
 async function timeFrame(): Promise<number> {
   const start = await nextFrame();
   const { port1, port2 } = new MessageChannel();
@@ -32,7 +32,7 @@ async function timeFrame(): Promise<number> {
   });
 }
 
-/** Takes each side in turn several times, and compares how long its frames took in all. */
+/** Alternates between both sides several times, and compares the total duration of their frames. */
 function measureFrames(name: string, move: (grid: Shown, time: () => Promise<void>) => Promise<void>): void {
   measureOnce({ name, goal: 1 }, async () => {
     const times: Record<Side, number[]> = { work: [], baseline: [] };
@@ -67,7 +67,7 @@ measureFrames('grid/a jump to the middle', async ({ scroller, isFilled }, time) 
   await time();
 });
 
-/** What is left on the heap once nobody needs the rest, in megabytes. */
+/** Returns the size of the heap after garbage collection, in megabytes. */
 function readHeap(): number {
   globalThis.gc?.();
   const memory: unknown = Reflect.get(performance, 'memory');
@@ -76,7 +76,7 @@ function readHeap(): number {
 
 measureOnce({ name: 'grid/memory for 100,000 rows of 50 columns', unit: 'MB', goal: 1 }, async () => {
   const take = async (side: Side) => {
-    // What a grid loads once is no part of what it keeps for its rows.
+    // Draws a grid in advance, because code that is loaded only once isn't part of the memory for the rows.
     (await draw(side)).end();
     const before = readHeap();
     const grid = await draw(side);

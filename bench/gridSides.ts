@@ -12,7 +12,7 @@ const size = { row: 30, column: 100 };
 
 export interface Shown {
   readonly scroller: HTMLElement;
-  /** Whether cells stand in the middle of what is seen. */
+  /** Whether there are cells in the middle of the visible area. */
   isFilled(): boolean;
   end(): void;
 }
@@ -60,7 +60,7 @@ async function showTheirs(): Promise<Shown> {
         columnDefs: fields.map((field) => ({ field, width: size.column })),
         rowHeight: size.row,
         headerHeight: 44,
-        // Or the content policy takes its styles, and it draws all columns.
+        // Without the nonce, the content policy blocks the grid's styles, and it draws all columns.
         styleNonce: 'bench',
         onFirstDataRendered: ({ api }) => resolve(api),
       },
@@ -79,7 +79,7 @@ async function showTheirs(): Promise<Shown> {
 
 const show = (side: Side) => (side === 'work' ? showOurs() : showTheirs());
 
-/** Includes what the browser needs to lay the grid out. */
+/** Includes the time that the browser needs for the layout. */
 export async function draw(side: Side): Promise<Shown> {
   const grid = await show(side);
   document.body.getBoundingClientRect();

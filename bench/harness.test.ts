@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { measure, run } from './harness.ts';
 
-it('times work and baseline in turn, each on a subject of its own', async () => {
+it('measures work and baseline in turn, each with its own subject', async () => {
   const calls: string[] = [];
   measure({
     name: 'in turn',
@@ -16,7 +16,7 @@ it('times work and baseline in turn, each on a subject of its own', async () => 
   expect(calls).toEqual([...round, ...round, ...round]);
 });
 
-it('cleans up and tells the reason when the work fails', async () => {
+it('cleans up and reports the error when the work fails', async () => {
   const cleaned: number[] = [];
   measure({
     name: 'failing',

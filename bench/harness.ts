@@ -23,11 +23,11 @@ type Side = 'work' | 'baseline';
 
 interface Options {
   readonly name: string;
-  /** How often each side is timed, after the warm-up. */
+  /** Number of runs of each side, after the warm-up. */
   readonly rounds?: number;
-  /** The highest accepted ratio of work to baseline. */
+  /** Highest accepted ratio of work to baseline. */
   readonly goal?: number;
-  /** The highest accepted median of the work, in milliseconds. */
+  /** Highest accepted median of the work, in milliseconds. */
   readonly limit?: number;
 }
 
@@ -55,7 +55,7 @@ export function measure(measurement: Unprepared | Prepared<unknown>): void {
   enlist(name, () => compare(prepared));
 }
 
-/** For what is too long to be prepared again and again, and times or counts both sides itself. */
+/** For measurements that take too long to be repeated, and that measure both sides themselves. */
 export function measureOnce(
   { name, goal, limit, unit }: Omit<Options, 'rounds'> & Pick<Outcome, 'unit'>,
   take: () => Promise<Record<Side, number>>,
@@ -74,7 +74,7 @@ function enlist(name: string, measurement: () => Promise<Outcome>): void {
 async function time<Subject>(measurement: Prepared<Subject>, side: Side): Promise<number> {
   const subject = await measurement.prepare(side);
   try {
-    globalThis.gc?.(); // or one side would keep paying for the other's garbage
+    globalThis.gc?.(); // otherwise one side would always pay for the other's garbage
     const start = performance.now();
     await measurement[side](subject);
     return performance.now() - start;
@@ -92,7 +92,7 @@ async function compare<Subject>(measurement: Prepared<Subject>): Promise<Outcome
       if (round >= 0) times[side].push(duration);
     }
   }
-  // Steadier on a busy machine than the ratio of the two medians.
+  // On a busy machine, this is more stable than the ratio of the two medians.
   const ratio = median(times.work.map((duration, round) => duration / (times.baseline[round] ?? Number.NaN)));
   return { name, median: median(times.work), baseline: median(times.baseline), ratio, goal, limit };
 }
@@ -104,7 +104,7 @@ export async function load(url: string): Promise<readonly string[]> {
   return [...measurements.keys()].filter((name) => !known.has(name));
 }
 
-/** Runs one measurement. One that never ends, such as a lost answer of a worker, fails after two minutes. */
+/** Runs one measurement. If it doesn't end, for example because a worker never answers, it fails after two minutes. */
 export async function run(name: string): Promise<Outcome> {
   const measurement = measurements.get(name);
   if (!measurement) throw new Error(`No measurement is named "${name}"`);

@@ -12,8 +12,8 @@ function createForm(): HTMLElement {
   return form;
 }
 
-// Against native inputs with a label, which are there at once. A field takes about a millisecond, and the page a few
-// turns until it is called ready.
+// Baseline: native inputs with a label, which are ready immediately. A field takes about a millisecond, and the page
+// needs a few more tasks until it reports that it's ready.
 measure({
   name: 'inputs/open a form of 50 text inputs',
   goal: 20,

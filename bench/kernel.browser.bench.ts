@@ -14,11 +14,11 @@ type Show = Record<'work' | 'baseline', () => unknown>;
 
 const isShow = (value: unknown): value is Show => typeof value === 'object' && value !== null && 'work' in value;
 
-/** A frame loads all code again, like a page that was just opened. */
+/** Opens a frame. It loads all code again, like a page that has just been opened. */
 function openFrame(): Promise<{ frame: HTMLIFrameElement; show: Show }> {
   const frame = document.createElement('iframe');
   return new Promise((resolve, reject) => {
-    // The event is one of the frame's own classes.
+    // The event is an instance of the frame's own CustomEvent, so `instanceof` doesn't work.
     frame.addEventListener('loaded', (event) => {
       if ('detail' in event && isShow(event.detail)) resolve({ frame, show: event.detail });
     });
@@ -45,7 +45,8 @@ measure({
   cleanUp: ({ frame }) => frame.remove(),
 });
 
-// A page always shows something. Without, the engine would forget from round to round what it learnt of bindings.
+// Keeps a card on the page, as every real page does. Otherwise the JavaScript engine would discard its optimizations
+// for bindings between the rounds.
 showBound(createHost(), createBound().slice(0, 1));
 
 measure({
@@ -57,7 +58,7 @@ measure({
   cleanUp: ({ host }) => host.remove(),
 });
 
-/** What can be done with a list that is shown, often enough for a browser's clock. */
+/** Operations on a visible list. They are repeated, because the browser's clock is too coarse for a single one. */
 function actionsOn<Item>(list: List<Item>, others: readonly Item[]) {
   return {
     update: () => {

@@ -21,11 +21,11 @@ function accountsOf(offset: number) {
 interface Device {
   readonly manager: services.DataManager;
   readonly records: offline.PersistenceManager;
-  /** A page of its own, which is read without being shown. */
+  /** Another cached page, which is only read and not shown. */
   readonly urlId: number;
 }
 
-/** A phone without a server that has seen 100 pages of accounts. */
+/** Simulates an offline phone that has cached 100 pages of accounts. */
 async function fill(): Promise<Device> {
   startCore(platform);
   const session = webstore.WebStoreFactory.getSessionStore();
@@ -64,7 +64,7 @@ const read = (query: string, order: string) => ({
   baseline: ({ records, urlId }: Device) => records.getObjectsFromUrl(urlId),
 });
 
-// Against reading the records of such a page from the database.
+// Baseline: reading the records of such a page from the database.
 measure({
   name: 'core/a list of 200 records from the device, among 20,000',
   ...read('default', 'default'),

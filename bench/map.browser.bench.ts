@@ -10,7 +10,7 @@ const count = 800;
 const steps = 60;
 
 startCore(await new SimulatedPhone().start());
-// The plain renderer draws at once, so that each step counts with all that it costs the page.
+// Without a canvas, the map uses the simple renderer. It draws synchronously, so that each step is measured completely.
 HTMLCanvasElement.prototype.getContext = () => null;
 
 const center = { latitude: 52, longitude: -8.5 };
@@ -31,14 +31,14 @@ async function createMap(hasPins: boolean): Promise<SpatialMapElement> {
   await Context.getPageContext().getBusyContext().whenReady();
   if (hasPins) map.addDataset({ name: 'nearby-object-markers', markers });
   while (!map.querySelector('.spatial-map-outlines')) await new Promise(requestAnimationFrame);
-  // Until the map knows its size, nothing is in sight.
+  // No pin is visible until the map knows its size.
   while (hasPins && !map.querySelector('.spatial-map-pin:not([hidden])')) {
     await new Promise(requestAnimationFrame);
   }
   return map;
 }
 
-/** Each step asks for a place on the page, so that styles and layout count. */
+/** Pans the map. Each step reads a position, so that styles and layout are included. */
 function pan(map: SpatialMapElement): number {
   const finger = (name: string, at: number) =>
     new PointerEvent(name, { pointerId: 1, clientX: 100 + 3 * at, clientY: 100 + at, bubbles: true });

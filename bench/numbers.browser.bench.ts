@@ -3,7 +3,7 @@ import { measure } from './harness.ts';
 
 const amounts = Array.from({ length: 10_000 }, (_, index) => index * 123.456 - 50_000);
 
-// Against one formatter of the platform, kept for all of them.
+// Baseline: one formatter of the platform for all values.
 measure({
   name: 'inputs/format 10,000 amounts of money',
   goal: 1.5,

@@ -14,7 +14,7 @@ const customers = Array.from({ length: 10_000 }, (_, id) => ({
   sales: (id * 379) % 5000,
 }));
 
-// Against the same sorting of the bare array.
+// Baseline: sorting the array itself in the same way.
 measure({
   name: 'collections/older: sort 10,000 rows',
   goal: 1.8,
@@ -23,7 +23,7 @@ measure({
   baseline: () => customers.toSorted((one, other) => (one.name < other.name ? -1 : Number(one.name > other.name))),
 });
 
-// Against a filter of the bare array, ten times each, since one is too short to be timed.
+// Baseline: filtering the array itself. Both sides search ten times, because a single search is too fast to measure.
 const tenTimes = (search: () => unknown) => Array.from({ length: 10 }, search);
 const collection = new Collection(customers);
 
@@ -39,7 +39,7 @@ const layout = () => [
   { axis: 1, levels: [{ attribute: 'region' }, { attribute: 'city' }] },
 ];
 
-// Against sums by the same three attributes in a plain map.
+// Baseline: calculating sums by the same three attributes in a map.
 measure({
   name: 'collections/older: turn a pivot table of 10,000 rows',
   limit: 100,

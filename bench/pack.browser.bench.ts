@@ -6,7 +6,7 @@ import 'app/kestrix-composites/kx-vkm/input-select-many/index.ts';
 import 'app/theme/index.css';
 
 const settle = () => Context.getPageContext().getBusyContext().whenReady(60_000);
-/** Goes on once everything is drawn that waits for no timer. */
+/** Resolves when everything has been drawn that doesn't wait for a timer. */
 const drawn = () =>
   new Promise<void>((resolve) => {
     const { port1, port2 } = new MessageChannel();
@@ -51,7 +51,7 @@ const close = async ({ host, input }: Shown) => {
   await settle();
 };
 
-/** The same rows as plain markup. */
+/** Draws the same rows as plain markup. */
 function drawPlainly(host: HTMLElement, start: number, end: number): number {
   const rows = Array.from({ length: end - start }, (_each, place) => {
     const row = document.createElement('div');
@@ -68,7 +68,7 @@ function drawPlainly(host: HTMLElement, start: number, end: number): number {
   return host.offsetHeight;
 }
 
-/** Two frames of a phone whose processor is four times as slow. */
+/** Two frames on a phone that is four times as slow, in milliseconds on this machine. */
 const twoFrames = 8;
 
 measure({
@@ -91,7 +91,7 @@ measure({
   async work({ input }) {
     input.value = '7';
     input.dispatchEvent(new InputEvent('input', { bubbles: true }));
-    // District 7 and 17 now stand next to each other.
+    // After filtering, districts 7 and 17 are next to each other.
     while (document.querySelectorAll('[role=option]')[1]?.textContent !== textOf(17)) await drawn();
     return document.body.offsetHeight;
   },
@@ -102,7 +102,7 @@ measure({
 const rowCount = 10_000;
 const rowHeight = 48;
 
-/** Moves a list in steps of some rows, each of which is drawn before the next one. */
+/** Scrolls a list by a few rows at a time, and waits until they have been drawn. */
 async function scroll(list: HTMLElement): Promise<number> {
   let height = 0;
   for (let place = 0; place < 200; place += 1) {
@@ -114,7 +114,7 @@ async function scroll(list: HTMLElement): Promise<number> {
   return height;
 }
 
-/** Reads all rows before, as they are there on the other side. */
+/** Loads all rows in advance, because the other side has them from the start. */
 async function showLongList(): Promise<HTMLElement> {
   const list = await open(await showField(rowCount));
   while (list.scrollHeight < rowCount * rowHeight) {
@@ -156,7 +156,7 @@ async function showVirtualList(): Promise<HTMLElement> {
   return list;
 }
 
-/** Each takes long to make, and serves all runs. */
+/** Lists that all runs share, because creating one takes long. */
 const lists = new Map<string, Promise<HTMLElement>>();
 
 measure({

@@ -12,7 +12,7 @@ const rows: readonly Row[] = Array.from({ length: 5000 }, (_, index) => ({
 }));
 const someKeys = rows.filter((_, index) => index % 50 === 0).map(({ key }) => key);
 
-/** What both sides can do. */
+/** Operations that both sides support. */
 interface Place {
   write(rows: readonly Row[]): Promise<unknown>;
   readAll(keys: readonly string[]): Promise<readonly unknown[]>;
@@ -26,7 +26,7 @@ const settled = <Result>(request: IDBRequest<Result>) =>
     request.onerror = () => reject(request.error);
   });
 
-/** IndexedDB by hand. */
+/** Uses IndexedDB directly. */
 async function openPlain(name: string): Promise<Place> {
   const opening = indexedDB.open(name);
   opening.onupgradeneeded = () => opening.result.createObjectStore('rows', { keyPath: 'key' });

@@ -14,7 +14,7 @@ function createPage() {
   popup.style.position = 'absolute';
   page.append(popup);
   document.body.append(page);
-  // Laid out once, the page costs neither side anything.
+  // Lays out the page in advance, so that neither side has to.
   page.getBoundingClientRect();
   return { page, popup };
 }
@@ -22,7 +22,7 @@ function createPage() {
 const times = 200;
 const service = PopupService.getInstance();
 
-// Against a bare div that is shown beside the same button, which takes next to nothing: a popup takes about 0.6 ms.
+// Baseline: showing a plain div next to the same button, which takes almost no time. A popup takes about 0.6 ms.
 measure({
   name: 'widgets/open and close a popup in a page of 5,000 nodes',
   goal: 55,

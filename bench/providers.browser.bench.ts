@@ -9,7 +9,7 @@ const customers = Array.from({ length: 10_000 }, (_, index) => ({
   address: { city: cities[index % 5] ?? '' },
 }));
 
-// Against the same steps on the bare array.
+// Baseline: the same steps on the array itself.
 measure({
   name: 'providers/filter and sort 10,000 rows',
   goal: 1.6,
@@ -36,7 +36,7 @@ const keys = Array.from({ length: 10_000 }, (_, index) => ({ type: 'Contact', id
 const selectEach = (from: number, to: number) =>
   keys.slice(from, to).reduce((selected, key) => selected.add([{ ...key }]), new KeySetImpl());
 
-// Against as many in ten selections: each key must cost the same, however many there are.
+// Baseline: as many keys in ten separate selections. The time for a key must not depend on the number of selected keys.
 measure({
   name: 'providers/select 10,000 structured keys one by one',
   goal: 1.5,

@@ -12,7 +12,7 @@ const count = 200;
 startCore(await new SimulatedPhone().start());
 const items = await sampleCards('accounts', { count });
 if (items.length !== count) throw new Error('The samples are missing');
-// A list waits a little before it tells of new values, which is no work.
+// Replaces the observables of the list, which delay new values a little. The delay isn't part of the measurement.
 const towns = items.map(({ secondaryItem }) => {
   if (!secondaryItem) throw new Error('The samples have no second line');
   secondaryItem.value = observable(secondaryItem.value?.peek());
@@ -26,7 +26,7 @@ function createHost(): HTMLElement {
   return host;
 }
 
-/** Each side ends by asking for the height, so that styles and layout count. */
+/** Both sides read the height at the end, so that styles and layout are included. */
 async function draw(host: HTMLElement): Promise<number> {
   host.append(...items.map((item) => Object.assign(document.createElement('kx-vkm-card'), { item })));
   await Context.getPageContext().getBusyContext().whenReady();
@@ -42,7 +42,7 @@ async function readMarkup(): Promise<string> {
   const host = createHost();
   await draw(host);
   host.remove();
-  // Without the cards' own elements, which would draw themselves, and without the comments that bindings keep.
+  // Replaces the card elements, which would draw themselves again, and removes the comments that bindings leave.
   return [...host.children].map(({ innerHTML }) => `<div>${innerHTML.replace(/<!--.*?-->/gs, '')}</div>`).join('');
 }
 

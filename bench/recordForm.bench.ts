@@ -4,12 +4,12 @@ import { median } from './report.ts';
 import { tapAndWait, withPhone } from './slowPhone.ts';
 
 const fields = 60;
-/** Milliseconds. */
+/** Time until a form is usable, and duration of a frame, in milliseconds. */
 const [usable, frame] = [500, 17];
 
 const added = Array.from({ length: fields }, (_, place) => `Detail${place + 1}`);
 
-/** A company whose form for accounts has so many fields. */
+/** Creates a company whose account form has this many fields. */
 function createWordySeed(): Seed {
   const seed = createSeed();
   const widen = (_key: string, value: unknown): unknown => {
@@ -24,24 +24,24 @@ function createWordySeed(): Seed {
     const attributes = [...accounts.attributes, ...added.map((name) => ({ name, type: 'string', label: name }))];
     return { ...Object(value), accounts: { ...accounts, attributes } };
   };
-  // The phone has the packaged one already, and fetches another version alone.
+  // Phones contain the packaged definition, and only fetch one with another version.
   const definition = { ...JSON.parse(JSON.stringify(seed.app?.definition), widen), applicationVersion: 'wordy' };
   return { ...seed, app: { ...seed.app, definition } };
 }
 
-/** Runs in the page. From the letter until the form has drawn what follows from it. */
+/** Runs in the page. Returns the time from a keystroke until the form has drawn its effects. */
 async function write(field: HTMLElement | SVGElement): Promise<number> {
   if (!(field instanceof HTMLInputElement)) throw new Error('Nobody can write there');
   await new Promise(requestAnimationFrame);
   const start = performance.now();
   field.value += 'x';
   field.dispatchEvent(new InputEvent('input', { bubbles: true }));
-  // Lays out what has changed.
+  // Forces the layout of the changes.
   field.getBoundingClientRect();
   return performance.now() - start;
 }
 
-// The record's page is what the user comes from, and was opened in the same way.
+// Baseline: opening the record's page, which the user does before opening the form.
 measureOnce({ name: `records/open a form of ${fields} fields on a slow phone`, limit: usable }, () =>
   withPhone(async ({ page }) => {
     const [work, baseline]: [number[], number[]] = [[], []];
@@ -54,7 +54,7 @@ measureOnce({ name: `records/open a form of ${fields} fields on a slow phone`, l
       await page.evaluate(() => new Promise((resolve) => requestIdleCallback(resolve)));
       work.push(await edit.evaluate(tapAndWait, '#edit-view kx-vkm-input-form input'));
       for (const screen of ['#edit-view', '#summary-page']) {
-        // Two quick taps at one place would count as one.
+        // Two quick taps in the same place would count as one.
         await page.locator(screen).getByRole('button', { name: 'Back', exact: true }).press('Enter');
         await page.locator(screen).waitFor({ state: 'detached' });
       }
@@ -63,7 +63,7 @@ measureOnce({ name: `records/open a form of ${fields} fields on a slow phone`, l
   }, createWordySeed()),
 );
 
-// Against a letter in a field that belongs to no form.
+// Baseline: typing a letter in an input outside the form.
 measureOnce({ name: `records/a letter more in a form of ${fields} fields on a slow phone`, limit: frame }, () =>
   withPhone(async ({ page }) => {
     await page.locator('.record-list .card-primary-item').first().tap();

@@ -2,7 +2,8 @@ import { measureOnce } from './harness.ts';
 import { median } from './report.ts';
 import { openAccounts, tapAndWait, withPhone } from './slowPhone.ts';
 
-// The server does not answer in time, so the facts are the device's. Against the list that the card stands in.
+// The server doesn't respond in time, so the facts come from the device. Baseline: opening the list that contains the
+// card.
 measureOnce({ name: 'records/first facts out of the cache on a slow phone', goal: 1 }, () =>
   withPhone(async ({ page, server }) => {
     for (const on of ['* /searchApi/*', '* /crmRestApi/*']) {

@@ -1,13 +1,13 @@
-/** Milliseconds of our work and of the baseline, and what is accepted. */
+/** Median durations of the work and the baseline in milliseconds, and the accepted values. */
 export interface Outcome {
   readonly name: string;
   readonly median: number;
   readonly baseline: number;
-  /** How much longer than the baseline our work takes, the median of all rounds. */
+  /** Median of the ratio of work to baseline in all rounds. */
   readonly ratio: number;
   readonly goal: number | undefined;
   readonly limit: number | undefined;
-  /** What was counted in place of milliseconds. */
+  /** Unit of the values, if they aren't milliseconds. */
   readonly unit?: string | undefined;
 }
 

@@ -25,7 +25,7 @@ function pageOf(rows: model.Row[]): model.CollectionOfRows {
   return page;
 }
 
-/** A device without a network that keeps a hundred pages of a list. */
+/** Simulates an offline device that has cached a hundred pages of a list. */
 async function fill(): Promise<model.ShapedTypeDefinition> {
   startCore(platform);
   const session = webstore.WebStoreFactory.getSessionStore();
@@ -54,7 +54,7 @@ const prepare = () => {
 
 const request = { objectName: 'accounts', limit: pageLength, offset: cachedRecords / 2 };
 
-/** As a screen does it: from the dispatch to the rows in the state. */
+/** Fetches a list like a screen does: from the dispatch to the rows in the state. */
 async function fetchList(): Promise<void> {
   const shown = new Promise<void>((resolve, reject) => {
     const end = store.subscribe(() => {
@@ -69,7 +69,7 @@ async function fetchList(): Promise<void> {
   await shown;
 }
 
-// Against reading the page alone.
+// Baseline: only reading the page.
 measure({
   name: 'core/show a list of 200 records among 20,000 from the device',
   prepare,
@@ -89,7 +89,7 @@ interface Held {
   readonly page: model.CollectionOfRows;
 }
 
-// Against copying the rows and looking at the key of each once.
+// Baseline: copying the rows, and checking each key once.
 measure({
   name: `core/merge 25 rows into 2,000 held ones, ${lists} times`,
   prepare: async (): Promise<Held> => {

@@ -29,10 +29,10 @@ const pause = (milliseconds: number) => new Promise((resolve) => setTimeout(reso
 const change = (attribute: string, index?: number) =>
   state.store.dispatch(actions.fieldValueChange('form', deals, attribute, row, index));
 
-/** Nobody changes two fields at once: meanwhile the next interpreter is made ready. */
+/** Waits between two changes, as users do. In the meantime, the core prepares the next interpreter. */
 const betweenChanges = () => pause(100);
 
-// Both against the change of a field that has no scripts.
+// Baseline for both: changing a field without scripts.
 measure({
   name: 'scripts/one script on a field change',
   limit: 10,
@@ -49,7 +49,7 @@ measure({
   baseline: () => change('Note.NoteTxt', 0),
 });
 
-/** The longest time in which the page's thread got to no timer: no task took longer. */
+/** Returns the longest time in which no timer ran on the page's main thread. No task took longer. */
 async function findLongestTask(work: Promise<unknown>): Promise<number> {
   let [longest, last] = [0, performance.now()];
   const look = () => {
@@ -62,13 +62,16 @@ async function findLongestTask(work: Promise<unknown>): Promise<number> {
   return longest;
 }
 
-/** The harness reports how long its work takes, so that takes as long as the task did. */
+/**
+ * Blocks for the given time. The harness reports the duration of the work, which must therefore be as long as the
+ * longest task.
+ */
 function last(milliseconds: number): void {
   const end = performance.now() + milliseconds;
   while (performance.now() < end);
 }
 
-// Against a page that has nothing to do.
+// Baseline: a page without any work.
 measure({
   name: 'scripts/longest task while a script loops',
   rounds: 3,

@@ -38,8 +38,8 @@ const forms = [
   ['comboboxes', 1.5, 'kx-combobox-many', (value: number) => ({ options: districts, value: [value] })],
 ] as const;
 
-// A select makes its filter and its list when it is first opened, and its arrow is a picture, so it costs a form what a text does.
-// A combobox also draws an entry with a button for each value.
+// Selects create their filter and list when they are first opened, and their arrow is an image, so they are as fast as
+// text fields. Comboboxes also draw an entry with a button for each value.
 for (const [name, goal, tag, getProperties] of forms) {
   measure({
     name: `selects/open a form of 40 ${name}`,
@@ -77,7 +77,7 @@ async function type(input: HTMLInputElement): Promise<void> {
   }
 }
 
-// Four letters. A phone that is four times as slow has 50 ms for each, whatever the number of rows.
+// Types four letters. On a phone that is four times as slow, each may take 50 ms, regardless of the number of rows.
 for (const [name, tag] of [
   ['look for a row among 5,000', 'kx-select-single'],
   ['suggest some of 5,000 options', 'kx-combobox-one'],

@@ -2,15 +2,17 @@ import { createSeed, type Seed } from 'crm-server';
 import type { Page } from 'playwright';
 import { type Phone, signIn, slowDown, turnOff, turnOn } from './builtApp.ts';
 
-/** So many accounts has the company of the measurements. */
+/** Number of accounts of the company in these measurements. */
 export const accounts = 500;
 
 const company = createSeed({ accounts });
 const cards = '.record-list .card-primary-item';
-/** With a finger: under a mouse, the browser looks in every frame for what it points at. */
+/**
+ * Taps instead of clicking. With a mouse, the browser would search for the element under the pointer in every frame.
+ */
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).tap();
 
-/** Runs in the page. From the tap until the frame that shows a card has been drawn. */
+/** Runs in the page. Returns the time from the tap until the frame with an element for the selector has been drawn. */
 export async function tapAndWait(entry: HTMLElement, selector: string): Promise<number> {
   const start = performance.now();
   entry.click();
@@ -20,7 +22,9 @@ export async function tapAndWait(entry: HTMLElement, selector: string): Promise<
   return performance.now() - start;
 }
 
-/** From the home page, once that is at rest. Returns the milliseconds from the tap in the menu. */
+/**
+ * Opens a screen from the menu, once the home page is idle. Returns the time from the tap in the menu, in milliseconds.
+ */
 export async function open(page: Page, name: string, selector: string): Promise<number> {
   await page.getByRole('navigation', { name: 'Main' }).getByRole('button', { name: 'Home' }).tap();
   await page.locator('main > kx-module > .home:only-child .home-card').first().waitFor();
@@ -33,7 +37,7 @@ export async function open(page: Page, name: string, selector: string): Promise<
 
 export const openAccounts = (page: Page) => open(page, 'Accounts', cards);
 
-/** Hands over a slow phone that has seen the accounts once. */
+/** Runs `use` with a slow phone that has already cached the accounts. */
 export async function withPhone<T>(use: (phone: Phone) => Promise<T>, seed: Seed = company): Promise<T> {
   const phone = await turnOn(seed);
   const { page } = phone;
@@ -42,7 +46,7 @@ export async function withPhone<T>(use: (phone: Phone) => Promise<T>, seed: Seed
     await press(page, 'Menu');
     await page.locator('#askCorvane').getByText('Accounts', { exact: true }).tap();
     await page.locator(cards).first().waitFor();
-    // Until then the browser is busy keeping the app's files.
+    // Before that, the browser is busy caching the app's files.
     await page.waitForFunction(() => navigator.serviceWorker.controller !== null);
     return await use(await slowDown(phone));
   } finally {

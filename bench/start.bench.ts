@@ -12,7 +12,10 @@ async function openLogin({ page }: Phone): Promise<void> {
   await page.getByRole('button', { name: 'Accept' }).waitFor();
 }
 
-/** Names what the page had asked for when the login stood there. Further parts follow, and nobody waits for those. */
+/**
+ * Records the files that the page had requested when the login screen appeared. Files that load later don't delay the
+ * user.
+ */
 function noteFilesOfLogin(): void {
   const observer = new MutationObserver(() => {
     if (!document.querySelector('.login')) return;
@@ -41,7 +44,7 @@ async function sizeOfLogin(): Promise<number> {
 
 console.error(`The login needs ${Math.round((await sizeOfLogin()) / 1024)} KB, compressed. The aim is 200 KB.`);
 
-// Against a page of one line. On an idle machine, the aim of 1.5 s is some 12 times that.
+// Baseline: a page with a single line. On an idle machine, the limit of 1.5 s is about 12 times as long.
 measure({
   name: 'start/login on a slow phone',
   rounds: 5,
@@ -56,7 +59,7 @@ const [salesperson] = sampleSeed.users;
 
 const showsCards = (page: Page) => page.locator('.home-cards:not(.home-skeletons) .task-text').first().waitFor();
 
-/** Returns the milliseconds from the tap to the cards. */
+/** Signs in, and returns the time from the tap until the cards are visible, in milliseconds. */
 async function signIn(page: Page): Promise<number> {
   await page.getByLabel('User name').fill(salesperson?.name ?? '');
   await page.getByLabel('Password', { exact: true }).fill(salesperson?.password ?? '');
@@ -66,7 +69,10 @@ async function signIn(page: Page): Promise<number> {
   return performance.now() - start;
 }
 
-/** From the first line of the page, since nobody has to sign in. */
+/**
+ * Starts the app offline, and returns the time from loading the page until the cards are visible. Nobody has to sign
+ * in.
+ */
 async function startOffline(page: Page): Promise<number> {
   await page.evaluate(() => {
     window.name = 'offline';
@@ -81,7 +87,7 @@ async function startOffline(page: Page): Promise<number> {
   return duration;
 }
 
-// Against the start without a server. The one call that checks the password is all that may come on top.
+// Baseline: starting without a server. Signing in may only add the time for the request that checks the password.
 measureOnce({ name: 'start/stored cards after the sign-in, with 300 ms a call', goal: 1.4 }, async () => {
   const phone = await turnOn();
   const { page, server } = phone;
@@ -92,7 +98,7 @@ measureOnce({ name: 'start/stored cards after the sign-in, with 300 ms a call', 
     await openLogin(phone);
     await page.getByRole('button', { name: 'Accept' }).click();
     await signIn(page);
-    // The device keeps what the cards have shown, and the first start has more to do than any other.
+    // Waits until the device has cached the content of the cards. The first start also has more work than any other.
     await page.waitForTimeout(5000);
     server.fail({ on: '* /*', delay: 300, times: Number.POSITIVE_INFINITY });
     const times: Record<'work' | 'baseline', number[]> = { work: [], baseline: [] };

@@ -22,7 +22,7 @@ function showStream(scrollPolicy: 'loadAll' | 'loadMoreOnScroll'): HTMLElement {
   return list;
 }
 
-/** The markup of some rows, as somebody would write it who wants nothing but this list. */
+/** Adds some rows by hand, with the minimum markup for this list. */
 function appendByHand(list: HTMLElement, some: typeof rows): void {
   for (const { name } of some) {
     const [item, content, text] = ['div', 'div', 'b'].map((tag) => document.createElement(tag));
@@ -59,7 +59,7 @@ measure({
   cleanUp: () => document.body.replaceChildren(),
 });
 
-/** Goes on to the end of what is there, until all rows are. */
+/** Scrolls to the end again and again, until all rows are loaded. */
 async function scrollOn(place: HTMLElement): Promise<void> {
   const count = () => place.getElementsByClassName('kx-stream-list-item').length;
   while (count() < rows.length) {

@@ -18,7 +18,10 @@ const getAccounts = async (source: typeof local | typeof remote) =>
 
 let signedIn: Promise<void> | undefined;
 
-/** A phone that has seen the accounts of a server on this machine, which lives as long as the measurements. */
+/**
+ * Signs in on a phone, and caches the accounts of a server on this machine. The server runs until all measurements have
+ * ended.
+ */
 function signIn(): Promise<void> {
   signedIn ??= (async () => {
     phone.http.lead('https://crm.test', (await startServer({ seed })).url);
@@ -38,7 +41,7 @@ function signIn(): Promise<void> {
 
 let count = 0;
 
-/** Accounts that somebody has just changed, on a phone without a network. */
+/** Returns accounts with unsaved changes, on a phone without a network. */
 async function changeOffline(): Promise<readonly model.Row[]> {
   await signIn();
   phone.network.goOffline();
@@ -47,7 +50,7 @@ async function changeOffline(): Promise<readonly model.Row[]> {
   return rows;
 }
 
-// Against sending the same changes without a queue.
+// Baseline: sending the same changes without a queue.
 measure({
   name: 'sync/a replay of 500 queued writes',
   goal: 2.6,
@@ -73,7 +76,7 @@ measure({
   },
 });
 
-// Against only adding the writes to the queue.
+// Baseline: only adding the writes to the queue.
 measure({
   name: 'sync/50 commits of one row offline',
   goal: 3.9,

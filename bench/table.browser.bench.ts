@@ -20,10 +20,10 @@ const makeRows = (length: number): readonly Row[] =>
 const rows = makeRows(500);
 const manyRows = makeRows(2000);
 
-/** Each table has its own, since theirs writes into them. */
+/** Copies the rows for each table, because the other library writes into them. */
 const copy = (list: readonly Row[]): Row[] => list.map((row) => ({ ...row }));
 
-/** A table of either side, with all rows on show. */
+/** A table of either side, with all its rows drawn. */
 interface Shown {
   readonly scroller: Element;
   sort(field: string): Promise<unknown>;
@@ -33,7 +33,7 @@ interface Shown {
 
 interface Given {
   readonly rows?: readonly Row[];
-  /** Whether there are check boxes in front of the rows. */
+  /** Whether rows have check boxes. */
   readonly hasBoxes?: boolean;
 }
 
@@ -53,7 +53,7 @@ const changeIn = (list: ObservableArray<Row>, row: Row) => {
   list.value = list.value.map((each) => (each.id === row.id ? row : each));
 };
 
-/** Settles as soon as something in a table is another than before. */
+/** Resolves as soon as the content of a table changes. */
 const changeOf = (table: Element) =>
   new Promise<void>((resolve) => {
     const observer = new MutationObserver(() => {
@@ -82,7 +82,7 @@ async function showOurs({ rows: given = rows, hasBoxes = false }: Given = {}): P
       changeIn(list, row);
       return isShown;
     },
-    // Columns follow a little later, so that a window's edge can be dragged.
+    // Columns are resized with a short delay, so that users can drag the edge of the window smoothly.
     resize: async (width) => {
       const [header] = table.querySelectorAll('th');
       const before = header?.offsetWidth;
@@ -97,7 +97,7 @@ async function showTheirs(): Promise<Shown> {
   const table = new TabulatorFull(place, {
     data: copy(rows),
     columns: fields.map((field) => ({ title: field, field, minWidth: 100 })),
-    // By itself, it draws only the rows in view.
+    // By default, it only draws the visible rows.
     renderVertical: 'basic',
     height: '600px',
   });
@@ -115,16 +115,16 @@ async function showTheirs(): Promise<Shown> {
 
 const show = async (side: 'work' | 'baseline') => {
   const table = await (side === 'work' ? showOurs : showTheirs)();
-  // The first frame, in which the browser paints it, is not ours to measure.
+  // Waits for the first frame, in which the browser paints the table. This isn't part of the measurement.
   for (let frame = 0; frame < 2; frame++) await nextFrame();
   return table;
 };
-/** Theirs takes its time to draw, which it has to do before each run. */
+/** Only a few, because the other table takes long to draw before each run. */
 const rounds = 5;
 
 const cleanUp = () => document.body.replaceChildren();
 
-/** Includes what the browser needs to lay the table out. */
+/** Includes the time that the browser needs for the layout. */
 const laidOut = async (work: Promise<unknown>) => {
   await work;
   return document.body.scrollHeight + document.body.getBoundingClientRect().height;

@@ -1,4 +1,4 @@
-/** As much of the library as the measurements use, which brings no types. */
+/** Types for the part of the library that the measurements use. The library has none. */
 declare module 'tabulator-tables' {
   export class TabulatorFull {
     constructor(place: HTMLElement, options: object);

@@ -14,7 +14,7 @@ const steps = 10;
 const basemap = 'usa';
 const layer = 'counties';
 
-/** The corners of each ring. From the first one on, the path goes by steps. */
+/** Returns the corners of each ring in a path. In the path, each corner is relative to the previous one. */
 function ringsOf(path: string): number[][][] {
   return path
     .split('z')

@@ -18,7 +18,7 @@ const axes = {
   minorAxis: { scale: 'weeks', zoomOrder: ['months', 'weeks', 'days'] },
 };
 const many = createProjects(2000, 20, 10_000);
-/** What is in view of both is about the same. */
+/** The visible part of both charts is about the same size. */
 const few = createProjects(20, 20, 100);
 const size = '2,000 rows, 40,000 tasks and 10,000 dependencies';
 
@@ -71,7 +71,7 @@ function draw({ start, end, rows, dependencies }: typeof many): Drawing {
 const frames = 20;
 const frame = 16;
 
-/** Each frame ends with a layout of the page, as the browser does it. */
+/** Runs a step for each frame, followed by a layout of the page, as in a browser. */
 function repeat({ gantt }: Drawing, step: (gantt: Gantt, index: number) => void): number {
   let sum = 0;
   for (let index = 0; index < frames; index++) {
@@ -100,7 +100,7 @@ for (const [name, step] of Object.entries(moves)) {
 const { start, end, items } = createEvents(1000);
 const zooms = 10;
 
-/** Makes the browser lay the page out, as it does before each picture. */
+/** Forces a layout of the page, as before each frame. */
 const see = (host: HTMLElement) => host.querySelector('text, .vis-item')?.getBoundingClientRect().width ?? 0;
 
 function drawTimeline(host: HTMLElement): (factor: number) => number {

@@ -78,10 +78,10 @@ function drawByHand(host: HTMLElement): Drawing {
   return { host, end: () => host.remove(), change };
 }
 
-/** Both sides pay for the layout of what they drew. */
+/** Includes the layout of the drawing for both sides. */
 const layOut = (host: HTMLElement) => host.querySelector('rect')?.getBoundingClientRect();
 
-/** What changes, or meets a pointer, has been on show before. */
+/** Draws the subject in advance, so that only changes or pointer events are measured. */
 function show<Subject extends { readonly host: HTMLElement }>(subject: Subject): Subject {
   layOut(subject.host);
   return subject;
@@ -122,7 +122,7 @@ interface Crossed {
   readonly end: () => void;
 }
 
-/** 5,000 items that answer the pointer, or as many elements that only the page listens to. */
+/** Creates 5,000 items that handle pointer events, or as many elements with a single listener on their host. */
 function makeCrossed(side: 'work' | 'baseline'): Crossed {
   const host = makeHost();
   if (side === 'baseline') {
@@ -149,7 +149,7 @@ function makeCrossed(side: 'work' | 'baseline'): Crossed {
   return { host, nodes: [...host.querySelectorAll('rect')], end };
 }
 
-/** From one item to the next. Browsers gather the moves between two frames into one. */
+/** Moves the pointer from one item to the next. Browsers combine all moves between two frames into one. */
 function cross({ host, nodes }: Crossed): unknown {
   for (const node of nodes.slice(0, 2)) {
     for (const type of ['mouseover', 'mousemove', 'mouseout']) {

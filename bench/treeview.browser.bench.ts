@@ -21,7 +21,7 @@ interface Row {
   readonly rows: readonly Row[];
 }
 
-/** Some 5,000 rows, with other sizes in each round. */
+/** Creates about 5,000 rows. Their sizes change with each round. */
 const createRows = (round: number): readonly Row[] =>
   upTo(groups).map((group) => {
     const color = colors[group % colors.length] ?? '';

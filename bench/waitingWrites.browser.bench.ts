@@ -22,7 +22,10 @@ interface Device {
   readonly provider: services.LocalDataProvider;
 }
 
-/** A device with a stored page of accounts. Four of five waiting writes are for accounts, one of ten creates one. */
+/**
+ * Simulates a device with a cached page of accounts and pending writes. Four out of five writes are for accounts, and
+ * one out of ten creates an account.
+ */
 async function fill(): Promise<Device> {
   startCore(platform);
   const session = webstore.WebStoreFactory.getSessionStore();
@@ -72,7 +75,7 @@ let filled: Promise<Device> | undefined;
 
 const read = ({ shape, provider }: Device) => provider.getObjects(shape, ['customers'], {}, 'default', 0, pageLength);
 
-// Against reading the same list without looking at the queue.
+// Baseline: reading the same list without checking the queue.
 measure({
   name: 'sync/a list of 200 records under 500 waiting writes',
   prepare: () => {

@@ -1,7 +1,7 @@
 import { button } from './button.ts';
 import { make } from './make.ts';
 
-/** What a button runs; its result goes into the log. */
+/** Functions by the label of their button. Their results are shown in the log. */
 export type Actions = Readonly<Record<string, () => unknown>>;
 
 function textOf(result: unknown): string {
@@ -10,7 +10,7 @@ function textOf(result: unknown): string {
   return typeof result === 'string' ? result : JSON.stringify(result, undefined, 2);
 }
 
-/** Buttons to try a service with, above a log of what came of them, newest first. */
+/** Creates buttons for trying out a service, and a log of their results below, newest first. */
 export function actionsWithLog(actions: Actions): HTMLElement {
   const log = make('ol', { className: 'workbench-log', ariaLive: 'polite' });
   const add = (label: string, result: unknown, start: number) => {

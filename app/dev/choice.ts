@@ -1,6 +1,6 @@
 import { make } from './make.ts';
 
-/** Buttons of which one is chosen at a time: the first at the beginning. */
+/** Creates buttons of which one is selected at a time, initially the first. */
 export function choice(labels: readonly string[], choose: (label: string) => void): HTMLElement {
   const buttons = labels.map((label, index) =>
     make('button', { type: 'button', className: 'vkm-chip', ariaPressed: `${index === 0}` }, label),

@@ -14,7 +14,7 @@ function at(days: number, hour = 0, minute = 0): string {
 const long = 'Donaudampfschifffahrtselektrizitätenhauptbetriebswerk with all its branches, depots and cold stores';
 const many = (count: number, values: Values = {}) => Array.from({ length: count }, () => values);
 
-/** From the packaged definition: no server is asked for another. */
+/** Reads the type from the packaged application definition, without a request to a server. */
 async function readShape(): Promise<model.ShapedTypeDefinition> {
   const { FORCE_OFFLINE_KEY } = util.Constants;
   const session = webstore.WebStoreFactory.getSessionStore();
@@ -27,9 +27,9 @@ async function readShape(): Promise<model.ShapedTypeDefinition> {
   }
 }
 
-/** Pages of home cards, by what they show. */
+/** Returns sample home cards, by the name of their group. */
 export async function homeSamples(): Promise<Readonly<Record<string, readonly HomeCardProperties[]>>> {
-  // Cards read the values of a row, whatever its type.
+  // Cards read the values of a row regardless of its type.
   const shape = await readShape();
 
   const card = (cardSetting: CardSetting, records: readonly Values[] = [], more: CardData = {}): HomeCardProperties => {
@@ -48,7 +48,7 @@ export async function homeSamples(): Promise<Readonly<Record<string, readonly Ho
     ActivityStartDate: at(day, 9, 30),
     ActivityEndDate: at(day, 10, 15),
   });
-  // The sums come ready to read: nobody is signed in here whose currency could be looked up.
+  // The sums are already formatted, because there is no signed-in user whose currency could be used.
   const summed = (resource: string, count: number, sum: string) =>
     card({ resource, id: resource, renderCount: true, aggregationField: [{ id: 'Sum', name: 'Sum' }] }, many(count), {
       savedSearchRun: true,

@@ -5,7 +5,7 @@ export interface LabelledInput {
   readonly input: HTMLInputElement;
 }
 
-/** A text field with its label, to set what a button then uses. */
+/** Creates a text field with its label. */
 export function labelledInput(label: string, value = '', properties: Partial<HTMLInputElement> = {}): LabelledInput {
   const input = make('input', { className: 'vkm-field-value', placeholder: ' ', value, ...properties });
   return {

@@ -2,18 +2,21 @@ import { createBrowserPlatform, type IncomingShare, type Platform } from 'platfo
 import { defaultHost } from '../auth/defaultHost.ts';
 
 export interface BrowserPhone extends Platform {
-  /** As if the user had shared files from another app. */
+  /** Simulates that the user shared files from another app. */
   share(files: Iterable<File>): Promise<void>;
 }
 
-/** What the browser offers, called a phone: the app then does what it does on phones only. */
+/**
+ * Creates a platform with the browser's features that claims to be a phone, so that the app enables its phone-only
+ * features.
+ */
 export async function createPhone(): Promise<BrowserPhone> {
   const platform = await createBrowserPlatform({ gateway: '/gateway/', ownHost: defaultHost });
   const { uuid, model, manufacturer, virtual, version, timeZone, locales } = platform.device;
   const facts = { uuid, model, manufacturer, virtual, version, timeZone, locales };
   const { files, fileUrls } = platform;
   const listeners = new Set<(share: IncomingShare) => void>();
-  /** What came before anybody listened. */
+  /** Share that arrived before there was a listener. */
   let early: IncomingShare | undefined;
   return {
     ...platform,

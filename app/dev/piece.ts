@@ -1,16 +1,16 @@
 /**
- * Something that the workbench shows. A file `dev/<area>/<name>.ts` that exports a `piece` stands in its list at once,
- * and opens at `/dev/#<area>/<name>`.
+ * A sample that the workbench shows. A file `dev/<area>/<name>.ts` that exports a `piece` is listed automatically, and
+ * opens at `/dev/#<area>/<name>`.
  */
 export interface Piece {
   readonly title: string;
-  /** It is shown only once another piece has started the core. */
+  /** Set this if the piece only works after another piece has started the core. */
   readonly needsCore?: true;
-  /** It binds its elements, which wait for that. Those of other pieces come alive at once. */
+  /** Set this if the piece binds its elements itself. The elements of other pieces work without bindings. */
   readonly isBound?: true;
   /**
-   * Fills the empty host, and may return what ends its listeners, timers and subscriptions. Where the samples take time to
-   * make, a promise does.
+   * Fills the empty host. Can return a function that removes listeners, timers and subscriptions. Asynchronous pieces
+   * return a promise.
    */
   render(host: HTMLElement): undefined | (() => void) | Promise<void> | Promise<() => void>;
 }

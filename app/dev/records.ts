@@ -1,7 +1,7 @@
 import { type model, state, util, webstore } from 'vkcore';
 import { choice } from './choice.ts';
 
-/** Calls `show` with a part of the state whenever another one stands there. */
+/** Calls `show` whenever a part of the state has changed. */
 export function follow<Part>(read: (all: ReturnType<typeof state.store.getState>) => Part, show: (part: Part) => void) {
   let shown = read(state.store.getState());
   return state.store.subscribe(() => {
@@ -19,7 +19,7 @@ interface Entry {
   readonly error?: string | undefined;
 }
 
-/** Who was asked for records, and what came of it. */
+/** Describes the state of a request for records, and where the records came from. */
 export function describeEntry({ isLoading, isRemoteLoading, data, error }: Entry = {}): string {
   const phase = isLoading ? 'Asking the device' : isRemoteLoading ? 'Asking the server' : 'Done';
   const rows = data && `${data.getRowCount()} records, answered by: ${data.getSource() ?? 'nobody'}`;
@@ -28,7 +28,7 @@ export function describeEntry({ isLoading, isRemoteLoading, data, error }: Entry
 
 type Reach = 'Server answers' | 'Server fails' | 'No network';
 
-/** Buttons that take the server away and bring it back, which `end` does too. Records keep their own addresses. */
+/** Creates buttons that simulate an unreachable server. `end` restores the connection. Records keep their own URLs. */
 export function reachChoice(ways: readonly Reach[], changed: () => void = () => {}) {
   const { FORCE_OFFLINE_KEY, HOST_KEY } = util.Constants;
   const session = webstore.WebStoreFactory.getSessionStore();

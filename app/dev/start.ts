@@ -8,7 +8,7 @@ const kx = { Context, CustomElementUtils } as const;
 
 declare global {
   interface Window {
-    /** What the browser's console, and trials that use the pieces, ask the framework. */
+    /** The framework, for the browser's console and for automated trials of the pieces. */
     kx: typeof kx;
   }
 }

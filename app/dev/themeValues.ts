@@ -1,4 +1,4 @@
-/** The theme's custom properties and what they are set to, in their order, as far as `accepts` takes them. */
+/** Returns the names of the theme's custom properties that `accepts` selects, in the order of their declaration. */
 export function themeValues(accepts: (name: string, value: string) => boolean): readonly string[] {
   const page = getComputedStyle(document.documentElement);
   const names = [...document.styleSheets]

@@ -7,27 +7,27 @@ import type { Piece } from './piece.ts';
 const phone =
   'Mozilla/5.0 (Linux; Android 15; Pixel 8) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/140.0.0.0 Mobile Safari/537.36';
 
-/** Elements take their phone layout by the browser's name, never by the width of the page. */
+/** Pretends to be a phone. Elements choose their phone layout by the browser's name, not by the width of the page. */
 function actAsPhone(isWanted: boolean): void {
   if (isWanted) Object.defineProperty(navigator, 'userAgent', { configurable: true, value: phone });
   else Reflect.deleteProperty(navigator, 'userAgent');
 }
 
 interface Entry {
-  /** Area and name, as the address has them. */
+  /** Area and name, as in the URL. */
   readonly path: string;
   readonly area: string;
   readonly name: string;
   load(): Promise<{ readonly piece: Piece }>;
 }
 
-/** "recordCard" as "Record card". */
+/** Returns a readable name, such as "Record card" for "recordCard". */
 function wordsOf(name: string): string {
   const words = name.replace(/[A-Z]/g, (letter) => ` ${letter.toLowerCase()}`);
   return words.charAt(0).toUpperCase() + words.slice(1);
 }
 
-// Loaded one by one, so that a piece that fails to load leaves the others alone.
+// Each piece is loaded separately, so that an error in one doesn't affect the others.
 const files = import.meta.glob<{ piece: Piece }>(['./*/*.ts', '!./*/*.test.ts']);
 
 const entries: readonly Entry[] = Object.entries(files).map(([file, load]) => {
@@ -36,7 +36,7 @@ const entries: readonly Entry[] = Object.entries(files).map(([file, load]) => {
   return { path, area, name, load };
 });
 
-/** What the workbench can do to a piece, with the labels of its buttons. */
+/** Display options for pieces, with the labels of their buttons. */
 const options = [
   ['phone', 'Phone'],
   ['rtl', 'Right to left'],
@@ -46,9 +46,9 @@ const options = [
 
 type Option = (typeof options)[number][0];
 
-/** What the page shows, as its address says it: `#theme/colours?rtl&large`. */
+/** State of the page, as in its URL: `#theme/colours?rtl&large`. */
 interface Address {
-  /** Area and name, or the name alone; empty for the list. */
+  /** Area and name, or only the name. Empty for the list. */
   readonly piece: string;
   readonly chosen: ReadonlySet<Option>;
 }
@@ -69,13 +69,13 @@ function part<Type extends HTMLElement>(id: string, type: new () => Type): Type 
   return found;
 }
 
-/** Samples of cards load the types too, but name no server. */
+/** Samples of cards load the types too, but set no server. */
 function isCoreStarted(): boolean {
   const hasServer = Boolean(webstore.WebStoreFactory.getSessionStore().get(util.Constants.HOST_KEY));
   return (hasServer || util.Utility.isInDemoMode()) && util.Utility.getTypeLibResourceNames().length > 0;
 }
 
-/** The page around the pieces. Its address says all that it shows. */
+/** The page around the pieces. Its URL contains its complete state. */
 export class Workbench {
   readonly #search = part('search', HTMLInputElement);
   readonly #back = part('back', HTMLAnchorElement);
@@ -139,7 +139,7 @@ export class Workbench {
     const isOther = entry !== this.#shown || form !== this.#form;
     this.#form = form;
     actAsPhone(isPhone);
-    // Elements choose their layout when they are made.
+    // Elements choose their layout when they are created, so the piece is opened again.
     if (isOther) void this.#open(entry);
   }
 
@@ -160,7 +160,7 @@ export class Workbench {
     } catch (error) {
       if (isLatest()) this.#stage.append(make('p', { className: 'workbench-failure' }, String(error)));
     }
-    // Tests wait for this before they look.
+    // Tests wait for this attribute before they check the piece.
     if (isLatest()) this.#stage.dataset.drawn = entry.path;
   }
 
@@ -175,7 +175,7 @@ export class Workbench {
     }
     if (!piece.isBound) host.dataset.kxBindingProvider = 'none';
     const rendered = piece.render(host);
-    // Without a promise, the next piece must find the end of this one at once.
+    // Synchronous pieces must set this immediately, so that the next piece can end them.
     const end = rendered instanceof Promise ? await rendered : rendered;
     if (typeof end === 'function') {
       if (isLatest()) this.#endPiece = end;

@@ -41,11 +41,14 @@ async function fetchRecords(objectName: string, view: string): Promise<readonly 
   return page.getRows();
 }
 
-/** The first record of a type that has items in a child collection, or the first of all. */
+/**
+ * Returns the first record of a type that has items in the child collection, or the first record if no collection is
+ * given.
+ */
 async function findRecord(objectName: string, childName?: string): Promise<model.Row> {
   const rows = await fetchRecords(objectName, childName ? DETAIL_VIEW : LIST_VIEW);
   const row = rows.find((each) => !childName || each.getChildRowCount(childName) > 0);
-  if (!row) throw new Error(`The server has no such record among its ${objectName}`);
+  if (!row) throw new Error(`Found no suitable record among the server's ${objectName}`);
   return row;
 }
 
@@ -54,7 +57,10 @@ function lastItemOf(row: model.Row, name: string): ActionParameters['childObject
   return { name, itemKey: { name: keyName, value: row.getChildRow(name, row.getChildRowCount(name) - 1)?.[keyName] } };
 }
 
-/** Tells which record it was, and which screen the router was asked for. */
+/**
+ * Returns a function that runs the action on a sample record, and reports the record and the screen that the router was
+ * asked for.
+ */
 const run =
   (objectName: string, action: ChosenAction, on: { readonly child?: string; readonly field?: string } = {}) =>
   async () => {
@@ -83,7 +89,7 @@ async function dismissRecommendation() {
     setRecommendationFeedbackResponseCode(stateId, first, Constants.RECIPIENT_RESPONSE_CODE.DISMISSED, 'accounts');
     return { recommendation: `${first.RecommendationText} (${first.ObjectId})` };
   }
-  throw new Error('The server recommends nothing for these accounts');
+  throw new Error('The server has no recommendations for these accounts');
 }
 
 const invitee = { child: 'ActivityContact' };

@@ -12,7 +12,7 @@ const { DOMUtil, MESSAGE_SIDE, MessageComponentFactory, mergeSettings } = parts;
 export const piece: Piece = {
   title: 'Messages of the chat window',
   render(host) {
-    // As the content policy of this page has it.
+    // Matches the content policy of this page.
     const settings = mergeSettings({ URI: 'assistant.example', contentHosts: [] }, []);
     const util = new DOMUtil(settings);
     const sheet = new CSSStyleSheet();
@@ -72,7 +72,7 @@ export const piece: Piece = {
     const names = Object.keys(chatMessages);
     const others: Readonly<Record<string, () => void>> = {
       Notices: showNotices,
-      // The policy blocks it, as some sites do. The window then helps by a link.
+      // The content policy blocks this page, as some sites do. The window then offers a link instead.
       'Page inside': () => webView.open(location.href),
     };
     const chooseTheme = (name: string) => {

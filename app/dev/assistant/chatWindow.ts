@@ -94,15 +94,15 @@ export const piece: Piece = {
       void chat?.destroy();
       frame.hidden = !isEmbedded;
       chat = new ChatWidget(given, started, services);
-      // The window shows it when that fails.
+      // The window shows connection errors itself.
       await chat.connect().catch(() => {});
     };
     const acts: Readonly<Record<string, () => void>> = {
       'Ask for everything': () => void chat?.sendMessage('Texts'),
       'Send a file': () => void chat?.sendAttachment(new File(['Offer'], 'Offer.txt')).catch(() => {}),
       'Send an empty file': () => void chat?.sendAttachment(new File([], 'Nothing.txt')).catch(() => {}),
-      'Lose the line': () => phone.network.goOffline(),
-      'Find the line': () => phone.network.goOnline(),
+      'Go offline': () => phone.network.goOffline(),
+      'Go online': () => phone.network.goOnline(),
     };
     const buttons = Object.entries(acts).map(([name, act]) =>
       make('button', { type: 'button', className: 'vkm-chip', onclick: act }, name),

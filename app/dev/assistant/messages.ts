@@ -23,7 +23,7 @@ const events = [
 
 const toDashes = (name: string) => name.replace(/[A-Z]/g, (letter) => `-${letter.toLowerCase()}`);
 
-/** As in the chat, where the page ends an entry with what its elements follow. */
+/** Binds the messages in the same way as the chat. */
 const markup = `
   <kx-bind-for-each data="[[entries]]" as="entry">
     <template>

@@ -16,7 +16,7 @@ const className = 'sample-wide';
 const stripTitle = { label: 'Objectives' };
 const long = 'Find out whether the night shift can keep running while both blast freezers are being swapped';
 
-/** With a host that answers as a form does. */
+/** Creates an objective picker, and changes its items on its events, as a form does. */
 function editor(objectName: string, items: readonly Objective[]): HTMLElement {
   const picker = make('kx-vkm-objective-picker', { className, isEdit: true, objectName, stripTitle, items });
   const answer = <Detail>(type: string, change: (detail: Detail, held: readonly Objective[]) => void) =>

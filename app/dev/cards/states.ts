@@ -29,7 +29,7 @@ function account(name: string, slots: SampleSlots = {}, syncStatus: SyncStatus =
   return item;
 }
 
-/** A host that does what the star asks for. */
+/** Creates a card whose star can be toggled. */
 function starred(item: ReturnType<typeof account>) {
   const isFavorite = observable(true);
   const card = sampleCard(Object.assign(item, { isFavorite }));

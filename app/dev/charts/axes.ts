@@ -81,7 +81,7 @@ const samples: Readonly<Record<string, AxisOptions>> = {
 const HEIGHT = 200;
 const labelStyle = new CSSStyle('font-size: 12px; color: var(--ink-2)');
 
-/** Draws the axis beside an empty plot area, with its gridlines. */
+/** Draws the axis with its gridlines, next to an empty plot area. */
 function draw(context: Context, options: AxisOptions, width: number): void {
   const { position } = options;
   const isFlat = position === 'top' || position === 'bottom';

@@ -29,7 +29,7 @@ const accounts = days.slice(0, 80).map((index) => ({
 }));
 const stages = ['Qualification', 'Proposal', 'Negotiation'];
 
-/** Other numbers each time, and now and then another team. */
+/** Returns different values for each round. The second team changes too. */
 function dealsOf(round: number): readonly object[] {
   return ['North', round % 2 === 0 ? 'East' : 'South'].flatMap((seriesId, team) =>
     stages.map((stage, index) => ({

@@ -75,7 +75,7 @@ const samples: Readonly<Record<string, LegendOptions>> = {
   },
 };
 
-/** The height that each sample needs, or the most that a chart would give it. */
+/** Height that is available to each legend. */
 const HEIGHT = 300;
 
 export const piece: Piece = {

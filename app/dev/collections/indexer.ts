@@ -56,7 +56,7 @@ function makePair(height: string): HTMLElement {
     SECTION_OTHERS: others,
     getIndexableSections: () => letters,
     getMissingSections: () => letters.filter((letter) => !groups.some(({ PartyId }) => PartyId === letter)),
-    /** A letter without accounts leads to the next one that has some. */
+    /** For a letter without accounts, scrolls to the next letter that has some. */
     setSection(section: IndexerSection) {
       const { PartyId: key } = groups.find(({ PartyId }) => PartyId >= section) ?? groups.at(-1) ?? {};
       list.scrollPosition = { key };

@@ -17,7 +17,7 @@ const accounts = createDemoData({ accounts: 1000 }).accounts ?? [];
 
 const providerOf = (count: number) => new ArrayDataProvider(accounts.slice(0, count), { keyAttributes: 'PartyId' });
 
-/** The way that selects show matches. */
+/** Highlights matches in the same way as selects do. */
 function renderer({ data, parentElement, leaf = true }: ItemContext): void {
   const { OrganizationName: text, City: city } = Object(data);
   const name = Object.assign(document.createElement('kx-highlight-text'), { text, matchText: 're' });
@@ -42,7 +42,7 @@ const endless = () =>
     fetchFirst: () => ({ [Symbol.asyncIterator]: () => ({ next: () => new Promise<never>(() => {}) }) }),
   });
 
-/** The accounts by their cities. */
+/** Returns the accounts as a tree, grouped by city. */
 function cities(): DataProvider {
   const some = accounts.slice(0, 60);
   const rows = [...new Set(some.map(({ City }) => City))].map((City) => ({

@@ -32,7 +32,7 @@ function makeMenu(): HTMLElement {
   return menu;
 }
 
-/** The visits of a day, in the order that the salesperson gives them. */
+/** Creates a list of a day's visits that the user can reorder. */
 function makeVisits(display: 'list' | 'card'): List {
   const visits = observableArray(accounts.slice(0, 12));
   const list = Object.assign(document.createElement('kx-list-view'), {

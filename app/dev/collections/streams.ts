@@ -63,7 +63,10 @@ function createList(label: string, properties: Partial<List>): List {
   return Object.assign(list, properties);
 }
 
-/** Coming and past activities in one scroller, in blocks as small as those of the feed. */
+/**
+ * Creates two lists in one scroller, with future and past activities. They load in blocks as small as those of the
+ * app's activity feed.
+ */
 function createPair(): HTMLElement {
   const scroller = make('div', { className: 'dev-streams-both' });
   for (const label of ['Coming up', 'Past']) {

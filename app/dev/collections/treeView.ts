@@ -22,7 +22,7 @@ const accounts = (createDemoData({ accounts: 1000 }).accounts ?? []).map(({ Part
   city: String(City),
 }));
 
-/** By their initials and cities. */
+/** Groups accounts by the first letter of their city, and by city. */
 function treeOf(count: number): readonly Row[] {
   const some = accounts.slice(0, count);
   const cities = [...new Set(some.map(({ city }) => city))].toSorted();

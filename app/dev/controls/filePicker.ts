@@ -29,7 +29,7 @@ export const piece: Piece = {
       const texts = files ? [...files].map((file: File) => file.name) : [messages?.[0]?.summary];
       heard.textContent = texts.join(', ');
     };
-    // These events don't bubble.
+    // These events don't bubble, so they are captured.
     for (const type of ['kxSelect', 'kxInvalidSelect']) {
       host.addEventListener(type, tell, { capture: true, signal: ended.signal });
     }

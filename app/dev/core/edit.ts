@@ -17,7 +17,7 @@ function titleOf(row: model.Row): string {
   return row.isFavorite() ? `★ ${title}` : title;
 }
 
-/** Fields for those values that are texts. What is typed stands in the row at once. */
+/** Creates input fields for some text attributes of the row. Typing changes the row immediately. */
 function textFields(row: model.Row): readonly HTMLElement[] {
   const attributes = [...row.getDefinition().getFields().values()].filter(
     ({ type, updatable, isLov }) => type === 'string' && updatable && !isLov,
@@ -29,7 +29,7 @@ function textFields(row: model.Row): readonly HTMLElement[] {
   });
 }
 
-/** The writes that the server does not have yet. */
+/** Shows the pending writes. */
 function showQueue(place: HTMLElement): void {
   const writes = store.getState().ptq.transactions?.data ?? [];
   const items = writes.map(({ seqNo, type, objectType, transactionStatus, exception, row }) => {
@@ -63,7 +63,7 @@ export const piece: Piece = {
     };
     const open = (row: model.Row) =>
       void store.dispatch(actions.fetchDetail(key, { objectName, row: row.getCurrentValues() }));
-    /** How it went stands in the state. */
+    /** The result is shown in the state. */
     const withEdited = (work: (row: model.Row) => Promise<unknown>) => () =>
       void (edited && work(edited).catch(() => {}));
 

@@ -5,7 +5,7 @@ import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
 import { reachChoice } from '../records.ts';
 
-/** By label: what is asked of the broker. */
+/** Requests to the data broker, by the label of their button. */
 const requests = new Map<string, Partial<services.DataBrokerRequest>>([
   ['Opportunities', { resourceName: 'opportunities' }],
   ['Open tasks', { resourceName: 'tasks', queryNames: ['open'] }],
@@ -15,7 +15,7 @@ const requests = new Map<string, Partial<services.DataBrokerRequest>>([
 
 function describe(page: model.CollectionOfRows): string {
   const first = page.getRows()[0]?.getCurrentValues();
-  // Only records that came by GraphQL have their address under this name.
+  // Only records that were read by GraphQL have their URL under this name.
   const service = first && ('@context' in first ? 'read by GraphQL' : 'read by another service');
   const facts = [`${page.getRowCount()} records`, page.getSource(), service, page.getHasMore() && 'there are more'];
   return facts.filter(Boolean).join(' · ');

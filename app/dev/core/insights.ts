@@ -6,12 +6,12 @@ import { follow, reachChoice } from '../records.ts';
 
 const { store } = state;
 const key = 'workbench-insights';
-/** The first account of the sample company. */
+/** First account of the sample company. */
 const account = { id: '300100000000001', name: 'Ballymore Creamery', inNews: 'ballymorecreamery.example' };
 
 interface Question {
   ask(): Promise<unknown>;
-  /** Where the answer arrives. */
+  /** Reads the answer from the state. */
   read(all: ReturnType<typeof store.getState>): unknown;
 }
 

@@ -15,14 +15,17 @@ function labelledSelect(label: string) {
   return { field, select };
 }
 
-/** The list of a field as it is for the record: the part for the value that it depends on, where it depends on one. */
+/**
+ * Returns the options of a field for this record. If the list depends on another field, these are the options for that
+ * field's value.
+ */
 function findItems(objectName: string, { name, lov }: model.Attribute, row: model.Row) {
   const lists = store.getState().lov[objectName];
   const parent = lov?.getParentLov();
   return lists?.[parent ? `${name}_${row.get(parent)}` : name]?.data;
 }
 
-/** A new record's fields with lists of values. Returns what ends them. */
+/** Shows the fields of a new record that have lists of values. Returns a function that removes their listeners. */
 async function showFields(host: HTMLElement, objectName: string): Promise<() => void> {
   const row = await new services.DataManager().createRow(objectName, 'edit');
   const request = { objectName, row };

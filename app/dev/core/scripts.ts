@@ -8,7 +8,7 @@ const key = 'workbench-scripts';
 const { store } = state;
 const deals = { objectName: 'opportunities' };
 
-/** Beside the standard scripts, each for an event of its name. */
+/** Scripts to try out in addition to the standard ones. Each runs on an event with its name. */
 const trials = {
   'Loop for ever': 'for (;;) {}',
   'Look for a way out': `
@@ -30,7 +30,7 @@ const withTrials: scripting.AppScriptsProvider = {
   },
 };
 
-/** What a form would be told. */
+/** Returns the updates that a form would receive. */
 async function told(work: Promise<unknown>): Promise<object> {
   await work;
   const { fieldUpdates = {}, actionUpdates } = store.getState().scripts;

@@ -3,10 +3,10 @@ import { actionsWithLog } from '../actions.ts';
 import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
 
-/** Members of one branch that are shown: lists may have thousands of rows. */
+/** Maximum number of members to show for each branch. Lists can have thousands of rows. */
 const longest = 50;
 
-/** A value of the state as a line, or as a branch that shows its members once it is opened. */
+/** Shows a value of the state as a line, or as a branch that can be opened to show its members. */
 function branch(name: string, value: unknown, opened: Set<string>, path = name): HTMLElement {
   const members = typeof value === 'object' && value !== null ? Object.entries(value) : [];
   if (members.length === 0) return make('li', {}, `${name}: ${JSON.stringify(value)}`);

@@ -9,10 +9,9 @@ const [COLUMNS, ROWS] = [70, 50];
 const [STEP, SIZE, BLOCK, STREET] = [28, 24, 10, 20];
 const numberFormat = new Intl.NumberFormat();
 
-/** Ten shops are a block, with a street after it. */
+/** Returns the position of a shop. There is a street after each block of ten shops. */
 const placeOf = (at: number) => at * STEP + Math.floor(at / BLOCK) * STREET;
 
-/** One shop of a town. */
 class Shop implements toolkit.Peer {
   readonly node: toolkit.Rect;
   readonly #town: Town;
@@ -122,7 +121,7 @@ class Town extends canvas.PanZoomComponent {
     if (subtype === 'panned') this.#tellPlace();
   }
 
-  /** The town can't leave the canvas. While it is smaller, it stays in the middle. */
+  /** Keeps the town inside the canvas. If it's smaller than the canvas, it's centered. */
   #limitPanning(zoom: number): void {
     const view = this.getPanZoomCanvas();
     if (!view) return;

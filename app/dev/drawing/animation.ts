@@ -27,7 +27,10 @@ const MONTHS = [
 const EMPTY = 'This report found nothing, since no deal of your team is older than the month that you look at.';
 const [MOST, ROW, HEIGHT] = [450, 40, 24];
 
-/** Grows out of the axis, moves to its new place, and fades when its stage has gone. */
+/**
+ * Bar that grows out of the axis, moves to its new position when the data changes, and fades out when its stage is
+ * removed.
+ */
 class Bar implements toolkit.Peer {
   readonly node: toolkit.Rect;
   readonly #stage: Stage;
@@ -81,7 +84,7 @@ class Bars extends toolkit.BaseComponent<BarsOptions> {
     this.SetOptions(options);
     this.StopAnimation();
     [this.Width, this.Height] = [width, height];
-    // Nothing in it has to be read.
+    // The picture contains no text, so it can be mirrored.
     this.setMatrix(toolkit.Agent.isRightToLeft(context) ? new toolkit.Matrix(-1, 0, 0, 1, width, 0) : undefined);
     const old = { picture: this.#picture, bars: this.#bars };
     const picture = new toolkit.Container(context);
@@ -89,7 +92,7 @@ class Bars extends toolkit.BaseComponent<BarsOptions> {
     this.#bars = (this.Options.stages ?? []).map((stage, index) => new Bar(context, stage, index, width));
     for (const { node } of this.#bars) picture.addChild(node);
     this.addChild(picture);
-    // What goes is drawn above the rest until it has gone.
+    // Bars that fade out are drawn above the others until they are removed.
     const leaving = new toolkit.Container(context);
     this.addChild(leaving);
     this.FinishRender(options && this.#createAnimation(old, picture, leaving), () => {

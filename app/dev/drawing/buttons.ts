@@ -4,7 +4,7 @@ import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
 import './paint.css';
 
-/** The font has its icons in this order, from here on. */
+/** Code point of the first icon in the font. The others follow in the order of `icons`. */
 const FIRST_ICON = 0xe000;
 
 const styleOf = (name: IconName) => ({
@@ -20,7 +20,7 @@ function addIconButton(context: Context, chroming: string, name: IconName): Icon
   return button;
 }
 
-/** A triangle that points down. */
+/** Draws a triangle that points down, in a colored box. */
 function drawState(context: Context, color: string): Rect {
   const ground = new Rect(context, 0, 0, 40, 32);
   ground.setCornerRadius(8, 8);

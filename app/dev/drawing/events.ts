@@ -9,7 +9,6 @@ const COLORS = ['var(--accent)', 'var(--done)', 'var(--wait)'];
 const colorOf = (at: number) => COLORS[at % COLORS.length] ?? 'var(--accent)';
 const [WIDTH, HEIGHT, GAP, PER_ROW] = [44, 52, 8, 6];
 
-/** One visit of a calendar, in one of the regions. */
 class Visit implements toolkit.Peer {
   readonly node: toolkit.Rect;
   readonly #board: Board;

@@ -18,7 +18,7 @@ import './paint.css';
 const ACCENT = 'var(--accent)';
 const PATTERNS = ['DiagonalLeft', 'DiagonalRight', 'Crosshatch', 'Checker', 'Triangle', 'Diamond'] as const;
 
-/** Somewhat smaller than the drawing, so that shadows have room. */
+/** Adds a box that is smaller than the drawing, to leave space for shadows. */
 function addBox(context: Context, fill?: Fill): Displayable {
   const box = new Displayable(context, 'rect');
   box.SetSvgProperty('x', 8).SetSvgProperty('y', 8).SetSvgProperty('width', 112).SetSvgProperty('height', 56);

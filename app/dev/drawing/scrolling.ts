@@ -10,7 +10,7 @@ const DAY = 86_400_000;
 
 const monthOf = (time: number) => new Date(time).toLocaleDateString('en', { month: 'short', timeZone: 'UTC' });
 
-/** A year with the visits of a customer in it. */
+/** Overview of a year, with the visits to a customer. */
 class Visits extends Overview {
   protected override Parse(options: OverviewOptions) {
     const months = [0, 3, 6, 9].map((month) => Date.UTC(2026, month, 1));

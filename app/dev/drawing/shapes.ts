@@ -30,7 +30,7 @@ const states: Readonly<Record<string, (shape: Shape) => void>> = {
   Hollow: (shape) => shape.setHollow('var(--accent)', 2),
 };
 
-/** With the borders that markers bring along. */
+/** Draws a marker with its default borders. */
 const markerOf =
   (type: string, options?: SimpleMarkerOptions): Create =>
   (context) => {
@@ -40,7 +40,7 @@ const markerOf =
     return marker;
   };
 
-/** With the borders of the style sheet. */
+/** Draws a shape with the borders of the style sheet. */
 const styled =
   (create: Create): Create =>
   (context) => {
@@ -112,7 +112,7 @@ const tables: Readonly<Record<string, Readonly<Record<string, Create>>>> = {
   },
 };
 
-/** What a finger or a mouse chooses. */
+/** Draws markers that react to hovering and clicks. */
 function drawLive(context: Context): void {
   ['circle', 'square', 'diamond', 'triangleUp', 'star', 'human'].forEach((type, index) => {
     const marker = new SimpleMarker(context, type, 22 + 44 * index, 22, 24, 24);

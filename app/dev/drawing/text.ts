@@ -40,7 +40,7 @@ const fitted: Readonly<Record<string, Create>> = {
   Emoji: (context) => new OutputText(context, 'At home 👩‍👩‍👧👨‍👩‍👦👩🏽‍🚀🇩🇪🏴‍☠️ and abroad'),
 };
 
-/** The box that layouts reckon with. */
+/** Outlines the dimensions that a text reports to layouts. */
 function outline(context: Context, text: TextNode): Rect {
   const box = new Rect(context).setRect(text.getDimensions());
   box.setFill();
@@ -59,7 +59,7 @@ function drawFitted(context: Context, create: Create, width: number): void {
   if (TextUtils.fitText(text, width, 52, stage)) stage.addChild(outline(context, text));
 }
 
-/** All places of a text around the point that it is given, which stands in the middle of its cell. */
+/** Draws a text in each alignment. Its anchor point is the center of its cell. */
 function drawAlignments(context: Context): void {
   const [cell, row] = [104, 44];
   const stage = context.getStage();

@@ -18,7 +18,7 @@ const NEXT: readonly Sale[] = [
 ];
 const SVG = 'http://www.w3.org/2000/svg';
 
-/** As an application marks its best item. */
+/** Marks the best item, as an application could. */
 function drawStar({ data, size }: Readonly<Record<string, unknown>>): object {
   if (Object(data).id !== 'Proposal') return { preventDefault: true };
   const star = document.createElementNS(SVG, 'circle');
@@ -28,7 +28,7 @@ function drawStar({ data, size }: Readonly<Record<string, unknown>>): object {
   return { insert: star };
 }
 
-/** One sale for both, where a bar was dropped on another one. */
+/** Adds a sale to the one onto which it was dropped. */
 function merge(sales: readonly Sale[], from: unknown, onto: unknown): readonly Sale[] {
   const moved = sales.find(({ id }) => id === from);
   if (!moved || from === onto) return sales;

@@ -17,7 +17,7 @@ const countries = [
 
 const irish = { Country: 'IE', Address1: 'Plant gate 2', City: 'Mallow', State: 'Co. Cork', PostalCode: 'P51 X2E4' };
 
-/** With a prefix, those of a lead. */
+/** Creates the fields of an address. Leads have a prefix in their field names. */
 const makeFields = (values: Readonly<Record<string, string>>, prefix = ''): readonly FormField[] =>
   ['Country', 'Address1', 'Address2', 'City', 'State', 'PostalCode'].map((part) =>
     makeField(`${prefix}${part}`, values[part] ?? null, {

@@ -15,7 +15,7 @@ import './records.css';
 
 const types = ['opportunities', 'accounts', 'contacts', 'leads', 'tasks', 'appointments'] as const;
 
-/** How the fields of the form stand. */
+/** Functions that put a field into a state, by the state's label. */
 const states: Readonly<Record<string, (field: FormField) => void>> = {
   Filled: () => {},
   New: () => {},

@@ -12,7 +12,7 @@ import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
 import './grids.css';
 
-/** Areas whose header opens and closes the tours below them. */
+/** Provides areas and their tours. The header of an area expands and collapses its tours. */
 class Tours extends ProviderEventTarget<GridProviderEvents> implements DataGridProvider {
   readonly #open = new Set<string>(['North']);
 

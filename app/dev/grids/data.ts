@@ -19,7 +19,7 @@ type Grid = HTMLElementTagNameMap['kx-data-grid'];
 
 interface Sample {
   readonly grid: Partial<Grid>;
-  /** What stands beside the grid. */
+  /** Elements next to the grid. */
   readonly others?: readonly HTMLElement[];
 }
 
@@ -30,7 +30,10 @@ const visitAt = (index: number) => ({
   Minutes: 15 + ((index * 25) % 90),
 });
 
-/** Days in columns, people in rows. Journeys go over several days, and some over several people. */
+/**
+ * Provides a schedule with people in rows and days in columns. Journeys span several days, and some span several
+ * people.
+ */
 function schedule(): Sample {
   const [people, days] = [400, 60];
   const journeys = Array.from(

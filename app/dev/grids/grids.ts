@@ -12,7 +12,7 @@ type Grid = HTMLElementTagNameMap['kx-data-grid'];
 
 const accounts = createDemoData({ accounts: 500 }).accounts ?? [];
 
-/** A list for each row is read by position, so that a million rows cost next to nothing. */
+/** Computes cells when they are read, so that a million rows need little memory. */
 function numbers(rowCount: number, columnCount: number) {
   const columns = Array.from({ length: columnCount }, (_each, index) => `C${index + 1}`);
   const rows = Array.from({ length: rowCount }, (_each, index) => ({ id: index + 1, index }));
@@ -28,7 +28,7 @@ function readCell(row: Record<string | symbol, unknown>, name: string | symbol):
   return typeof name === 'string' && name.startsWith('C') ? Number(row.index) * Number(name.slice(1)) : undefined;
 }
 
-/** Deals by products in rows, and by quarters with their months in columns. */
+/** Provides deals with products in rows, and with quarters and their months in columns. */
 function pivot(): CubeDataGridDataSource {
   const deals = Array.from({ length: 400 }, (_each, index) => ({
     Product: ['Pumps', 'Fans', 'Filters', 'Valves', 'Seals'][index % 5],

@@ -17,7 +17,7 @@ import './grids.css';
 const size = { rows: 60, columns: 12 };
 const enable = 'enable';
 
-/** Numbers that stay where the user writes, pastes or fills them. */
+/** Provides cells that the user can edit, paste into and fill. */
 class Sheet extends ProviderEventTarget<GridProviderEvents> implements DataGridProvider {
   readonly #values = Array.from({ length: size.rows }, (_row, row) =>
     Array.from({ length: size.columns }, (_column, column) =>
@@ -53,7 +53,7 @@ class Sheet extends ProviderEventTarget<GridProviderEvents> implements DataGridP
     if (values && column < size.columns) values[column] = value;
   }
 
-  /** Repeats a source all over a target. */
+  /** Repeats the source until it fills the target. */
   copy(source: GridSelectionRange, target: GridSelectionRange): void {
     const [from, to] = [boundsOf(source), boundsOf(target)];
     const [height, width] = [from.bottom - from.top + 1, from.right - from.left + 1];

@@ -15,7 +15,7 @@ const size = { rows: 24, columns: 12 };
 const quarters = ['Q1', 'Q2', 'Q3', 'Q4'];
 const areas = ['North', 'East', 'South', 'West'];
 
-/** Visits by area and month, with headers of two levels on all four sides. */
+/** Provides visits by area and month, with two levels of headers on all four sides. */
 class Visits extends ProviderEventTarget<GridProviderEvents> implements DataGridProvider {
   async fetchByOffset(request: GridProviderRequest): Promise<GridProviderResult> {
     const { rowOffset, columnOffset } = request;
@@ -53,7 +53,7 @@ export const piece: Piece = {
   title: 'Grids with headers on all sides',
   render(host) {
     const common = { resizable: { width: 'enable', height: 'enable' }, sortable: 'disable' } as const;
-    // Both sides with two levels each take half of a phone.
+    // Keeps the row headers narrow. With two levels on both sides, they take up half of a phone's width.
     const narrow = {
       ...common,
       style: ({ level }: HeaderContext) => `width: ${level === 0 ? 76 : 56}px; padding-inline: 4px`,

@@ -16,7 +16,7 @@ const formats: Readonly<Record<string, DateTimeOptions>> = {
   'EEE d MMM yyyy HH:mm XXX': { pattern: 'EEE d MMM yyyy HH:mm XXX' },
 };
 
-/** What comes out, or what the user is told. */
+/** Returns the converted value, or the error message for the user. */
 function outcome(convert: () => string | null): string {
   try {
     return convert() ?? 'nothing';

@@ -18,7 +18,7 @@ const formatsFor = (currency: string): Readonly<Record<string, NumberOptions>> =
   Scientific: { pattern: '0.###E0' },
 });
 
-/** The value that the text is read as, or what the user is told. */
+/** Returns the parsed value, or the error message for the user. */
 function readAs(converter: IntlNumberConverter, text: string): string {
   try {
     return String(converter.parse(text));

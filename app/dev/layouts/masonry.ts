@@ -25,7 +25,7 @@ function makeTile(title: string, figure: string, size: Size): HTMLElement {
   const icon = make('span', { className: 'vkm-icon', ariaHidden: 'true' }, 'overflow_horizontal');
   const handle = make('button', { type: 'button', className: 'workbench-tile-handle', ariaHasPopup: 'menu' }, icon);
   handle.ariaLabel = `Menu of ${title}`;
-  // Users who don't know that a long press opens the menu find it by a short one.
+  // Opens the menu on a tap too, for users who don't know about the long press.
   handle.addEventListener('click', (event) => {
     const { clientX, clientY } = event;
     handle.dispatchEvent(new PointerEvent('contextmenu', { bubbles: true, cancelable: true, clientX, clientY }));
@@ -61,7 +61,7 @@ export const piece: Piece = {
       menu,
     );
     menu.addEventListener('kxAction', ({ target }) => {
-      // The menu has given the focus back to the handle.
+      // The menu has already returned the focus to the handle.
       const tile = document.activeElement?.closest('.workbench-tile');
       const command = target instanceof HTMLElement && target.dataset.kxCommand;
       if (!tile) return;

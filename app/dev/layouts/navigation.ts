@@ -62,7 +62,7 @@ function makeList(tag: 'kx-navigation-list' | 'kx-tab-bar', list: readonly Area[
   return Object.assign(make(tag, {}, makeItems(list, prefix)), { selection, ...properties });
 }
 
-/** Records that are open beside each other. They can be closed, and put in another order. */
+/** Creates a tab bar with open records, which can be closed and reordered. */
 function makeRecords(): HTMLElement {
   const names = ['Kerrigan Cold Storage', 'Atlantic Shellfish', 'Shannon Valley Meats', 'Dingle Dairy', 'Lee Foods'];
   const records = observableArray(names.map((id) => ({ id })));

@@ -33,7 +33,7 @@ const samples: Readonly<Record<string, () => Partial<Control>>> = {
 
 const reports = ['Open pipeline by stage', 'Open leads by rank', 'Sales funnel', 'Leads by source'];
 
-/** Reports, one a page, above the control that turns them. */
+/** Shows one report per page, with a paging control below. */
 async function showReports(host: HTMLElement): Promise<void> {
   const items = reports.map((report) => make('div', { className: 'workbench-strip-item' }, report));
   const pages = { maxItemsPerPage: 1, arrowVisibility: 'hidden' } as const;

@@ -8,7 +8,7 @@ import './models.css';
 
 const pageSize = 10;
 
-/** An account whose name can be changed: it takes the new one when the server has. */
+/** Creates a row for an account whose name can be edited. The row shows the new name once the server has saved it. */
 function makeRow(account: Model): HTMLElement {
   const nameOf = () => String(account.get('OrganizationName') ?? '');
   const { field, input } = labelledInput('Account', nameOf());
@@ -37,7 +37,7 @@ export const piece: Piece = {
       getHeader: () => ({ Authorization: `Basic ${btoa(`${user.input.value}:${password.input.value}`)}` }),
     };
     const accounts = new Collection(undefined, {
-      // Its records send requests of their own, to whatever address they have.
+      // Records send their own requests, possibly to another URL, so they need the credentials too.
       model: Model.extend({ idAttribute: 'PartyId', oauth }),
       url: `/gateway/${defaultHost}/crmRestApi/resources/latest/accounts`,
       oauth,
@@ -83,7 +83,7 @@ export const piece: Piece = {
     });
 
     let isBusy = false;
-    /** A second tap doesn't create a second account. */
+    /** Ignores further taps while an action is running, so that a double tap doesn't create two accounts. */
     const run = (work: () => Promise<void>) => async () => {
       if (isBusy) return;
       isBusy = true;

@@ -18,7 +18,7 @@ const customerAt = (index: number) => ({
   Orders: (index * 17) % 40,
 });
 
-/** Rows come and go in the array, and move by their keys. */
+/** Shows an array. Rows can be added, removed and moved by their keys. */
 function showArray(): readonly HTMLElement[] {
   const customers = observableArray([0, 1, 2, 3].map(customerAt));
   const source = new ArrayDataGridDataSource(customers, { columns: ['Name', 'Orders'] });
@@ -55,7 +55,7 @@ const territories = [
   { attr: { id: 'us', name: 'United States', owner: 'Sam Ortiz' }, children: [] },
 ];
 
-/** The open nodes as rows, with what opens them in the first column. */
+/** Shows the expanded part of a tree as rows. Buttons in the first column expand and collapse nodes. */
 function showTree(): readonly HTMLElement[] {
   const view = new FlattenedTreeDataSource(new JsonTreeDataSource(territories), { expanded: ['eu'] });
   const source = new FlattenedTreeDataGridDataSource(view, { columns: ['name', 'owner'] });

@@ -25,7 +25,7 @@ const provide = (labels: readonly string[]) =>
     { keyAttributes: 'value', textFilterAttributes: ['label'] },
   );
 
-/** Answers late, or not at all. */
+/** Creates a data provider that waits for `answer`, and fails if that rejects. */
 const delayed = (answer: () => Promise<unknown>) => {
   const provider = provide(sectors);
   return Object.assign(provider, {

@@ -28,7 +28,10 @@ async function findRows(): Promise<model.Row[]> {
   );
 }
 
-/** Half a number later than the core's own answer, which the store then drops. */
+/**
+ * Answers the search in place of the core. The ID is half a number higher than that of the core's request, so that the
+ * store drops the core's own answer.
+ */
 async function answer(way: string, id: number): Promise<void> {
   const { dispatch } = state.store;
   const asked = { key, request: { id: id + 0.5 } };
@@ -47,7 +50,10 @@ async function answer(way: string, id: number): Promise<void> {
     );
 }
 
-/** Unless the core knows a user already. Returns a function that undoes it, since the app itself reads the same store. */
+/**
+ * Signs in a sample user, unless the core already has one. Returns a function that removes it, because the app uses the
+ * same storage.
+ */
 function lendUser(): () => void {
   const { FORCE_OFFLINE_KEY, USER_ACCESS_KEY, USER_SETTINGS_KEY } = util.Constants;
   const [local, session] = [webstore.WebStoreFactory.getLocalStore(), webstore.WebStoreFactory.getSessionStore()];

@@ -32,7 +32,7 @@ export const piece: Piece = {
       make('div', { className: 'sample-wide' }, make('kx-vkm-sync-banner')),
     );
     placeDialogs(host);
-    // The app itself reads the same store.
+    // The app uses the same storage, and must not stay offline.
     const goOnline = () => setOffline(false);
     addEventListener('pagehide', goOnline);
     return () => {

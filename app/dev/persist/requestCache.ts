@@ -7,7 +7,7 @@ import { describeFailure, openAccountsCache, syncAccounts } from './samples/acco
 
 const accounts = '/gateway/crm.shannoncooling.example/crmRestApi/resources/latest/accounts';
 
-/** Once for the page, whose requests it takes from then on. */
+/** Opened once per page. It handles the page's requests from then on. */
 let opening: Promise<PersistenceManager> | undefined;
 
 function open(): Promise<PersistenceManager> {

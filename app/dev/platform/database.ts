@@ -14,7 +14,7 @@ export const piece: Piece = {
     const key = labelledInput('Key', 'crow on a wire');
     const sql = labelledInput('Statement', 'SELECT * FROM visits ORDER BY id DESC LIMIT 5');
 
-    /** Opened for each action, so that every one shows what is stored, and under which key. */
+    /** Opens the database for each action, so that each shows the stored data, and which key opens it. */
     async function use<T>(work: (database: Database) => Promise<T>): Promise<T> {
       const database = await databases.open({ name, key: key.input.value });
       try {

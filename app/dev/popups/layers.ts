@@ -9,7 +9,7 @@ const sampleText = 'Rosalind Achterberg signs for all three sites, and wants the
 
 type Place = readonly [my: string, at: string];
 
-/** A button that opens a popup, from which the next one opens. */
+/** Creates a button that opens a popup, which contains another launcher. */
 function launcher(label: string, [my, at]: Place, modality: string, signal: AbortSignal): HTMLElement {
   const popup = make('div', { className: 'workbench-popup', role: 'dialog', hidden: true, ariaLabel: label });
   const close = () => service.close({ popup });

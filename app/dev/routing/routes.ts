@@ -57,7 +57,7 @@ export const piece: Piece = {
     const list = button('Customers', () => {
       place.path.value = 'customers';
     });
-    // An address that somebody has edited may name a place that is not there.
+    // A URL that was edited by hand may refer to a page that doesn't exist.
     router.sync().catch(() => router.go({ path: '' }));
     host.classList.add('dev-routing');
     host.append(

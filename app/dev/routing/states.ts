@@ -5,10 +5,10 @@ import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
 import './routing.css';
 
-/** Accounts have a tab, and an order has its number. */
+/** Sets up routes: accounts have tabs, and an order has a number. */
 function configure(mayLeave: () => boolean): Router {
   const root = Router.rootInstance;
-  // The workbench keeps its own address behind "#".
+  // The workbench needs the part of the URL after "#" itself.
   Router.defaults.urlAdapter = new Router.urlParamAdapter();
   root.configure({
     home: { isDefault: true, label: 'Home', canExit: mayLeave },
@@ -40,7 +40,7 @@ export const piece: Piece = {
     const goToTab = button('accounts/near', () => root.go('/accounts/near'));
     note.input.addEventListener('change', () => root.store(note.input.value || undefined));
     Router.transitionedToState.add(show);
-    // An address that somebody has edited may hold what nobody can read.
+    // A URL that was edited by hand may be unreadable.
     Router.sync().catch(() => root.go('home'));
 
     host.classList.add('dev-routing');

@@ -5,7 +5,7 @@ import type { Piece } from '../piece.ts';
 import { reachChoice } from '../records.ts';
 import '../../kestrix-composites/kx-vkm/activity-stream/index.ts';
 
-/** The first account of the sample company. */
+/** First account of the sample company. */
 const account = '300100000000001';
 
 export const piece: Piece = {

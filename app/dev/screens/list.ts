@@ -13,7 +13,7 @@ import type { Piece } from '../piece.ts';
 import { reachChoice } from '../records.ts';
 import 'kxs/kxmodule';
 
-/** The last has no list. */
+/** The last one has no list, to show the error. */
 const objectNames = ['accounts', 'contacts', 'opportunities', 'leads', 'tasks', 'callsToLog', 'assets', 'unknown'];
 
 export const piece: Piece = {

@@ -9,7 +9,7 @@ import { createPhone } from '../phone.ts';
 import type { Piece } from '../piece.ts';
 import './login.css';
 
-/** Without the credentials themselves. */
+/** Describes the authentication method, without the credentials. */
 async function describeSignIn(): Promise<string> {
   const { Authorization = 'nothing' } = await LoginService.getInstance().getHeaders();
   return `Requests carry: ${Authorization.split(' ', 1)}`;

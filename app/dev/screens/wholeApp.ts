@@ -7,7 +7,7 @@ import type { Piece } from '../piece.ts';
 import './wholeApp.css';
 import '../../shell/page.css';
 
-/** What the start page has in its body. */
+/** Returns the body of the app's start page. */
 async function fetchPage(): Promise<readonly Node[]> {
   const page = new DOMParser().parseFromString(await (await fetch('/')).text(), 'text/html');
   return [...page.body.childNodes];

@@ -15,7 +15,7 @@ const provide = (labels: readonly string[]) =>
     { keyAttributes: 'value', textFilterAttributes: ['label'] },
   );
 
-/** Answers late, or not at all. */
+/** Waits for `answer` before it returns data, and fails if that rejects. */
 class Delayed extends ArrayDataProvider<object> {
   constructor(private readonly answer: () => Promise<unknown>) {
     super(

@@ -23,7 +23,7 @@ const fields = [
 const makeField = (name: string, label: string, value: unknown) =>
   make('input', { className: 'dev-tables-field', name, ariaLabel: label, value: String(value ?? '') });
 
-/** Numbers of phones are read from the left in all languages. */
+/** Phone numbers are written from left to right in all languages. */
 const makeText = (name: string, value: unknown) =>
   make('bdi', { dir: name === 'PhoneNumber' ? 'ltr' : 'auto' }, String(value ?? ''));
 
@@ -38,7 +38,7 @@ const columns: readonly ColumnDefinition[] = fields.map(([field, headerText], in
     cellContext.mode === 'edit' ? makeField(field, headerText, data) : makeText(field, data),
 }));
 
-/** What the user wrote in the fields of a row. */
+/** Returns the values in the input fields of a row. */
 const valuesIn = (row: ParentNode): Account =>
   Object.fromEntries(Array.from(row.querySelectorAll('input[name]'), (field) => entryOf(field)));
 
@@ -47,7 +47,7 @@ const entryOf = (field: Element) => [
   field instanceof HTMLInputElement ? field.value : undefined,
 ];
 
-/** Accounts of the company's server, which the user may change as well. */
+/** Accounts on the company's server, which the user can edit. */
 class Accounts {
   readonly data: RESTDataProvider<Account>;
 

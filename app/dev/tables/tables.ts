@@ -15,13 +15,13 @@ const accounts = createDemoData({ accounts: 500 }).accounts ?? [];
 
 const providerOf = (count: number) => new ArrayDataProvider(accounts.slice(0, count), { keyAttributes: 'PartyId' });
 
-/** The same accounts over and over, all at once. */
+/** Repeats the sample accounts to fill a long table, which loads all rows at once. */
 function many(count: number): Partial<Table> {
   const rows = Array.from({ length: count }, (_, at) => ({ ...accounts[at % accounts.length], PartyId: at + 1 }));
   return { data: new ArrayDataProvider(rows, { keyAttributes: 'PartyId' }), scrollPolicy: 'loadAll' };
 }
 
-/** A field while its row is edited, else text. */
+/** Shows an input field while the row is being edited, and text otherwise. */
 function cityRenderer({ cellContext, data, parentElement }: CellContext): void {
   if (cellContext.mode === 'edit') {
     parentElement.append(make('input', { className: 'dev-tables-field', value: String(data), ariaLabel: 'City' }));
@@ -64,7 +64,7 @@ const endless = () =>
     fetchFirst: () => ({ [Symbol.asyncIterator]: () => ({ next: () => new Promise<never>(() => {}) }) }),
   });
 
-/** Rows stay where they are dropped. */
+/** Lets the user sort rows by dragging. */
 function sortedByHand(): Partial<Table> {
   const list = observableArray(accounts.slice(0, 8));
   const dataTypes = 'text/accounts';

@@ -2,7 +2,7 @@ import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
 import { themeValues } from '../themeValues.ts';
 
-/** Colours that meet as text and ground. */
+/** Combinations of text and background colors that the theme uses. */
 const pairs = [
   ['--ink', '--surface'],
   ['--ink', '--sky'],
@@ -24,7 +24,7 @@ const pairs = [
   ['--done', '--done-soft'],
 ] as const;
 
-/** Relative luminance of a computed "rgb(...)", after WCAG. */
+/** Returns the relative luminance of a computed "rgb(...)" color, as defined by WCAG. */
 function luminance(colour: string): number {
   const [red = 0, green = 0, blue = 0] = (colour.match(/[\d.]+/g) ?? []).map((part) => {
     const share = Number(part) / 255;

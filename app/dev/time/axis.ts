@@ -16,7 +16,7 @@ const ALL_SCALES = TimeAxis.VALID_SCALES.toReversed();
 
 const at = (...[year, month, ...others]: [number, number, ...number[]]) => new Date(year, month, ...others).getTime();
 
-/** From midnight on, by the clock of the user. */
+/** Scale with three shifts a day. They start at midnight in the user's time zone. */
 const shifts = {
   name: 'shifts',
   formatter: (date: string) => ['Night', 'Early', 'Late'][Math.floor(new Date(date).getHours() / 8)] ?? '',
@@ -28,7 +28,7 @@ const shifts = {
   },
 };
 
-/** The clocks of Europe go forward on 29 March and back on 25 October. */
+/** Some samples show the clock changes in Europe, on March 29 and October 25. */
 const bands: Readonly<Record<string, TimeAxisOptions>> = {
   Seconds: { scale: 'seconds', start: at(2026, 2, 2, 9, 59, 58), end: at(2026, 2, 2, 10, 0, 2) },
   Minutes: { scale: 'minutes', start: at(2026, 2, 2, 9, 58), end: at(2026, 2, 2, 10, 3) },

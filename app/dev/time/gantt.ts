@@ -26,7 +26,7 @@ const fineAxes = {
 const isRecord = (value: unknown): value is Readonly<Record<string, unknown>> =>
   typeof value === 'object' && value !== null;
 
-/** Does with the data what the user has done with the tasks, as an application would. */
+/** Updates the data when the user changes tasks, as an application would. */
 function followUser(gantt: Gantt, rows: readonly Project[]): void {
   let current = rows;
   const idsIn = (contexts: unknown) =>
@@ -77,7 +77,7 @@ function createGantt(
   return gantt;
 }
 
-/** The rows of both stand in line, and scroll together. */
+/** Shows a Gantt chart next to a table. Their rows are aligned, and scroll together. */
 function createPair(projects: Projects): HTMLElement {
   const gantt = createGantt('Beside a table', projects, { ...axes, rowAxis: {} });
   const table = make('kx-table', {
@@ -99,7 +99,7 @@ function createPair(projects: Projects): HTMLElement {
   return make('div', { className: 'gantt-pair' }, table, gantt);
 }
 
-/** A line with a dot at its end. */
+/** Draws a task as a line with a dot at its end. */
 function drawTask(context: object): { readonly insert: Element } {
   const size = 'content' in context && isRecord(context.content) ? context.content : {};
   const [width, height] = [Number(size.width), Number(size.height)];

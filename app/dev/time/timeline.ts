@@ -23,7 +23,7 @@ const fineAxes = {
 const isRecord = (value: unknown): value is Readonly<Record<string, unknown>> =>
   typeof value === 'object' && value !== null;
 
-/** Does with the data what the user has done with the items, as an application would. */
+/** Updates the data when the user changes items, as an application would. */
 function followUser(timeline: Timeline, items: readonly TimelineEvent[]): void {
   let current = items;
   const change = ({ detail }: Event & { readonly detail?: unknown }) => {

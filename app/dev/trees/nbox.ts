@@ -66,7 +66,7 @@ const picture = `data:image/svg+xml,${encodeURIComponent(
   '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 9 9"><rect width="9" height="9" fill="teal"/><circle cx="4.5" cy="4" r="3" fill="white"/></svg>',
 )}`;
 
-/** All nodes are as large as the first one, and its icon has a size of its own. */
+/** All nodes have the size of the first one, but their icons can have their own sizes. */
 const iconSizes: readonly NBoxNodeOptions[] = [
   { id: 'small', column: 'low', icon: { source: picture, width: 20, height: 20 } },
   { id: 'shape', column: 'medium', icon: { shape: 'diamond', color: 'var(--accent)' } },

@@ -17,7 +17,7 @@ export const piece: Piece = {
       'Call',
       'Freezer retrofit for the plant in Mallow, with the night shift running on during the swap',
     );
-    // Written in another order than they are shown in.
+    // The icons are in another order here than on the screen.
     show(
       'With icons',
       `${icon('endIcon', 'chevron_right')}Account${icon('startIcon', 'star_full')}`,

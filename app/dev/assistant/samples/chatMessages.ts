@@ -71,7 +71,7 @@ const stars = ['1', '2', '3', '4', '5'].map(postback);
 const attached = (type: 'image' | 'video' | 'audio' | 'file', url: string, title?: string) =>
   ({ type: 'attachment', attachment: { type, url, ...(title && { title }) } }) as const;
 
-/** A conversation for each kind of message. */
+/** Conversations by the kind of message that they show. */
 export const chatMessages: Readonly<Record<string, readonly ConversationMessage[]>> = {
   Texts: [
     answer({ type: 'text', text: 'Good morning, Niamh. <b>Two visits</b> are planned for today.' }),
@@ -118,7 +118,7 @@ export const chatMessages: Readonly<Record<string, readonly ConversationMessage[
     said(attached('image', drawing('#8fae8b', 320, 200), 'Evaporator.svg')),
     answer(attached('file', 'https://files.example/offers/Offer%202026-113.pdf')),
     answer(attached('video', 'https://files.example/defrost.mp4')),
-    // Nothing is there, so it shows what a broken recording looks like.
+    // The file doesn't exist, to show a broken recording.
     answer(attached('audio', `${location.origin}/dev/Voice%20note.wav`)),
     said(attached('file', 'https://files.example/notes.txt')),
   ],

@@ -16,7 +16,7 @@ const questions = [
 const isObject = (value: unknown): value is Readonly<Record<string, unknown>> =>
   typeof value === 'object' && value !== null;
 
-/** What the assistant says to a text: everything that it knows about the topic, or what its topics are. */
+/** Returns the sample answers for a topic, or the list of topics if the text isn't one. */
 function answersTo(text: string): readonly ConversationMessage[] {
   const [, messages = []] = topics.find(([topic]) => topic.toLowerCase() === text.toLowerCase()) ?? [];
   const answers = messages.filter((message) => 'source' in message);
@@ -25,7 +25,9 @@ function answersTo(text: string): readonly ConversationMessage[] {
   return [{ source: 'BOT', messagePayload: { type: 'text', text: 'I can show you these:', actions } }];
 }
 
-/** A phone whose line leads to an assistant that answers after `delay` milliseconds. Ending a conversation works, too. */
+/**
+ * Creates a phone that is connected to an assistant. It answers after `delay` milliseconds, and can end a conversation.
+ */
 export function createSamplePhone(delay: number): SimulatedPhone {
   const phone = new SimulatedPhone();
   phone.geolocation.moveTo(51.8985, -8.4756);
@@ -45,7 +47,7 @@ export function createSamplePhone(delay: number): SimulatedPhone {
   return phone;
 }
 
-/** Hears the same from everybody, and has room for every file. */
+/** Creates services that recognize the same speech every time, and accept every file. */
 export function createSampleServices(): ChatServices {
   let timers: ReturnType<typeof setInterval>[] = [];
   const stop = () => {

@@ -17,7 +17,7 @@ async function page(objectType: string, records: readonly Values[], more: Partia
   return Object.assign(new model.CollectionOfRows(), { rows, ...more });
 }
 
-/** A talk for each kind of answer, with what the company's demo data has. */
+/** Returns conversations by the type of answer that they show, with records from the demo data. */
 export async function sampleTalks(): Promise<Readonly<Record<string, readonly bot.BotMessage[]>>> {
   const { accounts = [], contacts = [], opportunities = [] } = createDemoData({ accounts: 6 });
   const deals = await page('opportunities', opportunities.slice(0, 5), { hasMore: true });

@@ -14,7 +14,7 @@ import { noLists } from '../../../templates/values/listsOfValues.ts';
 
 const { FORCE_OFFLINE_KEY, USER_ACCESS_KEY, USER_SETTINGS_KEY } = util.Constants;
 
-/** A filled field of no object type. Its display type is `facts.rawDisplayType`. */
+/** Creates a field with a value that belongs to no object type. `facts.rawDisplayType` sets its display type. */
 export function sampleField(value: unknown, facts: Partial<LayoutField> = {}): LayoutField {
   const field = {
     name: 'Value',
@@ -38,7 +38,10 @@ export const sampleActions: readonly ContextualAction[] = [
 
 export type SampleSlots = Readonly<Partial<Record<SlotName, LayoutField | string | number | undefined>>>;
 
-/** An item in any style, with a field or a plain value in each place. Needs a started core, and no definition. */
+/**
+ * Creates a card item in any style, with a field or a plain value in each place. The core must be started, but needs no
+ * application definition.
+ */
 export function sampleItem(templateType: string, slots: SampleSlots): TemplateItem {
   const fields = Object.entries(slots).flatMap(([slot, held]) =>
     held === undefined ? [] : [[slot, typeof held === 'object' ? held : sampleField(held)]],
@@ -53,7 +56,7 @@ export function sampleItem(templateType: string, slots: SampleSlots): TemplateIt
   };
 }
 
-/** Loads the packaged definition, unless the core has one. Cards have stars from then on. */
+/** Loads the packaged application definition, unless the core already has one. Cards have stars afterwards. */
 export async function loadSampleDefinition(): Promise<void> {
   if (services.MetadataProviderFactory.getCachedAppDefinition()) return;
   services.MetadataProviderFactory.setDefaultAppDefinitionProvider(DefaultAppDefinitionProvider);
@@ -64,7 +67,8 @@ export async function loadSampleDefinition(): Promise<void> {
 }
 
 /**
- * Where nobody is signed in, a user who may do everything stands in. The app shares the storage, and must not find them.
+ * Runs `work` as a sample user with all permissions, unless a user is signed in. The sample user is removed afterwards,
+ * because the app uses the same storage.
  */
 export async function asSampleUser<Result>(work: () => Promise<Result>): Promise<Result> {
   await loadSampleDefinition();
@@ -83,7 +87,7 @@ export async function sampleRow(objectType: string, values: Values): Promise<mod
 
 interface SampleChoice {
   readonly count?: number;
-  /** The items of this child collection instead of the records. */
+  /** Shows the items of this child collection instead of the records. */
   readonly childName?: string;
   readonly viewType?: typeof ViewTypes.LIST | typeof ViewTypes.PICKER | typeof ViewTypes.SEARCH;
 }
@@ -94,7 +98,7 @@ const activityCodes: Readonly<Record<string, string | undefined>> = {
   callReports: 'CALLREPORT',
 };
 
-/** Records of the demo data, as the app's layouts show them. Await one call before the next. */
+/** Returns records of the demo data in the layouts of the app. Calls must not overlap. */
 export const sampleCards = (objectType: string, choice: SampleChoice = {}): Promise<readonly TemplateItem[]> =>
   asSampleUser(() => makeCards(objectType, choice));
 

@@ -16,7 +16,7 @@ export const sampleObjective = (text: string, { code, meaning, isCompleted = fal
   tertiaryItem: { ...sampleField(code), value: observable(meaning ?? code) },
 });
 
-/** Has the store hold these meanings by their codes, as if a screen had fetched them. */
+/** Puts the meanings of objective codes into the store, as if a screen had fetched them. */
 export function publishObjectiveCodes(resource: string, meanings: Readonly<Record<string, string>>): void {
   const data = Object.entries(meanings).map(([LookupCode, Meaning]) => ({ LookupCode, Meaning }));
   state.store.dispatch({ type: 'FETCH_LOV_SUCCESS', resource, path: 'ActivityObjectives.ObjectiveCode', data });

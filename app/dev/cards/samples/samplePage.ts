@@ -5,7 +5,7 @@ import { populateRowDataIntoDetailTemplates } from '../../../templates/fill/fill
 import { fieldsOf } from '../../../templates/templateItem.ts';
 import { asSampleUser, sampleRow } from './sampleItems.ts';
 
-/** The sections of the first demo account's own page, filled as the app does it. */
+/** Returns the sections of the first demo account's page, filled in the same way as in the app. */
 export const sampleAccountPage = (): Promise<readonly FieldSetTemplate[]> =>
   asSampleUser(async () => {
     const { accounts, lookups } = createDemoData({ accounts: 1 });
@@ -17,7 +17,7 @@ export const sampleAccountPage = (): Promise<readonly FieldSetTemplate[]> =>
         : fieldsOf(section).map(({ name }) => name),
     );
     const lists = Object.fromEntries(paths.map((path) => [path, { data: lookups }]));
-    // Child collections, as the server sends them.
+    // The server wraps child collections in an object with `items`.
     const values = Object.entries(accounts?.[0] ?? {}).map(([name, held]) => [
       name,
       Array.isArray(held) ? { items: held } : held,

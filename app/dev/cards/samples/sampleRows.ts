@@ -13,7 +13,7 @@ export const sampleTitle = (label: string, count?: number): StripTitle => ({
   count: count === undefined ? undefined : observable(count),
 });
 
-/** Items with a menu, and the keys 1, 2, 3 ... */
+/** Creates items with a menu. Their keys are 1, 2, 3 and so on. */
 export const sampleRows = (style: string, rows: readonly SampleSlots[]): TemplateItem[] =>
   rows.map((slots, at) => {
     const item = { ...sampleItem(style, slots), itemKey: { name: 'Id', value: observable<unknown>(at + 1) } };
@@ -23,7 +23,7 @@ export const sampleRows = (style: string, rows: readonly SampleSlots[]): Templat
 
 const names = ['Aoife Brennan', 'Tomasz Zielinski', 'Sean Walsh', 'Niamh Doyle', 'Mary Ann Lee'];
 
-/** Up to five people, of whom the fourth is the owner. */
+/** Returns up to five people. The fourth is the owner. */
 export const samplePeople = (count: number): TemplateItem[] =>
   sampleRows(
     'mstyle101',
@@ -37,7 +37,7 @@ export const samplePeople = (count: number): TemplateItem[] =>
     })),
   );
 
-/** One on each of these days. */
+/** Returns one visit for each day. */
 export const sampleVisits = (...days: readonly string[]): TemplateItem[] =>
   sampleRows(
     'mstyle119',
@@ -60,7 +60,7 @@ export const sampleTasks = (count: number): TemplateItem[] =>
 const choices = (...entries: readonly (readonly [id: string, label: string])[]) =>
   entries.map(([id, label]) => ({ id, label, icon: 'check' }));
 
-/** Both ask back. */
+/** Both actions ask the user a question first. */
 export const sampleSeriesActions: readonly ContextualAction[] = [
   {
     name: 'apptRecurEdit',

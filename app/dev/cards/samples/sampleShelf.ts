@@ -7,7 +7,7 @@ import './sampleShelf.css';
 export const sampleCard = (item: CardItem | undefined, properties: Partial<CardElement> = {}): CardElement =>
   make('kx-vkm-card', { item, ...properties });
 
-/** Samples below each other, under a heading. */
+/** Groups samples below a heading. */
 export const shelf = (title: string, ...samples: readonly Node[]): HTMLElement =>
   make('section', { className: 'sample-shelf' }, make('h3', {}, title), ...samples);
 
@@ -39,7 +39,7 @@ const events = [
   'toggleTask',
 ];
 
-/** Shows the shelves once they are made, with the dialogs and a line that names the last event. */
+/** Shows the shelves when they are ready, with the app's dialogs and a line about the last event. */
 export async function showShelves(host: HTMLElement, makeShelves: () => Promise<readonly Node[]>): Promise<void> {
   const said = make('output', { className: 'sample-event' });
   const stage = make('div', {}, said);

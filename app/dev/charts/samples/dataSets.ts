@@ -1,4 +1,4 @@
-/** A row as it comes from a report: it names its series and its group. */
+/** A row of a report, with the series and the group to which it belongs. */
 export interface Row {
   readonly seriesId?: string;
   readonly groupId?: readonly string[];
@@ -17,7 +17,7 @@ const months = ['Oct', 'Nov', 'Dec', 'Jan', 'Feb', 'Mar'];
 const sources = ['Website', 'Trade fair', 'Partner', 'Service engineer'];
 const [HOT, WARM, COOL] = ['Hot', 'Warm', 'Cool'];
 
-/** A wave with noise that is the same each time. */
+/** Returns a point on a wave with noise. The result only depends on the index. */
 const wave = (index: number) => Math.round(400 + 300 * Math.sin(index / 60) + ((index * 7919) % 101));
 
 const points = (count: number, at: (index: number) => object): readonly Row[] =>
@@ -35,7 +35,7 @@ const long = 'Refrigeration plants for creameries, cold rooms and slaughterhouse
 
 interface DataSet {
   readonly title: string;
-  /** For groups along an axis. */
+  /** Rows for charts with groups along an axis. */
   readonly grouped: readonly Row[];
   readonly slices: readonly Row[];
   readonly spread: readonly Row[];

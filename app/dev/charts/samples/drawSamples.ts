@@ -3,7 +3,7 @@ import { Context } from 'kxs/kxplx-toolkit';
 import { make } from '../../make.ts';
 import '../layout.css';
 
-/** Draws charts below each other, each under its name. Returns what ends them. */
+/** Draws the charts below each other, each with its name. Returns a function that removes them. */
 export function drawSamples(host: HTMLElement, samples: Readonly<Record<string, ChartOptions>>): () => void {
   const contexts = Object.entries(samples).map(([name, options]) => {
     const drawing = make('div', { className: 'chart-layout-sample', tabIndex: 0 });

@@ -26,12 +26,12 @@ export const team: readonly DiagramNodeOptions[] = [
 const isContent = (value: unknown): value is { element: SVGElement; w: number; h: number } =>
   typeof value === 'object' && value !== null && 'element' in value;
 
-/** Where something of this width begins, counted from the side where reading does. */
+/** Returns the x coordinate for an element, measured from the side where reading starts. */
 const place = (x: number, width = 0, all = WIDTH) => (document.documentElement.dir === 'rtl' ? all - x - width : x);
 
-/** A card with a button or, for the team, a frame around its cards. */
+/** Draws a card with a button, or a frame around the cards of a team. */
 export function renderCard({ id, content, rootElement }: Readonly<Record<string, unknown>>): object {
-  // The card stays the same one in every state.
+  // The card looks the same in all states, so it's only drawn once.
   if (rootElement) return { preventDefault: true };
   if (isContent(content)) {
     const width = content.w + 32;

@@ -5,7 +5,7 @@ import { make } from '../../make.ts';
 const names = ['Harbour', 'Old Town', 'Mills', 'Station', 'Market', 'University', 'Gardens', 'Airport', 'Lakeside'];
 const [columns, radius] = [3, 10];
 
-/** Districts are hexagons, every second row half a step to the right. */
+/** Returns the center of a district. Districts are hexagons, and every second row is shifted by half a hexagon. */
 const centerOf = (index: number) => {
   const row = Math.floor(index / columns);
   const x = ((index % columns) + (row % 2) / 2) * Math.sqrt(3) * radius;
@@ -49,7 +49,7 @@ const describeVisits = (visits: readonly number[]): readonly MarkerOptions[] =>
     };
   });
 
-/** An outline that the page brings along, with visits as bubbles. */
+/** Describes a map with outlines from the application, and with visits as bubbles. */
 const describeDistricts = (): Partial<KxThematicMapElement> => ({
   mapProvider,
   labelDisplay: 'auto',
@@ -66,7 +66,7 @@ const describeDistricts = (): Partial<KxThematicMapElement> => ({
   markers: describeVisits(visitsAtFirst),
 });
 
-/** With a visit that can be dragged to the districts in colours. */
+/** Creates the map, and a visit that can be dragged to its colored districts. */
 export function createDistricts(): { readonly map: KxThematicMapElement; readonly visit: HTMLElement } {
   const map = Object.assign(document.createElement('kx-thematic-map'), describeDistricts());
   const visit = make('span', { className: 'vkm-chip', draggable: true }, 'Drag this visit to a district in colour');

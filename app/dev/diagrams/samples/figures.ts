@@ -14,7 +14,7 @@ const orders: Readonly<Record<string, readonly number[]>> = {
   South: [20, 14, 17],
 };
 
-/** Regions whose nodes are charts, which a template of the page draws. */
+/** Creates a diagram of regions. Each node is a chart from an application's template. */
 export function createFigures(isRightToLeft: () => boolean): KxDiagramElement {
   const diagram = document.createElement('kx-diagram');
   diagram.innerHTML = template;

@@ -7,7 +7,7 @@ const nodesOf = (context: DiagramLayoutContext): readonly DiagramLayoutContextNo
     (node) => node !== undefined,
   );
 
-/** Puts the label's left side there, whichever way it is read. */
+/** Puts the left edge of the label at this position, in both reading directions. */
 function placeLabel(node: DiagramLayoutContextNode, left: number, middle: number): void {
   const label = node.getLabelBounds();
   if (label) node.setLabelPosition({ x: left - label.x, y: middle - label.y - label.h / 2 });
@@ -16,8 +16,8 @@ function placeLabel(node: DiagramLayoutContextNode, left: number, middle: number
 const [INDENT, GAP, COLUMN] = [40, 10, 330];
 
 /**
- * Who reports to whom, as an outline that can be read on a phone: everybody stands below their manager, and further in. Where there is
- * room, the teams at the top stand side by side.
+ * Lays out an organization chart as an indented outline, which is readable on a phone: team members are below their
+ * manager. If there is enough space, the top-level teams are next to each other.
  */
 export function layOutTree(context: DiagramLayoutContext, isRightToLeft: boolean): void {
   const reports = new Map<unknown, unknown[]>();
@@ -51,12 +51,12 @@ export function layOutTree(context: DiagramLayoutContext, isRightToLeft: boolean
     ends[column] = placeTeam(id, INDENT + column * COLUMN, ends[column] ?? start);
   }
   drawElbows(context, isRightToLeft);
-  // So many people begin with the one at the top, and not with all of them in tiny letters.
+  // Starts with the top of the chart. Fitting everybody into the view would make the text unreadable.
   if (context.getCurrentPanZoomState()) return;
   context.setPanZoomState({ zoom: 1, centerX: mirror(size.w / 2 - 20), centerY: size.h / 2 - 20 });
 }
 
-/** Down from the manager, and across to each of the team. */
+/** Draws lines down from each manager, and across to each team member. */
 function drawElbows(context: DiagramLayoutContext, isRightToLeft: boolean): void {
   for (let index = 0; index < context.getLinkCount(); index++) {
     const link = context.getLinkByIndex(index);
@@ -71,7 +71,7 @@ function drawElbows(context: DiagramLayoutContext, isRightToLeft: boolean): void
   }
 }
 
-/** Hubs on a circle, each in the middle of those that hang on it. The data say which hub that is. */
+/** Puts the hubs on a circle, and the other nodes around their hub. The index of a node determines its hub. */
 export function layOutNetwork(context: DiagramLayoutContext, hubs: number): void {
   const nodes = nodesOf(context);
   for (const [index, node] of nodes.entries()) {
@@ -95,13 +95,13 @@ interface Size {
   readonly h: number;
 }
 
-/** Straight lines from middle to middle, cut at the edges of the nodes where their sizes are given. */
+/** Draws straight lines between the centers of nodes. If sizes are given, the lines end at the edges of the nodes. */
 function drawStraight(context: DiagramLayoutContext, sizes?: ReadonlyMap<unknown, Size>): void {
   const boxOf = (id: unknown) => {
     const node = context.getNodeById(id);
     const { w, h } = sizes?.get(id) ?? (node ? sizeOf(node) : { w: 0, h: 0 });
     let [x, y] = [w / 2, h / 2];
-    // What stands in a container is counted from the content of that.
+    // Positions in a container are relative to its content area.
     for (let at = node; at; at = at.getParentNode()) {
       const { left = 0, top = 0 } = at.getParentNode()?.getContainerPadding() ?? {};
       x += (at.getPosition()?.x ?? 0) + left;
@@ -120,7 +120,7 @@ function drawStraight(context: DiagramLayoutContext, sizes?: ReadonlyMap<unknown
   }
 }
 
-/** Stacks what a container holds, and puts the containers side by side. */
+/** Stacks the nodes in each container, and puts the containers next to each other. */
 export function layOutContainers(context: DiagramLayoutContext, columns: number, isRightToLeft: boolean): void {
   const sizes = new Map<unknown, Size>();
   const place = (nodes: readonly DiagramLayoutContextNode[], perRow: number, gap: number, isMirrored = false): Size => {

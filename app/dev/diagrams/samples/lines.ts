@@ -10,7 +10,7 @@ const looks: readonly DiagramLinkOptions[] = [
 
 const [LENGTH, STEP, ICON] = [240, 64, 16];
 
-/** One line below the other, each with its name in the middle. */
+/** Puts the lines below each other, with their names in the middle. */
 function layout(context: DiagramLayoutContext): void {
   for (const index of looks.keys()) {
     const y = index * STEP;
@@ -24,7 +24,7 @@ function layout(context: DiagramLayoutContext): void {
   }
 }
 
-/** What links can look like, to be hovered and selected. */
+/** Creates a link in each available style, for trying out hovering and selection. */
 export const createLines = (): Partial<KxDiagramElement> => ({
   nodes: looks.flatMap((_, index) =>
     ['from', 'to'].map((end) => ({ id: `${end} ${index}`, icon: { width: ICON, height: ICON } })),

@@ -1,13 +1,13 @@
 import type { AreaLayerOptions, DataLayerOptions } from 'kxs/kxthematicmap';
 
-/** A base map with what a sales team would show on it. */
+/** A base map with sample sales data. */
 export interface MapSample {
   readonly basemap: string;
   readonly layer: string;
-  /** By the revenue of each: how strong its colour is, from 0 to 1. */
+  /** Revenue by area, as a color strength from 0 to 1. */
   readonly areas: Readonly<Record<string, number>>;
   readonly cities: readonly string[];
-  /** A city that no base map knows, by its longitude and latitude. */
+  /** A city that isn't in any base map. `x` is its longitude, `y` its latitude. */
   readonly depot: { readonly name: string; readonly x: number; readonly y: number };
 }
 
@@ -77,7 +77,7 @@ export const maps: Readonly<Record<string, MapSample>> = {
   },
 };
 
-/** Areas in colours, a marker for each city, and a link from the depot to each of them. */
+/** Describes colored areas, a marker for each city, and links from the depot to the cities. */
 export function describeMap({ basemap, layer, areas, cities, depot }: MapSample): {
   readonly basemap: string;
   readonly areaLayers: readonly AreaLayerOptions[];

@@ -26,7 +26,7 @@ const card = { shape: 'rectangle', width: 170, height: 44, borderRadius: '10', b
 const plain = { ...card, color: 'var(--surface)', borderColor: 'var(--edge-soft)' };
 const strong = { ...card, color: 'var(--accent-soft)', borderColor: 'var(--accent-line)' };
 
-/** Seven in each team of the first two levels. */
+/** Creates an organization chart in which each manager has seven people. */
 export function createOrganisation(count: number): Sample {
   const managerOf = (index: number) => Math.floor((index - 1) / 7);
   const people = [...Array(count).keys()];
@@ -43,7 +43,7 @@ export function createOrganisation(count: number): Sample {
   };
 }
 
-/** Each node hangs on its hub, and as many links again lead anywhere. */
+/** Creates a network in which each node is linked to its hub, and as many links again connect arbitrary nodes. */
 export function createNetwork(count: number, hubs: number): Sample {
   const all = [...Array(count).keys()];
   return {
@@ -65,7 +65,7 @@ export function createNetwork(count: number, hubs: number): Sample {
   };
 }
 
-/** Regions that hold depots, and deliveries between these. */
+/** Creates regions that contain depots, with deliveries between the depots. */
 export function createRegions(): Sample {
   const regions = ['North', 'East', 'South', 'West', 'Islands', 'Abroad'];
   const depots = [...Array(4).keys()];

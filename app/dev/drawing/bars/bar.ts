@@ -15,7 +15,10 @@ export interface BarPlace {
 export const [ROW, THICKNESS] = [40, 24];
 const RING = 3;
 
-/** One sale. It grows out of the axis, moves to its new place, and fades when it has gone. */
+/**
+ * Bar for one sale. It grows out of the axis, moves to its new position when the data changes, and fades out when it's
+ * removed.
+ */
 export class Bar implements toolkit.Peer {
   readonly sale: Sale;
   readonly node: toolkit.Rect;

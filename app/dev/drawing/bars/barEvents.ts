@@ -4,7 +4,7 @@ import { BarGestures, type BarStage } from './barGestures.ts';
 
 const { ENTER, SPACE } = toolkit.KeyboardEvent;
 
-/** Space and Enter select, as a click does. */
+/** Makes Space and Enter select, like a click. */
 class Keys extends toolkit.KeyboardHandler {
   override isMultiSelectEvent({ keyCode }: toolkit.KeyboardEvent): boolean {
     return keyCode === SPACE || keyCode === ENTER;
@@ -13,7 +13,7 @@ class Keys extends toolkit.KeyboardHandler {
 
 type BarOwner = toolkit.ManagedComponent & BarStage;
 
-/** Regions stay bright that the pointer is on, and a bar can be dragged onto another one. */
+/** Highlights the region under the pointer, and lets the user drag a bar onto another one. */
 export class BarEvents extends toolkit.EventManager<BarOwner> {
   readonly #gestures: BarGestures;
   #target: Bar | undefined;

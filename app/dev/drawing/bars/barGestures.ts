@@ -1,7 +1,7 @@
 import * as toolkit from 'kxs/kxplx-toolkit';
 import type { Bar } from './bar.ts';
 
-/** What the gestures move: how much of the scale is on show, from 0 to 1. */
+/** The component that the gestures change. `shownPart` is the visible part of the scale, from 0 to 1. */
 export interface BarStage extends toolkit.Container {
   readonly bars: readonly Bar[];
   readonly scaleArea: toolkit.Rectangle;
@@ -13,7 +13,7 @@ const PINCH = 'pinch';
 const ZOOM_RATE = 0.05;
 const LEAST_PART = 0.2;
 
-/** A mouse draws a marquee beside the bars. Its wheel, or two fingers, stretch the scale. */
+/** Selects bars with a marquee that the mouse draws, and zooms the scale with the mouse wheel or two fingers. */
 export class BarGestures {
   readonly #stage: BarStage;
   readonly #selectIn: (bars: readonly Bar[], isAdding: boolean, isDone: boolean) => void;
@@ -28,7 +28,7 @@ export class BarGestures {
   ) {
     this.#stage = stage;
     this.#selectIn = selectIn;
-    // A finger that drags scrolls the page.
+    // On touch devices, dragging scrolls the page.
     if (toolkit.Agent.isTouchDevice()) return;
     this.#endDrags = toolkit.SvgDocumentUtils.addDragListeners(stage, {
       start: (event) => isFree(event) && this.#begin(event),
@@ -42,7 +42,7 @@ export class BarGestures {
     this.#endDrags?.();
   }
 
-  /** Returns whether the wheel meets the scale. */
+  /** Returns whether the event was over the scale. */
   turnWheel({ pageX, pageY, wheelDelta = 0 }: toolkit.MouseEvent): boolean {
     const event = this.#newPanZoom().processMouseWheel(this.#toStage({ pageX, pageY }), wheelDelta);
     if (event) this.#stretch(event);

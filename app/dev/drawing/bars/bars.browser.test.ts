@@ -12,7 +12,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-/** Counts what listens on the page as a whole, which outlives every element. */
+/** Returns a function that counts the remaining listeners on window, document and body, which outlive all elements. */
 function watchListeners(): () => number {
   const added = [window, document, document.body].flatMap((target) => {
     const { calls } = vi.spyOn(target, 'addEventListener').mock;
@@ -28,7 +28,7 @@ function watchListeners(): () => number {
     ).length;
 }
 
-it('Made and taken away 200 times, also amid its animation, it leaves nothing in the page', async () => {
+it('leaves no elements and listeners behind when it is created and removed 200 times, also during its animation', async () => {
   const countListeners = watchListeners();
   const countNodes = () => document.querySelectorAll('*').length;
   const nodes = countNodes();
@@ -51,7 +51,7 @@ it('Made and taken away 200 times, also amid its animation, it leaves nothing in
   });
 });
 
-it('What the application draws on a bar stands there once, however often the bars are drawn', async () => {
+it("keeps only one copy of the application's drawing on a bar when the bars are redrawn", async () => {
   const badge = vi.fn(({ data }: Readonly<Record<string, unknown>>) =>
     Object(data).id === 'Won' ? { insert: document.createElementNS('http://www.w3.org/2000/svg', 'circle') } : {},
   );

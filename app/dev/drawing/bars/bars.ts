@@ -8,27 +8,27 @@ export interface BarsOptions extends toolkit.BaseOptions {
   items?: readonly Sale[];
   selectionMode?: 'none' | 'single' | 'multiple';
   labelStyle?: toolkit.Css;
-  /** Draws something of the application's at the beginning of a bar. */
+  /** Lets the application add a drawing at the start of a bar. */
   badge?: (context: Readonly<Record<string, unknown>>) => unknown;
   currency?: string;
 }
 
 const GAP = 12;
-/** Around the bars, for the border of a selected one. */
+/** Space around the bars, for the border of a selected one. */
 const EDGE = 4;
-/** The part of the width that names can take at most. */
+/** Maximum part of the width for the names. */
 const MOST_FOR_LABELS = 0.4;
 
-/** Sales as bars, one below the other. */
+/** Shows sales as bars, one below the other. */
 export class Bars extends toolkit.BaseComponent<BarsOptions> implements BarStage {
-  /** Where the bars can grow, whatever part of their scale is on show. */
+  /** Area for the bars. It doesn't depend on the visible part of the scale. */
   scaleArea = new toolkit.Rectangle();
   shownPart: readonly [from: number, to: number] = [0, 1];
   protected override readonly Defaults = new toolkit.BaseComponentDefaults<BarsOptions>({
     mirel: { animationDuration: 500, animationOnDisplay: 'auto', animationOnDataChange: 'auto', currency: 'EUR' },
   });
   readonly #events: BarEvents;
-  /** A region keeps its colour. */
+  /** Keeps the color of each region when the data changes. */
   readonly #colors = new ColorAttributeGroupHandler();
   #bars: readonly Bar[] = [];
   #picture: toolkit.Container | undefined;
@@ -82,7 +82,7 @@ export class Bars extends toolkit.BaseComponent<BarsOptions> implements BarStage
     toolkit.CategoryRolloverHandler.highlight(categories, this.#bars);
   }
 
-  /** Changes what is there: a finger on it would be lost with a new picture. */
+  /** Resizes the existing bars. Redrawing them would interrupt the touch gesture. */
   showPart(from: number, to: number): void {
     const stretch = (this.shownPart[1] - this.shownPart[0]) / (to - from);
     this.shownPart = [from, to];
@@ -90,7 +90,7 @@ export class Bars extends toolkit.BaseComponent<BarsOptions> implements BarStage
     this.#placeGround();
   }
 
-  /** Nothing in it has to be read, so that it is simply turned round for those who read from the right. */
+  /** Mirrors the background in right-to-left languages. It contains no text. */
   #placeGround(): void {
     const { x, w } = this.scaleArea;
     const [from, to] = this.shownPart;

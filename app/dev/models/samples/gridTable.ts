@@ -3,9 +3,9 @@ import { make } from '../../make.ts';
 import '../models.css';
 
 interface Look {
-  /** What a cell shows, unless that is its value. */
+  /** Returns the content of a cell. The default is its value. */
   readonly showCell?: (value: unknown, place: { readonly row: number; readonly column: number }) => Node | string;
-  /** Lets the headers of the columns sort. */
+  /** True if column headers can be clicked to sort. */
   readonly isSorted?: boolean;
 }
 
@@ -26,11 +26,11 @@ const indexesOf = (count: number) => Array.from({ length: count }, (_, index) =>
 
 const classOf = (value: unknown) => (typeof value === 'number' ? 'dev-models-number' : '');
 
-/** A header that spans several indexes stands at the first of them. */
+/** Returns whether the header starts at this index. A header that spans several indexes is only drawn at the first. */
 const isFirst = (headers: HeaderSet, index: number, level: number): boolean =>
   index === 0 || headers.getExtent(index - 1, level) === 1;
 
-/** All that a source of cells has, as a page without a data grid can show it. Follows the changes of the source. */
+/** Shows all data of a grid data source as a plain table, and updates when the source changes. */
 export class GridTable {
   readonly #body = make('table', { className: 'dev-models-table' });
   readonly element = make('div', { className: 'dev-models-scroll', tabIndex: 0, role: 'region' }, this.#body);

@@ -10,13 +10,13 @@ import {
   type SyncFailure,
 } from 'persist';
 
-/** The server forbids browsers to store its answers. A page that works offline has to. */
+/** Caches all responses. The server forbids browsers to store them, but a page that works offline must. */
 const keepAll: CacheStrategy = async (request, response, connection) => {
   if (!isCachedResponse(response)) await connection.getCache()?.put(request, response);
   return response;
 };
 
-/** Has the requests of this page for accounts pass a cache. `address` is the path of the collection on the server. */
+/** Caches the page's requests for accounts. `address` is the path of the collection on the server. */
 export async function openAccountsCache(address: string): Promise<PersistenceManager> {
   const manager = new PersistenceManager();
   await manager.init();
@@ -33,7 +33,7 @@ export async function openAccountsCache(address: string): Promise<PersistenceMan
   return manager;
 }
 
-/** Whether the server has this new record already, because only its answer was lost. */
+/** Returns whether the server has already created this record, and only its response was lost. */
 async function isCreated(manager: PersistenceManager, request: Request, headers: Headers): Promise<boolean> {
   const { ConflictId: id } = await request.json();
   if (!id) return false;
@@ -43,7 +43,7 @@ async function isCreated(manager: PersistenceManager, request: Request, headers:
   return (await response.json()).items.length > 0;
 }
 
-/** Sends what waits. What proves who the user is isn't stored with a request, so it is added here. */
+/** Sends pending requests. Credentials aren't stored with a request, so they are added here. */
 export async function syncAccounts(manager: PersistenceManager, authorization: string): Promise<void> {
   const syncManager = manager.getSyncManager();
   const prepare: Parameters<typeof syncManager.addEventListener>[1] = async ({ request }) => {
@@ -60,13 +60,13 @@ export async function syncAccounts(manager: PersistenceManager, authorization: s
   }
 }
 
-/** Why a sync ended early. */
+/** Returns the reason why a sync ended early. */
 export function describeFailure(failure: unknown): string {
   const { error, request, response }: Partial<SyncFailure> = Object(failure);
   return [request?.method, request?.url, response?.status, error ?? failure].filter(Boolean).join(' ');
 }
 
-/** Opens one of the stores in which a cache keeps its resources. */
+/** Opens one of the stores in which the cache keeps resources. */
 export function openCacheStore(name: string): Promise<PersistenceStore> {
   return persistenceStoreManager.openStore(name);
 }

@@ -1,4 +1,4 @@
-/** As a data provider hands them to a timeline. */
+/** An item as a data provider returns it to a timeline. */
 export interface TimelineEvent {
   readonly id: string;
   readonly seriesId: string;
@@ -20,7 +20,7 @@ const DAY = 86_400_000;
 const actions = ['Call', 'Visit', 'Offer', 'Order', 'Complaint', 'Training', 'Invoice', 'Demo'];
 const customers = ['Aldermoor', 'Brightwater', 'Castellan', 'Dunmere', 'Eastfold', 'Farrowgate', 'Greenhalgh'];
 
-/** What has happened with customers in a year. Always the same. */
+/** Creates a year of customer events. The result only depends on `count`. */
 export function createEvents(count: number): Events {
   const start = new Date(2026, 0, 1).getTime();
   const end = new Date(2027, 0, 1).getTime();
@@ -41,7 +41,7 @@ export function createEvents(count: number): Events {
 
 const day = (date: number, hour = 0) => new Date(2026, 2, date, hour).getTime();
 
-/** One item for each way in which it can look. */
+/** One item for each appearance that items can have. */
 export const states: Events = {
   start: day(1),
   end: day(29),

@@ -24,13 +24,13 @@ const [ROW, BAR] = [28, 20];
 
 const timeOf = (value: unknown) => (typeof value === 'number' ? value : undefined);
 
-/** Visits below a time axis that is zoomed and panned: the least that a component along the time needs. */
+/** Shows visits below a time axis that can be zoomed and panned. This is a minimal example of a time component. */
 export class Plan extends TimeComponent<PlanOptions> {
   protected override readonly Defaults = new BaseComponentDefaults<PlanOptions>({ mirel: {} });
   protected override EventManager: TimeComponentEventManager;
   readonly #axis: TimeAxis;
   readonly #bars: Container;
-  /** Meets the pointer where there is nothing else. */
+  /** Receives pointer events outside the bars. */
   readonly #ground: Rect;
 
   constructor(context: Context, callback?: EventCallback) {
@@ -163,7 +163,7 @@ export class Plan extends TimeComponent<PlanOptions> {
     bar.render({ ...range, ...colors }, this._canvasLength, CSSStyle.toNumber(style.getHeight()));
   }
 
-  /** What panning changes, besides the place of the content. */
+  /** Updates the axis and scroll bar after panning. The base class moves the content. */
   #showView(): void {
     const [from, to] = [this._viewStartTime ?? this._start, this._viewEndTime ?? this._end];
     this.timeDirScrollbar?.setViewportRange(from, to);

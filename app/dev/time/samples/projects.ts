@@ -1,4 +1,4 @@
-/** As a data provider hands them to a gantt. */
+/** A task as a data provider returns it to a Gantt chart. */
 export interface ProjectTask {
   readonly taskId: string;
   readonly label?: string;
@@ -30,7 +30,7 @@ const DAY = 86_400_000;
 const works = ['Survey', 'Drawings', 'Permit', 'Foundation', 'Delivery', 'Assembly', 'Wiring', 'Test run', 'Handover'];
 const customers = ['Aldermoor', 'Brightwater', 'Castellan', 'Dunmere', 'Eastfold', 'Farrowgate', 'Greenhalgh'];
 
-/** Projects with their works one after the other, and what waits for what. Always the same. */
+/** Creates projects with successive tasks and dependencies between them. The result only depends on the arguments. */
 export function createProjects(rowCount: number, tasksPerRow: number, dependencyCount: number): Projects {
   const start = new Date(2026, 0, 1).getTime();
   let end = start;
@@ -58,7 +58,7 @@ export function createProjects(rowCount: number, tasksPerRow: number, dependency
 
 const day = (date: number, hour = 0) => new Date(2026, 2, date, hour).getTime();
 
-/** One row for each way in which a task can look. */
+/** One row for each appearance that tasks can have. */
 export const states: Projects = {
   start: day(1),
   end: day(22),
@@ -140,7 +140,7 @@ export const states: Projects = {
   ],
 };
 
-/** One row for each way in which tasks can share their room, with each other and with their labels. */
+/** One row for each way in which tasks and labels can share the space of a row. */
 export const places: Projects = {
   start: day(1),
   end: day(14),

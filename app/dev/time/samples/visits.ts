@@ -6,7 +6,10 @@ interface VisitContext {
   readonly data?: { readonly id?: unknown; readonly title?: unknown };
 }
 
-/** Draws items that the user ticks off in their bubbles. These are redrawn with each state, so that the ticks are kept here. */
+/**
+ * Returns a renderer for visits with a check box. Visits are redrawn whenever their state changes, so the renderer
+ * stores which ones are checked.
+ */
 export function createVisitRenderer(): (context: VisitContext) => object {
   const done = new Set<unknown>();
   return ({ data: { id, title = '' } = {} }) => {

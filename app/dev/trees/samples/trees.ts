@@ -12,7 +12,7 @@ interface Row {
 
 const colors = Array.from({ length: 8 }, (_, index) => `var(--series-${index + 1})`);
 
-/** With the sum of its children where it has any. */
+/** Creates a row. Its value is the sum of its children, if it has any. */
 function row(path: string, label: string, color: string | undefined, content: number | readonly Row[]): Row {
   const children = typeof content === 'number' ? undefined : content;
   const value = typeof content === 'number' ? content : content.reduce((sum, child) => sum + (child.value ?? 0), 0);
@@ -104,7 +104,7 @@ const edgeCases: Readonly<Record<string, TreeSample>> = {
   Empty: { tree: 'none' },
 };
 
-/** Each under its heading, and after them what every tree view has to cope with. */
+/** Shows each sample below a heading, followed by edge cases that every tree view must handle. */
 export function showTrees(
   host: HTMLElement,
   tag: 'kx-treemap' | 'kx-sunburst',
