@@ -61,7 +61,7 @@ test('a list falls back to the business objects when the search service fails', 
   expect([namesOf(shown()?.data), shown()?.error]).toEqual([['Boat'], undefined]);
 });
 
-test("a list comes from the server when the device can't answer, and shows an error when offline too", async () => {
+test("a list comes from the server when the device can't answer, and shows an error if neither can", async () => {
   const taken = new DatabaseError('in-use', 'Another tab has it');
   vi.spyOn(core.runtime.platform.databases, 'open').mockRejectedValue(taken);
   const shown = () => store.getState().list[key];
@@ -77,7 +77,7 @@ test("a list comes from the server when the device can't answer, and shows an er
   expect(shown()).toMatchObject({ isLoading: false, error: expect.any(String) });
 });
 
-test("a record is shown as the company's scripts leave it, or unchanged if they fail", async () => {
+test("a record is shown with the changes of the company's scripts, or unchanged if they fail", async () => {
   const shown = () => store.getState().detail[key];
   const open = async () => {
     await store.dispatch(fetchDetail(key, { ...deals, row: boat }));
@@ -148,7 +148,7 @@ test('downloading a document again replaces its file', async () => {
   expect(shown()).toMatchObject({ isLoading: false, error: 'Remote url download request while offline' });
 });
 
-test('favorites are limited, and the share list falls back to frequently used records', async () => {
+test('favorites are limited, and the share list falls back to recently opened records', async () => {
   const used = pageOf(boat, crane);
   const lists = SmartAccessDataProvider.getInstance();
   vi.spyOn(lists, 'getUserMarkedFavorites').mockResolvedValue(pageOf(boat, crane));

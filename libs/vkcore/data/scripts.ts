@@ -17,7 +17,7 @@ export interface ScriptMoment {
   readonly request?: unknown;
 }
 
-/** Runs the scripts for an event, and returns the record as they leave it. */
+/** Runs the scripts for an event, and returns the record with their changes. */
 export const runScripts = new Hook<(moment: ScriptMoment) => Promise<Row>>(async ({ row }) => row);
 
 /** Tells the user that the record is saved, but a script failed afterwards. The reason may be empty. */

@@ -77,7 +77,10 @@ export interface Failure {
   readonly error: string;
 }
 
-/** Handlers for the actions of a fetch that the device, the server or both answer, one after the other. */
+/**
+ * Creates functions that return an entry's new values for each action of a fetch. The device, the server or both can
+ * answer the fetch.
+ */
 export function phasesOf<Data>() {
   return {
     loading: ({ isLoading }: Loading) => ({ isLoading, isFromServer: undefined }),

@@ -2,9 +2,8 @@ import { Constants } from '../constants/index.ts';
 import type { CollectionOfRows } from '../model/collectionOfRows.ts';
 
 /**
- * Adds a further page to the rows that are already held. Records that are already there are replaced in place, new ones
- * are appended. Returns the held collection itself if the page is empty, unless the server says with it that there are
- * no more.
+ * Adds a further page to the current rows. Records that are already there are replaced in place, new ones are appended.
+ * Returns the current collection itself if the page is empty, unless the server reports that there are no more records.
  */
 export function mergePage(held: CollectionOfRows | undefined, page: CollectionOfRows): CollectionOfRows {
   if (!held) return page;

@@ -4,7 +4,9 @@ import type { PlainAction } from './actionTypes.ts';
 import { middleware } from './middleware.ts';
 import { rootReducer, type State } from './rootReducer.ts';
 
-/** An asynchronous action that dispatches others. `dispatch` returns its result. */
+/**
+ * A function to dispatch instead of a plain action. It can dispatch other actions, and `dispatch` returns its result.
+ */
 export type FunctionAction<Result> = (dispatch: Dispatch, getState: () => State) => Result;
 
 export interface Dispatch {

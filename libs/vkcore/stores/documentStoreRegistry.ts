@@ -26,7 +26,10 @@ class RecommendationStore extends NamedDocumentStore {
   }
 }
 
-/** Stores application definitions and settings. Deleting one never fails, but returns false. */
+/**
+ * Stores application definitions and settings. If a document can't be deleted, `delete` returns false instead of
+ * rejecting.
+ */
 class DefinitionDocumentStore extends NamedDocumentStore {
   override async delete(key: string): Promise<boolean> {
     return (await nothingOnFailure(this.storeName, () => super.delete(key))) ?? false;
@@ -77,7 +80,7 @@ function report(error: unknown): void {
   VKCoreLogger.getLogger().error('Failed to open a document store: ', error);
 }
 
-/** Stores files in the phone app, and documents in a browser. */
+/** Creates a store that uses files in the phone app, and the document database in a browser. */
 function kept<OfFiles extends Startable, OfDocuments extends Startable>(
   files: () => OfFiles,
   documents: () => OfDocuments,

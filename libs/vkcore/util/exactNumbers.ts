@@ -4,7 +4,8 @@ import { isLongNumber } from 'platform';
 // strings.
 
 /**
- * Converts text to the value of a numeric attribute. Returns text if it isn't a number, or too long for an exact one.
+ * Converts text to the value of a numeric attribute. Returns the text itself if it isn't a number, or if it has too
+ * many digits for an exact one.
  */
 export function toExactNumber(text: string): number | string {
   const digits = text.trim();

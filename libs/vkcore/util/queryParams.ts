@@ -25,9 +25,9 @@ interface Relationship {
   readonly targetKey: string;
 }
 
-/** Contains text that the user typed. It fills all parameters without a value. */
+/** Name of the parameter with the text that the user typed. It fills all parameters without a value. */
 const searchParam = '$search';
-/** Contains the key of the requested record, whatever the key attribute of its type is called. */
+/** Name of the parameter with the key of the requested record, whatever its type calls the key attribute. */
 const keyParam = '$key';
 
 /**

@@ -21,7 +21,7 @@ const takeIn =
     }
   };
 
-/** Copies a file of the device for a new attachment. Resolves when it's stored, and never rejects. */
+/** Copies a file from the device's file system for a new attachment. Resolves when it's stored, and never rejects. */
 export const uploadAttachment = (
   key: string,
   path: string,

@@ -16,7 +16,7 @@ const failure = (message: string) => new RemoteRequestError(VKCoreErrorCode.REMO
 
 async function getStore(): Promise<BinaryStore> {
   const store = await DocumentStoreRegistry.getUrlDownloadStore();
-  if (!store) throw failure('Downloaded files cannot be kept');
+  if (!store) throw failure('There is no store for downloaded files');
   return store;
 }
 
@@ -66,7 +66,7 @@ export class UrlDownloadProvider {
     const key = hashUrl(url);
     const isKept = await store.upsert(key, undefined, data);
     const localUrl = isKept && (await store.getFilePath(key));
-    if (!localUrl) throw failure('The downloaded file could not be kept');
+    if (!localUrl) throw failure('The downloaded file could not be stored');
     const nativeUrl = store instanceof BinaryFileStore && (await store.getNativeFilePath(key));
     return { localUrl, size: data.size, type: data.type, ...(nativeUrl && { nativeUrl }) };
   }

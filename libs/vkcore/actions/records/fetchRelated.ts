@@ -21,7 +21,9 @@ const { DATA_FETCH_SOURCE_LOCAL: local, DATA_FETCH_SOURCE_REMOTE: remote, FETCH_
 const manyToMany = 'm2m';
 
 interface RelatedQuery extends ListQuery {
-  /** True if nothing limits the query to the records of one parent. It would return all records of their type. */
+  /**
+   * True if nothing limits the query to the records of one parent. The query would then return all records of the type.
+   */
   readonly isOpen: boolean;
 }
 

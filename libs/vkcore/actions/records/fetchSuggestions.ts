@@ -22,8 +22,8 @@ const linksOf = ({ links, '@context': context }: RecordValues): readonly OwnLink
   [links, (context as { links?: unknown } | undefined)?.links].flatMap((own) => (Array.isArray(own) ? own : []));
 
 /**
- * Returns the key of a record. If only its values are given, their "self" link provides the object type, and that the
- * name of the key.
+ * Returns the key of a record. If only the record's values are given, their "self" link provides the object type, which
+ * defines the name of the key.
  */
 async function findRecordKey(record: Row | RecordValues | undefined): Promise<unknown> {
   if (!record || record instanceof Row) return record?.getPrimaryKeyValue();

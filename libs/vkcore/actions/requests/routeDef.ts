@@ -30,7 +30,7 @@ export interface SearchCriteria {
   readonly processQparams?: boolean | undefined;
 }
 
-/** Restricts the sources of a request. Screens set these options on the request or on its `elastic` part. */
+/** Use of the device's storage by a request. Screens set these options on the request or on its `elastic` part. */
 export interface SourceOptions {
   /** True if the device must not store the server's answer. */
   readonly doNotStoreResponse?: boolean | undefined;

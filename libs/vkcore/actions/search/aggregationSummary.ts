@@ -3,7 +3,7 @@ import type { FunctionAction } from '../../state/store.ts';
 import { readOnce } from '../answers.ts';
 import { phaseAt } from '../phases.ts';
 
-/** Counts the records that meet the criteria, grouped by ranges of an attribute. */
+/** Parameters for counting the records that meet the criteria, grouped by ranges of an attribute. */
 export interface CountingParameters {
   /** A value and an operator for each attribute. */
   readonly queryCriteria: Readonly<Record<string, readonly [value: unknown, operator: string]>>;

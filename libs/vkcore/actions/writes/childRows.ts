@@ -28,7 +28,7 @@ async function addItem(key: string, request: NewChildRequest, childName: string)
   }
 }
 
-/** Adds an item with default values to a child collection, as the company's scripts leave it. Never rejects. */
+/** Adds an item with default values to a child collection, and runs the company's scripts on it. Never rejects. */
 export const addNewChildRow =
   (key: string, request: NewChildRequest, childName: string): FunctionAction<Promise<void>> =>
   async (dispatch) => {

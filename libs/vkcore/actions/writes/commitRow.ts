@@ -47,9 +47,9 @@ export interface CommitRequest extends ShownPlace, SaveOptions {
 }
 
 /**
- * Saves a record, running the company's scripts before and after, and returns it as they leave it. Rejects if the save
- * fails or a script stops it. `onKept` is called once the device has stored the change, in case the server takes
- * longer.
+ * Saves a record, running the company's scripts before and after, and returns it with the scripts' changes. Rejects if
+ * the save fails or a script stops it. `onKept` is called once the device has stored the change, in case the server
+ * takes longer.
  */
 export const commitRow = (
   key: string,

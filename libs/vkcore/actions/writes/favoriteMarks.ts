@@ -78,7 +78,7 @@ export async function queueMark(shown: Row, isFavorite: boolean): Promise<Queued
 /** Sends the mark to the server, now or once the server is reachable and earlier writes are done. */
 export async function sendMark({ mark, entries }: QueuedMark): Promise<void> {
   if (await usesQueue()) {
-    if (entries.length === 0) throw new Error('The device could not keep the mark until the server can have it');
+    if (entries.length === 0) throw new Error('The favorite could not be queued on the device');
     return releaseToQueue(entries);
   }
   if (isInDemoMode()) return;

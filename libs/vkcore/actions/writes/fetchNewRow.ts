@@ -20,7 +20,7 @@ export interface NewRowRequest {
   readonly userEmail?: string | undefined;
 }
 
-/** Creates a record with default values, as the company's scripts leave it. It isn't saved yet. */
+/** Creates a record with default values, and runs the company's scripts on it. It isn't saved yet. */
 export const fetchNewRow = (key: string, request: NewRowRequest): FunctionAction<Promise<Row>> =>
   mayBeDropped(async (dispatch) => {
     const objectName = getResourceNameToUse(request.objectName);

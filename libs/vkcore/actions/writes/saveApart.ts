@@ -6,7 +6,7 @@ import { isFaultMarker } from '../../util/faultMarker.ts';
 import { getEtag } from '../../util/recordContext.ts';
 import { isChildCollection, isFormOf, type RecordValues } from '../../util/values.ts';
 
-/** Keeps one copy per row, by which a save recognizes an earlier one that got no answer. */
+/** Keeps one copy per row. If a save got no answer, the next save of the same row recognizes it by this copy. */
 class Copies {
   readonly ofRow = new WeakMap<Row, Row>();
 }

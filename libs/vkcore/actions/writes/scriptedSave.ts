@@ -25,8 +25,8 @@ export async function runBeforeSave(
 }
 
 /**
- * Runs the company's scripts after a save, and returns the record as they leave it. Never rejects: the record is saved,
- * and an error would make the user enter it again. Script failures are reported separately.
+ * Runs the company's scripts after a save, and returns the record with their changes. Never rejects: the record is
+ * saved, and an error would make the user enter it again. Script failures are reported separately.
  */
 export async function runAfterSave(moment: SaveMoment): Promise<Row> {
   VKCoreLogger.getLogger().info('Executing scripts on after save');
@@ -41,7 +41,9 @@ export async function runAfterSave(moment: SaveMoment): Promise<Row> {
 }
 
 export interface SaveOptions {
-  /** Reads the record again, if the server calculates values that its answer doesn't include. */
+  /**
+   * True to read the record again after the save, because the server calculates values that its answer doesn't include.
+   */
   readonly directRefresh?: boolean | undefined;
   /** A text of the record that the server should analyze. */
   readonly sendSuggestion?: SuggestionText | undefined;

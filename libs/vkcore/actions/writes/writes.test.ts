@@ -60,7 +60,7 @@ test.for<[event: string, error: Error, isSaved: boolean, told: readonly string[]
   ['beforeSave', noBudget, false, []],
   ['beforeSave', new Error('x is undefined'), true, []],
   ['afterSave', noBudget, true, ['No budget']],
-])('a failing "%s" script stops the save only with a ScriptError (%s)', async ([event, error, isSaved, told]) => {
+])('if the "%s" script throws "%s", the record is saved: %s', async ([event, error, isSaved, told]) => {
   const tell = vi.fn();
   core.runtime.fill(reportScriptFailure, tell);
   scriptOn(event, () => {
@@ -75,7 +75,7 @@ test.for<[event: string, error: Error, isSaved: boolean, told: readonly string[]
   expect(tell.mock.calls).toEqual(told.map((reason) => [reason]));
 });
 
-test('tapping "Save" twice creates the record only once, and runs the scripts after it only once', async () => {
+test('tapping "Save" twice creates the record and runs the scripts after the save only once', async () => {
   const afterSave = vi.fn();
   scriptOn('afterSave', afterSave);
   const row = newDeal();

@@ -11,14 +11,17 @@ import { clearTempFiles, getUploadStore } from './uploadedFiles.ts';
 type MarkedFile = { readonly filename: string; readonly timestamp: number };
 
 const listKey = 'temporary_attachments_for_delete';
-/** Screens may still be showing the file. */
+/** Delay before a file is removed, in milliseconds. Screens may still be showing it. */
 const delay = 5 * 60_000;
-/** Only the open form knows a file that isn't saved yet, and forms can stay open for a long time. */
+/**
+ * Delay for files that aren't saved yet, in milliseconds. Only the open form knows them, and forms can stay open for a
+ * long time.
+ */
 const delayOfUnsaved = 7 * 24 * 60 * 60_000;
 
 /**
- * Marks the files of a finished write for removal. The write is `entry`, or the one at `place` if `handled` includes
- * it.
+ * Marks the files of a finished write for removal. The write is `entry`, or the one at `place`. If `handled` is given,
+ * nothing is marked unless it contains `place`.
  */
 export async function markTemporaryAttachmentFilesForDelete(
   entries: readonly PendingTransactionQDescrip[],

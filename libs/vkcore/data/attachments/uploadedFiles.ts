@@ -41,7 +41,7 @@ export function createTempFileName(name: string): string {
   return `${shorten(stem, 180) || 'file'}_${crypto.randomUUID().slice(0, 8)}${shorten(extension, 40)}`;
 }
 
-/** Copies a file of the device for a later upload, and returns the name of the copy. */
+/** Copies a file from the device's file system for a later upload, and returns the name of the copy. */
 export async function copyAttachmentFile(url: string): Promise<string> {
   try {
     const store = await getUploadStore();
@@ -49,7 +49,7 @@ export async function copyAttachmentFile(url: string): Promise<string> {
     const { fileUrls } = Runtime.current.platform;
     const source = /^content:/i.test(url) ? await fileUrls.ofContent(url) : url;
     const name = getFileName(source);
-    // Recordings are already created in the upload store.
+    // Recordings are created in the upload store, so they don't have to be copied.
     if ((await store.getFilePath(name)) === source) return name;
     const tempName = createTempFileName(name.includes('.') ? name : await addExtension(name, source));
     await store.copyAttachmentFile(source, tempName);

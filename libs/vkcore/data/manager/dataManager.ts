@@ -203,10 +203,7 @@ export class DataManager {
     });
   }
 
-  /**
-   * Finds records with the search service. If there is none, the records of a single type are found by its query for
-   * texts.
-   */
+  /** Finds records with the search service. If there is none, a single type can be searched with its own text query. */
   search(
     searchText: string,
     resources: readonly string[] = [],

@@ -43,8 +43,8 @@ interface GraphQLPage {
 }
 
 /**
- * No service uses smaller pages. If an answer has fewer records, the list is complete, which saves most short lists a
- * second request.
+ * Smallest page size of any service. If an answer has fewer records, the list is complete, which saves most short lists
+ * a second request.
  */
 const fewest = 10;
 

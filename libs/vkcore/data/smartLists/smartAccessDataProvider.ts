@@ -31,7 +31,7 @@ interface RecordKey {
   readonly ObjectId: string | number;
 }
 
-/** Limits the records of another type to those with the same account. */
+/** The row's account, and the attribute in which records of the other type refer to it. */
 interface SharedAccount {
   readonly attribute: string;
   readonly key: unknown;

@@ -19,7 +19,7 @@ test.for<[string, ...ConstructorParameters<typeof GQLQueryParam>]>([
   expect(String(new GQLQueryParam(...param))).toBe(text);
 });
 
-test('refuses names that contain anything else than a name', () => {
+test("refuses text that isn't a valid name", () => {
   expect(() => String(new GQLQueryParam('Name:"a",Owner', '$eq', 1))).toThrow('not a valid GraphQL name');
   expect(() => new GQLNode('Deal').addSort('Name:asc}', 'asc')).toThrow('not a valid GraphQL name');
 });

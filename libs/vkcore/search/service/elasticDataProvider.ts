@@ -197,7 +197,9 @@ export class ElasticDataProvider {
     }));
   }
 
-  /** Sends the request even if the service counts as unavailable. Failures don't change whether it does. */
+  /**
+   * Sends the request even if the service counts as unavailable. If it fails, the service doesn't become unavailable.
+   */
   async getElasticAggregation(
     resource: string,
     kind: string,

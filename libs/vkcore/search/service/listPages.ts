@@ -17,7 +17,7 @@ import { ElasticEntityHandler } from './elasticEntityHandler.ts';
 import { canCallService } from './searchCalls.ts';
 import { SearchSchema } from './searchSchema.ts';
 
-/** A page of a type's records, found by its queries. */
+/** A request for a page of a type's records, using the type's queries. */
 export interface PageQuery extends RecordPage {
   readonly resource: string;
   readonly keywords?: string | undefined;

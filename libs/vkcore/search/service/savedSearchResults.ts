@@ -142,9 +142,9 @@ export function filterRowsBySearchText(rows: readonly Row[], text: string): Row[
 }
 
 /**
- * Returns a page of a saved search as it was last seen. Offline, all results that were seen replace a page that wasn't.
- * Text can only be searched offline, in all of these results. `querySuccessful` is false if the device knows no
- * results. Never rejects, and never waits for the server.
+ * Returns a page of a saved search as it was last seen. If this page was never seen and the device is offline, returns
+ * all results that were seen. Keywords only work offline, and search all of these results. `querySuccessful` is false
+ * if the device knows no results. Never rejects, and never waits for the server.
  */
 export function readSavedSearchResults({ keywords, ...query }: SavedSearchQuery): Promise<CollectionOfRows> {
   const { resource, id, offset } = query;

@@ -21,8 +21,8 @@ type State = NotificationsState;
 const initial: State = {};
 
 /**
- * Handlers for the actions of one phase, and its loading flag. The first page replaces the rows, further pages are
- * merged into them.
+ * Creates the handlers for one phase of a fetch. `flag` is its loading flag. The first page replaces the rows, further
+ * pages are merged into them.
  */
 function phase(flag: keyof Flags, isNext = false) {
   return {

@@ -17,10 +17,10 @@ export function refuseAnswer(reason: string, cause?: unknown): never {
  * it.
  */
 export function expectRecord(answer: unknown, keyName: string, key?: unknown): RecordValues {
-  if (!isObject(answer)) return refuseAnswer('there is no record in it');
+  if (!isObject(answer)) return refuseAnswer('it contains no record');
   const found = answer[keyName];
   // Some types of child items have no key.
   if (keyName ? !isKey(found) : Object.keys(answer).length === 0) return refuseAnswer('its record has no key');
-  if (isKey(key) && !isSameKey(found, key)) return refuseAnswer('it holds another record');
+  if (isKey(key) && !isSameKey(found, key)) return refuseAnswer('it contains another record');
   return answer;
 }

@@ -36,7 +36,7 @@ export async function sendTogether(
     if ((await Promise.all(writes.map((write) => write.dropDeletedItems()))).includes(true)) {
       return sendTogether(handler, row, writes);
     }
-    return refuseAnswer('all records are there', error);
+    return refuseAnswer('all records still exist', error);
   }
   return Promise.all(writes.map((write) => write.finish(isTold)));
 }

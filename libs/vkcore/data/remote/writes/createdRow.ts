@@ -46,7 +46,7 @@ export async function readCreated(row: Row, changes: ChangeTree, answer: unknown
 /** Rejects an answer that contains the record of another write. */
 function refuseOther(answer: RecordValues, changes: ChangeTree): void {
   const [sentId, id] = [idOf(changes), answer[records.CONFLICT_ID]];
-  if (sentId && id && id !== sentId) refuseAnswer('it holds another new record');
+  if (sentId && id && id !== sentId) refuseAnswer('it contains another new record');
 }
 
 /** Converts the answer to a row, and stores which key the server has given to each new item. */

@@ -67,7 +67,7 @@ const toTime = (value: unknown) => new Date(String(value)).getTime();
 async function readAttribute(link: string, name: string, handler: RequestHandler): Promise<unknown> {
   try {
     const { data } = await restChecked(() => handler.get(`${link}?onlyData=true&fields=${name}`))();
-    return isObject(data) && name in data ? data[name] : refuseAnswer(`it does not tell the ${name}`);
+    return isObject(data) && name in data ? data[name] : refuseAnswer(`its record has no ${name}`);
   } catch (error) {
     VKCoreLogger.getLogger().error('Exception fetching row for date comparison for delete operation: ', error);
     throw error;

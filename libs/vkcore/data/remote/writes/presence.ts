@@ -71,6 +71,6 @@ export async function withRecord<T>(row: Row, handler: RequestHandler, work: () 
     const isGone = await isRecordGone(row, handler);
     if (isGone === undefined) throw error;
     if (isGone) throw new RecordGoneError(error);
-    return refuseAnswer('the record is there', error);
+    return refuseAnswer('the record still exists', error);
   }
 }

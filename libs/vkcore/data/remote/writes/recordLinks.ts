@@ -12,7 +12,7 @@ export function findItem(record: RecordValues | undefined, childName: string, ke
   return isChildCollection(collection) ? collection.items.find((item) => isSameKey(item[keyName], key)) : undefined;
 }
 
-/** Only links that pass this check are followed, because they come with the records. */
+/** Whether a link is a web address. No other links are followed, because they come with the records. */
 export const isWebAddress = (link: unknown): link is string => typeof link === 'string' && /^https?:\/\//i.test(link);
 
 export function getSelfLink(row: Row): string {

@@ -35,7 +35,7 @@ export class WithoutEffectError extends RestError {
  * successful answer means that the service has done the write.
  */
 export function refusePage(answer: unknown): void {
-  if (typeof answer === 'string' && /^\s*</.test(answer)) refuseAnswer('it is a page');
+  if (typeof answer === 'string' && /^\s*</.test(answer)) refuseAnswer('it is a web page');
 }
 
 /**
