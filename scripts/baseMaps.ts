@@ -2,11 +2,11 @@ import { cp } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
 import type { Plugin } from 'vite';
 
-/** Where the thematic map looks for its base maps, seen from the pages of the workbench. */
+/** Path from which the thematic map loads its base maps on the workbench's pages. */
 const wanted = 'dev/kxs/resources/internal-deps/plx/thematicMap/basemaps';
 const kept = 'dev/basemaps';
 
-/** Gives the workbench the data of the base maps. No phone loads them, and the release has none. */
+/** Adds the data of the base maps to the workbench. The release doesn't contain it, so no phone loads it. */
 export function baseMaps(): Plugin {
   return {
     name: 'base-maps',

@@ -3,5 +3,5 @@ import { ensureInstalled } from './install.mjs';
 await ensureInstalled();
 await import('./ts.mjs');
 const { bench } = await import('./bench.ts');
-// Measured code may have left a worker or a connection open.
+// The measured code may have left a worker or a connection open.
 process.exit((await bench(process.argv.slice(2))) ? 0 : 1);

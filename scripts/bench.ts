@@ -42,7 +42,10 @@ async function runFiles(files: readonly string[], filter: string, bench: Bench):
   return findings;
 }
 
-/** The files that can hold a wanted name: what others load would slow what is measured after them. */
+/**
+ * Returns the files that may contain a matching measurement. Loading others would slow down the measurements that
+ * follow.
+ */
 async function findFiles(filter: string): Promise<readonly string[]> {
   const files = await sourceFiles(['bench/*.bench.ts']);
   const [area] = filter.match(/^[^/]+\//) ?? [''];
@@ -63,23 +66,23 @@ async function runAll(filter: string): Promise<readonly Finding[]> {
   return [...findings, ...(await withChromium(options, (bench) => runFiles(inBrowser, filter, bench)))];
 }
 
-/** Runs the measurements whose name contains the filter, one caller at a time. Returns whether all goals are met. */
+/** Runs the measurements whose names contain the filter, one caller at a time. Returns whether all goals are met. */
 export async function bench(args: readonly string[]): Promise<boolean> {
   const { values, positionals } = parseArgs({
     args: [...args],
     options: { json: { type: 'boolean', default: false } },
     allowPositionals: true,
   });
-  // What measured code prints must not mix with the result.
+  // Output of the measured code must not mix with the result.
   globalThis.console = new Console(process.stderr);
   const filter = positionals.join(' ');
-  const notice = setTimeout(() => console.error('Waiting for another run to end ...'), 1000);
+  const notice = setTimeout(() => console.error('Waiting for another benchmark to finish ...'), 1000);
   const findings = await withLock('bench', () => {
     clearTimeout(notice);
     return runAll(filter);
   });
   const text = values.json ? JSON.stringify(findings, null, 2) : table(findings);
   await new Promise((done) => process.stdout.write(`${text}\n`, done));
-  if (findings.length === 0) console.error(filter ? `No measurement has "${filter}" in its name.` : 'No measurements.');
+  if (findings.length === 0) console.error(filter ? `No measurement matches "${filter}".` : 'No measurements found.');
   return findings.length > 0 && findings.every(({ verdict }) => verdict === 'met' || verdict === 'no goal');
 }

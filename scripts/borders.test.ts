@@ -3,27 +3,37 @@ import { findCrossings } from './borders.ts';
 
 test.each([
   [
-    'by package name, upwards',
+    'of a higher package by name',
     'platform/network.ts',
     `import { model } from 'vkcore';`,
-    /platform may not know vkcore/,
+    /platform must not import vkcore/,
   ],
-  ['by relative path, upwards', 'platform/a.ts', `export * from '../libs/vkcore/index.ts';`, /may not know vkcore/],
-  ['by relative path, out of the package', 'app/a.ts', `import '../platform/index.ts';`, /import platform by its name/],
   [
-    'between folders, by relative path',
+    'of a higher package by path',
+    'platform/a.ts',
+    `export * from '../libs/vkcore/index.ts';`,
+    /must not import vkcore/,
+  ],
+  ['of another package by path', 'app/a.ts', `import '../platform/index.ts';`, /import platform by its name/],
+  [
+    'of a higher folder',
     'platform/network.ts',
     `import '../platform/simulated/run.ts';`,
-    /may not know platform\/simulated/,
+    /must not import platform\/simulated/,
   ],
-  ['as a type', 'libs/kx/kernel/a.ts', `import type { Row } from 'vkcore';`, /kxs may not know vkcore/],
-  ['when needed', 'libs/kx/kernel/a.ts', `const core = () => import('vkcore');`, /kxs may not know vkcore/],
-  ['from an unknown folder', 'platform/attic/a.ts', `import '../network.ts';`, /has no place/],
-  ['of a library with a home', 'app/start.ts', `import { h } from 'preact';`, /may be imported in/],
-  ['of a helper for tests', 'app/start.ts', `import './common/offlineApp.testing.ts';`, /only tests, benches/],
-  ['of a helper by its id', 'app/start.ts', `import { useTestPage } from 'kxs/kxtestpage';`, /only tests, benches/],
-  ['of Node in a browser', 'app/start.ts', `import 'node:fs';`, /exists in Node only/],
-])('finds a wrong import %s', (_, path, source, fault) => {
+  ['of a type', 'libs/kx/kernel/a.ts', `import type { Row } from 'vkcore';`, /kxs must not import vkcore/],
+  ['that is dynamic', 'libs/kx/kernel/a.ts', `const core = () => import('vkcore');`, /kxs must not import vkcore/],
+  ['from an unlisted folder', 'platform/attic/a.ts', `import '../network.ts';`, /is missing in/],
+  ['of a library outside of its folders', 'app/start.ts', `import { h } from 'preact';`, /may be imported only in/],
+  ['of a test helper', 'app/start.ts', `import './common/offlineApp.testing.ts';`, /only tests, benchmarks/],
+  [
+    'of a test helper by its id',
+    'app/start.ts',
+    `import { useTestPage } from 'kxs/kxtestpage';`,
+    /only tests, benchmarks/,
+  ],
+  ['of a Node module in browser code', 'app/start.ts', `import 'node:fs';`, /exists only in Node/],
+])('finds a forbidden import %s', (_, path, source, fault) => {
   expect(findCrossings(path, `\n${source}`)).toEqual([expect.stringMatching(fault)]);
   expect(findCrossings(path, `\n${source}`)[0]).toContain(`${path}:2 `);
 });
@@ -36,6 +46,6 @@ test.each([
   ['app/dev/forms/choices.ts', `import '../../common/offlineApp.testing.ts'; import 'kxs/kxtestpage';`],
   ['libs/kx/kernel/a.testing.ts', `import '../table/table.testing.ts';`],
   ['libs/kx/kernel/a.test.ts', `import '../table/table.testing.ts';`],
-])('lets %s import what it may know', (path, source) => {
+])('allows the imports of %s', (path, source) => {
   expect(findCrossings(path, source)).toEqual([]);
 });

@@ -3,11 +3,11 @@ import { parseSync } from 'vite';
 
 interface Package {
   readonly name: string;
-  /** Packages it may import. It may also import all that these know. */
+  /** Packages that it may import, together with all packages that these may import. */
   readonly knows: readonly string[];
   /**
-   * Its folders, lowest first: each may import itself and those before it. "." stands for the files beside the folders. A
-   * file or folder inside one may have a place of its own. Without this list the package has no borders inside.
+   * Folders of the package, lowest first. Each may import itself and those before it. "." stands for the files outside
+   * of folders. A file or a subfolder can have its own entry. Without this list, all folders may import each other.
    */
   readonly layers?: readonly string[];
 }
@@ -127,7 +127,10 @@ const platformLayers = [
   'simulated',
 ];
 
-/** Who may import whom. A package or a folder that is missing here may not be imported, nor import. */
+/**
+ * Defines which package may import which. Packages and folders that are missing here can neither import nor be
+ * imported.
+ */
 export const packages: Readonly<Record<string, Package>> = {
   platform: { name: 'platform', knows: [], layers: platformLayers },
   definition: { name: 'definition', knows: [] },
@@ -143,7 +146,10 @@ export const packages: Readonly<Record<string, Package>> = {
   bench: { name: 'bench', knows: ['app', 'crm-server', 'definition'] },
 };
 
-/** Libraries that belong to one place, so that they can be exchanged there. "*" at the end stands for any ending. */
+/**
+ * Libraries that may be imported only in certain folders, so that they can be replaced there. "*" at the end matches
+ * any ending.
+ */
 export const libraries: Readonly<Record<string, readonly string[]>> = {
   '@evolu/sqlite-wasm': ['platform'],
   '@floating-ui/dom': ['libs/vdom-components'],
@@ -177,10 +183,10 @@ export const libraries: Readonly<Record<string, readonly string[]>> = {
   'redux-thunk': ['libs/vkcore/state'],
 };
 
-/** Files that run in Node and never reach a browser. */
+/** Files that run only in Node, never in a browser. */
 const inNode = /^(crm-server|scripts|tests|bench)\/|\.node\.ts$|\.test\.tsx?$|(^|\/)vite[\w.]*\.config\.ts$/;
 
-/** Helpers for tests, and the module by which other packages get the framework's. */
+/** Test helpers, and the module through which other packages use those of the framework. */
 const testHelper = /\.testing\.ts$|(^|\/)kxtestpage(\.ts)?$/;
 const test = /\.test\.tsx?$/;
 const usesTestHelpers = /^(tests|bench|app\/dev)\//;
@@ -200,7 +206,7 @@ function knowsOf(name: string, found = new Set<string>()): Set<string> {
   return found;
 }
 
-/** The folder of a package that a file stands in, "." for the files beside the folders. */
+/** Returns the layer that a file belongs to, or "." for files outside of folders. */
 function layerOf(path: string, folder: string, layers: readonly string[]): string {
   const inside = path.slice(folder.length + 1);
   const own = layers.find((layer) => layer === inside || (layer.includes('/') && isUnder(inside, layer)));
@@ -225,14 +231,14 @@ function importsOf(path: string, source: string): readonly { specifier: string; 
   return found;
 }
 
-/** Returns what is wrong with one import, or undefined. */
+/** Returns the problem with an import, or undefined if it's allowed. */
 function faultOf(path: string, specifier: string): string | undefined {
   if (specifier.startsWith('node:')) {
-    return inNode.test(path) ? undefined : `${specifier} exists in Node only`;
+    return inNode.test(path) ? undefined : `${specifier} exists only in Node`;
   }
   const isForTests = test.test(path) || testHelper.test(path);
   if (testHelper.test(specifier) && !isForTests && !usesTestHelpers.test(path)) {
-    return `only tests, benches and the workbench may know ${specifier}`;
+    return `only tests, benchmarks and the workbench may import ${specifier}`;
   }
   const from = folderOf(path);
   if (specifier.startsWith('.')) {
@@ -240,30 +246,30 @@ function faultOf(path: string, specifier: string): string | undefined {
     const to = folderOf(target);
     if (from !== to) {
       const [own, other] = [from, to].map((folder) => folder && packages[folder]?.name);
-      if (own && other && !knowsOf(own).has(other)) return `${own} may not know ${other}`;
+      if (own && other && !knowsOf(own).has(other)) return `${own} must not import ${other}`;
       return own && `"${specifier}" leaves the package; import ${other ?? 'it'} by its name`;
     }
     const layers = from && packages[from]?.layers;
     if (!from || !layers || isForTests) return undefined;
     const [own, other] = [layerOf(path, from, layers), layerOf(target, from, layers)];
     const [ownRank, otherRank] = [layers.indexOf(own), layers.indexOf(other)];
-    if (ownRank < 0) return `the folder ${from}/${own} has no place in scripts/borders.ts`;
-    if (otherRank < 0) return `the folder ${from}/${other} has no place in scripts/borders.ts`;
-    return otherRank > ownRank ? `${from}/${own} may not know ${from}/${other}` : undefined;
+    if (ownRank < 0) return `the folder ${from}/${own} is missing in scripts/borders.ts`;
+    if (otherRank < 0) return `the folder ${from}/${other} is missing in scripts/borders.ts`;
+    return otherRank > ownRank ? `${from}/${own} must not import ${from}/${other}` : undefined;
   }
   const target = Object.values(packages).find(({ name }) => isNamed(specifier, name));
   if (target) {
     const own = from && packages[from]?.name;
-    return !own || knowsOf(own).has(target.name) ? undefined : `${own} may not know ${target.name}`;
+    return !own || knowsOf(own).has(target.name) ? undefined : `${own} must not import ${target.name}`;
   }
   const homes = Object.entries(libraries).find(([pattern]) => isNamed(specifier, pattern))?.[1];
   if (homes && from && !homes.some((home) => isUnder(path, home))) {
-    return `${specifier} may be imported in ${homes.join(', ')} only`;
+    return `${specifier} may be imported only in ${homes.join(', ')}`;
   }
   return undefined;
 }
 
-/** Every import of a file that crosses a border, as "path:line message". */
+/** Returns all forbidden imports of a file, as "path:line message". */
 export function findCrossings(path: string, source: string): readonly string[] {
   return importsOf(path, source).flatMap(({ specifier, at }) => {
     const fault = faultOf(path, specifier);

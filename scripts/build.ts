@@ -2,7 +2,7 @@ import { resolve } from 'node:path';
 import { build } from 'vite';
 import { root } from './install.mjs';
 
-/** Else a busy machine is told at each start which plugins took long. */
+/** Suppresses warnings about slow plugins, which a busy machine would print at every start. */
 const quiet = { checks: { bundlerTimings: false } };
 
 function buildInto(outDir: string, mode: string): Promise<unknown> {
@@ -15,7 +15,7 @@ function buildInto(outDir: string, mode: string): Promise<unknown> {
   });
 }
 
-/** Builds the app with its workbench into a folder. */
+/** Builds the app and its workbench into a folder. */
 export async function buildSite(folder: string): Promise<void> {
   await buildInto(folder, 'workbench');
 }
@@ -24,5 +24,5 @@ export async function buildSite(folder: string): Promise<void> {
 export async function buildRelease(): Promise<void> {
   const folder = resolve(root, 'dist');
   await buildInto(folder, 'production');
-  process.stdout.write(`The release is in ${folder}. docs/production.md says how to serve it.\n`);
+  process.stdout.write(`The release is in ${folder}. See docs/production.md for how to serve it.\n`);
 }

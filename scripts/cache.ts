@@ -13,7 +13,10 @@ function isRunning(pid: number): boolean {
   }
 }
 
-/** A folder for this process alone, so that several can run at once. Removes what ended processes left behind. */
+/**
+ * Returns a folder that only this process uses, so that several can run at once. Deletes the folders of processes that
+ * have ended.
+ */
 export function ownFolder(kind: string): string {
   mkdirSync(cache, { recursive: true });
   for (const name of readdirSync(cache)) {

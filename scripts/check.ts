@@ -10,7 +10,7 @@ interface Output {
   readonly text: string;
 }
 
-/** Runs a program of an installed package, without a shell. */
+/** Runs a program from an installed package, without a shell. */
 function run(script: string, args: readonly string[]): Promise<Output> {
   return new Promise((done, fail) => {
     const child = spawn(process.execPath, [resolve(root, 'node_modules', script), ...args], {
@@ -48,7 +48,7 @@ async function checkBorders(isWanted: (path: string) => boolean): Promise<Output
   const files = (await sourceFiles(['*.ts', '*.tsx'])).filter(isWanted);
   const findings = await Promise.all(
     files.map(async (path) => {
-      const source = await readFile(resolve(root, path), 'utf8').catch(() => ''); // deleted, not yet committed
+      const source = await readFile(resolve(root, path), 'utf8').catch(() => ''); // deleted, but not committed yet
       return findCrossings(path, source);
     }),
   );
@@ -56,7 +56,10 @@ async function checkBorders(isWanted: (path: string) => boolean): Promise<Output
   return { ok: text === '', text };
 }
 
-/** The compiler goes on from what the last run found. Each run works on a copy, since several can go on at once. */
+/**
+ * Checks the types, starting from the results of the last run. Each run works on a copy of these, since several can run
+ * at once.
+ */
 async function compile(): Promise<Output> {
   const known = resolve(root, '.cache/types.tsbuildinfo');
   const own = resolve(root, `.cache/types-${process.pid}.tsbuildinfo`);
@@ -74,7 +77,7 @@ async function compile(): Promise<Output> {
 async function checkTypes(isWanted: (path: string) => boolean): Promise<Output> {
   const { ok, text } = await compile();
   if (ok) return { ok, text: '' };
-  // A finding starts at the margin with its path; lines that explain it are indented.
+  // Each finding begins with its path at the start of a line. Indented lines explain it.
   const findings = text
     .split(/\n(?=\S)/)
     .map((finding) => nameView(finding.trimEnd()))
@@ -82,7 +85,7 @@ async function checkTypes(isWanted: (path: string) => boolean): Promise<Output> 
       const path = /^(.+?)\(\d+,\d+\): /.exec(finding)?.[1];
       return path === undefined ? finding.trim() !== '' : isWanted(path);
     });
-  // A misspelt element is found again with each of its attributes.
+  // A misspelled element is reported again for each of its attributes.
   return { ok: findings.length === 0, text: [...new Set(findings)].join('\n') };
 }
 
@@ -90,7 +93,7 @@ async function checkLint(paths: readonly string[]): Promise<Output> {
   const output = await run('@biomejs/biome/bin/biome', [
     'check',
     '--no-errors-on-unmatched',
-    // Warnings fail nothing, and would hide what does.
+    // Warnings don't fail the check, and would hide the errors.
     '--diagnostic-level=error',
     '--max-diagnostics=200',
     '--colors=off',
@@ -98,11 +101,14 @@ async function checkLint(paths: readonly string[]): Promise<Output> {
   ]);
   if (output.ok) return { ok: true, text: '' };
   if (!/Formatter would have printed|Safe fix:/.test(output.text)) return output;
-  const hint = `"npm run format -- ${paths.join(' ')}" mends the format and makes every "Safe fix".`;
+  const hint = `"npm run format -- ${paths.join(' ')}" fixes the format and applies every "Safe fix".`;
   return { ok: false, text: `${output.text.trimEnd()}\n\n${hint}` };
 }
 
-/** Types, lint and borders of these folders or files, of everything without any. Prints what it found. */
+/**
+ * Checks types, lint rules and borders of the given folders and files, or of everything. Prints the findings, and
+ * returns whether there are none.
+ */
 export async function check(paths: readonly string[]): Promise<boolean> {
   const wanted = paths.map((path) => relative(root, resolve(path)).split(sep).join('/'));
   const isWanted = (path: string) =>

@@ -26,12 +26,12 @@ function search() {
   return [...onPath, ...places].find(isProgram);
 }
 
-/** Where this machine's Chromium is. On Debian as root it is installed when missing. */
+/** Returns the path of Chromium. If it's missing, installs it on Debian when running as root. */
 export async function findChromium() {
   const chosen = process.env.CHROMIUM_PATH;
   if (chosen) {
     if (isProgram(chosen)) return chosen;
-    throw new Error(`CHROMIUM_PATH names no program: ${chosen}`);
+    throw new Error(`CHROMIUM_PATH isn't an executable file: ${chosen}`);
   }
   const found = search();
   if (found) return found;
@@ -50,5 +50,5 @@ export async function findChromium() {
     const installed = search();
     if (installed) return installed;
   }
-  throw new Error('No Chromium found: install one so that it is on the PATH, or name it in CHROMIUM_PATH.');
+  throw new Error('Chromium not found. Install it on the PATH, or set CHROMIUM_PATH to its location.');
 }

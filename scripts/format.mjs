@@ -4,4 +4,4 @@ await ensureInstalled();
 await import('./ts.mjs');
 const { format } = await import('./format.ts');
 const count = format(process.argv.slice(2));
-if (count > 0) process.stdout.write(`Mended ${count} ${count === 1 ? 'file' : 'files'}\n`);
+if (count > 0) process.stdout.write(`Fixed ${count} ${count === 1 ? 'file' : 'files'}\n`);

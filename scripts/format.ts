@@ -4,8 +4,8 @@ import { join } from 'node:path';
 import { root } from './install.mjs';
 
 /**
- * The folder of a configuration without the rules that need to know all other files. These take most of the linter's time
- * and mend nothing by themselves; the check has them.
+ * Writes a configuration without the rules that need to read all other files, and returns its folder. These rules take
+ * most of the linter's time and fix nothing. `npm run check` includes them.
  */
 function layoutRules(): string {
   const { $schema, ...config } = JSON.parse(readFileSync(join(root, 'biome.json'), 'utf8'));
@@ -14,14 +14,17 @@ function layoutRules(): string {
   delete rules.suspicious.noImportCycles;
   const folder = join(root, '.cache/layout');
   mkdirSync(folder, { recursive: true });
-  // What is left out stands there as seen from the root.
+  // Excluded paths are relative to the root of the project, but this configuration is in another folder.
   const vcs = { ...config.vcs, root };
   const files = { includes: config.files.includes.map((path: string) => path.replace(/^!/, '!**/')) };
   writeFileSync(join(folder, 'biome.json'), JSON.stringify({ ...config, vcs, files, linter: { rules, domains: {} } }));
   return folder;
 }
 
-/** Mends the format, the order of imports and whatever else can be mended safely. Returns how many files it changed. */
+/**
+ * Fixes the format, the order of imports and everything else that can be fixed safely. Returns the number of changed
+ * files.
+ */
 export function format(paths: readonly string[]): number {
   const biome = join(root, 'node_modules/@biomejs/biome/bin/biome');
   const options = [`--config-path=${layoutRules()}`, '--no-errors-on-unmatched', '--reporter=summary', '--colors=off'];

@@ -11,7 +11,7 @@ import type { Plugin } from 'vite';
 import { directedIcons, icons } from '../app/icons/names.ts';
 import { root } from './install.mjs';
 
-// These two bring no types.
+// These two packages have no types.
 const require = createRequire(import.meta.url);
 const toTrueType: (svgFont: string, options: { ts: number }) => { buffer: Uint8Array } = require('svg2ttf');
 const { compress }: { compress(font: Uint8Array): Promise<Uint8Array> } = require('wawoff2');
@@ -33,7 +33,7 @@ function readDrawings(): Promise<Drawing[]> {
   );
 }
 
-/** The drawings as they stand in text from right to left. The set draws on a square of 16. */
+/** Mirrors those icons that have a direction, for text from right to left. All drawings are 16 units wide. */
 function turn(drawings: readonly Drawing[]): Drawing[] {
   const directed: ReadonlySet<string> = directedIcons;
   return drawings.map(({ name, svg }) => {
@@ -54,7 +54,7 @@ async function buildFont(drawings: readonly Drawing[]): Promise<Uint8Array> {
   return compress(toTrueType(await svgFont, { ts: 0 }).buffer);
 }
 
-/** Builds the font for either direction, unless it lies there from an earlier run. Returns its folder. */
+/** Builds the fonts for both text directions, unless they exist from an earlier run. Returns their folder. */
 async function ensureFonts(): Promise<string> {
   const drawings = await readDrawings();
   const hash = createHash('sha256')
@@ -74,7 +74,7 @@ async function ensureFonts(): Promise<string> {
   return folder;
 }
 
-/** Makes the icon font and lets style sheets name it: url("icon-font/icons.woff2"). */
+/** Builds the icon font, and lets style sheets refer to it: url("icon-font/icons.woff2"). */
 export function iconFont(): Plugin {
   return {
     name: 'icon-font',

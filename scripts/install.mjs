@@ -9,7 +9,7 @@ import { fileURLToPath } from 'node:url';
 export const root = dirname(dirname(fileURLToPath(import.meta.url)));
 
 /**
- * Lets one process at a time do `work`, others wait. A lock whose owner is gone is taken over.
+ * Runs `work` in one process at a time, while others wait. Takes over the lock if its owner has ended.
  * @template T
  * @param {string} name
  * @param {() => T | Promise<T>} work
@@ -45,7 +45,7 @@ function isOwned(folder) {
     return true;
   } catch (error) {
     if (error.code === 'EPERM') return true;
-    // Between making the folder and writing its pid the owner is not known.
+    // The owner creates the folder first, and writes its pid a moment later.
     try {
       return error.code === 'ENOENT' && Date.now() - statSync(folder).mtimeMs < 2000;
     } catch {
@@ -54,7 +54,7 @@ function isOwned(folder) {
   }
 }
 
-/** Installs the packages that the lock file names, unless exactly these are installed. */
+/** Installs the packages in the lock file, unless exactly these are already installed. */
 export async function ensureInstalled() {
   const marker = join(root, 'node_modules', '.installed');
   const wanted = createHash('sha256')
@@ -63,7 +63,7 @@ export async function ensureInstalled() {
     .digest('hex');
   const isInstalled = () => {
     try {
-      // Packages that only the app needs lie in a folder of their own, which may be missing by itself.
+      // Packages that only the app needs are in a separate folder, which can be missing on its own.
       return existsSync(join(root, 'app/node_modules')) && readFileSync(marker, 'utf8') === wanted;
     } catch {
       return false;
@@ -79,7 +79,7 @@ export async function ensureInstalled() {
       stdio: ['ignore', 2, 2],
       shell: process.platform === 'win32',
     });
-    if (status !== 0) throw new Error('The packages could not be installed');
+    if (status !== 0) throw new Error('Failed to install the packages');
     writeFileSync(marker, wanted);
   });
 }

@@ -8,15 +8,16 @@ import { findChromium } from './chromium.mjs';
 declare module 'vitest' {
   interface ProvidedContext {
     readonly browser: string;
-    /** Where the program is, for journeys that end a browser of their own. */
+    /** Path of the browser, for journeys that start and end their own. */
     readonly chromium: string;
     readonly site: string;
   }
 }
 
 /**
- * The browser draws its own address bar and suggestions as web pages, and does so for each window even when nobody sees them:
- * a tenth of what a journey costs. The others are what the driver turns off itself, since the last list holds alone.
+ * The browser renders its address bar and its suggestions as web pages for each window, even if they are invisible.
+ * That takes a tenth of a journey's time. The other features are those that the driver turns off. They have to be
+ * repeated, since only the last list applies.
  */
 const unused = [
   'WebUIOmniboxPopup',

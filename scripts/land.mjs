@@ -22,7 +22,7 @@ async function land() {
   return withLock('land', () => {
     git('add', '--all', '--', ...paths);
     if (git('diff', '--cached', '--name-only', '--', ...paths) === '') {
-      process.stderr.write('Nothing has changed there.\n');
+      process.stderr.write('These paths have no changes.\n');
       return false;
     }
     git('commit', '--quiet', '--message', message, '--', ...paths);
@@ -32,7 +32,7 @@ async function land() {
 }
 
 if (!message || paths.length === 0 || existsSync(join(root, message))) {
-  process.stderr.write('Use: npm run land -- "message" <paths>\n');
+  process.stderr.write('Usage: npm run land -- "message" <paths>\n');
   process.exitCode = 2;
 } else {
   process.exitCode = (await land()) ? 0 : 1;

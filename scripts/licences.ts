@@ -13,10 +13,10 @@ interface Manifest {
 
 const fileName = 'licences.txt';
 
-/** No dependencies of the app, yet parts of them are in what the build makes. */
+/** Packages that aren't dependencies of the app, although the build output contains parts of them. */
 const usedByBuild = ['bootstrap-icons', '@oxc-project/runtime'];
 
-/** The folder of a package, as the modules in another folder find it. */
+/** Returns the folder of a package, as found by modules in the folder `from`. */
 function findPackage(name: string, from: string): string {
   for (let folder = from; folder !== dirname(folder); folder = dirname(folder)) {
     const found = join(folder, 'node_modules', name);
@@ -27,25 +27,25 @@ function findPackage(name: string, from: string): string {
 
 const readManifest = (folder: string): Manifest => JSON.parse(readFileSync(join(folder, 'package.json'), 'utf8'));
 
-/** The folders of all packages that the app is made of, its own ones included. */
+/** Returns the folders of all packages in the app, including its own. */
 function findPackages(): ReadonlySet<string> {
   const folders = new Set([join(root, 'app'), ...usedByBuild.map((name) => findPackage(name, root))]);
   for (const folder of folders) {
     const names = Object.keys(readManifest(folder).dependencies ?? {});
-    // Types leave nothing in the app.
+    // Packages with types add nothing to the app.
     for (const name of names.filter((name) => !name.startsWith('@types/'))) folders.add(findPackage(name, folder));
   }
   return folders;
 }
 
-/** What the makers of a package want to be passed on with it. */
+/** Returns the license texts and notices that have to be distributed with a package. */
 function readTerms(folder: string, { license }: Manifest): string {
   const files = readdirSync(folder).filter((name) => /^(licen[cs]e|copying|notice)/i.test(name));
   const texts = files.sort().map((name) => readFileSync(join(folder, name), 'utf8').replaceAll('\r\n', '\n').trim());
   return texts.length > 0 ? texts.join('\n\n') : `Licence: ${license}`;
 }
 
-/** Names all software of others in the app, with its licences. Packages with the same text share it. */
+/** Lists all third-party software in the app, with its licenses. Packages with the same license text share it. */
 export function writeLicences(): string {
   const names = new Map<string, string[]>();
   for (const folder of findPackages()) {
@@ -58,7 +58,7 @@ export function writeLicences(): string {
   return parts.sort().join(`\n${'-'.repeat(40)}\n\n`);
 }
 
-/** Gives the site the licences of the software that it is made of. */
+/** Adds a file with the licenses of third-party software to the site. */
 export function licences(): Plugin {
   return {
     name: 'licences',

@@ -6,20 +6,20 @@ import type { Plugin } from 'vite';
 import { ocrFolder } from '../app/common/tesseractConfigPathProvider.ts';
 import { root } from './install.mjs';
 
-/** Where the files of a folder come from, by their names on the site. */
+/** Paths of the original files of a folder, by their names on the site. */
 type Sources = ReadonlyMap<string, string>;
 
 const appRequire = createRequire(join(root, 'app/package.json'));
 const folderOf = (name: string, require = appRequire) => dirname(require.resolve(`${name}/package.json`));
 
-/** Flags of countries, but neither of regions nor of unions. */
+/** Flags of countries, without those of regions and unions. */
 async function flags(): Promise<Sources> {
   const folder = join(folderOf('flag-icons'), 'flags/4x3');
   const files = (await readdir(folder)).filter((file) => /^[a-z]{2}\.svg$/.test(file));
   return new Map(files.map((file) => [`flg-${file}`, join(folder, file)]));
 }
 
-/** The engine that reads text from pictures. Its worker loads the one core that the device runs fastest. */
+/** Engine that recognizes text in pictures. Its worker loads only the core that is fastest on the device. */
 function textRecognition(): Sources {
   const engine = folderOf('tesseract.js');
   const core = folderOf('tesseract.js-core', createRequire(join(engine, 'package.json')));
@@ -27,7 +27,7 @@ function textRecognition(): Sources {
   return new Map([
     ['worker.min.js', join(engine, 'dist/worker.min.js')],
     ...cores.map((name): [string, string] => [name, join(core, name)]),
-    // Packed, as the worker takes it too.
+    // Compressed, which the worker also accepts.
     ['eng.traineddata', join(folderOf('@tesseract.js-data/eng'), '4.0.0_best_int/eng.traineddata.gz')],
   ]);
 }
@@ -35,8 +35,8 @@ function textRecognition(): Sources {
 const types: Readonly<Record<string, string>> = { '.js': 'text/javascript', '.svg': 'image/svg+xml' };
 
 /**
- * Gives the site files that few users need, or few of them. They come after the list of what a release keeps on the
- * device, so that no phone loads them in advance.
+ * Adds files to the site that are rarely needed. This happens after the list of files that a release stores on the
+ * device was written, so that no phone loads them in advance.
  */
 export function rareFiles(): Plugin {
   const findFolders = async () =>

@@ -7,13 +7,13 @@ import { root } from './install.mjs';
 const workerName = 'serviceWorker.js';
 const workerSource = join(root, 'app/release/serviceWorker.ts');
 
-/** Takes the place of a release's worker that a browser still has from the same address. */
+/** Replaces the service worker of a release that a browser still has from the same address, then removes itself. */
 const leavingWorker = `addEventListener('install', () => skipWaiting());
 addEventListener('activate', (event) => event.waitUntil(registration.unregister()));`;
 
 const digest = (content: string | Uint8Array) => createHash('sha256').update(content).digest('base64');
 
-/** The scripts and style sheets that the start page never comes to: those of the workbench. */
+/** Returns the scripts and style sheets that the start page never loads. They belong to the workbench. */
 function findUnreached(bundle: Rolldown.OutputBundle): ReadonlySet<string> {
   const chunks = Object.values(bundle).filter((file) => file.type === 'chunk');
   const filesOf = (chunk: Rolldown.OutputChunk) => [chunk.fileName, ...(chunk.viteMetadata?.importedCss ?? [])];
@@ -28,7 +28,7 @@ function findUnreached(bundle: Rolldown.OutputBundle): ReadonlySet<string> {
   return new Set(chunks.flatMap(filesOf).filter((name) => !needed.has(name)));
 }
 
-/** Writes the service worker that keeps the files of a built site. */
+/** Writes the service worker that stores the files of a built site. */
 async function writeServiceWorker(site: string, leftOut: ReadonlySet<string>): Promise<void> {
   const names = (await readdir(site, { recursive: true, withFileTypes: true }))
     .filter((entry) => entry.isFile())
@@ -44,7 +44,7 @@ async function writeServiceWorker(site: string, leftOut: ReadonlySet<string>): P
   await writeFile(join(site, workerName), `const worker = self;\nconst release = ${JSON.stringify(release)};\n${code}`);
 }
 
-/** Gives each build its service worker. The sources are served without one. */
+/** Adds a service worker to each build. There is none when the sources are served. */
 export function release(): Plugin {
   return {
     name: 'release',

@@ -31,23 +31,23 @@ async function listen(options: ServerOptions, firstPort: number): Promise<CrmSer
 
 interface Site {
   readonly site: string | SiteHandler;
-  /** Calls back when the company's definition has other sources. */
+  /** Calls back when the sources of the application definition have changed. */
   readonly onNewContent?: (publish: (content: AppContent) => void) => void;
   readonly close: () => Promise<void>;
 }
 
 const trial = { primingEnabled: true };
 
-/** A browser that has a definition takes another one only under another version. */
+/** Browsers replace a stored definition only if the new one has another version. */
 function withDigest({ definition, ...others }: AppContent): AppContent {
   const digest = createHash('sha256').update(JSON.stringify(definition)).digest('hex').slice(0, 8);
   const applicationVersion = `${definition?.applicationVersion}-${digest}`;
   return { ...others, definition: { ...definition, applicationVersion } };
 }
 
-/** Serves the app's sources, with reload on change. */
+/** Serves the app's sources, and reloads pages on changes. */
 async function serveSources(): Promise<Site> {
-  // Vite's own port for news of changes may be taken by another run, and pages then never reload.
+  // Vite's default port for change notifications may be in use by another run. Pages would then never reload.
   const news = createNewsServer().listen(0);
   await once(news, 'listening');
   const address = news.address();
@@ -63,16 +63,16 @@ async function serveSources(): Promise<Site> {
       const sources = resolve(root, 'definition');
       vite.watcher.add(sources).on('change', (path) => {
         if (!path.startsWith(sources)) return;
-        // Vite learns of the change after this.
+        // Vite itself handles the change only after this listener.
         vite.environments.ssr.moduleGraph.invalidateAll();
         vite.ssrLoadModule(resolve(root, 'crm-server/sampleSeed.ts')).then(
           ({ sampleContent }) => {
             publish(sampleContent(trial));
-            // Pages load again at once, and may have asked before this.
+            // Pages reload immediately after a change, possibly before the new definition was published.
             vite.ws.send({ type: 'full-reload' });
           },
-          // Somebody is in the middle of a sentence.
-          (error) => process.stderr.write(`The definition stays as it was: ${error}\n`),
+          // Somebody may be in the middle of editing the sources.
+          (error) => process.stderr.write(`Failed to load the changed definition: ${error}\n`),
         );
       });
     },
@@ -89,17 +89,17 @@ async function serveBuild(): Promise<Site> {
   return { site, close: () => rm(site, { recursive: true, force: true }) };
 }
 
-/** Resolves when the process is told to end. */
+/** Resolves when the process is asked to end. */
 function untilEnded(): Promise<void> {
   return new Promise((resolve) => {
     for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.once(signal, () => resolve());
-    // npm passes a signal on to the shell between, which ends without a word to this process.
+    // npm sends signals only to the shell in between, which ends without notifying this process.
     const parent = process.ppid;
     if (process.env.npm_lifecycle_event) setInterval(() => process.ppid !== parent && resolve(), 250).unref();
   });
 }
 
-/** Serves the app and the CRM server on one port until the process is told to end. */
+/** Serves the app and the CRM server on one port until the process is asked to end. */
 export async function start({ isUnbuilt }: { readonly isUnbuilt: boolean }): Promise<void> {
   const ended = untilEnded();
   const files = await (isUnbuilt ? serveSources() : serveBuild());

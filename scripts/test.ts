@@ -15,7 +15,7 @@ class Count {
   onTestRunEnd(modules: readonly TestModule[], errors: readonly SerializedError[]): void {
     this.failed += errors.length;
     for (const module of modules) {
-      // A file that failed to load has no tests that could fail.
+      // A file that failed to load is an error, but has no failed tests.
       this.failed += module.errors().length;
       for (const test of module.children.allTests()) {
         const { state } = test.result();
@@ -29,9 +29,9 @@ class Count {
 
 interface Order {
   readonly paths: readonly string[];
-  /** Only tests whose names hold this. */
+  /** Runs only tests whose names contain this. */
   readonly name?: string;
-  /** Only tests that import a file that is not committed yet. */
+  /** Runs only tests that import an uncommitted file. */
   readonly isForChanges?: true;
 }
 
@@ -41,11 +41,13 @@ function orderOf([word, ...rest]: readonly string[]): Order {
   const others = orderOf(rest);
   if (word === 'changed') return { ...others, isForChanges: true };
   const path = resolve(root, word);
-  if (!existsSync(path)) throw new Error(`There is no ${word}. Paths begin at the root of the repository.`);
+  if (!existsSync(path)) throw new Error(`${word} doesn't exist. Paths are relative to the root of the repository.`);
   return { ...others, paths: [path, ...others.paths] };
 }
 
-/** By name, since "definition" would also mean "libs/vkcore/definition" to the test runner. */
+/**
+ * Lists the files itself, since the test runner would also find "libs/vkcore/definition" when asked for "definition".
+ */
 async function testsIn(path: string): Promise<readonly string[]> {
   if (!statSync(path).isDirectory()) return [path];
   const folder = relative(root, path) || '.';
@@ -54,14 +56,14 @@ async function testsIn(path: string): Promise<readonly string[]> {
 }
 
 /**
- * Runs everything, or the tests of the given folders and files: `-t "name"` chooses among them, "changed" stands for those
- * that import what is not committed yet. Ends the process.
+ * Runs the check and all tests, or only the tests in the given folders and files. `-t "name"` selects tests by name,
+ * "changed" selects those that import uncommitted files. Ends the process.
  */
 export async function test(words: readonly string[]): Promise<void> {
   process.chdir(root);
   const { paths, name, isForChanges } = orderOf(words);
   const isWhole = words.length === 0;
-  // A test that somebody is writing should fail soon, and does so for a reason.
+  // Whoever runs only some tests may be writing them, and should soon see that they fail.
   if (!isWhole) process.env.TEST_PATIENCE ??= '20';
   const count = new Count();
   if (isWhole && !(await check([]))) count.failed++;
@@ -71,17 +73,17 @@ export async function test(words: readonly string[]): Promise<void> {
     passWithNoTests: false,
     ...(name !== undefined && { testNamePattern: name.replace(/[$()*+.?[\\\]^{|}]/g, '\\$&') }),
     ...(isForChanges && { changed: true }),
-    // Many tests provoke failures, which the code under test then logs. Only the logs of failed tests help anybody.
+    // Many tests provoke failures, which the tested code then logs. Only the logs of failed tests are useful.
     silent: 'passed-only',
     reporters: [isWhole ? 'dot' : 'default', count],
   });
   await vitest.close();
   await rm(ownFolder('test'), { recursive: true, force: true });
   if (count.passed + count.failed === 0) {
-    process.stderr.write('No test was found there.\n');
+    process.stderr.write('No tests found.\n');
     count.failed++;
   }
-  for (const name of count.shaky) process.stdout.write(`Passed only when it ran again: ${name}\n`);
+  for (const name of count.shaky) process.stdout.write(`Flaky, passed only when it ran again: ${name}\n`);
   process.stdout.write(`${count.passed} passed, ${count.failed} failed\n`);
   process.exit(count.failed > 0 ? 1 : 0);
 }

@@ -15,7 +15,7 @@ const attributes = /([^\s=]+)(?:\s*=\s*(?:"([^"]*)"|'([^']*)'))?/g;
 
 const isWord = (value: unknown) => typeof value === 'string' && /^[\p{ID_Start}$_][\p{ID_Continue}$]*$/u.test(value);
 
-/** Only these can give an observable that a condition mistakes for its value. */
+/** Only these can return an observable that a condition mistakes for its value. */
 const isReference = ({ kind }: Expression) => kind === 'name' || kind === 'member' || kind === 'call';
 
 const holdsText = (expression: Expression): boolean =>
@@ -25,19 +25,22 @@ const holdsText = (expression: Expression): boolean =>
       expression.operator === '+' &&
       [expression.left, expression.right].some(holdsText);
 
-/** What a text is put together from. */
+/** Returns the parts that are joined to form a text. */
 const textParts = (expression: Expression): readonly Expression[] =>
   expression.kind === 'binary' && holdsText(expression)
     ? [...textParts(expression.left), ...textParts(expression.right)]
     : [expression];
 
-/** A part of a template, so that the compiler knows which texts can come of it, such as keys of translations. */
+/**
+ * Writes a part of a template literal. These literals tell the compiler which texts are possible, such as translation
+ * keys.
+ */
 const writePart = (part: Expression, names: Names): string =>
   part.kind === 'literal' && typeof part.value === 'string'
     ? JSON.stringify(part.value).slice(1, -1).replace(/[`$]/g, '\\$&')
     : `\${${write(part, names)}}`;
 
-/** What is wrong with an expression, when it can't be read. */
+/** Parses an expression. If that fails, returns the error as text. */
 function read(text: string): Expression | string {
   try {
     return parseExpression(text);
@@ -46,7 +49,9 @@ function read(text: string): Expression | string {
   }
 }
 
-/** An expression as TypeScript. Names are members of the view model, except those that the view itself has declared. */
+/**
+ * Writes an expression as TypeScript. Names are members of the view model, unless the view itself has declared them.
+ */
 function write(expression: Expression, names: Names): string {
   const inner = (each: Expression) => write(each, names);
   const decided = (each: Expression) => (isReference(each) ? `($decide(${inner(each)}), ${inner(each)})` : inner(each));
@@ -88,7 +93,7 @@ function write(expression: Expression, names: Names): string {
   }
 }
 
-/** Code whose lines are those of the view, so that the compiler's findings name the right ones. */
+/** Code with the same line numbers as the view, so that the compiler's findings refer to the right lines. */
 class Lines {
   text = '';
   #line = 1;
@@ -106,14 +111,16 @@ class Lines {
 interface Open {
   readonly tag: string;
   readonly names: Names;
-  /** Ends what the tag has begun. */
+  /** Code that closes the block opened by the tag. */
   readonly end: string;
 }
 
-/** The events of one of the app's own elements. Those of the framework's are part of their types. */
+/** Returns the events of one of the app's own elements. Events of the framework's elements are part of their types. */
 type EventsOf = (tag: string) => ReadonlySet<string>;
 
-/** A view as TypeScript: its expressions, in the conditions and loops around them, and what it says of our elements. */
+/**
+ * Writes a view as TypeScript: its expressions, inside their conditions and loops, and checks of the `kx-` elements.
+ */
 export function writeView(view: string, declarations: string, eventsOf: EventsOf = () => new Set()): string {
   const lines = new Lines(view);
   lines.add(`${declarations} export function view() {`, 0);
@@ -146,7 +153,7 @@ interface Attribute {
 
 const isPlainAttribute = (name: string) => /^[a-z]/.test(name) && !name.startsWith('on-') && !isGlobalOrData(name);
 
-/** The compiler knows what each element has declared, and which texts stand for its values. */
+/** Writes calls with which the compiler checks the name of an element, its attributes and its listeners. */
 function writeElement(
   tag: string,
   given: readonly Attribute[],
@@ -169,7 +176,10 @@ function writeElement(
   }
 }
 
-/** Returns what ends the tag. What the tag declares is added to the names. */
+/**
+ * Writes the expressions of a tag, and adds the names that it declares to `names`. Returns the code that closes its
+ * block.
+ */
 function writeTag(tag: string, given: readonly Attribute[], names: Set<string>, lines: Lines): string {
   const outer = new Set(names);
   const alias = given.find(({ name }) => name === 'as' || name === 'data-kx-as')?.text;
@@ -185,7 +195,7 @@ function writeTag(tag: string, given: readonly Attribute[], names: Set<string>, 
     const code = write(expression, outer);
     if (tag === 'kx-bind-for-each' && name === 'data') {
       lines.add(`for (const $current of $entries(${code})) { $use($current);`, at);
-      // The names of the innermost loop come last.
+      // Moves the name to the end, where the innermost loop must be.
       names.delete('$current');
       names.add('$current');
       end = '}';
@@ -194,14 +204,14 @@ function writeTag(tag: string, given: readonly Attribute[], names: Set<string>, 
       end = '}';
     } else {
       const type = name.startsWith('on-') && eventListenerPropertyToEventType(attributeToPropertyName(name));
-      // The entry as the conditions around know it.
+      // Created from the data of the entry, because the surrounding conditions narrow the type of that.
       const entry = [...outer].at(-1);
       const item = entry ? `$entry(${entry}.data)` : '$data';
       lines.add(type ? `$listen('${type}', ${item}, ${code});` : `$show(${code});`, at);
     }
   }
   if (!alias || (tag !== 'template' && tag !== 'kx-bind-for-each')) return end;
-  // Templates that are no part of a loop belong to an element.
+  // A template outside of a loop belongs to an element, and needs its own block.
   lines.add(
     `${end ? '' : '{'} const ${alias} = ${names.has('$current') ? '$current' : '$given'}; $use(${alias});`,
     given[0]?.at ?? 0,

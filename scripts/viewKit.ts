@@ -2,12 +2,12 @@ import type { ViewModelContext } from '../libs/kx/composite/viewModel.ts';
 import type { ReadonlyObservable } from '../libs/kx/observable/index.ts';
 import type { DataProvider } from '../libs/kx/providers/contract.ts';
 
-// What views mean, for the compiler. `views.ts` writes the code that uses it, and none of that ever runs. The names leave
-// all others to the views.
+// Declarations with which the compiler understands views. Only the code that `views.ts` generates uses them, and it
+// never runs. Their names begin with "$", so that views can use all others.
 
 type Plain<Value> = Value extends ReadonlyObservable<infer Inner> ? Inner : Value;
 
-/** An entry of `kx-bind-for-each`. */
+/** Entry of `kx-bind-for-each`. */
 interface Current<Entry> {
   readonly data: Entry;
   readonly index: number;
@@ -26,7 +26,7 @@ type PropertiesOf<Model> = Model extends abstract new (
   ? Properties
   : unknown;
 
-/** What elements give their templates and tell in their events is declared nowhere. */
+/** Data that elements pass to their templates and events isn't declared anywhere. */
 // biome-ignore lint/suspicious/noExplicitAny: so a template may use all of it
 type Unknown = any;
 
@@ -42,7 +42,7 @@ export declare function $show(value: unknown): void;
 export declare function $use(...names: readonly unknown[]): void;
 export declare const $given: Unknown;
 
-/** An observable itself is always true. Where a condition needs its value, the view has to say so. */
+/** Refuses observables as conditions, since they are always true. The view has to use their value instead. */
 export declare function $decide<Value>(
   value: Value extends ReadonlyObservable<unknown> ? 'an observable, which is always true: write .value' : Value,
 ): void;
@@ -54,7 +54,7 @@ type Held<Value> =
     ? Value & { readonly value: Exclude<Inner, Empty> }
     : Exclude<Value, Empty>;
 
-/** A condition may also be an observable. What stands inside it knows that the value is there. */
+/** The condition of a `kx-bind-if` can also be an observable. Inside the block, its value is known to exist. */
 export declare function $holds<Value>(value: Value): value is Held<Value>;
 
 export declare function $entries<List>(list: List): readonly Current<EntryOf<NonNullable<Plain<List>>>>[];
@@ -63,7 +63,10 @@ export declare function $entry<Data>(data: Data): Current<Data>;
 
 type EventOf<Type> = Type extends keyof HTMLElementEventMap ? HTMLElementEventMap[Type] : Unknown;
 
-/** Listeners get the event, and the entry that their part of the view repeats, or else the view model. */
+/**
+ * Listeners get the event and the entry of the surrounding loop. Outside of loops, they get the view model instead of
+ * an entry.
+ */
 export declare function $listen<Type extends string, Item>(
   type: Type,
   item: Item,
@@ -72,7 +75,7 @@ export declare function $listen<Type extends string, Item>(
 
 type Tag = Extract<keyof HTMLElementTagNameMap, `kx-${string}`>;
 
-/** The texts that an attribute may have for a value of its property. */
+/** Texts that an attribute may have, depending on the type of its property. */
 type TextOf<Value> = unknown extends Value
   ? string
   : Value extends string

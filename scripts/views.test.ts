@@ -34,7 +34,7 @@ test.each([
   expect(codeOf(view)).toBe(code);
 });
 
-test('What the compiler finds is told of the line in the view', () => {
+test('findings of the compiler refer to the line in the view', () => {
   const view = '<!-- a\n\n-->\n<b\n  :id="[[first]]"\n  :title="[[second]]"></b>';
   const line = writeView(view, '')
     .split('\n')

@@ -3,13 +3,13 @@ import { dirname, posix, resolve } from 'node:path';
 import { root } from './install.mjs';
 import { writeView } from './viewCode.ts';
 
-/** Where the written code lies. Each file has the path of its view. */
+/** Folder of the generated code. Each file has the same path as its view. */
 const folder = '.cache/views';
 
-/** Is bound to a class that stands elsewhere. */
+/** The class behind this view is in another folder. */
 const startPage = 'app/index.html';
 
-/** The classes behind a view: those of `viewModel.ts`, or of the file that takes the view. */
+/** Finds the classes behind a view: those in `viewModel.ts`, or in the file that imports the view. */
 async function findModels(
   view: string,
 ): Promise<{ readonly file: string; readonly classes: readonly string[] } | undefined> {
@@ -21,7 +21,7 @@ async function findModels(
       : beside.filter((name) => /(?<!\.test)\.ts$/.test(name));
   for (const name of candidates) {
     const file = posix.join(posix.dirname(view), name);
-    const source = await readFile(resolve(root, file), 'utf8').catch(() => ''); // deleted a moment ago
+    const source = await readFile(resolve(root, file), 'utf8').catch(() => ''); // deleted in the meantime
     if (name !== 'viewModel.ts' && !source.includes(`'./${posix.basename(view)}?raw'`)) continue;
     const classes = [...source.matchAll(/^export (default )?(?:abstract )?class (\w+)/gm)].map(
       ([, isDefault, own = '']) => (isDefault ? `default as ${own}` : own),
@@ -33,7 +33,10 @@ async function findModels(
 
 const composites = 'app/kestrix-composites/kx-vkm';
 
-/** What the app's own elements tell stands in plain data beside most of them. The others may tell what any of these do. */
+/**
+ * Finds the events of the app's own elements. Most list them in a metadata file. The others may fire any event from
+ * these files.
+ */
 async function findEvents(): Promise<(tag: string) => ReadonlySet<string>> {
   const files = await readdir(resolve(root, composites), { recursive: true });
   const found = files
@@ -51,7 +54,7 @@ async function findEvents(): Promise<(tag: string) => ReadonlySet<string>> {
 async function writeOnce(path: string, text: string): Promise<void> {
   if ((await readFile(path, 'utf8').catch(() => undefined)) === text) return;
   await mkdir(dirname(path), { recursive: true });
-  // Another check may be reading it.
+  // Another check may be reading the file.
   const own = `${path}.${process.pid}`;
   await writeFile(own, text);
   await rename(own, path);
@@ -61,7 +64,10 @@ const kit = 'attribute decide element entries entry event given holds listen sho
   .split(' ')
   .map((name) => `$${name}`);
 
-/** Writes the code for all views and a project that has it beside everything else. Returns the path of the project. */
+/**
+ * Generates the code for all views, and a project that includes it with all other code. Returns the path of the
+ * project.
+ */
 export async function writeViews(views: readonly string[]): Promise<string> {
   const events = await findEvents();
   const written = await Promise.all(
@@ -97,7 +103,7 @@ export async function writeViews(views: readonly string[]): Promise<string> {
   return '.cache/tsconfig.json';
 }
 
-/** A finding in the written code as one in the view. */
+/** Converts a finding in the generated code to one in the view. */
 export function nameView(finding: string): string {
   return finding.replace(/^\.cache\/views\/(\S+)\.ts\((\d+),\d+\)/, '$1.html($2,1)');
 }

@@ -14,7 +14,7 @@ const folder = join(root, 'app/dev/basemaps');
 
 const scriptsIn = (path: string) => readdirSync(path).filter((name) => name.endsWith('.js'));
 
-/** Runs scripts as a page without anything else would. */
+/** Runs scripts on an otherwise empty page. Returns the data that they have registered. */
 function run(...names: string[]): BaseMapQueue {
   const page = createContext({});
   for (const name of names) runInContext(readFileSync(join(folder, name), 'utf8'), page);
@@ -25,7 +25,7 @@ const [records] = run(...scriptsIn(folder));
 const find = (basemap: string, layer: string): BaseMapRecord | undefined =>
   records.find((record) => record[0] === basemap && record[1] === layer);
 
-/** The corners of each ring, whose path goes from one to the next by steps. */
+/** Returns the corners of each ring. The path contains the steps from one corner to the next. */
 const cornersOf = (path: string): readonly Ring[] =>
   path
     .split('z')
@@ -40,7 +40,9 @@ const cornersOf = (path: string): readonly Ring[] =>
       });
     });
 
-/** Outlines are simplified, and so a harbour may lie a little off its coast. */
+/**
+ * Whether a point is inside an area or close to it. Outlines are simplified, so a harbor can be slightly off its coast.
+ */
 function isOnOrNear(rings: readonly Ring[], [x, y]: Position): boolean {
   const nearest = [-5, 0, 5].flatMap((dx) => [-5, 0, 5].map((dy) => [x + dx, y + dy] as const));
   return (
@@ -49,7 +51,7 @@ function isOnOrNear(rings: readonly Ring[], [x, y]: Position): boolean {
   );
 }
 
-it('registers the countries of Africa on a page that has no manager yet', () => {
+it('registers the countries of Africa on a page without a manager', () => {
   const [maps, ...others] = run('kxthematicmap-africa-countries.js');
   expect(others).toEqual([[], []]);
   expect(maps).toHaveLength(1);
@@ -67,7 +69,7 @@ it.each([
   ['northAmerica', 'countries', 34],
   ['southAmerica', 'countries', 15],
   ['usa', 'states', 51],
-])('the map of %s fills its bounds with its %s', (basemap, layer, count) => {
+])('the areas on the map of %s fill its bounds: %s', (basemap, layer, count) => {
   const record = find(basemap, layer);
   if (!record || record[6] === 4) throw new Error('No such layer');
   const [, , labels, paths, , boxes, , bounds] = record;
@@ -92,9 +94,9 @@ it.each([
   ['northAmerica', []],
   ['southAmerica', ['ANT_WILLEMSTAD']],
   ['usa', []],
-  // Nassau's island is too small to be drawn, and Saint Helier has a country of its own here.
+  // Nassau's island is too small to be drawn, and Saint Helier belongs to a separate country here.
   ['world', ['ANT_WILLEMSTAD', 'BHS_NASSAU', 'GBR_SAINT_HELIER', 'ROC_TAIPEI']],
-])('each city of %s lies in the area that its id begins with', (basemap, exceptions) => {
+])('each city of %s is in the area that its id begins with', (basemap, exceptions) => {
   const cities = find(basemap, 'cities');
   const areas = find(basemap, basemap === 'usa' ? 'states' : 'countries');
   if (cities?.[6] !== 4 || !areas || areas[6] === 4) throw new Error('No such layer');
@@ -109,14 +111,14 @@ it.each([
   ['world', 'FRA', 2.35, 48.86],
   ['africa', 'EGY', 31.24, 30.04],
   ['usa', 'CO', -104.99, 39.74],
-])('on the map of %s, coordinates in %s lie there', (basemap, id, longitude, latitude) => {
+])('on the map of %s, coordinates in %s are projected into that area', (basemap, id, longitude, latitude) => {
   const areas = find(basemap, basemap === 'usa' ? 'states' : 'countries');
   const point = MapProjections.project(longitude, latitude, basemap);
   if (!point || !areas || areas[6] === 4) throw new Error('No such layer or place');
   expect(isOnOrNear(cornersOf(areas[3][id] ?? ''), [point.x, point.y])).toBe(true);
 });
 
-it('translates only what its layer has, and only where the name differs', () => {
+it('translates only labels of the same layer, and only if they differ from the English ones', () => {
   const names = scriptsIn(join(folder, 'resourceBundles'));
   const [, , bundles] = run('kxthematicmap-africa-cities.js', ...names.map((name) => `resourceBundles/${name}`));
   expect(bundles).toHaveLength(516);
@@ -129,6 +131,6 @@ it('translates only what its layer has, and only where the name differs', () => 
   expect(wrong).toEqual([]);
 });
 
-it('registers no translation on a page without a manager', () => {
+it('registering a translation throws on a page without a manager', () => {
   expect(() => run('resourceBundles/AfricaCountriesBundle_da.js')).toThrow();
 });

@@ -1,4 +1,4 @@
-/** The languages of the label bundles by the endings of their names, and what the platform calls them. */
+/** Languages of the label bundles: the suffixes of their file names, and their tags for `Intl`. */
 export const languages: Readonly<Record<string, string>> = {
   ar: 'ar',
   cs: 'cs',
@@ -30,8 +30,8 @@ export const languages: Readonly<Record<string, string>> = {
 };
 
 /**
- * How many names each bundle translates, one column a language, in the order above. "x" stands for all that differ from the
- * English ones. Where there is a "-", no bundle is made, and the map shows the English names.
+ * Number of names that each bundle translates, with one column per language in the order above. "x" means all names
+ * that differ from the English ones. "-" means that there is no bundle, and the map shows the English names.
  */
 const table = `
   africa/continent        1  1  -  -  1  1  1  1  -  -  0  1  1  1  -  -  1  -  -  -  1  -  -  -  -  1  -
@@ -61,7 +61,7 @@ const table = `
   world/cities            x  x 45  x  x  x 48  x  x  x 54  x  x  x 49 35  x  x  x 36  x  x 39  0  x  x  x
 `;
 
-/** Undefined where there is no bundle. */
+/** Undefined if there is no bundle. */
 export type BundleSize = number | undefined;
 
 export const bundleSizes: ReadonlyMap<string, Readonly<Record<string, BundleSize>>> = new Map(

@@ -6,13 +6,13 @@ import { lettersOf, withoutMarks } from './names.ts';
 
 type Names = Readonly<Record<string, string>>;
 
-/** The platform knows continents by the numbers of the United Nations. */
+/** `Intl` identifies continents by the numbers of the United Nations. */
 const continentNumbers: Names = { AF: '002', AS: '142', AU: 'AU', EU: '150', NA: '003', SA: '005' };
 
-/** Areas that the platform's full names call by their status. */
+/** Areas that use their short names, since the full ones in `Intl` contain their political status. */
 const calledShort = new Set(['HKG', 'MAC', 'PSE']);
 
-/** Cities of the USA, and counties of the same name, are translated as on the maps of their continent. */
+/** Cities of the USA, and counties of the same name, that are translated as on the map of North America. */
 const citiesOfUsa = new Set(
   `GA_ATLANTA, MD_BALTIMORE, MA_BOSTON, IL_CHICAGO, TX_DALLAS, CO_DENVER, MI_DETROIT, TX_HOUSTON, CA_LOS_ANGELES, FL_MIAMI,
   NY_NEW_YORK, PA_PHILADELPHIA, CA_SAN_FRANCISCO, WA_SEATTLE, MO_ST__LOUIS, DC_WASHINGTON`
@@ -20,7 +20,7 @@ const citiesOfUsa = new Set(
     .map((id) => id.trim()),
 );
 
-/** Abbreviations that differ from the ids, by which areas are called otherwise. */
+/** Abbreviations that differ from the ids. All others are the ids themselves. */
 const shortNames: Readonly<Record<string, Names>> = {
   ar: { USA: 'الولايات المتحدة' },
   cs: { NA: 'SA', SA: 'JA' },
@@ -48,12 +48,12 @@ function createTranslator(language: string): (layer: string, id: string) => stri
     const region = layer.startsWith('continent') ? continentNumbers[id] : lettersOf(id);
     if (layer === 'states' || !region) return undefined;
     const name = (calledShort.has(id) ? short : full).of(region);
-    // What a language has no name for is answered by the letters.
+    // If a language has no name for an area, `Intl` returns the letters.
     return name === region ? undefined : name;
   };
 }
 
-/** How much of the English name the other one begins with, from 0 to 1. */
+/** Returns how much of the English name is also the beginning of the other name, from 0 to 1. */
 function likeness(name: string, englishName: string): number {
   const [a, b] = [name, englishName].map((text) => withoutMarks(text).toLowerCase());
   const differing = [...(b ?? '')].findIndex((letter, index) => letter !== a?.[index]);
@@ -68,7 +68,7 @@ function translate(labels: BaseMapLabels, layer: string, language: string, size:
     const shortName = layer === 'countries' ? short : (shortNames[language]?.[id] ?? short);
     return [{ id, label: [shortName, other] as const, likeness: likeness(other, name) }];
   });
-  // Names that nearly are the English ones are missed least.
+  // Names that are almost the same as in English are missed least.
   const kept = new Set(differing.toSorted((a, b) => a.likeness - b.likeness).slice(0, size));
   return Object.fromEntries(differing.filter((entry) => kept.has(entry)).map(({ id, label }) => [id, label]));
 }

@@ -5,7 +5,7 @@ import { cityIds, knownPoints, spellings } from './cityIds.ts';
 import { idPart, lettersOf, withoutMarks } from './names.ts';
 import { describeCities, type PlacedCity } from './records.ts';
 
-/** The largest city of each name in each country. */
+/** Largest city for each name in each country. */
 const cities = new Map<string, City>();
 for (const city of loadCities()) {
   const key = `${city.country}/${idPart(city.name)}`;
@@ -28,7 +28,7 @@ export function placeCity(id: string, name: string, { loc }: City, basemap: stri
   return { id, name, point: known ?? [Math.round(point?.x ?? 0), Math.round(point?.y ?? 0)] };
 }
 
-/** The cities that the map lists; of the world, those of all other maps. */
+/** Describes the cities that are listed for a map. The map of the world has the cities of all other maps. */
 export function describeCitiesOf(basemap: string, bounds: MapBox) {
   const ids = cityIds[basemap] ?? [...new Set(Object.values(cityIds).flat())].sort();
   const placed = ids.map((id) => {

@@ -2,7 +2,7 @@ import type { MapPoint } from '../../libs/kx/thematic-map/baseMapRecord.ts';
 
 const ids = (list: string) => list.split(',').map((id) => id.trim());
 
-/** The cities of each map. Applications place markers by these ids, and translations name them. */
+/** Ids of the cities on each map. Applications place markers by these ids, and translations refer to them. */
 export const cityIds: Readonly<Record<string, readonly string[]>> = {
   africa: ids(`
     AGO_LUANDA, BDI_BUJUMBURA, BEN_COTONOU, BEN_PORTO_NOVO, BFA_OUAGADOUGOU, BWA_GABORONE, CAF_BANGUI,
@@ -60,12 +60,15 @@ export const cityIds: Readonly<Record<string, readonly string[]>> = {
 
 interface Spelling {
   readonly name: string;
-  /** How the source calls the city, and its country where the id begins with something else. */
+  /**
+   * Name of the city in the source. `country` is only set if the source assigns the city to another country than its
+   * id.
+   */
   readonly source: string;
   readonly country?: string;
 }
 
-/** Cities whose name on the map differs from the source's. */
+/** Cities whose names on the map differ from those in the source. */
 export const spellings: Readonly<Record<string, Spelling>> = {
   ANT_WILLEMSTAD: { name: 'Willemstad', source: 'Willemstad', country: 'CUW' },
   CHE_BERNE: { name: 'Berne', source: 'Bern' },
@@ -92,7 +95,7 @@ export const spellings: Readonly<Record<string, Spelling>> = {
   ZAF_JOHANNESBURG_EKURHULENI: { name: 'Johannesburg-Ekurhuleni', source: 'Johannesburg' },
 };
 
-/** Points that the maps are known to have. All others are projected. */
+/** Cities whose points on the maps are known. All others are projected. */
 export const knownPoints: Readonly<Record<string, Readonly<Record<string, MapPoint>>>> = {
   africa: {
     COD_KINSHASA: [3893, 2878],

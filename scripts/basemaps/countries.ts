@@ -8,8 +8,8 @@ import { piecesOf } from './owners.ts';
 import { describeAreas } from './records.ts';
 
 /**
- * Areas that the source does not know, by longitude and latitude. They lie on top of their neighbours, and so are drawn after
- * them.
+ * Areas that are missing in the source, as longitudes and latitudes. They overlap their neighbors, so they are drawn
+ * after them.
  */
 const drawnByHand: Readonly<Record<string, Ring>> = {
   GOL: [

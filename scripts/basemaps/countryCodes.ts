@@ -1,4 +1,4 @@
-/** Every area with an ISO 3166-1 code: its three letters, its two letters and its number. */
+/** All areas with an ISO 3166-1 code: their three letters, two letters and number. */
 const codes = `
   ABW AW 533, AFG AF 004, AGO AO 024, AIA AI 660, ALA AX 248, ALB AL 008, AND AD 020, ARE AE 784, ARG AR 032,
   ARM AM 051, ASM AS 016, ATF TF 260, ATG AG 028, AUS AU 036, AUT AT 040, AZE AZ 031, BDI BI 108, BEL BE 056,

@@ -2,17 +2,17 @@ import type { MapBox } from '../../libs/kx/thematic-map/baseMapRecord.ts';
 import type { Polygon, Ring } from './atlas.ts';
 import { boxAround } from './outlines.ts';
 
-/** How finely a box is looked for: the area is cut into so many columns and rows. */
+/** Precision of the search: the area is divided into this many columns and rows. */
 const cells = 48;
 
-/** How often a line to the west of the point crosses the ring decides: an odd number is inside. */
+/** Counts how often a line to the west of the point crosses the ring. If the number is odd, the point is inside. */
 export const isInside = (ring: Ring, x: number, y: number) =>
   ring.reduce((inside, [x2, y2], index) => {
     const [x1, y1] = ring.at(index - 1) ?? [x2, y2];
     return y1 > y !== y2 > y && x > x1 + ((y - y1) / (y2 - y1)) * (x2 - x1) ? !inside : inside;
   }, false);
 
-/** Finds the largest box inside an area. Names run from left to right, so that a high and narrow one counts for less. */
+/** Finds the largest box inside an area. Names are written horizontally, so high and narrow boxes count for less. */
 export function findLabelBox([edge = [], ...holes]: Polygon): MapBox {
   const around = boxAround(edge);
   const [left, top, width, height] = around;
@@ -26,7 +26,7 @@ export function findLabelBox([edge = [], ...holes]: Polygon): MapBox {
   );
 
   let best: { readonly score: number; readonly box: MapBox } = { score: 0, box: around };
-  /** How far the land goes on to the north from the corners of the row. */
+  /** For each column, the number of consecutive land corners from the current row to the north. */
   const depths = Array.from({ length: cells + 1 }, () => 0);
   for (const [row, line] of corners.entries()) {
     for (const [column, land] of line.entries()) depths[column] = land ? (depths[column] ?? 0) + 1 : 0;

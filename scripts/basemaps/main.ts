@@ -1,4 +1,4 @@
-// node --import ./scripts/ts.mjs scripts/basemaps/main.ts: draws the base maps of the thematic map again.
+// node --import ./scripts/ts.mjs scripts/basemaps/main.ts: generates the base maps of the thematic map.
 import { mkdir, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { root } from '../install.mjs';

@@ -8,14 +8,16 @@ interface Continent {
   readonly box?: MapBox;
 }
 
-/** What a map shows. Ids and boxes that applications and translations rely on stand here; all else is calculated. */
+/**
+ * Content of a map. Lists the ids and boxes that applications and translations rely on. Everything else is calculated.
+ */
 export interface MapPlan {
   readonly basemap: string;
   readonly bounds: MapBox;
   readonly countries: readonly string[];
-  /** Countries that are drawn as a part of another one on this map. */
+  /** Countries that are drawn as part of another one on this map. */
   readonly joined: Readonly<Record<string, string>>;
-  /** Where names of countries stand, as far as it is not calculated. */
+  /** Boxes for the names of countries. Missing ones are calculated. */
   readonly boxes: Readonly<Record<string, MapBox>>;
 }
 
@@ -112,7 +114,7 @@ export const continentalMaps: readonly (MapPlan & { readonly continent: Omit<Con
   },
 ];
 
-/** Countries and territories that no map of a continent shows. */
+/** Countries and territories that aren't on the map of any continent. */
 const elsewhere: Readonly<Record<string, readonly string[]>> = {
   AF: ids('IOT'),
   AS: ids('PSE'),
@@ -130,7 +132,7 @@ export const world: MapPlan = {
   boxes: {},
 };
 
-/** A country that lies on two continents belongs to the one whose map shows it. */
+/** A country on two continents belongs to the one whose map shows it. */
 export const continents: readonly Continent[] = continentalMaps.map(
   ({ continent: { id, name }, countries, joined }) => ({
     id,

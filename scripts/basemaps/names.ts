@@ -1,6 +1,6 @@
 import { countryCodes } from './countryCodes.ts';
 
-/** Names in everyday use, where the standard's are longer or unusual. */
+/** Common names of areas whose standard names are longer or unusual. */
 const everyday: Readonly<Record<string, string>> = {
   COD: 'Democratic Republic of the Congo',
   COG: 'Republic of the Congo',
@@ -19,7 +19,7 @@ const everyday: Readonly<Record<string, string>> = {
 const lettersById = new Map(countryCodes.map(({ id, letters }) => [id, letters]));
 const english = new Intl.DisplayNames('en', { type: 'region' });
 
-/** Ids and names of the maps are written in the letters of English. */
+/** Replaces letters that don't exist in English. Ids and names on the maps must not contain them. */
 export const withoutMarks = (text: string): string =>
   text
     .normalize('NFD')
@@ -28,7 +28,10 @@ export const withoutMarks = (text: string): string =>
     .replace(/[øØ]/g, 'o')
     .replace(/[ıł]/g, (letter) => (letter === 'ł' ? 'l' : 'i'));
 
-/** Two letters by which the standard's names are found. The areas of the maps' own have none. */
+/**
+ * Returns the two letters by which `Intl` finds the name of a country. Undefined for areas that exist only on these
+ * maps.
+ */
 export const lettersOf = (country: string): string | undefined => (country === 'SCG' ? 'RS' : lettersById.get(country));
 
 export function nameCountry(country: string): string {
@@ -36,7 +39,7 @@ export function nameCountry(country: string): string {
   return withoutMarks(name).replace(' & ', ' And ');
 }
 
-/** The part of an id that comes from a name. */
+/** Converts a name to a part of an id. */
 export const idPart = (name: string): string =>
   withoutMarks(name)
     .toUpperCase()

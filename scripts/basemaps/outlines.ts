@@ -3,11 +3,11 @@ import { MapProjections } from '../../libs/kx/thematic-map/projections.ts';
 import { type Polygon, type Position, type Ring, type Topology, thin, unite } from './atlas.ts';
 import type { Piece } from './owners.ts';
 
-/** Corners that span less than so many square units with their neighbours are left out. */
+/** Corners whose triangle with their neighbors is smaller than this are left out, in square units. */
 const finestCorner = 15;
-/** Islands and lakes smaller than this many square units are left out, unless they are all that an area has. */
+/** Islands and lakes smaller than this are left out, in square units, unless an area consists of nothing else. */
 const smallestIsland = 15;
-/** How far islands may lie beyond the edge of their map, in units. */
+/** How far islands may extend beyond the edge of their map, in units. */
 const tolerance = 30;
 
 const sizeOf = (ring: Ring = []) =>
@@ -32,7 +32,7 @@ const isWithin = ([x, y, width, height]: MapBox, [left, top, wide, high]: MapBox
   x + width <= left + wide + tolerance &&
   y + height <= top + high + tolerance;
 
-/** In whole units, without corners that fall together. One corner always stays. */
+/** Rounds corners to whole units, and removes duplicates. At least one corner remains. */
 function round(ring: Ring): Ring {
   const points = ring.map(([x, y]): Position => [Math.round(x), Math.round(y)]);
   const [first, ...others] = points.filter(([x, y], index) => {
@@ -44,7 +44,7 @@ function round(ring: Ring): Ring {
   return [first, ...(isClosed ? others.slice(0, -1) : others)];
 }
 
-/** Stands for an area of a few streets, which still wants to be seen. */
+/** Draws a tiny diamond for an area of a few streets, which would otherwise be invisible. */
 function drawDot([[x, y] = [0, 0]]: Ring = []): Polygon {
   const corners = [
     [x, y - 1],
@@ -55,7 +55,7 @@ function drawDot([[x, y] = [0, 0]]: Ring = []): Polygon {
   return [corners];
 }
 
-/** The outlines of a map's areas, in its units. Neighbours share their borders to the point. */
+/** Outlines of a map's areas, in units of the map. Neighbors have exactly the same borders. */
 export class Outlines {
   readonly #project: (place: Position) => Position;
   readonly #bounds: MapBox;
@@ -72,7 +72,7 @@ export class Outlines {
     this.#thinned = thin(this.#full, finestCorner);
   }
 
-  /** Draws polygons as one area, the largest first. */
+  /** Draws polygons as a single area, the largest first. */
   draw(pieces: readonly Piece['arcs'][]): readonly Polygon[] {
     const [main, ...others] = this.#unite(this.#thinned, pieces);
     if (main && sizeOf(main[0]) >= smallestIsland) {
@@ -83,7 +83,7 @@ export class Outlines {
     return [sizeOf(small[0]) > 0 ? small : drawDot(small[0])];
   }
 
-  /** Draws an area that is given by its corners alone. */
+  /** Draws an area from a list of its corners. */
   drawCorners(corners: Ring): readonly Polygon[] {
     return [[round(corners.map(this.#project))]];
   }
@@ -99,7 +99,7 @@ export class Outlines {
   }
 }
 
-/** Steps from corner to corner, which take fewer letters than places do. */
+/** Writes the steps between corners, which are shorter than their positions. */
 function writeRing([first = [0, 0], ...others]: Ring): string {
   let [x, y] = first;
   const steps = others.map(([nextX, nextY]) => {

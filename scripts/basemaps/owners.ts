@@ -1,7 +1,10 @@
 import { type Position, polygonsOf, type Topology } from './atlas.ts';
 import { countryCodes } from './countryCodes.ts';
 
-/** Areas that the source draws by themselves, but that have no code of their own. All others without one stay undrawn. */
+/**
+ * Areas without a code that the source draws separately, and the countries that they belong to here. All others without
+ * a code aren't drawn.
+ */
 const belongings: Readonly<Record<string, string>> = {
   Akrotiri: 'CYP',
   Baikonur: 'KAZ',
@@ -16,7 +19,10 @@ const belongings: Readonly<Record<string, string>> = {
 
 type Box = readonly [west: number, south: number, east: number, north: number];
 
-/** Parts that the source draws with another country: overseas departments of France, and Crimea. */
+/**
+ * Areas that the source draws as part of another country, such as the overseas departments of France, with their bounds
+ * and ids.
+ */
 const parts: readonly (readonly [drawnWith: string, part: Box, id: string])[] = [
   ['FRA', [-55, 2, -51, 6], 'GUF'],
   ['FRA', [-62, 15.8, -60.9, 16.6], 'GLP'],
@@ -33,7 +39,7 @@ const idsByNumber = new Map(countryCodes.map(({ id, number }) => [number, id]));
 const isWithin = ([west, south, east, north]: Box, line: readonly Position[]) =>
   line.every(([x, y]) => x >= west && x <= east && y >= south && y <= north);
 
-/** A polygon by its arcs, and the country that it belongs to. */
+/** Arcs of a polygon, and the country that it belongs to. */
 export interface Piece {
   readonly id: string;
   readonly arcs: ReturnType<typeof polygonsOf>[number];

@@ -23,11 +23,11 @@ interface AreaLayer {
   readonly bounds: MapBox;
   readonly areas: readonly Area[];
   readonly parents: AreaParents;
-  /** Undefined for a layer whose areas are too many to have room for names. */
+  /** Undefined for a layer with so many areas that there is no room for names. */
   readonly boxes?: Readonly<Record<string, MapBox>>;
 }
 
-/** Names of counties are no codes, and so there are no short labels. */
+/** Areas without boxes have no short labels. These are the counties, whose ids aren't abbreviations. */
 export function describeAreas({ basemap, layer, level, bounds, areas, parents, boxes }: AreaLayer): AreaLayerRecord {
   const labels: BaseMapLabels = Object.fromEntries(areas.map(({ id, name }) => [id, [boxes ? id : null, name]]));
   const paths = Object.fromEntries(areas.map(({ id, polygons }) => [id, writePath(polygons)]));

@@ -7,7 +7,7 @@ import { type Area, describeAreas, describeCities } from './records.ts';
 
 const bounds: MapBox = [2, -7, 7879, 4924];
 
-/** The census counts states by numbers. Territories have some too, but no place on the map. */
+/** States by their numbers in the census. Territories have numbers too, but aren't on the map. */
 const statesByNumber: Readonly<Record<string, string>> = Object.fromEntries(
   `01 AL, 02 AK, 04 AZ, 05 AR, 06 CA, 08 CO, 09 CT, 10 DE, 11 DC, 12 FL, 13 GA, 15 HI, 16 ID, 17 IL, 18 IN, 19 IA, 20 KS,
   21 KY, 22 LA, 23 ME, 24 MD, 25 MA, 26 MI, 27 MN, 28 MS, 29 MO, 30 MT, 31 NE, 32 NV, 33 NH, 34 NJ, 35 NM, 36 NY, 37 NC,
@@ -20,7 +20,7 @@ const stateOf = ({ id = '' }: Shape) => statesByNumber[id.slice(0, 2)];
 
 const countyNames: Readonly<Record<string, string>> = { '11001': 'Washington', '24037': 'St Marys' };
 
-/** Cities that are no county's are counted from 510 on within their state. */
+/** In each state, the numbers of cities that don't belong to a county begin at 510. */
 const isCity = ({ id = '' }: Shape) => Number(id.slice(2)) >= 510;
 
 function nameCounties(counties: readonly Shape[]): ReadonlyMap<Shape, string> {
@@ -34,9 +34,9 @@ function nameCounties(counties: readonly Shape[]): ReadonlyMap<Shape, string> {
   );
 }
 
-/** Parts of New York that the source lists as cities too. */
+/** Parts of New York that the source also lists as cities. */
 const boroughs = new Set(['Brooklyn', 'Manhattan', 'Queens', 'Staten Island', 'The Bronx']);
-/** Cities that govern no county, and yet are too large to leave out. */
+/** Cities that aren't county seats, but are too large to leave out. */
 const furtherCities = new Set(
   `AZ Chandler, AZ Glendale, AZ Mesa, AZ Scottsdale, CA Anaheim, CA Chula Vista, CA Fremont, CA Irvine, CA Long Beach,
   CO Aurora, CT Bridgeport, FL Hialeah, FL Port Saint Lucie, FL St. Petersburg, MO Kansas City, NC Greensboro, NH Manchester,
