@@ -57,7 +57,7 @@ test.each(['', '/gateway/assistant.test'])('the assistant answers from its table
   expect(server.requests.to('SEND /chat/v1/socket')).toHaveLength(5);
 });
 
-test('tests order what a socket meets', async () => {
+test('tests can make sockets and single frames fail', async () => {
   const { server, open } = await start();
   server.fail({ on: 'GET /chat/v1/socket', status: 503 });
   server.fail({ on: 'GET /chat/v1/socket', drop: 'before the work' });
@@ -85,17 +85,17 @@ test('tests order what a socket meets', async () => {
 test.each([
   ['another origin', '/gateway/assistant.test', 'http://evil.test', 'Unexpected server response: 403'],
   ['an unlisted host', '/gateway/other.test', undefined, 'Unexpected server response: 403'],
-  ['a path that climbs', '/gateway/assistant.test/a/..%2f..', undefined, 'Unexpected server response: 400'],
+  ['a path that leads upwards', '/gateway/assistant.test/a/..%2f..', undefined, 'Unexpected server response: 400'],
   ['a host that refuses', '/gateway/assistant.test/no', undefined, 'Unexpected server response: 404'],
   ['a host that does not answer', '/gateway/closed.test', undefined, 'socket hang up'],
-])('the gateway leads no socket through for %s', async (_, host, origin, message) => {
+])('the gateway refuses sockets for %s', async (_, host, origin, message) => {
   const { server, open } = await start();
   const { heard } = open(host + address, origin);
   await expect.poll(() => heard).toEqual([message, 1006]);
   expect(server.assistant.lineCount).toBe(0);
 });
 
-test('users are heard word by word', async () => {
+test('speech is recognized word by word', async () => {
   const { server, open } = await start();
   server.assistant.spokenText = 'My accounts';
   const { socket, heard } = open('/voice/stream/recognize/en-us/generic?channelId=c1&userId=u1&encoding=audio%2Fraw');
@@ -112,7 +112,7 @@ test('users are heard word by word', async () => {
   ]);
 });
 
-test('users send files', async () => {
+test('users can send files to the assistant', async () => {
   const { server } = await start();
   const form = new FormData();
   form.append('attachment', new File(['pixels'], 'a%20b.png', { type: 'image/png' }));
@@ -122,7 +122,7 @@ test('users send files', async () => {
   expect((await fetch(url, { method: 'POST', body: 'no form' })).status).toBe(400);
 });
 
-test('clients without a socket ask for what the assistant has said', async () => {
+test('clients without a socket can poll for messages', async () => {
   const { server } = await start();
   const url = `${server.url}/chat/v1/messages?channelId=c1&userId=u1`;
   const send = (body: string) => fetch(url, { method: 'POST', body, headers: { 'content-type': 'application/json' } });
@@ -144,7 +144,7 @@ test.each(['Asia/Tokyo', 'America/Los_Angeles', 'Nowhere/Land'])(
     await expect.poll(() => heard).toHaveLength(1);
     const { messagePayload } = JSON.parse(`${heard[0]}`);
     const [{ startDate }] = JSON.parse(messagePayload.channelExtensions.payload).entityMatches.DATE;
-    // Of an unknown zone nothing is said: the server's own counts.
+    // In an unknown time zone, the server's own applies.
     const zone = timeZone.startsWith('Nowhere') ? undefined : timeZone;
     expect(new Date(startDate).toLocaleTimeString('sv', { timeZone: zone })).toBe('00:00:00');
   },

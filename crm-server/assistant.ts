@@ -3,7 +3,7 @@ import { isJsonObject, type Json, type JsonObject } from './route.ts';
 import { UserTime } from './spokenTimes.ts';
 import { understand } from './understanding.ts';
 
-/** Frames waiting for a client without a socket. */
+/** Frames queued for a client without a socket. */
 class Mailbox {
   #frames: JsonObject[] = [];
   #arrived = () => {};
@@ -13,7 +13,7 @@ class Mailbox {
     if (frames.length > 0) this.#arrived();
   }
 
-  /** Waits for frames until `over` is aborted. */
+  /** Returns all queued frames. If there are none, waits for the next ones until `over` is aborted. */
   async take(over: AbortSignal): Promise<readonly JsonObject[]> {
     if (this.#frames.length === 0 && !over.aborted) {
       await new Promise<void>((resolve) => {
@@ -21,12 +21,12 @@ class Mailbox {
         over.addEventListener('abort', () => resolve(), { once: true });
       });
     }
-    // A client that has left must not take frames with it.
+    // If the client has left, the frames must stay in the queue.
     return over.aborted ? [] : this.#frames.splice(0);
   }
 }
 
-/** Something users say, and the assistant's answers: texts, or payloads of other types. */
+/** A text that users may say, and the assistant's answers: texts, or payloads of other types. */
 export interface Utterance {
   /** The whole text, ignoring case, or a pattern. Omit it to answer everything that no other utterance matches. */
   readonly says?: string | RegExp;
@@ -37,13 +37,13 @@ const fallback: Utterance = { answers: ['Sorry, I did not understand that.'] };
 
 const settings = JSON.stringify({ enableConvCreates: true, enableUserRelevantSearch: false });
 
-/** Leaves the answer to the app, which finds the records by what the service has understood. */
+/** Returns only what the service has understood. The app itself finds the records and answers. */
 function analysisOf(text: string, timeZone: string | undefined): Utterance {
   const payload = JSON.stringify(understand(text, new UserTime(new Date(), timeZone)));
   return { answers: [{ type: 'text', text: '', channelExtensions: { payload, settings } }] };
 }
 
-/** What a client tells of its user. Undefined for other frames, and for zones that nobody knows. */
+/** Returns the client's time zone. Undefined if the frame has none, or an unknown one. */
 function findTimeZone(frame: Json): string | undefined {
   const profile = isJsonObject(frame) ? frame.profile : undefined;
   const zone = isJsonObject(profile) ? profile.timeZone : undefined;
@@ -56,7 +56,7 @@ function findTimeZone(frame: Json): string | undefined {
   }
 }
 
-/** Receives what the assistant says. */
+/** Called with each message from the assistant. */
 type Listener = (frame: JsonObject) => void;
 
 const messageOf = (answer: string | JsonObject, source: 'AGENT' | 'BOT' = 'BOT'): JsonObject => ({
@@ -65,18 +65,18 @@ const messageOf = (answer: string | JsonObject, source: 'AGENT' | 'BOT' = 'BOT')
   msgId: randomUUID(),
 });
 
-/** The kind of frame, written as a method for faults and the log. */
+/** Returns the kind of a frame. Faults and the request log use it as the method. */
 export function methodOf(frame: Json): 'AUTH' | 'PING' | 'SEND' {
   const state = isJsonObject(frame) ? frame.state : undefined;
   if (!isJsonObject(state)) return 'SEND';
   return state.type === 'ping' ? 'PING' : 'AUTH';
 }
 
-/** The company's assistant. It answers from a table of utterances; without one it analyses what is said. */
+/** The company's assistant. It answers from a table of utterances. Without one, it analyzes the text. */
 export class Assistant {
-  /** What users say into their microphones. The server can't understand speech, so it is told. */
+  /** Result of speech recognition, whatever users say: the server can't understand speech. */
   spokenText = 'Show me creamery accounts';
-  /** Files that users have sent, by the end of their addresses. */
+  /** Files that users have sent, by the ID at the end of their URLs. */
   readonly attachments = new Map<string, File>();
   readonly #utterances: readonly Utterance[];
   readonly #lines = new Set<Listener>();
@@ -87,12 +87,12 @@ export class Assistant {
     this.#utterances = utterances;
   }
 
-  /** How many clients are connected. One without a socket counts until the server ends. */
+  /** Number of connected clients. One without a socket counts until the server ends. */
   get lineCount(): number {
     return this.#lines.size;
   }
 
-  /** Sends a message to every connected client without being asked. */
+  /** Sends a message to every connected client, without a question from a user. */
   say(message: string | JsonObject, source?: 'AGENT' | 'BOT'): void {
     const frame = messageOf(message, source);
     for (const listener of [...this.#lines]) listener(frame);
@@ -104,7 +104,7 @@ export class Assistant {
     return () => this.#lines.delete(listener);
   }
 
-  /** The mailbox of a client without a socket, which counts as connected from its first request. */
+  /** Returns the mailbox of a client without a socket. Such a client counts as connected from its first request. */
   mailboxOf(client: string): Mailbox {
     const known = this.#mailboxes.get(client);
     if (known) return known;
@@ -114,7 +114,9 @@ export class Assistant {
     return mailbox;
   }
 
-  /** `line` is what the frame has come by. "Tomorrow" depends on where its user is. */
+  /**
+   * Answers a frame. `line` is the client's socket or mailbox. Its time zone is stored, since "tomorrow" depends on it.
+   */
   answer(frame: Json, line: object): readonly JsonObject[] {
     const timeZone = findTimeZone(frame);
     if (timeZone) this.#timeZones.set(line, timeZone);

@@ -10,16 +10,16 @@ import { refuse } from './upgrade.ts';
 
 const voicePath = '/voice/stream/recognize/';
 
-/** Each frame holds some 85 ms of sound. */
+/** Number of frames for each spoken word. A frame contains about 85 ms of sound. */
 const framesInWord = 4;
 
-/** Pretends to understand speech: whatever the user says, `text` is heard word by word. */
+/** Simulates speech recognition: returns `text` word by word, whatever the user says. */
 function recognize(socket: WebSocket, text: string): void {
   const words = text.split(' ');
   const requestId = randomUUID();
   let frameCount = 0;
   socket.on('message', (_, isSound) => {
-    // The client also sends its token, and "Done" in the end.
+    // The client also sends its token, and "Done" at the end.
     if (!isSound || ++frameCount % framesInWord > 0) return;
     const wordCount = frameCount / framesInWord;
     if (wordCount > words.length + 1) return;
@@ -33,10 +33,10 @@ const path = '/chat/v1/socket';
 const highestFrameSize = 1024 * 1024;
 
 /**
- * The sockets on which clients talk to the assistant. Faults and the request log know the handshake as "GET
- * /chat/v1/socket" and each frame from a client as "PING", "AUTH" or "SEND /chat/v1/socket". For a frame, a fault's status
- * is the code with which the socket closes; an endless delay suppresses the answer. Of the sockets on which users speak,
- * only the handshake is known, as "GET /voice/*".
+ * The sockets on which clients talk to the assistant. In faults and the request log, the handshake is "GET
+ * /chat/v1/socket", and each frame from a client is "PING", "AUTH" or "SEND /chat/v1/socket". For a frame, a fault's
+ * status is the code with which the socket closes, and an endless delay suppresses the answer. Sockets for speech have
+ * only a handshake there, "GET /voice/*".
  */
 export class AssistantSockets {
   readonly #server = new WebSocketServer({ noServer: true, maxPayload: highestFrameSize });
@@ -68,7 +68,7 @@ export class AssistantSockets {
     note(status);
     if (status !== 101) return refuse(line, status);
     this.#server.handleUpgrade(request, line, head, (socket) => {
-      socket.on('error', () => {}); // "close" follows
+      socket.on('error', () => {}); // a "close" event follows
       if (isVoice) recognize(socket, this.assistant.spokenText);
       else this.#serve(socket, query);
     });
@@ -82,7 +82,7 @@ export class AssistantSockets {
     const hangUp = this.assistant.connect((frame) => socket.send(JSON.stringify(frame)));
     socket.on('close', hangUp);
     socket.on('message', (data) => {
-      // Fails on invalid JSON, and when the server ends during a delay.
+      // Rejects if the JSON is invalid, or if the server closes during a delay.
       this.#hear(socket, query, `${data}`).catch(() => socket.terminate());
     });
   }
@@ -90,7 +90,7 @@ export class AssistantSockets {
   async #hear(socket: WebSocket, query: Readonly<Record<string, string>>, text: string): Promise<void> {
     const frame = JSON.parse(text) as Json;
     const method = methodOf(frame);
-    // Keep tokens out of the log.
+    // Tokens must not appear in the log.
     const body = method === 'AUTH' ? undefined : frame;
     this.services.requests.add({ method, path, query, headers: {}, body }, text.length);
     const { delay, trouble } = this.services.faults.meet(method, path, text);

@@ -1,14 +1,14 @@
 import type { IncomingHttpHeaders } from 'node:http';
 
-/** What gets much smaller. Pictures, fonts and sounds are packed as they are. */
+/** Content types that are worth compressing. Pictures, fonts and sounds are already compressed. */
 const packable = /^(text\/|image\/svg|application\/(json|manifest\+json|wasm)\b)/;
 
-/** Bytes. What is shorter takes one packet either way. */
+/** Minimum size in bytes. Anything smaller fits into one packet anyway. */
 const least = 1024;
 
-/** Whether content is to travel packed. On a poor line, waiting for it is most of what the app does. */
+/** Whether to compress content. With a poor connection, the app spends most of its time waiting for it. */
 export const shouldCompress = (headers: IncomingHttpHeaders, type: string, size: number): boolean =>
   size >= least && packable.test(type) && /\bgzip\b/.test(String(headers['accept-encoding']));
 
-/** An answer differs by what its caller can unpack, which caches have to know. */
+/** Headers of compressed responses. `vary` tells caches that the response depends on what the client accepts. */
 export const packedHeaders = { 'content-encoding': 'gzip', vary: 'accept-encoding' } as const;

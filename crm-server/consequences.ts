@@ -5,7 +5,7 @@ import { followSeries } from './series.ts';
 type Follow = NonNullable<ResourceSeed['follow']>;
 type Find = (resource: string) => Records | undefined;
 
-/** Files a new message in the conversation that it names, or in one of its own. */
+/** Creates a conversation for a new message that doesn't belong to one. */
 const fileMessage: Follow = ({ before, after }, find) => {
   const conversations = find('conversations');
   if (before || !after || after.ConversationId || !conversations) return;
@@ -17,17 +17,17 @@ const fileMessage: Follow = ({ before, after }, find) => {
     MessageNumber: String(after.MessageId),
     ConversationId,
     ConversationNumber,
-    // The user who files a customer's message has not written it.
+    // The user who files a customer's message isn't its sender.
     ...(after.MessageTypeCd === 'CRV_WQP_INBOUND' && { SenderPartyName: null }),
   });
 };
 
-/** After a talk with a customer, nobody has to be told to call them. */
+/** Updates the last contact with a customer, and closes recommendations to call them. */
 function noteContact(accountKey: Json | undefined, time: Json | undefined, find: Find): void {
   const [accounts, advice, suggestions] = ['accounts', 'recommendations', 'salesSuggestions'].map(find);
   const account = accounts?.get(String(accountKey));
   const LastContactDate = String(time ?? '').slice(0, 10);
-  // What is planned has not taken place.
+  // Planned activities haven't taken place yet.
   const isPast = LastContactDate !== '' && LastContactDate <= new Date().toISOString().slice(0, 10);
   if (!accounts || !account || !isPast) return;
   if (LastContactDate > String(account.LastContactDate ?? '')) accounts.note(account, { LastContactDate });
@@ -47,7 +47,7 @@ const sumOfProducts = (deal: JsonObject | undefined): number => {
   return lines.reduce((sum, { RevnAmount }) => sum + (Number(RevnAmount) || 0), 0);
 };
 
-/** A deal is worth as much more as its products are, unless the user has said what it is worth. */
+/** Changes the revenue of a deal by the change in its products, unless the user has set the revenue. */
 const addProducts: Follow = ({ before, after }, find) => {
   const isSaid = before ? before.Revenue !== after?.Revenue : Boolean(after?.Revenue);
   const change = sumOfProducts(after) - sumOfProducts(before);
@@ -56,7 +56,7 @@ const addProducts: Follow = ({ before, after }, find) => {
   find('opportunities')?.update(after, { Revenue });
 };
 
-/** An account tells how many deals are open there, and what they are worth. */
+/** Updates the number of open deals of an account, and their total revenue. */
 const addUpDeals: Follow = ({ before, after }, find) => {
   const [accounts, deals] = ['accounts', 'opportunities'].map(find);
   for (const key of new Set([before?.TargetPartyId, after?.TargetPartyId].filter(Boolean).map(String))) {
@@ -67,7 +67,7 @@ const addUpDeals: Follow = ({ before, after }, find) => {
   }
 };
 
-/** What a write brings about in other records, by the resource that it is of. */
+/** Changes that a write causes in other records, by the written resource. */
 export const consequences: Readonly<Record<string, Follow>> = {
   activities(write, find) {
     followSeries(write, find);

@@ -1,6 +1,6 @@
 /**
- * What the app's pages and workers may load and run. It goes with scripts too: a worker obeys the header of its own
- * file, not that of its page.
+ * What the app's pages and workers may load and run. Scripts also need this header, since a worker follows the policy
+ * of its own file, not that of its page.
  */
 export const contentPolicy = [
   "default-src 'none'",
@@ -17,21 +17,27 @@ export const contentPolicy = [
   "frame-ancestors 'none'",
 ].join('; ');
 
-/** Below it stands the engine that reads text from photos, some of which come from strangers: its worker gets no line out. */
+/**
+ * Folder of the engine that reads text from photos. Some photos come from strangers, so its worker gets no network
+ * access.
+ */
 const ocrFolder = '/ocr/';
 export const ocrPolicy = "default-src 'none'; script-src 'self' 'wasm-unsafe-eval'; frame-ancestors 'none'";
 
-/** What the app's file at this path may load and run. */
+/** Returns the content policy for the app's file at this path. */
 export const contentPolicyOf = (path: string): string => (path.startsWith(ocrFolder) ? ocrPolicy : contentPolicy);
 
-/** What is sent with every file of the app, beside its content policy. */
+/** Headers of every file of the app, in addition to its content policy. */
 export const siteHeaders = {
   'x-content-type-options': 'nosniff',
-  // "no-referrer" would make browsers send "Origin: null" with the app's own calls.
+  // With "no-referrer", browsers would send "Origin: null" with the app's own requests.
   'referrer-policy': 'same-origin',
 } as const;
 
-/** What is sent with everything that is no file of the app: opened as a page, it can neither run nor load anything. */
+/**
+ * Headers of every response that isn't a file of the app. If it's opened as a page, it can neither run nor load
+ * anything.
+ */
 export const dataHeaders = {
   'content-security-policy': "default-src 'none'; frame-ancestors 'none'; sandbox",
   'x-content-type-options': 'nosniff',

@@ -14,7 +14,7 @@ const highestBodySize = 50 * 1024 * 1024;
 async function readBody(incoming: IncomingMessage): Promise<Buffer> {
   const chunks: Uint8Array[] = [];
   let size = 0;
-  // One that is too long is read to its end all the same: else the caller would not hear the refusal.
+  // Requests that are too large are read to the end anyway. Otherwise, the caller wouldn't get the refusal.
   for await (const chunk of incoming as AsyncIterable<Uint8Array>) {
     size += chunk.length;
     if (size <= highestBodySize) chunks.push(chunk);
@@ -23,13 +23,13 @@ async function readBody(incoming: IncomingMessage): Promise<Buffer> {
   return Buffer.concat(chunks);
 }
 
-/** What is nested deeper could be kept, but nothing could write it into an answer again. */
+/** Maximum nesting depth of values. Deeper ones could be stored, but not converted to JSON again. */
 const deepestNesting = 100;
 
 function expectShallow(body: Json): Json {
   let level = [body];
   for (let depth = 0; level.length > 0; depth++) {
-    if (depth > deepestNesting) throw new Refusal(400, 'The values are nested too deep');
+    if (depth > deepestNesting) throw new Refusal(400, 'The values are nested too deeply');
     level = level.flatMap((value) => (typeof value === 'object' && value ? Object.values(value) : []));
   }
   return body;
@@ -48,19 +48,19 @@ function parseBody(bytes: Buffer, type = '', hear: Wording['hear']): Json | unde
   return expectShallow(body);
 }
 
-/** How the caller addresses this server, as far as what stands in front of it tells. */
+/** Returns the URL by which the caller addresses this server. Relies on the headers of a proxy if there is one. */
 function originOf({ headers }: IncomingMessage): string {
   return `${headers['x-forwarded-proto'] === 'https' ? 'https' : 'http'}://${headers['x-forwarded-host'] ?? headers.host ?? 'localhost'}`;
 }
 
-/** Aborts when the line closes before the answer is out. */
+/** Returns a signal that aborts if the connection closes before the response is sent. */
 function signalOf(response: ServerResponse): AbortSignal {
   const gone = new AbortController();
   response.once('close', () => gone.abort());
   return gone.signal;
 }
 
-/** The CRM system as its callers meet it: with a log of what they asked, and the faults that were ordered. */
+/** The CRM system as its callers see it, with a log of their requests, and the faults that tests have added. */
 export class CrmServices {
   readonly requests = new RequestLog();
   readonly faults = new Faults();

@@ -16,7 +16,7 @@ const seed = {
 
 const start = (dialects: Dialects) => startFor(onTestFinished, { seed, dialects });
 
-test('pages come shorter than asked, and nothing is skipped by who goes on from what the server has told', async () => {
+test('short pages skip no records if the client continues where the server tells it to', async () => {
   const { call } = await start(['short-pages', 'hidden-records']);
   const keys: number[] = [];
   const sizes: number[] = [];
@@ -39,7 +39,7 @@ test.each<[Dialect, number, unknown]>([
   ['created-empty', 201, ''],
   ['accepted', 202, {}],
   ['no-content', 204, ''],
-])('a write is done, and answered by "%s"', async (dialect, status, body) => {
+])('writes are executed, and answered in the dialect "%s"', async (dialect, status, body) => {
   const { call } = await start([dialect]);
   expect(await call('PATCH', `${accounts}/1`, { City: 'Cork' })).toMatchObject({ status, body });
   expect((await call('POST', accounts, { City: 'Cork' })).status).toBe(status);
@@ -49,7 +49,7 @@ test.each<[Dialect, number, unknown]>([
 test.each<[Dialect, number, number | undefined]>([
   ['ignored-filter', 200, 25],
   ['refused-filter', 400, undefined],
-])('a write is not found by its ConflictId: %s', async (dialect, status, count) => {
+])('a write cannot be found by its ConflictId in the dialect "%s"', async (dialect, status, count) => {
   const { call } = await start([dialect]);
   const answer = await call('GET', `${accounts}?q=ConflictId='c7'`);
   expect([answer.status, answer.body.count]).toEqual([status, count]);
@@ -59,7 +59,7 @@ test.each<[Dialect, string]>([
   ['long-keys', '987300100000000001'],
   ['text-keys', '"No #7/8? 300100000000001"'],
   ['full-links', '300100000000001'],
-])('records are known by "%s"', async (dialect, key) => {
+])('records can be found by their keys and links in the dialect "%s"', async (dialect, key) => {
   const [user] = seed.users;
   const one = { PartyId: 300100000000001, City: 'Cork' };
   const { server, call } = await startFor(onTestFinished, {
@@ -75,13 +75,13 @@ test.each<[Dialect, string]>([
   expect((await call('GET', `${accounts}?q=${condition}`)).body.count).toBe(1);
 });
 
-test('a number that comes as a text is refused', async () => {
+test('numbers that are sent as texts can be rejected', async () => {
   const { call } = await start(['exact-numbers']);
   expect((await call('POST', accounts, { PartyId: '7' })).status).toBe(400);
   expect((await call('POST', accounts, { PartyId: 7, City: '7' })).status).toBe(201);
 });
 
-test('answers may be kept by who asks', async () => {
+test('clients can be allowed to cache responses', async () => {
   const headersOf = async (dialect: Dialect) => (await (await start([dialect])).call('GET', accounts)).headers;
   expect((await headersOf('cacheable')).get('cache-control')).toBe('private, max-age=600');
   const dated = await headersOf('dated');

@@ -7,7 +7,7 @@ import { type Wording, wordings } from './wording.ts';
 
 type Answerer = (call: Call) => Promise<Answer>;
 
-/** Stands before the services: may change a call on its way to them, and their answer on its way back. */
+/** Middleware that can change calls to the services, and their answers. */
 type Layer = (call: Call, answer: Answerer) => Promise<Answer>;
 
 const root = '/crmRestApi/resources/latest';
@@ -19,7 +19,7 @@ const matches = (...patterns: readonly string[]) => {
 
 const isList = matches(`GET ${root}/:type`, `GET ${root}/:type/:key/child/:child`);
 
-/** The search for similar records writes nothing. */
+/** The search for duplicates is a POST request, but writes nothing. */
 const isSearch = matches(`POST ${root}/:type/action/findDuplicates`);
 const isWrite = matches(
   ...['', '/child/:child'].map((child) => `POST ${root}/:type${child && `/:key${child}`}`),
@@ -57,8 +57,9 @@ const capPages: Layer = (call, answer) => {
 };
 
 /**
- * By place, whether the user may see the record there: each whose key ends with 7 is followed by somebody else's. That one
- * goes with it, so a list may skip a record after such a deletion, which no other server would cause.
+ * Returns for each place in a list whether the user may see the record there. Each record whose key ends with 7 is
+ * followed by a hidden one. If that record is deleted, the hidden one disappears as well, so a list may skip a record
+ * afterwards. No other server would cause this.
  */
 async function readPlaces(call: Call, answer: Answerer): Promise<readonly boolean[]> {
   const all = withQuery(call, { offset: 0, limit: 500, fields: 'LastUpdateDate' });
@@ -87,9 +88,9 @@ const ignoreFilter: Layer = (call, answer) => {
 };
 
 const refuseFilter: Layer = async (call, answer) =>
-  asksForWrite(call) ? answerOf(new Refusal(400, 'Nothing can be searched by its ConflictId')) : answer(call);
+  asksForWrite(call) ? answerOf(new Refusal(400, 'Records cannot be searched by ConflictId')) : answer(call);
 
-/** How a write that is done is answered, in place of the whole record. */
+/** Replaces the answer to a successful write, which would be the whole record. */
 type Form = (answer: Answer, call: Call) => Answer;
 
 const answerWrites =
@@ -99,7 +100,7 @@ const answerWrites =
     return whole.status < 300 && isWrite(call) && !isSearch(call) ? form(whole, call) : whole;
   };
 
-/** Keeps of a written record the members that pass. */
+/** Answers with only those members of a written record for which `isKept` returns true. */
 const only =
   (isKept: (name: string, sent: JsonObject) => boolean): Form =>
   ({ body }, call) => {
@@ -108,7 +109,7 @@ const only =
   };
 
 const forms = {
-  /** No key, no links. */
+  /** Omits the key and the links. */
   'changes-only': only((name, sent) => name in sent),
   'links-only': only((name) => name === 'links'),
   'empty-object': () => ({ status: 200, body: {} }),
@@ -118,14 +119,14 @@ const forms = {
   'no-content': () => ({ status: 204 }),
 } satisfies Readonly<Record<string, Form>>;
 
-/** Each write is answered in another form than the one before. */
+/** Answers each write in another form than the previous one. */
 function answerInTurn(): Layer {
   const inTurn = Object.values(forms);
   let count = 0;
   return answerWrites((answer, call) => (inTurn[count++ % inTurn.length] ?? forms['empty-object'])(answer, call));
 }
 
-/** What a request writes, by the resource that it is of. Child items count with their records. */
+/** Returns the records that a request writes, each with its resource. Doesn't include writes to single child items. */
 function writesIn({ method, path, body }: Call): readonly (readonly [string, JsonObject])[] {
   const { parts } = Object(body) as { readonly parts?: readonly JsonObject[] };
   const writes = parts?.map(({ path, payload }) => [String(path), payload] as const) ?? [[path, body] as const];
@@ -136,7 +137,7 @@ function writesIn({ method, path, body }: Call): readonly (readonly [string, Jso
   });
 }
 
-/** Refuses a number that comes as a text. What the records hold tells which attributes are numbers. */
+/** Rejects numbers that are sent as texts. The existing records show which attributes are numbers. */
 const expectNumbers: Layer = async (call, answer) => {
   for (const [type, values] of writesIn(call)) {
     const query = new URLSearchParams('limit=50&onlyData=true');
@@ -144,12 +145,12 @@ const expectNumbers: Layer = async (call, answer) => {
     const known: readonly JsonObject[] = Object(body).items ?? [];
     const isNumber = (name: string) => known.some((record) => typeof record[name] === 'number');
     const wrong = Object.keys(values).find((name) => typeof values[name] === 'string' && isNumber(name));
-    if (wrong) return answerOf(new Refusal(400, `${wrong} is no number`));
+    if (wrong) return answerOf(new Refusal(400, `${wrong} must be a number`));
   }
   return answer(call);
 };
 
-/** Only the check of name and password says so itself, and what asks for a sign-in anyway. */
+/** Without a sign-in, only these requests get the status 401. All others are redirected to the sign-in page. */
 const isSignIn = matches(`GET ${root}/userSettings`, 'GET /crmUI/restvklwauth', 'POST /oauth2/v1/token');
 
 const redirectToSignIn: Layer = async (call, answer) => {
@@ -158,7 +159,7 @@ const redirectToSignIn: Layer = async (call, answer) => {
   return { status: 302, headers: { location: `/sso/login?next=${encodeURIComponent(call.path)}` } };
 };
 
-/** Remembers by a cookie who has shown credentials, and goes by that whatever later requests show. */
+/** Remembers signed-in users by a cookie, and relies on it even if later requests have other credentials. */
 function rememberUsers(): Layer {
   const sessions = new Map<string, string>();
   return async (call, answer) => {
@@ -176,7 +177,7 @@ function rememberUsers(): Layer {
 
 const isKeyName = (name: Json | undefined) => /Id$/.test(String(name));
 
-/** The definition tells that keys are texts. */
+/** Changes the application definition so that keys are texts. */
 const defineTextKeys: Layer = async (call, answer) => {
   if (!call.path.startsWith('/mobileRestApi/definitions/')) return answer(call);
   const query = new URLSearchParams(call.query);
@@ -192,29 +193,32 @@ const defineTextKeys: Layer = async (call, answer) => {
 const always = (layer: Layer) => () => layer;
 
 /**
- * Other ways to answer, which the servers of some companies have. Each makes a layer for one server. Those that stand
- * first hear a call first.
+ * Variations of the CRM services, as some companies have them. Each function creates the middleware for one server. A
+ * call passes through the first ones first.
  */
 const layers = {
-  /** For ten minutes, a browser may answer in the server's place. */
+  /** Browsers may cache responses for ten minutes. */
   cacheable: always(withHeaders({ 'cache-control': 'private, max-age=600' })),
-  /** For how long is for the browser to guess. */
+  /** Browsers have to guess how long they may cache responses. */
   dated: always(withHeaders({ 'cache-control': [], 'last-modified': 'Mon, 06 Jan 2020 08:00:00 GMT' })),
   late: always(async (call, answer) => {
     const given = await answer(call);
     await wait(20_000, undefined, { signal: call.signal });
     return given;
   }),
-  /** Whatever was asked for, a page holds 25 records at most. */
+  /** A page contains at most 25 records, whatever the client requests. */
   'short-pages': always(capPages),
-  /** Some records are left out once the page is cut: it is shorter than asked, and more may follow. */
+  /** Some records are removed after the page is cut. So it's shorter than requested, although more may follow. */
   'hidden-records': always(hideRecords),
-  /** Who asks for the record of a `ConflictId` gets all that there are. */
+  /** Requests for the record with a certain `ConflictId` get all records. */
   'ignored-filter': always(ignoreFilter),
   'refused-filter': always(refuseFilter),
-  /** An ended session leads to the company's page for signing in. */
+  /** Requests without a valid session are redirected to the company's sign-in page. */
   'sign-in-page': always(redirectToSignIn),
-  /** A session outlasts its user: who comes next at the same browser is taken for them, unless cookies stay away. */
+  /**
+   * A session outlives its user. The next user in the same browser is taken for the previous one, unless requests have
+   * no cookies.
+   */
   sessions: rememberUsers,
   'text-keys': always(defineTextKeys),
   'writes-in-turn': answerInTurn,
@@ -226,7 +230,7 @@ const layers = {
 
 export type Dialect = keyof typeof layers | keyof typeof wordings;
 
-/** All that one server can have at once, or those given. */
+/** The dialects of a server, or "strict" for all that a single server can have at the same time. */
 export type Dialects = readonly Dialect[] | 'strict';
 
 const strict: readonly Dialect[] = [
@@ -250,20 +254,20 @@ export function parseDialects(text: string): Dialects {
   if (text === 'strict') return text;
   const names = text.split(',').filter(Boolean);
   const unknown = names.find((name) => !isDialect(name));
-  if (unknown) throw new Error(`There is no dialect "${unknown}", but ${Object.keys(all).join(', ')}`);
+  if (unknown) throw new Error(`Unknown dialect "${unknown}". Known: ${Object.keys(all).join(', ')}`);
   return names.filter(isDialect);
 }
 
-/** What a server has of a table's entries that speaks these dialects, in the table's order. */
+/** Returns the table's entries for these dialects, in the table's order. */
 const choose = <Entry>(table: Readonly<Record<string, Entry>>, dialects: Dialects): readonly Entry[] =>
   Object.entries(table)
     .filter(([name]) => (dialects === 'strict' ? strict : dialects).some((dialect) => dialect === name))
     .map(([, entry]) => entry);
 
-/** By this header, tests that look at what the server has get whole pages and records, whatever it speaks. */
+/** With this header, tests get whole pages and records, whatever dialects the server has. */
 export const plainHeader = 'x-plain';
 
-/** Answers as `answer` does, in these dialects. */
+/** Returns `answer` with the middleware of these dialects. */
 export function speak(dialects: Dialects, answer: Answerer): Answerer {
   const spoken = choose(layers, dialects)
     .map((create) => create())

@@ -25,7 +25,7 @@ function findRoute(method: string, path: string): { readonly route: Route; reado
     allowed.push(route.method);
   }
   if (allowed.length === 0) throw new Refusal(404, 'Nothing is served at this address');
-  throw new Refusal(405, `${method} is not possible here`, { allow: allowed.join(', ') });
+  throw new Refusal(405, `${method} is not allowed here`, { allow: allowed.join(', ') });
 }
 
 async function work(call: Call, state: State): Promise<Answer> {
@@ -35,13 +35,13 @@ async function work(call: Call, state: State): Promise<Answer> {
   if (!user && !route.open) throw new Refusal(401, 'Sign in with a valid name and password', challenge);
   const param = (name: string) => {
     const value = params[name];
-    if (value === undefined) throw new Error(`${route.path} names no ":${name}"`);
+    if (value === undefined) throw new Error(`${route.path} has no ":${name}"`);
     return value;
   };
   return route.answer({ ...call, user, param }, state);
 }
 
-/** Finds the route of a call, makes sure that the caller may use it, and lets it work. */
+/** Finds the route of a call, checks that the caller may use it, and runs it. */
 export async function dispatch(call: Call, state: State): Promise<Answer> {
   try {
     return await work(call, state);

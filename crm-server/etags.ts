@@ -1,16 +1,19 @@
 import { createHash } from 'node:crypto';
 import type { JsonObject } from './route.ts';
 
-/** What the server notes on a record by itself. No edit is refused for it: users would read of a colleague's change. */
+/**
+ * Attributes that the server updates by itself. They must not cause conflicts: users would be told that a colleague has
+ * changed the record.
+ */
 const notedFacts: readonly string[] = ['LastContactDate', 'NumberOfOpenOpportunities', 'SumOfOpenOpportunitiesRevenue'];
 const withoutNoted = (name: string, value: unknown) => (notedFacts.includes(name) ? undefined : value);
 
-/** Changes whenever users change the record, and stays the same over a restart of the server. */
+/** Returns a text that changes whenever users change the record, but not when the server restarts. */
 export function changeIndicatorOf(record: JsonObject): string {
   return createHash('sha1').update(JSON.stringify(record, withoutNoted)).digest('hex');
 }
 
-/** Whether an If-Match or If-None-Match header names this ETag. */
+/** Whether an If-Match or If-None-Match header contains this ETag. */
 export function namesTag(header: string, etag: string): boolean {
   return header.split(',').some((tag) => tag.trim() === '*' || tag.trim() === etag);
 }

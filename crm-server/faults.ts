@@ -1,23 +1,23 @@
 import { compileRequestPattern } from './pathPattern.ts';
 import type { Answer } from './route.ts';
 
-/** What a request can meet. */
+/** Something that can go wrong with a request. */
 export type Trouble =
-  /** Milliseconds before the work, which is done even when the caller has given up by then. */
+  /** Milliseconds before the request is processed. It's processed even if the caller has given up by then. */
   | { readonly delay: number }
-  /** The line drops, so that the caller never learns what became of the request. */
+  /** The connection breaks, so that the caller never learns the outcome of the request. */
   | { readonly drop: 'before the work' | 'after the work' }
-  /** This answer instead of the work. */
+  /** Sent without processing the request. */
   | Answer
-  /** The work is done, its answer arrives as broken JSON. */
+  /** The request is processed, but its answer is broken JSON. */
   | { readonly malformed: true };
 
 export type Fault = Trouble & {
-  /** The requests it waits for, as in a route: "PATCH /records/:type/:key", or "* /records/*" for any method. */
+  /** The affected requests, written like a route: "PATCH /records/:type/:key", or "* /records/*" for any method. */
   readonly on: string;
-  /** Only those of them whose query holds this text. */
+  /** Affects only requests whose query contains this text. For a socket, the frame must contain it. */
   readonly asks?: string;
-  /** How many of them it meets: one unless given. `Infinity` lasts until it is taken back. */
+  /** Number of requests to affect. Defaults to 1. With `Infinity`, the fault lasts until it's removed. */
   readonly times?: number;
 };
 
@@ -27,18 +27,18 @@ interface Order {
   left: number;
 }
 
-/** The faults that tests have ordered. */
+/** The faults that tests have added. */
 export class Faults {
   readonly #orders = new Set<Order>();
 
-  /** Calling the result takes the fault back. */
+  /** Adds a fault. Returns the function that removes it. */
   order(fault: Fault): () => void {
     const order: Order = { fault, isMet: compileRequestPattern(fault.on), left: fault.times ?? 1 };
     this.#orders.add(order);
     return () => this.#orders.delete(order);
   }
 
-  /** What this request meets: at most one delay and one other trouble, of each the one ordered first. */
+  /** Returns the faults that affect this request: at most one delay and one other fault, the oldest of each. */
   meet(
     method: string,
     path: string,

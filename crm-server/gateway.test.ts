@@ -7,7 +7,9 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { type GatewayOptions, startServer } from './index.ts';
 import { send } from './request.testing.ts';
 
-/** A gateway to "crm.example", which this listener plays, and to "own.example", the server's own services. */
+/**
+ * Starts a gateway to "crm.example", which is simulated by `answer`, and to "own.example", the server's own services.
+ */
 async function start(answer: RequestListener, options: Omit<GatewayOptions, 'hosts'> = {}) {
   const host = createServer(answer).listen(0, '127.0.0.1');
   await once(host, 'listening');
@@ -28,7 +30,7 @@ async function start(answer: RequestListener, options: Omit<GatewayOptions, 'hos
   return { server, lines, place };
 }
 
-test('a request reaches a listed host as if it came from a phone, and the answer comes back whole', async () => {
+test('requests reach a listed host as if they came from a phone, and get its whole response', async () => {
   let got: IncomingMessage | undefined;
   let body = '';
   const { server } = await start(async (request, response) => {
@@ -70,22 +72,22 @@ test('a request reaches a listed host as if it came from a phone, and the answer
 
 test.each([
   ['an unlisted host', '/gateway/other.example/', {}, 403],
-  ['a name that every object has', '/gateway/constructor/', {}, 403],
+  ['a name that every object inherits', '/gateway/constructor/', {}, 403],
   ['a listed name before an unlisted one', '/gateway/crm.example@other.example/', {}, 403],
   ['another port of a listed host', '/gateway/crm.example:8080/', {}, 403],
-  ['a path that climbs', '/gateway/crm.example/a/../../b', {}, 400],
-  ['an encoded one', '/gateway/crm.example/a/%2E%2e/b', {}, 400],
-  ['one encoded twice', '/gateway/crm.example/a/%252e%252e%252fb', {}, 400],
-  ['one with backslashes', '/gateway/crm.example/a%5c..%5cb', {}, 400],
-  ['one with a parameter', '/gateway/crm.example/a/..;x/b', {}, 400],
-  ['one with a fragment', '/gateway/crm.example/a#/../b', {}, 400],
+  ['a path with ".."', '/gateway/crm.example/a/../../b', {}, 400],
+  ['an encoded ".."', '/gateway/crm.example/a/%2E%2e/b', {}, 400],
+  ['a ".." that is encoded twice', '/gateway/crm.example/a/%252e%252e%252fb', {}, 400],
+  ['a ".." with backslashes', '/gateway/crm.example/a%5c..%5cb', {}, 400],
+  ['a ".." with a parameter', '/gateway/crm.example/a/..;x/b', {}, 400],
+  ['a ".." after a fragment', '/gateway/crm.example/a#/../b', {}, 400],
   ['a host without a path', '/gateway/crm.example', {}, 403],
   ["another site's call", '/gateway/crm.example/', { 'sec-fetch-site': 'cross-site' }, 403],
   ["another port's call", '/gateway/crm.example/', { 'sec-fetch-site': 'same-site' }, 403],
   ["another origin's call", '/gateway/crm.example/', { origin: 'http://evil.example' }, 403],
-  ['a call without an origin of its own', '/gateway/crm.example/', { origin: 'null' }, 403],
+  ['a call with the origin "null"', '/gateway/crm.example/', { origin: 'null' }, 403],
   ['anything else', '/gateway/crm.example/a..b/...', {}, 200],
-])('%s is answered as it should be', async (_, path, headers, status) => {
+])('%s gets the right status', async (_, path, headers, status) => {
   let calls = 0;
   const { server } = await start((_request, response) => {
     calls++;
@@ -103,12 +105,12 @@ test.each([
   ['https://other.example/x', 'https://other.example/x'],
   ['//other.example/x', '//other.example/x'],
   ['app://own.example/?code=1', 'app://own.example/?code=1'],
-])('a redirect to %s leads to %s', async (location, expected) => {
+])('a redirect to %s becomes one to %s', async (location, expected) => {
   const { server } = await start((_, response) => response.writeHead(302, { location }).end());
   expect((await send(server.url, '/gateway/crm.example/a/b')).headers.location).toBe(expected);
 });
 
-test('credentials for one host are not shown to another that it leads to', async () => {
+test('credentials for one host are not sent to another host after a redirect', async () => {
   const shown: unknown[] = [];
   const { server } = await start(({ url, headers }, response) => {
     shown.push([headers.host, url, headers.authorization]);
@@ -143,7 +145,7 @@ test('cookies stay with the host that set them', async () => {
   ]);
 });
 
-test('a file goes out in the name of who sends it, whatever cookies are left of others', async () => {
+test('uploads are sent only with their own credentials, not with cookies of a previous user', async () => {
   let cookie: string | undefined = 'none yet';
   const { server } = await start((request, response) => {
     ({ cookie } = request.headers);
@@ -154,7 +156,7 @@ test('a file goes out in the name of who sends it, whatever cookies are left of 
   expect([cookie, answer.headers['set-cookie']]).toEqual([undefined, undefined]);
 });
 
-/** Writes a request as it stands, and returns all that comes back. */
+/** Sends a request exactly as written, and returns the whole response. */
 async function write(url: string, lines: readonly string[], body: string): Promise<string> {
   const { hostname, port, host } = new URL(url);
   const socket = connect(Number(port), hostname);
@@ -163,9 +165,17 @@ async function write(url: string, lines: readonly string[], body: string): Promi
 }
 
 test.each([
-  ['names its length as a header of the line', ['Content-Length: 36', 'Connection: Content-Length'], undefined],
-  ['comes in pieces that it names so', ['Transfer-Encoding: chunked', 'Connection: Transfer-Encoding'], 'chunked'],
-])('a body never becomes a request of its own when its request %s', async (_, headers, coding) => {
+  [
+    'Content-Length is listed in the Connection header',
+    ['Content-Length: 36', 'Connection: Content-Length'],
+    undefined,
+  ],
+  [
+    'Transfer-Encoding is listed in the Connection header',
+    ['Transfer-Encoding: chunked', 'Connection: Transfer-Encoding'],
+    'chunked',
+  ],
+])('a body never counts as a second request if %s', async (_, headers, coding) => {
   const got: string[] = [];
   const { server } = await start(async (request, response) => {
     got.push(`${request.method} ${request.url} ${await text(request)}`);
@@ -180,7 +190,7 @@ test.each([
   expect(got).toEqual(['GET', 'DELETE', 'POST'].map((method) => `${method} /a ${hidden}`));
 });
 
-test('each user has lines to a host that nobody else is answered on', async () => {
+test('users never share a connection to a host', async () => {
   const { server } = await start((request, response) => response.end(String(request.socket.remotePort)));
   const lineOf = async (headers: OutgoingHttpHeaders) =>
     (await send(server.url, '/gateway/crm.example/', { headers })).body;
@@ -190,7 +200,7 @@ test('each user has lines to a host that nobody else is answered on', async () =
   expect([await lineOf(niamh), await lineOf(kim)]).toEqual(lines.slice(0, 2));
 });
 
-test("the server's own services answer under a listed name, and name it in their links", async () => {
+test("the server's own services are available under a listed host name, which their links contain", async () => {
   const { server } = await start(() => {});
   const authorization = `Basic ${btoa('niamh.doyle:perch-on-wire')}`;
   const list = () =>
@@ -202,17 +212,17 @@ test("the server's own services answer under a listed name, and name it in their
   expect((await list()).status).toBe(200);
 });
 
-test('a proxy that changes names, and a host that is not listed, can be found in the log', async () => {
+test('the log shows proxies that change host names, and hosts that are not listed', async () => {
   const { server, lines } = await start(() => {});
   await send(server.url, '/gateway/crm.example/', { headers: { host: '10.0.0.7', origin: 'https://app.example' } });
   await send(server.url, '/gateway/crm2.example/');
   expect(lines).toEqual([
-    'gateway: refused a call from "https://app.example" that arrived for "10.0.0.7"',
-    expect.stringMatching('refused a call for "crm2.example"; it leads to .*crm.example'),
+    'gateway: refused a request from "https://app.example" that arrived for "10.0.0.7"',
+    expect.stringMatching('refused a request for "crm2.example"; allowed hosts: .*crm.example'),
   ]);
 });
 
-test('what is too large is cut off', async () => {
+test('requests and responses that are too large are ended', async () => {
   const { server, lines } = await start((_, response) => response.end('x'.repeat(200)), { highestSize: 100 });
   const large = { method: 'POST', headers: { 'transfer-encoding': 'chunked' }, body: 'x'.repeat(200) };
   expect((await send(server.url, '/gateway/crm.example/', large)).status).toBe(413);
@@ -220,13 +230,13 @@ test('what is too large is cut off', async () => {
   expect(lines).toEqual([expect.stringContaining('more than 100 bytes')]);
 });
 
-test('a line that stops now and then has as long as it needs, and one that stands still is cut off', async () => {
+test('slow transfers may take as long as they need, but stalled ones are ended', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   onTestFinished(() => void vi.useRealTimers());
   const host = new EventEmitter();
   const { server, lines } = await start((...call) => host.emit('call', ...call), { longestSilence: 60_000 });
   const sendSlowly = async (from: Writable, to: Readable) => {
-    await once(to, 'data'); // its beginning
+    await once(to, 'data'); // the first part
     for (let part = 0; part < 4; part++) {
       const arrived = once(to, 'data');
       from.write('part');
@@ -249,5 +259,5 @@ test('a line that stops now and then has as long as it needs, and one that stand
   const cut = once(answer, 'end');
   vi.advanceTimersByTime(10_000);
   await expect(cut).rejects.toThrow('aborted');
-  expect(lines).toEqual([expect.stringContaining('nothing moved for 60000 ms')]);
+  expect(lines).toEqual([expect.stringContaining('nothing was transferred for 60000 ms')]);
 });

@@ -7,36 +7,41 @@ import { climbs } from './paths.ts';
 import { hangUp } from './respond.ts';
 import { Refusal } from './route.ts';
 
-/** Where a host is: under its own name over TLS, in this server's own CRM services, or at another address. */
+/**
+ * Where a host is reached: "https" under its own name, "here" in this server's own CRM services, or at another address.
+ */
 export type Place = 'https' | 'here' | `http://${string}` | `https://${string}`;
 
 export interface GatewayOptions {
-  /** The hosts that the app may call, by name, with the port unless it is 443. No other can be reached. */
+  /** The hosts that the app may call, by name, with the port unless it's 443. No other host can be reached. */
   readonly hosts: Readonly<Record<string, Place>>;
-  /** For each request and each answer, 100 MB unless given. */
+  /** Maximum size of each request and each response, in bytes. Defaults to 100 MB. */
   readonly highestSize?: number;
   /**
-   * Milliseconds after which an exchange is ended when nothing moves in either direction: six minutes unless given. The app
-   * gives up sooner by itself, and is the one to decide.
+   * Milliseconds without any transfer after which an exchange is ended. Defaults to six minutes. The app's own timeouts
+   * are shorter, so that it's the one to decide.
    */
   readonly longestSilence?: number;
 }
 
 interface Target {
   readonly host: string;
-  /** Where the host is. */
+  /** Address at which the host is reached. */
   readonly address: URL;
   readonly path: string;
-  /** The caller's credentials are for another host. */
+  /** True if the caller's credentials belong to another host. */
   readonly isStranger: boolean;
 }
 
-/** Shorter than servers keep an idle line, so that none is used at the moment when it closes. */
+/**
+ * Milliseconds until an idle connection is closed. Must be shorter than on servers, so that no request uses a
+ * connection that the server is closing.
+ */
 const idleTime = 4000;
 
 /**
- * Stands before the host in the address of a redirect that leads away from the one whose credentials the caller has shown.
- * A browser shows them again wherever it is led within its origin.
+ * Precedes the host in the URL of a redirect that leads to another host than the one for which the caller sent
+ * credentials. Browsers send them again after every redirect within the same origin.
  */
 const strangerMark = '!';
 
@@ -44,7 +49,7 @@ class TooLarge extends Error {}
 
 const callerLeft = Symbol('the caller has left');
 
-/** Lets so many bytes through, and calls `moved` for each part of them. */
+/** Returns a stream that fails after `size` bytes, and calls `moved` for each part. */
 function atMost(size: number, moved: () => void): Transform {
   let left = size;
   return new Transform({
@@ -58,8 +63,8 @@ function atMost(size: number, moved: () => void): Transform {
 }
 
 /**
- * Has an agent keep lines open for one user each, told by their credentials: whatever confuses a host about where a request
- * ends can then reach nobody else.
+ * Makes an agent use separate connections for each user, identified by their credentials. If a host misunderstands
+ * where a request ends, this can't affect other users.
  */
 function keepUsersApart<Agent extends http.Agent>(agent: Agent): Agent {
   const nameOfHost = agent.getName.bind(agent);
@@ -70,18 +75,21 @@ function keepUsersApart<Agent extends http.Agent>(agent: Agent): Agent {
   return agent;
 }
 
-/** A page of another origin may not use the gateway. What sends neither header is no browser's page. */
+/**
+ * Whether a request comes from the app. Pages of other origins may not use the gateway. Requests without both headers
+ * don't come from a page in a browser.
+ */
 function isOwnCall({ host, origin, 'sec-fetch-site': site }: http.IncomingHttpHeaders): boolean {
   if (site !== undefined && site !== 'same-origin' && site !== 'none') return false;
   return origin === undefined || (URL.canParse(origin) && new URL(origin).host === host?.toLowerCase());
 }
 
-/** A name that a caller gave, as the log can show it. */
+/** Returns a name from a request in a form that can be logged. */
 const named = (name = '') => JSON.stringify(name.slice(0, 100));
 
 /**
- * Forwards "/gateway/<host>/..." to listed hosts, since a browser lets a page call its own origin only. The app shall
- * meet here what it would meet without a gateway: where a host gives no answer, neither does this.
+ * Forwards "/gateway/<host>/..." to listed hosts, since browsers let a page call only its own origin. The app must get
+ * the same results as without a gateway: if a host doesn't respond, neither does the gateway.
  */
 export class Gateway {
   readonly #places: ReadonlyMap<string, Place>;
@@ -94,7 +102,7 @@ export class Gateway {
     'https:': keepUsersApart(new https.Agent({ keepAlive: true, timeout: idleTime })),
   };
 
-  /** `here` tells the address of this server, which is not known before it listens. */
+  /** `here` returns the URL of this server, which is unknown until it's listening. */
   constructor(options: GatewayOptions, here: () => string, log: (line: string) => void) {
     this.#places = new Map(Object.entries(options.hosts));
     this.#size = options.highestSize ?? 100 * 1024 * 1024;
@@ -106,7 +114,7 @@ export class Gateway {
   async forward(request: http.IncomingMessage, response: http.ServerResponse): Promise<void> {
     const { host, address, path, isStranger } = this.find(request);
     const { authorization, ...others } = request.headers;
-    // Pages can't send files without their cookies, by which a host may take the user for the one before.
+    // Pages can't send files without their cookies, by which a host may take the user for the previous one.
     const hasCookies = authorization === undefined || !/^(POST|PUT|PATCH)$/.test(request.method ?? '');
     const leadTo = (other: string) => {
       if (!this.#places.has(other)) return undefined;
@@ -114,7 +122,10 @@ export class Gateway {
       return `/gateway/${mayKnow ? '' : strangerMark}${other}`;
     };
     const end = new AbortController();
-    const timer = setTimeout(() => end.abort(new Error(`nothing moved for ${this.#silence} ms`)), this.#silence);
+    const timer = setTimeout(
+      () => end.abort(new Error(`nothing was transferred for ${this.#silence} ms`)),
+      this.#silence,
+    );
     const moved = () => void timer.refresh();
     response.once('close', () => end.abort(callerLeft));
     try {
@@ -127,11 +138,11 @@ export class Gateway {
       await pipeline(answer, atMost(this.#size, moved), response, { signal: end.signal });
     } catch (error) {
       if (error instanceof TooLarge && !response.headersSent) {
-        request.resume(); // the caller sends all before it listens
+        request.resume(); // The caller sends everything before it reads the response.
         throw new Refusal(413, 'The request is too large');
       }
       const { reason = error } = end.signal;
-      if (reason !== callerLeft) this.#log(`gateway: no whole answer from ${host}: ${reason}`);
+      if (reason !== callerLeft) this.#log(`gateway: incomplete response from ${host}: ${reason}`);
       hangUp(response);
     } finally {
       clearTimeout(timer);
@@ -142,22 +153,23 @@ export class Gateway {
     for (const agent of Object.values(this.#agents)) agent.destroy();
   }
 
-  /** What a request asks for. Throws a refusal when the gateway may not fetch it. */
+  /** Returns the target of a request. Throws a `Refusal` if the gateway may not forward it. */
   find({ url = '', headers }: http.IncomingMessage): Target {
-    // A path of its own keeps the cookies of a host that name none below that host.
+    // The path after the host is required. Without it, cookies that have no path of their own would be valid for all
+    // hosts.
     const [, mark, name = '', path = ''] = /^\/gateway\/(!?)([^/?]*)(\/.*)$/.exec(url) ?? [];
     const host = name.toLowerCase().replace(/:443$/, '');
     const place = this.#places.get(host);
     if (!isOwnCall(headers)) {
       const { origin, 'sec-fetch-site': site } = headers;
-      this.#log(`gateway: refused a call from ${named(origin ?? site)} that arrived for ${named(headers.host)}`);
+      this.#log(`gateway: refused a request from ${named(origin ?? site)} that arrived for ${named(headers.host)}`);
       throw new Refusal(403, 'Only the app itself may call through the gateway');
     }
     if (!place) {
-      this.#log(`gateway: refused a call for ${named(host)}; it leads to ${[...this.#places.keys()].join(', ')}`);
-      throw new Refusal(403, 'The gateway does not lead to this host');
+      this.#log(`gateway: refused a request for ${named(host)}; allowed hosts: ${[...this.#places.keys()].join(', ')}`);
+      throw new Refusal(403, 'The gateway does not forward requests to this host');
     }
-    if (path.includes('#')) throw new Refusal(400, 'The path holds a fragment');
+    if (path.includes('#')) throw new Refusal(400, 'The path contains a fragment');
     if (climbs(path.replace(/\?.*/, ''))) throw new Refusal(400, 'The path leads upwards');
     const address = new URL(place === 'https' ? `https://${host}` : place === 'here' ? this.#here() : place);
     return { host, address, path, isStranger: mark === strangerMark };

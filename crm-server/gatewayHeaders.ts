@@ -2,7 +2,7 @@ import type { IncomingHttpHeaders, OutgoingHttpHeaders } from 'node:http';
 import { dataHeaders } from './contentPolicy.ts';
 import { climbs } from './paths.ts';
 
-/** Headers that speak of one line, not of what travels over it. */
+/** Headers that describe a single connection, not the forwarded content. */
 const ofTheLine = [
   'connection',
   'expect',
@@ -16,28 +16,28 @@ const ofTheLine = [
   'upgrade',
 ];
 
-/** What tells a host about the page that calls. On a phone nothing of it is sent. */
+/** Headers that tell a host about the calling page. Phones send none of them. */
 const ofThePage = /^(origin|referer|sec-.*|forwarded|x-forwarded-.*)$/;
 
 /**
- * What a host says about its own origin. Here it would hold for the app's: "clear-site-data" would empty its databases,
- * and a challenge would open the browser's own dialog over it.
+ * Headers that are about the host's own origin. Here they would affect the app's: "clear-site-data" would delete its
+ * databases, and a challenge would open the browser's own dialog on top of it.
  */
 const ofTheOrigin =
   /^(access-control-.*|alt-svc|clear-site-data|content-security-policy.*|cross-origin-.*|nel|origin-agent-cluster|permissions-policy|refresh|report-to|reporting-endpoints|service-worker-allowed|strict-transport-security|www-authenticate|x-frame-options)$/;
 
-/** Marks the cookies of listed hosts, so that no other cookie of this origin is sent to them. */
+/** Prefix for the cookies of listed hosts, so that no other cookie of this origin is sent to them. */
 const cookieMark = 'gateway.';
 
 function withoutLine(headers: IncomingHttpHeaders): OutgoingHttpHeaders {
   const named = (headers.connection ?? '').split(',').map((name) => name.trim().toLowerCase());
   const dropped = new Set([...ofTheLine, ...named]);
-  // Without its length, a body would pass for the next request on the line.
+  // Without its length, a body would be taken for the next request on the connection.
   dropped.delete('content-length');
   return Object.fromEntries(Object.entries(headers).filter(([name]) => !dropped.has(name)));
 }
 
-/** The headers of a request as the host gets them. */
+/** Returns the headers of a request that the host gets. */
 export function headersForHost(headers: IncomingHttpHeaders, host: string): OutgoingHttpHeaders {
   const sent = Object.fromEntries(Object.entries(withoutLine(headers)).filter(([name]) => !ofThePage.test(name)));
   const cookies = (headers.cookie ?? '')
@@ -46,7 +46,7 @@ export function headersForHost(headers: IncomingHttpHeaders, host: string): Outg
     .map((cookie) => cookie.slice(cookieMark.length));
   sent.host = host;
   sent['x-forwarded-proto'] = 'https';
-  // Whatever frame a body without a length came in, it gets one that all hosts read alike.
+  // Bodies without a length can be encoded in several ways. All hosts read this one alike.
   if (headers['transfer-encoding']) {
     sent['transfer-encoding'] = 'chunked';
     delete sent['content-length'];
@@ -56,7 +56,7 @@ export function headersForHost(headers: IncomingHttpHeaders, host: string): Outg
   return sent;
 }
 
-/** Keeps a host's cookie to that host's path, and from scripts and other sites. */
+/** Restricts a host's cookie to that host's path, and hides it from scripts and other sites. */
 function rewriteCookie(cookie: string, host: string): string {
   const [pair = '', ...attributes] = cookie.split(';').map((part) => part.trim());
   const kept = attributes.filter((attribute) => /^(expires|max-age)=/i.test(attribute));
@@ -65,10 +65,10 @@ function rewriteCookie(cookie: string, host: string): string {
   return [cookieMark + pair, ...kept, 'HttpOnly', 'SameSite=Strict'].join('; ');
 }
 
-/** Where the gateway has a host. Undefined for one that it does not list. */
+/** Returns the gateway's path for a host. Undefined if the host isn't listed. */
 type LeadTo = (host: string) => string | undefined;
 
-/** Leads a redirect to a listed host through the gateway, and leaves any other alone. */
+/** Makes redirects to listed hosts go through the gateway. Leaves all others as they are. */
 function rewriteLocation(location: string, from: string, leadTo: LeadTo): string {
   if (!URL.canParse(location, from)) return location;
   const { protocol, host, pathname, search, hash } = new URL(location, from);
@@ -76,14 +76,14 @@ function rewriteLocation(location: string, from: string, leadTo: LeadTo): string
   return place ? place + pathname + search + hash : location;
 }
 
-/** The headers of an answer as the app gets them. `address` is where the host was asked. */
+/** Returns the headers of a response that the app gets. `address` is the URL that was requested from the host. */
 export function headersForApp(
   { statusCode = 0, headers }: { readonly statusCode?: number | undefined; readonly headers: IncomingHttpHeaders },
   address: URL,
   leadTo: LeadTo,
 ): OutgoingHttpHeaders {
   const kept = Object.entries(withoutLine(headers)).filter(([name]) => !ofTheOrigin.test(name));
-  // The next request from this browser may be another user's.
+  // Must not be cached: the next request from this browser may be another user's.
   const sent: OutgoingHttpHeaders = { ...Object.fromEntries(kept), ...dataHeaders, 'cache-control': 'no-store' };
   const cookies = headers['set-cookie']?.map((cookie) => rewriteCookie(cookie, address.host));
   if (cookies) sent['set-cookie'] = cookies;

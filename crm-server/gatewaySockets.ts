@@ -73,7 +73,7 @@ export class GatewaySockets {
 
   #keep(line: Duplex): void {
     this.#lines.add(line);
-    // "close" follows every error.
+    // A "close" event follows every error.
     line.on('error', () => {}).once('close', () => this.#lines.delete(line));
   }
 }

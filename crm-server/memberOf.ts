@@ -1,4 +1,6 @@
-/** A member of the object itself. Names that come from outside could also be those that every object has. */
+/**
+ * Returns a member of the object itself. Names from requests could also be those of members that every object inherits.
+ */
 export function memberOf<Value>(object: Readonly<Record<string, Value>>, name: string): Value | undefined {
   return Object.hasOwn(object, name) ? object[name] : undefined;
 }

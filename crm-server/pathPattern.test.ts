@@ -8,11 +8,11 @@ test.each([
   ['/records/:type', '/records/%ff', undefined],
   ['/a.b', '/axb', undefined],
   ['/files/:name/*', '/files/a/b/c', { name: 'a' }],
-])('%s compared with %s', (pattern, path, params) => {
+])('matches %s with %s', (pattern, path, params) => {
   expect(compilePath(pattern)(path)).toEqual(params);
 });
 
-test('a path that says more literally comes first', () => {
+test('paths with more literal segments come first', () => {
   const paths = ['/*', '/a/*', '/a/:b/c', '/a/:b', '/a/b', '/a/b/:c'];
   expect(paths.toSorted(comparePaths)).toEqual(['/a/b', '/a/b/:c', '/a/:b', '/a/:b/c', '/a/*', '/*']);
 });

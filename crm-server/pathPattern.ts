@@ -2,7 +2,9 @@ import { decode } from './paths.ts';
 
 export type PathParams = Readonly<Record<string, string>>;
 
-/** Returns the test of a path like "/records/:type/*", which answers with the named segments, decoded. */
+/**
+ * Returns a function that matches paths like "/records/:type/*". It returns the named segments, decoded, or undefined.
+ */
 export function compilePath(pattern: string): (path: string) => PathParams | undefined {
   const source = pattern
     .replace(/[.+?^${}()|[\]\\]/g, '\\$&')
@@ -22,7 +24,7 @@ export function compilePath(pattern: string): (path: string) => PathParams | und
   };
 }
 
-/** Returns the test of requests like "PATCH /records/:type/:key", with "*" for any method. */
+/** Returns a function that matches requests like "PATCH /records/:type/:key", with "*" for any method. */
 export function compileRequestPattern(pattern: string): (method: string, path: string) => boolean {
   const [wanted, path = ''] = pattern.split(' ', 2);
   const match = compilePath(path);
@@ -32,7 +34,7 @@ export function compileRequestPattern(pattern: string): (method: string, path: s
 const rankOf = (pattern: string) =>
   pattern.replace(/[^/]+/g, (segment) => (segment === '*' ? '2' : segment.startsWith(':') ? '1' : '0'));
 
-/** Sorts paths that name a segment literally before those that take any, and "*" last. */
+/** Sorts paths with a literal segment before those with a named one, and "*" last. */
 export function comparePaths(one: string, other: string): number {
   const [rank, otherRank] = [rankOf(one), rankOf(other)];
   return rank < otherRank ? -1 : rank > otherRank ? 1 : 0;

@@ -1,12 +1,12 @@
 const mostEncodings = 4;
 
-/** Each "%xx" as its character, whatever else stands in the text. */
+/** Decodes each "%xx", even if the rest of the text isn't validly encoded. */
 const unescapeOnce = (text: string) =>
   text.replace(/%([0-9a-f]{2})/gi, (_, code: string) => String.fromCharCode(Number.parseInt(code, 16)));
 
 /**
- * Whether a path leads upwards, in any of the ways in which some server behind might read it: encoded, encoded again,
- * with backslashes, or with a parameter behind the dots.
+ * Whether a path leads upwards, in any form that a server behind this one might understand: encoded, encoded several
+ * times, with backslashes, or with a parameter after the dots.
  */
 export function climbs(path: string): boolean {
   let text = path;
@@ -17,7 +17,7 @@ export function climbs(path: string): boolean {
   return text.includes('\0') || text.split(/[/\\]/).some((segment) => segment.split(';', 1)[0] === '..');
 }
 
-/** Undefined when it is no encoded text. */
+/** Decodes a part of a URL. Undefined if it isn't validly encoded. */
 export function decode(text: string): string | undefined {
   try {
     return decodeURIComponent(text);

@@ -9,12 +9,12 @@ import { type CrmRequest, isJsonObject, type JsonObject, type RecordAnswer, Refu
 const defaultLimit = 25;
 const highestLimit = 500;
 
-/** Records of one address, and where the links of each lead. */
+/** Where a list of records is served, and the key attributes from which their links are built. */
 export interface Collection {
   readonly name: string;
   readonly href: string;
   readonly keyName: string;
-  /** The key attribute of each child collection. */
+  /** Key attribute of each child collection. */
   readonly children: Readonly<Record<string, string>>;
 }
 
@@ -23,7 +23,7 @@ export function valuesOf({ body }: CrmRequest): JsonObject {
   throw new Refusal(400, 'A JSON object with the values is missing');
 }
 
-/** Refuses the call unless the record is in the state that the caller expects it to be in. */
+/** Throws a `Refusal` if the record has changed since the caller read it. */
 export function expectState({ headers }: CrmRequest, record: JsonObject): void {
   const expected = headers['if-match'];
   if (expected !== undefined && !namesTag(expected, `"${changeIndicatorOf(record)}"`)) {
@@ -34,7 +34,7 @@ export function expectState({ headers }: CrmRequest, record: JsonObject): void {
 function countOf(query: URLSearchParams, name: string, otherwise: number): number {
   const text = query.get(name);
   if (text === null) return otherwise;
-  if (!/^\d{1,9}$/.test(text)) throw new Refusal(400, `"${name}" is no count`);
+  if (!/^\d{1,9}$/.test(text)) throw new Refusal(400, `"${name}" is not a valid count`);
   return Number(text);
 }
 
@@ -43,13 +43,13 @@ function pageOf(items: readonly JsonObject[], offset: number, limit: number) {
   return { items: page, count: page.length, hasMore: offset + page.length < items.length, limit, offset };
 }
 
-/** A child collection that is wanted with all its attributes. */
+/** Selects a child collection with all its attributes. */
 const toWhole = (child: string) => [child, undefined] as const;
 
-/** The contents of attached files are fetched on their own. */
+/** Omits the contents of attached files, which have their own URLs. */
 const withoutContents = ({ FileContents: _, ...others }: JsonObject): JsonObject => others;
 
-/** The record as callers see it: what they ask for, and a link that tells which state of it they got. */
+/** Returns the requested parts of a record, with a link that contains its current change indicator. */
 function present(record: JsonObject, { name, href, keyName, children }: Collection, fields: Fields, hasLinks: boolean) {
   const address = `${href}/${encodeURIComponent(String(record[keyName]))}`;
   const wanted = fields.children === 'all' ? new Map(Object.keys(children).map(toWhole)) : fields.children;
@@ -73,7 +73,7 @@ function present(record: JsonObject, { name, href, keyName, children }: Collecti
 
 const wantsLinks = (query: URLSearchParams) => query.get('onlyData') !== 'true';
 
-/** With the child collections that came with a write, since only here their new items are told their keys. */
+/** Answers with a record, including the child collections of a write: callers learn the keys of new items only here. */
 export function answerWith(
   status: number,
   { query, body }: CrmRequest,
@@ -90,14 +90,14 @@ export function answerWith(
   };
 }
 
-/** Which of two would count is anybody's guess. */
+/** Rejects parameters that are given twice, since it's unclear which one would count. */
 function refuseRepeated(query: URLSearchParams): void {
   for (const name of new Set(query.keys())) {
     if (query.getAll(name).length > 1) throw new Refusal(400, `"${name}" is given more than once`);
   }
 }
 
-/** The page of the records that the request's finder and conditions leave, in its order. */
+/** Answers with one page of the records that match the request's finder and conditions, in the requested order. */
 export function answerWithPage(
   { query }: CrmRequest,
   collection: Collection,

@@ -4,42 +4,45 @@ import { isJsonObject, type Json, type JsonObject } from './route.ts';
 const firstNewKey = 300_100_000_000_001;
 const firstNewChildKey = 301_000_000_000_001;
 
-/** The record of a resource that has this value in an attribute. */
+/** Finds the record of a resource that has this value in an attribute. */
 type FindRecord = (resource: string, attribute: string, value: Json) => JsonObject | undefined;
 
-/** A record before and after a write. One of the two is missing when it was created or deleted. */
+/** A record before and after a write. `before` is missing if the write created it, `after` if the write deleted it. */
 export interface Write {
   readonly before?: JsonObject;
   readonly after?: JsonObject;
 }
 
-/** What a server knows of one resource when it starts. Child collections stand in the records as lists. */
+/** Data of one resource when a server starts. The records contain their child collections as lists. */
 export interface ResourceSeed {
-  /** The attribute that holds a record's key. */
+  /** Attribute that contains a record's key. */
   readonly key: string;
   readonly records: readonly JsonObject[];
-  /** The key attribute of each child collection. */
+  /** Key attribute of each child collection. */
   readonly children?: Readonly<Record<string, string>>;
   readonly finders?: Finders;
-  /** What new records begin with. */
+  /** Initial values of new records. */
   readonly defaults?: JsonObject;
-  /** What the server works out from the other values of a record, and from other records. */
+  /** Returns the values that the server calculates from other values of the record, and from other records. */
   derive?(record: JsonObject, find: FindRecord): JsonObject;
-  /** The attribute that says who has written a record. */
+  /** Attribute for the author of a record. */
   readonly author?: string;
-  /** By child collection, the attribute that says who has written an item. */
+  /** Attribute for the author of an item, by child collection. */
   readonly authors?: Readonly<Record<string, string>>;
-  /** What a write brings about in other records. */
+  /** Makes the changes that a write causes in other records. */
   follow?(write: Write, find: (resource: string) => Records | undefined): void;
 }
 
-/** The time as servers write it. To the millisecond, so that two writes never leave a record with one state. */
+/**
+ * Returns the current time in the server's format. Includes milliseconds, so that two writes never leave a record in
+ * the same state.
+ */
 const now = () => new Date().toISOString().replace('Z', '+00:00');
 
 const itemsOf = (value: Json | undefined): readonly JsonObject[] =>
   Array.isArray(value) ? value.filter(isJsonObject) : [];
 
-/** The records of one resource, in the order in which they came. */
+/** The records of one resource, in the order in which they were added. */
 export class Records {
   readonly keyName: string;
   readonly children: Readonly<Record<string, string>>;
@@ -67,7 +70,7 @@ export class Records {
     this.#authors = authors;
     for (const record of records) {
       this.#byKey.set(String(record[key]), record);
-      // No key is given twice, not even that of a record which is gone.
+      // No key may be used twice, not even that of a deleted record.
       this.#nextKey = Math.max(this.#nextKey, Number(record[key]) + 1 || 0);
     }
   }
@@ -80,7 +83,7 @@ export class Records {
     return this.#byKey.get(key);
   }
 
-  /** The result takes back whatever is written from now on. */
+  /** Returns a function that undoes all writes since this call. */
   remember(): () => void {
     const known = new Map(this.#byKey);
     return () => {
@@ -88,7 +91,7 @@ export class Records {
     };
   }
 
-  /** Keys are the server's to give: one among the values is replaced. */
+  /** The server assigns the key, and replaces one in the values. */
   create(values: JsonObject, author?: Json): JsonObject {
     const key = this.#nextKey++;
     const written = { CreationDate: now(), ...(this.#author && author && { [this.#author]: author }) };
@@ -96,13 +99,13 @@ export class Records {
     return this.#settle({ after }) ?? after;
   }
 
-  /** Child items among the changes replace the ones with their keys, or join the others. */
+  /** Child items in the changes update the existing items with the same key. All others are added. */
   update(record: JsonObject, changes: JsonObject, author?: Json): JsonObject {
     const after = this.#keep({ ...record, ...changes, [this.keyName]: record[this.keyName] ?? null }, record, author);
     return this.#settle({ before: record, after }) ?? after;
   }
 
-  /** Writes down what follows from other records. It counts as no change of this one. */
+  /** Stores values that follow from other records. This doesn't count as a change of the record. */
   note(record: JsonObject, facts: JsonObject): void {
     this.#byKey.set(String(record[this.keyName]), { ...record, ...facts });
   }
@@ -116,7 +119,7 @@ export class Records {
     return itemsOf(record[child]);
   }
 
-  /** Returns the new item, with the key that it got. */
+  /** Returns the new item with its key. */
   addItem(record: JsonObject, child: string, values: JsonObject, author?: Json): JsonObject {
     const item = this.#makeItem(child, values, author);
     const stored = this.#changeItems(record, child, [...this.getItems(record, child), item]);
@@ -153,7 +156,9 @@ export class Records {
     };
   }
 
-  /** The record as it stands once all has happened that its write brings about. */
+  /**
+   * Makes the changes that a write causes in other records. Returns the written record, which may have changed as well.
+   */
   #settle(write: Write): JsonObject | undefined {
     this.#follow?.(write, this.findOther);
     return write.after && this.#byKey.get(String(write.after[this.keyName]));

@@ -7,7 +7,7 @@ export interface TestAnswer {
   readonly body: string;
 }
 
-/** Sends a path and headers exactly as given, where `fetch` would tidy them up first. */
+/** Sends a path and headers exactly as given, whereas `fetch` would normalize them. */
 export function send(
   url: string,
   path: string,

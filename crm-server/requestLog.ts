@@ -6,18 +6,18 @@ export interface LoggedRequest {
   readonly method: string;
   readonly path: string;
   readonly query: Readonly<Record<string, string>>;
-  /** By lower-case name, credentials left out. */
+  /** By lowercase name, without credentials. */
   readonly headers: Readonly<IncomingHttpHeaders>;
   readonly body: Json | undefined;
-  /** Missing until the work is done, and for good when the line dropped before. */
+  /** Undefined until the request has been processed, and forever if the connection broke before that. */
   readonly status?: number;
-  /** Whether a fault has answered, so that nothing was done. */
+  /** True if a fault provided the answer, so that the request wasn't processed. */
   readonly isFaked?: boolean;
 }
 
 const keptBytes = 64 * 1024 * 1024;
 
-/** What the services were asked, oldest first. A server that runs for days forgets the oldest. */
+/** Requests to the services, oldest first. The oldest are removed when the log gets too large. */
 export class RequestLog {
   #entries: { readonly request: LoggedRequest; readonly size: number }[] = [];
   #size = 0;
@@ -26,7 +26,7 @@ export class RequestLog {
     return this.#entries.map(({ request }) => request);
   }
 
-  /** Those that fit "POST /records/:type", or "* /records/*" for any method. */
+  /** Returns the requests that match "POST /records/:type", or "* /records/*" for any method. */
   to(pattern: string): readonly LoggedRequest[] {
     const fits = compileRequestPattern(pattern);
     return this.all.filter(({ method, path }) => fits(method, path));
@@ -37,7 +37,7 @@ export class RequestLog {
     this.#size = 0;
   }
 
-  /** The result notes the answer's status, and whether it is a fault's. */
+  /** Returns a function that adds the answer's status, and whether a fault provided it. */
   add(request: Omit<LoggedRequest, 'status'>, bodySize: number): (status: number, isFaked?: boolean) => void {
     const { authorization, cookie, ...headers } = request.headers;
     const entry: { -readonly [name in keyof LoggedRequest]: LoggedRequest[name] } = { ...request, headers };

@@ -18,7 +18,7 @@ function encode(
   return { type: 'application/json', content: utf8.encode(tell(JSON.stringify(body))) };
 }
 
-/** Sends an answer. A broken one misses its last byte, which no JSON survives. */
+/** Sends an answer. With `isBroken`, omits its last byte, which makes any JSON invalid. */
 export function send(
   response: ServerResponse,
   { status, headers, body }: Answer,
@@ -42,7 +42,7 @@ export function send(
   response.end(gzipSync(content, { level: 1 }));
 }
 
-/** The form in which the CRM service tells what went wrong. */
+/** Returns an error in the format of the CRM service. */
 export function answerOf({ status, message, headers }: Refusal): Answer {
   return {
     status,
@@ -52,8 +52,8 @@ export function answerOf({ status, message, headers }: Refusal): Answer {
 }
 
 /**
- * Drops the line before the caller learns anything. Browsers repeat a request by themselves, a POST too, when a line
- * that they used before closes without a byte. They don't after one that is no HTTP.
+ * Breaks the connection before the caller gets an answer. If a reused connection closes without a byte, browsers repeat
+ * the request by themselves, even a POST. They don't if they get something that isn't HTTP.
  */
 export function hangUp({ socket, headersSent }: ServerResponse): void {
   if (headersSent) socket?.destroy();

@@ -11,42 +11,42 @@ export const isJsonObject = (value: Json | undefined): value is JsonObject =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 
 /**
- * One operation of a service. A service is a file in `services/` that exports a list of these; a new one is joined in
- * `services/index.ts`. Where several paths match, the one that names more literally wins, whatever their order.
+ * One operation of a service. Each file in `services/` exports a list of these. Add new lists to `services/index.ts`.
+ * If several paths match, the one with more literal segments wins, whatever their order.
  */
 export interface Route {
   readonly method: 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE';
-  /** ":name" stands for one segment, "*" at the end for all that follows. */
+  /** ":name" stands for one segment, "*" at the end for the rest of the path. */
   readonly path: string;
-  /** Answers callers who have not signed in, too. */
+  /** Whether callers who haven't signed in can use it. */
   readonly open?: boolean;
   answer(request: CrmRequest, state: State): Answer | Promise<Answer>;
 }
 
 export interface CrmRequest {
-  /** A segment that the route's path names, decoded. */
+  /** Returns a named segment of the route's path, decoded. */
   param(name: string): string;
   readonly query: URLSearchParams;
   readonly headers: IncomingHttpHeaders;
-  /** What was sent: as a value when it is JSON, else as text. */
+  /** Body of the request: a value if it's JSON, otherwise a text. */
   readonly body: Json | undefined;
   readonly bytes: Buffer;
-  /** Nobody on an open route that was called without credentials. */
+  /** Undefined only on an open route that was called without credentials. */
   readonly user: User | undefined;
-  /** How the caller addresses this server, for links: "https://crm.example", without a slash at the end. */
+  /** URL by which the caller addresses this server, for links: "https://crm.example", without a slash at the end. */
   readonly origin: string;
-  /** Ends what waits once the caller has gone. */
+  /** Aborts when the caller has left, to end whatever is still waiting. */
   readonly signal: AbortSignal;
 }
 
 export interface Answer {
   readonly status: number;
   readonly headers?: Readonly<Record<string, string | readonly string[]>>;
-  /** Objects and lists go as JSON. Text and bytes go as they are, their type stands in the headers. */
+  /** Objects and lists are sent as JSON. Texts and bytes are sent as they are, with the type from the headers. */
   readonly body?: JsonObject | readonly Json[] | string | Uint8Array;
 }
 
-/** One that works at once, so that nobody comes between several of its kind. */
+/** A route that answers synchronously, so that no other request can come between several calls. */
 export interface DirectRoute extends Route {
   answer(request: CrmRequest, state: State): RecordAnswer;
 }
@@ -56,7 +56,7 @@ export interface RecordAnswer extends Answer {
   readonly body?: JsonObject;
 }
 
-/** Thrown by a route, it becomes an answer that says why. */
+/** Routes can throw this error to answer with a status and a reason. */
 export class Refusal extends Error {
   override readonly name = 'Refusal';
 

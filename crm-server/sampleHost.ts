@@ -1,4 +1,4 @@
-/** The name under which the app reaches the CRM services through the gateway, as if they ran at a customer's. */
+/** Host name by which the app reaches the CRM services through the gateway, as if they ran at a customer's. */
 export const sampleHost = 'crm.shannoncooling.example';
-/** The service that finds addresses, as the app calls it unless it is built for another. This server stands in for it. */
+/** Host name of the geocoder that the app calls by default. This server simulates it. */
 export const sampleGeocoder = 'geocoder.example';

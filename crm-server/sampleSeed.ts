@@ -17,7 +17,7 @@ import { isJsonObject, type Json, type JsonObject } from './route.ts';
 import { sampleHost } from './sampleHost.ts';
 import type { AppContent, Seed } from './state.ts';
 
-/** As it would arrive over the line. */
+/** Converts a document to plain JSON, as a client would receive it. */
 const toJson = (document: object) => JSON.parse(JSON.stringify(document)) as JsonObject;
 
 interface ResourceDescription {
@@ -37,7 +37,7 @@ const named = relatedNames();
 const withFormattedAddress = (address: Json): Json =>
   isJsonObject(address) ? { ...address, ...formatAddress(address) } : address;
 
-/** The number of a lead's contact is kept in its parts. */
+/** Joins the parts in which a lead stores its contact's phone number. */
 function joinPhone(lead: JsonObject): JsonObject {
   const of = (part: string) => lead[`PrimaryContactPhone${part}`];
   const country = of('CountryCode') && `+${of('CountryCode')}`;
@@ -46,7 +46,7 @@ function joinPhone(lead: JsonObject): JsonObject {
   return { PrimaryContactFormattedPhoneNumber: parts.filter(Boolean).join(' ') || null };
 }
 
-/** People are called by their names, and records repeat what those are called that they refer to. */
+/** Derives the full names of people, and the names of other records that a record refers to. */
 function deriveNames(resource: string): NonNullable<ResourceSeed['derive']> {
   const ofResource = named.filter((each) => each.resource === resource);
   return (record, find) => {
@@ -54,7 +54,7 @@ function deriveNames(resource: string): NonNullable<ResourceSeed['derive']> {
       Object.fromEntries(
         ofResource.flatMap(({ key, name, of, ...place }) => {
           const value = place.child === child && values[key];
-          // Nobody is referred to any more.
+          // The record no longer refers to another one.
           if (value === null) return [[name, null]];
           const other = value ? find(of.resource, of.key, value) : undefined;
           return other ? [[name, other[of.name] ?? null]] : [];
@@ -79,7 +79,7 @@ function deriveNames(resource: string): NonNullable<ResourceSeed['derive']> {
   };
 }
 
-/** Attached files have addresses of their own, and an order names that of its document. */
+/** Adds the URL of its attached document to an order. */
 function withProposal(order: JsonObject): JsonObject {
   const [document] = Array.isArray(order.Attachment) ? order.Attachment : [];
   if (!isJsonObject(document)) return order;
@@ -88,17 +88,20 @@ function withProposal(order: JsonObject): JsonObject {
   return { ...order, ProposalUrl: address };
 }
 
-/** What the demonstration company has the app download about itself. */
+/** The application definition and settings of the demo company. */
 export const sampleContent = (options?: { readonly primingEnabled?: boolean }): AppContent => ({
   definition: toJson(applicationDefinition()),
   settings: toJson(appSettings({ ...options, assistantHost: sampleHost })),
 });
 
-/** The attributes by which feeds say who talked to a customer, or wrote to them. */
+/** Attributes by which feeds show who talked or wrote to a customer. */
 const talker = 'OwnerResourcePartyUniqueName';
 const authors: Readonly<Record<string, string>> = { interactions: talker, conversationMessages: 'SenderPartyName' };
 
-/** The demonstration: a company with as many accounts as wanted, the app's own definition, a salesperson and an administrator. */
+/**
+ * Creates the demo data: a company with any number of accounts, the app's own definition, a salesperson and an
+ * administrator.
+ */
 export function createSeed(options?: DemoOptions & { readonly primingEnabled?: boolean }): Seed {
   const definition = applicationDefinition();
   const data = createDemoData(options);
@@ -134,5 +137,5 @@ export function createSeed(options?: DemoOptions & { readonly primingEnabled?: b
   };
 }
 
-/** Two hundred accounts and what belongs to them. The first user is the one to sign in as. */
+/** Two hundred accounts with their related records. Sign in as the first user. */
 export const sampleSeed: Seed = createSeed();

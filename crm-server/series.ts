@@ -9,7 +9,7 @@ const longest = 500;
 const dayLength = 86_400_000;
 
 const isTrue = (value: Json | undefined) => value === true || value === 'true' || value === 'Y';
-/** As if every day had 24 hours. */
+/** Numbers the days as if each had 24 hours. */
 const numberOf = (day: Date) => Date.UTC(day.getFullYear(), day.getMonth(), day.getDate()) / dayLength;
 const addDays = (moment: Date, days: number) =>
   new Date(
@@ -21,7 +21,7 @@ const addDays = (moment: Date, days: number) =>
     moment.getSeconds(),
   );
 
-/** Whether the rule means this day of its month. A month that is too short has its last day in the place of a later one. */
+/** Whether the rule includes this day of its month. If a month is too short for the rule's day, its last day counts. */
 function isDayOfMonth(day: Date, { RecurDay, RecurPattern, RecurWeekday }: JsonObject): boolean {
   const length = new Date(day.getFullYear(), day.getMonth() + 1, 0).getDate();
   if (RecurDay) return day.getDate() === Math.min(Number(RecurDay), length);
@@ -61,7 +61,7 @@ function isInSeries(day: Date, start: Date, series: JsonObject): boolean {
   }
 }
 
-/** When the appointments of a series begin. They keep their hour here, in summer and in winter. */
+/** Returns when the appointments of a series begin. Their local time stays the same in summer and winter. */
 export function startsOf(series: JsonObject): readonly Date[] {
   const start = new Date(String(series.ActivityStartDate));
   const count = Number(series.RecurNumberOfInstances) || longest;
@@ -70,7 +70,7 @@ export function startsOf(series: JsonObject): readonly Date[] {
     ? numberOf(new Date(/^\d{4}-\d\d-\d\d$/.test(last) ? `${last}T12:00` : last))
     : Number.POSITIVE_INFINITY;
   const starts: Date[] = [];
-  // No rule leaves out more than a leap year's distance times its frequency.
+  // Searches 60 years: two appointments are never further apart than a leap year times the rule's frequency.
   for (let passed = 0; passed < 366 * 60 && starts.length < Math.min(count, longest); passed++) {
     const day = addDays(start, passed);
     if (numberOf(day) > end) break;
@@ -98,8 +98,8 @@ function createAppointments(series: JsonObject, activities: Records): void {
 }
 
 /**
- * Keeps the appointments of a series in step with the record of the whole. A new rule replaces all of them, also those that
- * were moved or deleted. What else changes is written into those that are there.
+ * Updates the appointments of a series when the record of the series changes. A new rule replaces all of them,
+ * including those that were moved or deleted. Other changes are copied to the existing appointments.
  */
 export const followSeries: NonNullable<ResourceSeed['follow']> = ({ before, after }, find) => {
   const activities = find('activities');

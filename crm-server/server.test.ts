@@ -9,7 +9,7 @@ import { basic, records, startFor } from './server.testing.ts';
 const accounts = `${records}/accounts`;
 const start = (options?: ServerOptions) => startFor(onTestFinished, options);
 
-test('records are listed by pages', async () => {
+test('lists records in pages', async () => {
   const { call } = await start();
   const page = async (query: string) => {
     const { status, body } = await call('GET', accounts + query);
@@ -25,7 +25,7 @@ test('records are listed by pages', async () => {
   expect((await call('GET', accounts)).headers.get('content-encoding')).toBe('gzip');
 });
 
-test('a record is created, read, changed and deleted, each only in the state that the caller knows', async () => {
+test('creates, reads, changes and deletes a record, but only if the caller knows its current state', async () => {
   const { call, server } = await start();
   const created = await call('POST', accounts, { OrganizationName: 'New', PartyId: '1' });
   expect(created.status).toBe(201);
@@ -46,27 +46,27 @@ test('a record is created, read, changed and deleted, each only in the state tha
   expect((await call('GET', `${accounts}/1`)).body.OrganizationName).toBe('A1');
 });
 
-test('servers share nothing with each other, nor with their seed', async () => {
+test('servers share no data with each other, and leave their seed unchanged', async () => {
   const [one, other] = [await start(), await start()];
   await one.call('PATCH', `${accounts}/1`, { OrganizationName: 'Changed' });
   expect((await other.call('GET', `${accounts}/1`)).body.OrganizationName).toBe('A1');
 });
 
 test.each([
-  ['nobody', undefined, 401],
+  ['no credentials', undefined, 401],
   ['the right password', basic('ann', 'pass:wörd'), 200],
   ['a wrong password', basic('ann', 'pass'), 401],
   ['a wrong name', basic('bob', ''), 401],
   ['another scheme', 'Bearer abc', 401],
-])('%s signs in', async (_, authorization, status) => {
+])('only valid credentials are accepted: %s', async (_, authorization, status) => {
   const { server } = await start();
   const response = await fetch(server.url + accounts, { headers: authorization ? { authorization } : {} });
   expect(response.status).toBe(status);
-  expect(response.headers.get('www-authenticate') ?? 'X-').toMatch(/^X-/); // "Basic" would open a browser's dialog
+  expect(response.headers.get('www-authenticate') ?? 'X-').toMatch(/^X-/); // "Basic" would open the browser's own dialog
   expect((await fetch(`${server.url}/crmRestApi/resources/latest`)).status).toBe(200);
 });
 
-test('a value that no answer could hold is not kept', async () => {
+test('rejects values that are nested too deeply to be returned', async () => {
   const { call, server } = await start();
   const body = `{"City":${'['.repeat(20_000)}${']'.repeat(20_000)}}`;
   const headers = { authorization: basic('ann', 'pass:wörd'), 'content-type': 'application/json' };
@@ -80,7 +80,7 @@ test.each([
   ['https://elsewhere.test/signed-in.html?oAuth=true', 400],
   ['http://localhost.elsewhere.test/signed-in.html?oAuth=true', 400],
   ['http://localhost:1@elsewhere.test/signed-in.html?oAuth=true', 400],
-])('who comes from "%s" to let the app in is answered by %i', async (address, status) => {
+])('a sign-in that leads back to "%s" gets the status %i', async (address, status) => {
   const { server } = await start();
   const query = new URLSearchParams({
     client_id: 'vkmobile',
@@ -92,7 +92,7 @@ test.each([
   expect(given).toBe(status);
 });
 
-test('what cannot be served is refused with the reason', async () => {
+test('rejects invalid requests with a reason', async () => {
   const { call } = await start();
   for (const [method, path, body, status] of [
     ['GET', '/crmRestApi/nothing', undefined, 404],
@@ -106,7 +106,7 @@ test('what cannot be served is refused with the reason', async () => {
   }
 });
 
-test('the server names its feeds, relays tokens and takes logs', async () => {
+test('returns the address of its feeds, relays tokens and accepts logs', async () => {
   const { server, call } = await start();
   const place = '/hlvnRestApi/resources/latest/TopologyRegistryEnterpriseApplicationEndpoints/CRV_SAAS_APP';
   expect((await call('GET', place)).body).toEqual({ ExternalEndpoint: server.url });
@@ -115,7 +115,7 @@ test('the server names its feeds, relays tokens and takes logs', async () => {
   expect((await call('POST', '/mobileRestApi/logs/usage', {})).status).toBe(400);
 });
 
-test('the log tells what came and how it was answered, without credentials', async () => {
+test('logs requests and their status, but no credentials', async () => {
   const { server, call } = await start();
   await call('POST', `${accounts}?a=1`, { City: 'Cork' });
   await call('GET', `${accounts}/77`);
@@ -130,12 +130,12 @@ test('the log tells what came and how it was answered, without credentials', asy
 });
 
 test.each<[name: string, trouble: Trouble, outcome: unknown, isCreated: boolean]>([
-  ['an answer instead of the work', { status: 412, body: { a: 1 } }, 412, false],
-  ['a line dropped before the work', { drop: 'before the work' }, 'TypeError', false],
-  ['a line dropped after the work', { drop: 'after the work' }, 'TypeError', true],
+  ['an answer without processing', { status: 412, body: { a: 1 } }, 412, false],
+  ['a broken connection before processing', { drop: 'before the work' }, 'TypeError', false],
+  ['a broken connection after processing', { drop: 'after the work' }, 'TypeError', true],
   ['a malformed answer', { malformed: true }, 'SyntaxError', true],
   ['a delay', { delay: 60 }, 201, true],
-])('a test can order %s', async (_, trouble, outcome, isCreated) => {
+])('tests can request %s', async (_, trouble, outcome, isCreated) => {
   const { server, call } = await start();
   server.fail({ on: 'POST /crmRestApi/resources/latest/:type', ...trouble });
   const began = performance.now();
@@ -151,7 +151,7 @@ test.each<[name: string, trouble: Trouble, outcome: unknown, isCreated: boolean]
   expect(server.requests.to(`POST ${accounts}`)).toHaveLength(2);
 });
 
-test('faults meet as many requests as ordered, a delay beside another, until they are taken back', async () => {
+test('faults affect the requested number of requests, or last until they are removed', async () => {
   const { server, call } = await start({ faults: [{ on: `GET ${accounts}`, status: 500, times: 2 }] });
   const statuses = async () => [
     (await call('GET', accounts)).status,
@@ -166,7 +166,7 @@ test('faults meet as many requests as ordered, a delay beside another, until the
   expect(await statuses()).toEqual([200, 200, 200]);
 });
 
-test('closing ends open lines and frees the port', async () => {
+test('closing ends open connections and frees the port', async () => {
   const { server, call } = await start({ faults: [{ on: `POST ${accounts}`, delay: 60_000 }] });
   await call('GET', accounts);
   const waiting = call('POST', accounts, {}).catch((error: Error) => error.name);
@@ -177,7 +177,7 @@ test('closing ends open lines and frees the port', async () => {
   await next.close();
 });
 
-test('nothing keeps a process alive after closing', async () => {
+test('nothing keeps the process alive after closing', async () => {
   const script = `
     import { startServer } from './crm-server/index.ts';
     const server = await startServer({

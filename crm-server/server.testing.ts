@@ -15,7 +15,7 @@ const seed: Seed = {
 export const basic = (name: string, password: string) =>
   `Basic ${Buffer.from(`${name}:${password}`).toString('base64')}`;
 
-/** A server that ends with the test, and calls to it as the first user of its seed. */
+/** Starts a server that ends with the test. `call` sends requests as the first user of its seed. */
 export async function startFor(onTestFinished: (end: () => Promise<void>) => void, options: ServerOptions = {}) {
   const server = await startServer({ seed, ...options });
   onTestFinished(() => server.close());

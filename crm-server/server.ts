@@ -18,49 +18,49 @@ import { type AppContent, type Seed, State } from './state.ts';
 import { isForSocket, refuse } from './upgrade.ts';
 
 export interface ServerOptions {
-  /** A free one unless given. */
+  /** Defaults to a free port. */
   readonly port?: number;
-  /** The network address to listen at: this machine alone unless given. */
+  /** Network address to listen on. By default, only this machine can connect. */
   readonly host?: string;
-  /** The folder of the app's built files, or what serves them unbuilt. */
+  /** Folder of the app's built files, or a function that serves them unbuilt. */
   readonly site?: string | SiteHandler;
   readonly seed?: Seed;
   readonly faults?: readonly Fault[];
-  /** Other ways to answer: those that the environment names in CRM_DIALECTS, unless given. */
+  /** Variations of the services. Defaults to those in the environment variable CRM_DIALECTS. */
   readonly dialects?: Dialects;
   readonly gateway?: GatewayOptions;
-  /** Gets a line for each failure that no caller is told of. */
+  /** Called with a line for each failure that isn't reported to a caller. */
   readonly log?: (line: string) => void;
 }
 
-/** Answers a request for a file of the app, or calls `next`. */
+/** Responds to requests for the app's files. Calls `next` for all others. */
 export type SiteHandler = (request: IncomingMessage, response: ServerResponse, next: (error?: unknown) => void) => void;
 
 export interface CrmServer {
   readonly url: string;
-  /** What the CRM services were asked. Calls through the gateway to another server stand in that one's log. */
+  /** Requests to the CRM services. Those that the gateway forwards to another server are in that server's log. */
   readonly requests: RequestLog;
   /** The assistant that answers in the chat. */
   readonly assistant: Assistant;
-  /** Changes what the app can download about itself: a new version of its definition, a sandbox, scripts ... */
+  /** Changes the content that the app can download: a new version of its definition, a sandbox, scripts ... */
   publish(content: AppContent): void;
-  /** Orders a fault. Calling the result takes it back. */
+  /** Adds a fault. Returns the function that removes it. */
   fail(fault: Fault): () => void;
-  /** Ends open lines, too. The port is free afterwards. */
+  /** Also ends open connections. The port is free afterwards. */
   close(): Promise<void>;
 }
 
 function urlOf(server: Server): string {
   const bound = server.address();
-  if (bound === null || typeof bound === 'string') throw new Error('The server listens at no port');
+  if (bound === null || typeof bound === 'string') throw new Error('The server is not listening on a port');
   const { address, family, port } = bound;
   if (address === '0.0.0.0' || address === '::') return `http://127.0.0.1:${port}`;
   return `http://${family === 'IPv6' ? `[${address}]` : address}:${port}`;
 }
 
 /**
- * Milliseconds until a line that nobody uses is closed. It must be longer than a busy machine ever stands still: a request
- * that is sent as the line closes gets no answer.
+ * Milliseconds until an idle connection is closed. Must be longer than a busy machine can ever pause: a request that is
+ * sent while the connection closes gets no answer.
  */
 const keepAliveTimeout = 10 * 60_000;
 
@@ -89,10 +89,10 @@ export async function startServer(options: ServerOptions = {}): Promise<CrmServe
     await services.serve(request, response, path, new URLSearchParams(query));
   }
 
-  // A large file on a slow line may take hours to arrive. What stands still ends by other means.
+  // On a slow connection, a large file may take hours to arrive. Stalled requests are ended elsewhere.
   const server = createServer({ keepAliveTimeout, requestTimeout: 0 }, (request, response) => {
     serve(request, response).catch((error: unknown) => {
-      if (closing.signal.aborted || response.destroyed) return; // nobody is left to answer
+      if (closing.signal.aborted || response.destroyed) return; // no caller is left to answer
       if (error instanceof Refusal) return send(response, answerOf(error));
       log(
         `${request.method} ${request.url?.replace(/\?.*/s, '')} failed: ${error instanceof Error ? error.stack : error}`,

@@ -1,7 +1,7 @@
 import { createHash, timingSafeEqual } from 'node:crypto';
 import type { User } from './state.ts';
 
-/** Browsers open a dialog of their own for the scheme "Basic", over the app. For one they don't know they don't. */
+/** For the scheme "Basic", browsers open their own dialog on top of the app. For an unknown scheme, they don't. */
 export const challenge = { 'www-authenticate': 'X-Basic realm="CRM", charset="UTF-8"' } as const;
 
 const digest = (text: string) => Uint8Array.from(createHash('sha256').update(text).digest());
@@ -9,7 +9,9 @@ const digest = (text: string) => Uint8Array.from(createHash('sha256').update(tex
 export const basicAuthorization = (name: string, password: string): string =>
   `Basic ${Buffer.from(`${name}:${password}`).toString('base64')}`;
 
-/** Who sends this Authorization header, if name and password are right. Takes as long for a wrong name. */
+/**
+ * Returns the user of an Authorization header if name and password are correct. Takes equally long for an unknown name.
+ */
 export function findUser(authorization: string | undefined, users: ReadonlyMap<string, User>): User | undefined {
   const encoded = /^Basic +([A-Za-z0-9+/=]+)$/i.exec(authorization ?? '')?.[1];
   if (encoded === undefined) return undefined;

@@ -1,26 +1,26 @@
 import { createHash, randomUUID } from 'node:crypto';
 import type { IncomingHttpHeaders } from 'node:http';
 
-/** What an app gets when it asks to act for a user: good for one trade against tokens. */
+/** Data of an authorization code, which an app can exchange for tokens only once. */
 export interface Grant {
   readonly user: string;
   readonly clientId: string;
   readonly redirectUri: string;
-  /** The SHA-256 of a text that only the asking app knows. */
+  /** SHA-256 of a text that only the requesting app knows. */
   readonly challenge: string;
 }
 
-/** Seconds that an access token lives. */
+/** Lifetime of an access token, in seconds. */
 export const tokenLife = 3600;
 
-/** Who has signed in on the server's own pages, and what was handed out to apps since. */
+/** Sessions on the server's own pages, and the tokens issued to apps since. */
 export class SignIns {
   readonly #sessions = new Map<string, string>();
   readonly #tokens = new Map<string, string>();
   readonly #refreshTokens = new Map<string, string>();
   readonly #grants = new Map<string, Grant>();
 
-  /** The user's name of a session or a token. */
+  /** Returns the name of the user to whom a session or a token belongs. */
   userOf({ cookie = '', authorization = '' }: IncomingHttpHeaders) {
     const session = /(?:^|; *)crm-session=([^;]+)/.exec(cookie)?.[1] ?? '';
     const token = /^Bearer +(\S+)$/i.exec(authorization)?.[1] ?? '';
@@ -47,7 +47,7 @@ export class SignIns {
     return this.#keep(this.#grants, grant);
   }
 
-  /** Undefined unless it is the app that asked for the code. */
+  /** Returns the user's name. Undefined unless the code comes from the app that requested it. */
   takeCode(code: string, clientId: string, redirectUri: string, verifier: string): string | undefined {
     const grant = this.#take(this.#grants, code);
     const challenge = createHash('sha256').update(verifier).digest('base64url');
@@ -55,7 +55,7 @@ export class SignIns {
     return isAsker ? grant.user : undefined;
   }
 
-  /** Ends all that the user has open. */
+  /** Ends all sessions of the user, and revokes their tokens. */
   signOut(user: string): void {
     for (const map of [this.#sessions, this.#tokens, this.#refreshTokens]) {
       for (const [key, owner] of map) if (owner === user) map.delete(key);

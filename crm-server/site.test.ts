@@ -39,7 +39,7 @@ test.each([
   ['/assets/app-B1x_-9Zq.js', 'text/javascript; charset=utf-8', 'run()', 'public, max-age=31536000, immutable'],
   ['/assets/a%20b.wasm', 'application/wasm', 'wasm', 'no-cache'],
   ['/ocr/worker.js', 'text/javascript; charset=utf-8', 'read()', 'no-cache'],
-])('%s is served under the content policy', async (path, type, content, caching) => {
+])('%s is served with its content policy', async (path, type, content, caching) => {
   const { status, headers, body } = await send(server.url, path);
   expect([status, body]).toEqual([200, content]);
   expect(headers).toMatchObject({
@@ -72,13 +72,13 @@ test.each([
   '/missing.js',
   '/assets/',
   `/${'a'.repeat(300)}`,
-])('%s is no file of the site', async (path) => {
+])('no file is served for %s', async (path) => {
   const { status, body } = await send(server.url, path);
   expect(status).toBe(404);
   expect(body).not.toContain('secret');
 });
 
-test('texts travel packed to those who can unpack them, as they are now', async () => {
+test('current texts are compressed for clients that support it', async () => {
   const name = join(folder, 'site/texts.json');
   const read = async (headers = {}) => {
     const response = await fetch(`${server.url}/texts.json`, { headers });
@@ -92,6 +92,6 @@ test('texts travel packed to those who can unpack them, as they are now', async 
   }
 });
 
-test('the CRM services answer beside the site', async () => {
+test('the CRM services are available next to the site', async () => {
   expect((await send(server.url, '/crmRestApi/resources/latest')).headers['content-type']).toBe('application/json');
 });

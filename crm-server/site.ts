@@ -30,7 +30,7 @@ const types: Readonly<Record<string, string>> = {
   '.woff2': 'font/woff2',
 };
 
-/** The build names these after their content, so that they never change. */
+/** The build names these files after their content, so they never change. */
 const hashedName = /^\/assets\/[^/]+-[\w-]{8}\.\w+$/;
 
 async function statFile(name: string): Promise<Stats | undefined> {
@@ -46,17 +46,17 @@ async function statFile(name: string): Promise<Stats | undefined> {
 
 const pack = promisify(gzip);
 
-/** The app's built files. */
+/** Serves the app's built files. */
 export class Site {
   readonly #folder: string;
-  /** By name, the state of the file and what became of it. Its callers share the work. */
+  /** Compressed files by name, with the ETag of the original. Simultaneous callers share the work. */
   readonly #packed = new Map<string, { readonly etag: string; readonly content: Promise<Uint8Array> }>();
 
   constructor(folder: string) {
     this.#folder = folder;
   }
 
-  /** Sends the file at this path, for a folder its index.html. False when there is none. */
+  /** Sends the file at this path, or a folder's index.html. Returns false if there is none. */
   async serve({ method, headers }: IncomingMessage, response: ServerResponse, path: string): Promise<boolean> {
     const decoded = decode(path);
     if ((method !== 'GET' && method !== 'HEAD') || decoded === undefined || climbs(path)) return false;
@@ -97,7 +97,7 @@ export class Site {
     if (known?.etag === etag) return known.content;
     const content = readFile(name).then(pack);
     this.#packed.set(name, { etag, content });
-    // The next caller tries again.
+    // Lets the next caller try again.
     content.catch(() => this.#packed.delete(name));
     return content;
   }

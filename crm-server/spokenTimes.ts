@@ -9,9 +9,9 @@ export const dayWords = `yesterday|today|tomorrow|tonight|${weekdays.join('|')}`
 export const durationWords = `(?:last|this|next) (?:${spans.join('|')})|next \\d{1,2} (?:days|weeks)`;
 export const timeWords = `at (?:\\d{1,2}(?::\\d\\d)?(?:\\s*[ap]m)?|${hours.join('|')})|\\d{1,2}:\\d\\d|\\d{1,2}\\s*[ap]m|noon`;
 
-/** The calendar and the clock on the user's wall. Without a zone these are the server's own. */
+/** The user's local date and time. Without a time zone, the server's is used. */
 export class UserTime {
-  /** Milliseconds as if the wall showed UTC. */
+  /** The user's local time, stored as if it were UTC. */
   readonly #wall: Date;
 
   constructor(
@@ -29,10 +29,10 @@ export class UserTime {
     return this.#wall.getUTCDay();
   }
 
-  /** The moment when the wall shows this. Days and months beyond their end roll over. */
+  /** Returns the moment at which the user's clock shows this time. Days and months that are out of range roll over. */
   momentOf(year: number, month: number, day: number, hour = 0, minute = 0): number {
     const wall = Date.UTC(year, month, day, hour, minute);
-    // The offset can change between the two moments, in the night when the clocks do.
+    // The offset can differ between the two moments, in the night when the clocks change.
     return wall - this.#offsetAt(wall - this.#offsetAt(wall));
   }
 
@@ -49,7 +49,7 @@ interface Span {
 
 type Day = readonly [year: number, month: number, day: number];
 
-/** From midnight to the last millisecond before the day after. */
+/** From midnight to the last millisecond before `to`. */
 const spanOf = (from: Day, to: Day, time: UserTime): Span => ({
   startDate: time.momentOf(...from),
   endDate: time.momentOf(...to) - 1,
@@ -75,7 +75,7 @@ function spanAround(unit: string, offset: number, time: UserTime): Span {
 
 const offsets: Readonly<Record<string, number>> = { last: -1, yesterday: -1, this: 0, tomorrow: 1, next: 1 };
 
-/** The days that words mean. */
+/** Returns the days that the words refer to. */
 function daysOf(words: string, time: UserTime): Span {
   const [first = '', second = '', unit = ''] = words.split(/\s+/);
   const count = Number(second) * (unit === 'weeks' ? 7 : 1);
@@ -103,7 +103,7 @@ export function readTime(words: string, time: UserTime): JsonObject {
   const [, hour = '', minute = '0', half] = /(\d{1,2})(?::(\d\d))?\s*(am|pm)?/.exec(words) ?? [];
   const spoken = words === 'noon' ? 12 : hours.findIndex((name) => words.endsWith(` ${name}`)) + 1;
   const said = spoken || Number(hour);
-  // Nobody calls a customer at three in the night.
+  // Early hours mean the afternoon, since nobody calls a customer at three in the morning.
   const isAfternoon = half === 'pm' || (!half && said < 7);
   const date = time.momentOf(...time.today, (half ? said % 12 : said) + (isAfternoon ? 12 : 0), Number(minute));
   return { originalString: words, entityName: 'TIME', date, hasTime: true };

@@ -7,45 +7,45 @@ import { SignIns } from './signIns.ts';
 export interface User {
   readonly name: string;
   readonly password: string;
-  /** What the app is told of the user, beside the name. */
+  /** Data about the user that the app gets in addition to the name. */
   readonly settings?: JsonObject;
   readonly permissions?: readonly string[];
   /** Rights that the user lacks, such as "accounts.create". */
   readonly lacks?: readonly string[];
 }
 
-/** Something that the app fetches only when it has another version of it. */
+/** Content that the app fetches only if it has another version. */
 export interface Versioned<Content> {
   readonly version: string;
   readonly content: Content;
 }
 
-/** Texts of a company's own, by language and key. */
+/** A company's own texts, by language and key. */
 export type Texts = Readonly<Record<string, Readonly<Record<string, string>>>>;
 
-/** What the app downloads about itself. */
+/** Content that the app downloads: its definition, settings, scripts and texts. */
 export interface AppContent {
   readonly definition?: JsonObject;
-  /** The compatibility expressions of the clients that can use the definition: all clients when missing. */
+  /** Compatibility expressions of the clients that support the definition. Undefined for all clients. */
   readonly usableBy?: readonly string[];
   readonly settings?: JsonObject;
-  /** The name of the trial that this content belongs to. */
+  /** Name of the trial that this content belongs to. */
   readonly sandbox?: string;
   readonly scripts?: Versioned<JsonObject>;
   readonly translations?: Versioned<Texts>;
   readonly botTranslations?: Versioned<Texts>;
 }
 
-/** A table of figures over the records of a resource. */
+/** A table of figures about the records of a resource. */
 export interface ReportSeed {
-  /** Its place in the catalogue. */
+  /** Path in the report catalog. */
   readonly path: string;
   readonly resource: string;
-  /** What formulas call the resource. */
+  /** Name of the resource in formulas. */
   readonly table: string;
-  /** By attribute, the value of the records that count. */
+  /** Values that a record must have to be included, by attribute. */
   readonly only?: Readonly<Record<string, string>> | undefined;
-  /** Records are grouped by those without a metric. */
+  /** Records are grouped by the columns without a metric. */
   readonly columns: readonly {
     readonly attribute: string;
     readonly heading: string;
@@ -54,20 +54,20 @@ export interface ReportSeed {
   }[];
 }
 
-/** All that a server knows when it starts. */
+/** All data that a server starts with. */
 export interface Seed {
   readonly users: readonly User[];
-  /** By the name that stands in the records' addresses. */
+  /** By the name in the records' URLs. */
   readonly resources: Readonly<Record<string, ResourceSeed>>;
   readonly app?: AppContent;
-  /** What the search service indexes. */
+  /** Types that the search service indexes. */
   readonly searchEntities?: readonly EntitySeed[];
   readonly reports?: readonly ReportSeed[];
-  /** What the assistant understands. */
+  /** Utterances that the assistant understands. */
   readonly assistant?: readonly Utterance[];
 }
 
-/** What one running server knows. It changes nothing of its seed. */
+/** The data of one running server. It never changes its seed. */
 export class State {
   readonly users: ReadonlyMap<string, User>;
   readonly resources: ReadonlyMap<string, Records>;
@@ -75,7 +75,7 @@ export class State {
   readonly reports: readonly ReportSeed[];
   readonly signIns = new SignIns();
   readonly assistant: Assistant;
-  /** By the user's name, each as "type/key". */
+  /** By user name. Each favorite is stored as "type/key". */
   readonly favorites = new Map<string, Set<string>>();
   app: AppContent;
 

@@ -1,7 +1,7 @@
 import type { JsonObject } from './route.ts';
 import { dayWords, durationWords, readDay, readDuration, readTime, timeWords, UserTime } from './spokenTimes.ts';
 
-/** A value, and the words by which it can be named. */
+/** Patterns of the words that stand for a value, by that value. */
 type Words = Readonly<Record<string, string>>;
 
 const objects: Words = {
@@ -15,7 +15,7 @@ const objects: Words = {
   pipeline: 'pipeline',
 };
 
-/** What the user means without naming it, as in "what closes this month". */
+/** Words that imply a type without naming it, as in "what closes this month". */
 const implied: Words = {
   tasks: 'due|remind me|reminder',
   contacts: 'who works|who do i know',
@@ -64,7 +64,7 @@ const stopwords =
   'current|another|one|ones|only|just|those|these|then|again|overdue|late|related|smart|' +
   'hello|hi|hey|actually|wait|thanks?|thank you|good (?:morning|afternoon|evening|day)|morning|bye|goodbye|sorry|great|fine|cool';
 
-/** "My open deals" are some of them, where "open the deal with …" asks for one. */
+/** "My open deals" are a selection, whereas "open the deal with …" asks for a single one. */
 const selections: Words = {
   VK_Mine: 'my(?= (?:open |new |biggest )*(?:opportunities|deals|leads|accounts|customers|clients|contacts)\\b)',
   VK_Open: 'open(?= (?:opportunities|deals|leads|tasks|to-?dos)\\b)',
@@ -73,7 +73,7 @@ const selections: Words = {
 const begin =
   '^(?:(?:please|hi|hey|ok(?:ay)?|actually|no|wait|sorry|can you|could you|i (?:want|need|would like|have) to|let.?s),? )*';
 
-/** What the user wants. The first that fits counts. */
+/** Patterns for the user's intent. The first match counts. */
 const intents: readonly (readonly [RegExp, string])[] = [
   [/\b(?:brief(?:ing)?|start my day)\b/, 'Sales Briefing'],
   [/^(?:help|what can (?:i|you))\b/, 'Help'],
@@ -114,7 +114,7 @@ interface Found {
   readonly words: string;
 }
 
-/** Finds what a table names, and takes it out of the text, so that nothing is found twice. */
+/** Finds the words of a table in the text. Removes them from it, so that nothing is found twice. */
 class Reader {
   readonly found: Found[] = [];
   rest: string;
@@ -151,7 +151,7 @@ class Reader {
   }
 }
 
-/** Where the user begins to say in words of their own what is to be done: "create a task to …". */
+/** Returns where the user's own text begins, as in "create a task to …". */
 function findOwnWords(query: string): number {
   const begin =
     /\bnotes?\b.*?\s(?:saying|that says|that)\s+|\b(?:tasks?|to-?dos?|remind(?:er)?|appointments?|meetings?|visits?|calls?)\b(?:.*?\s(?:to|about|that|saying|called)|.*?\p{L}:)\s+/iu;
@@ -159,7 +159,7 @@ function findOwnWords(query: string): number {
   return found ? found.index + found[0].length : query.length;
 }
 
-/** How many letters have to be changed, added or left out. */
+/** Returns the number of letters that have to be changed, added or removed. */
 function distance(one: string, other: string): number {
   let row = Array.from({ length: other.length + 1 }, (_, index) => index);
   for (const [at, letter] of [...one].entries()) {
@@ -173,7 +173,10 @@ function distance(one: string, other: string): number {
   return row[other.length] ?? 0;
 }
 
-/** Names of records are seldom written small, so that a small word may be a slip: "my acounts". */
+/**
+ * Finds the type that a misspelled word stands for, as in "my acounts". Ignores words with capitals, which are usually
+ * names of records.
+ */
 function findMisspelt(written: string): string | undefined {
   if (written.length < 7 || written !== written.toLowerCase()) return undefined;
   const allowed = written.length > 8 ? 2 : 1;
@@ -183,14 +186,14 @@ function findMisspelt(written: string): string | undefined {
 }
 
 /**
- * What the assistant service of a company makes of an utterance: what it wants, and the records, fields, dates and names in it.
- * This one knows some English words and takes the rest for names.
+ * Simulates a company's assistant service. Returns the intent of an utterance, and the records, fields, dates and names
+ * in it. Only knows some English words, and takes the rest for names.
  */
 export function understand(query: string, time = new UserTime(new Date())): JsonObject {
   const said = query.trim().toLowerCase();
   const answer = answers.find(([pattern]) => pattern.test(said))?.[1];
   const [pattern, intent] = intents.find(([pattern]) => pattern.test(said)) ?? [];
-  // The "phone" of "phone Aoife" is no field.
+  // The "phone" in "phone Aoife" isn't a field.
   const verbEnd = query.length - query.trimStart().length + (pattern?.exec(said)?.[0].length ?? 0);
   const isCall = intent === 'Call' || intent === 'Send Email' || intent === 'Send SMS';
   const reader = new Reader(query);
@@ -198,7 +201,7 @@ export function understand(query: string, time = new UserTime(new Date())): Json
   const isOwn = (from: number) => from >= ownWords;
 
   if (answer) reader.take('Q_YesNo', '.+', () => answer);
-  // What something is to become says nothing about where it is found.
+  // The new value of a field doesn't help to find the record.
   const hasField = new RegExp(`\\b(?:${Object.values(fields).join('|')})\\b`, 'iu').test(query);
   const isChange = intent === 'Update Sales Records' && (hasField || !/\b(?:edit|change|update)\b/.test(said));
   if (isChange) reader.take('STOPWORDS', '(?:to|as) .+|(?<=^(?:make|mark|set) (?:it|this|that) ).+', (words) => words);
@@ -210,7 +213,7 @@ export function understand(query: string, time = new UserTime(new Date())): Json
   reader.takeAll('VK_StandardFields', fields, (from) => isOwn(from) || (isCall && from < verbEnd));
   reader.takeAll('VK_StandardObjects', objects, isOwn);
   reader.takeAll('VK_StandardChild', children, isOwn);
-  // "Move the close date" is not about an appointment.
+  // "Move the close date" isn't about an appointment.
   const isOfField = isChange && hasField;
   if (!reader.has('VK_StandardObjects') && !isOfField) reader.takeAll('VK_StandardObjects', implied, isOwn);
   if (!reader.has('VK_StandardObjects')) {
@@ -227,7 +230,7 @@ export function understand(query: string, time = new UserTime(new Date())): Json
   reader.take('VK_Operators', 'above|over|more than|below|under|less than|after|before|by', (words) => words);
   reader.take('STOPWORDS', stopwords, (words) => words);
   if (!answer && !/^\s*\d+\s*$/.test(query)) {
-    // Among words of one's own only what is written large is a name.
+    // In the user's own text, only capitalized words are names.
     const name = '\\p{Lu}[\\p{L}\\p{N}&.-]*[\\p{L}\\p{N}]';
     reader.take(
       'VK_RecordName',

@@ -2,7 +2,7 @@ import { type IncomingMessage, STATUS_CODES } from 'node:http';
 import type { Duplex } from 'node:stream';
 import { Refusal } from './route.ts';
 
-/** Whether a request asks for a socket. One with a body does not qualify: the body could pass for frames. */
+/** Whether a request asks for a socket. Requests with a body don't count, since the body could be taken for frames. */
 export const isForSocket = ({ method, headers }: IncomingMessage): boolean =>
   method === 'GET' &&
   headers.upgrade?.toLowerCase() === 'websocket' &&

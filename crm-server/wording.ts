@@ -1,24 +1,24 @@
-/** How keys and addresses stand on the line, where that is not how the services know them. */
+/** Converts keys and URLs between the form that clients see and the one that the services use. */
 export interface Wording {
-  /** From the JSON of an answer. */
+  /** Converts the JSON of an answer. */
   tell(text: string): string;
-  /** From a path, a parameter or the JSON of a request. */
+  /** Converts a path, a parameter or the JSON of a request. */
   hear(text: string): string;
 }
 
-/** All keys that this server gives out have 15 digits. */
+/** All keys that this server assigns have 15 digits. */
 const key = '30[01]\\d{12}\\b';
 
 const textBefore = 'No #7/8? ';
 const inAddresses = encodeURIComponent(textBefore);
 
 export const wordings = {
-  /** Of 18 digits: as a number of JavaScript, each would be the same as its neighbours. */
+  /** Keys of 18 digits. As JavaScript numbers, neighboring keys would be equal. */
   'long-keys': {
     tell: (text) => text.replace(new RegExp(`\\b(?=${key})`, 'g'), '987'),
     hear: (text) => text.replace(new RegExp(`\\b987(?=${key})`, 'g'), ''),
   },
-  /** Texts that no address can hold as they are. */
+  /** Keys that are texts, and have to be encoded in URLs. */
   'text-keys': {
     tell: (text) =>
       text
@@ -27,7 +27,7 @@ export const wordings = {
         .replace(new RegExp(`(?<=/)${key}`, 'g'), `${inAddresses}$&`),
     hear: (text) => text.replaceAll(textBefore, '').replaceAll(inAddresses, ''),
   },
-  /** Links name the version and the port, which callers need not. */
+  /** Links that contain the version and the port. Callers can omit both. */
   'full-links': {
     tell: (text) =>
       text

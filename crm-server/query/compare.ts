@@ -2,7 +2,10 @@ import type { Json } from '../route.ts';
 
 const instant = /^\d{4}-\d\d-\d\dT\d\d:\d\d/;
 
-/** Below 0 when the value comes first. Numbers go by size, times by the moment they name, anything else as text. */
+/**
+ * Returns a negative number if the value comes first. Compares numbers by size, times by the moment that they stand
+ * for, and everything else as text.
+ */
 export function compare(value: Json, wanted: string | number): number {
   if (typeof value === 'number' || typeof wanted === 'number') return Math.sign(Number(value) - Number(wanted));
   const text = String(value);

@@ -3,8 +3,8 @@ import { type JsonObject, Refusal } from '../route.ts';
 import { compare } from './compare.ts';
 
 /**
- * Whether a text fits a pattern in which "%" stands for any text and "_" for one character, whatever the case. Goes back
- * to the last "%" alone, so that no pattern takes long.
+ * Whether a text matches a pattern in which "%" stands for any text and "_" for one character. Ignores case. Goes back
+ * only to the last "%", so that no pattern takes long.
  */
 function isLike(text: string, pattern: string): boolean {
   const [given, wanted] = [[...text.toLowerCase()], [...pattern.toLowerCase()]];
@@ -65,7 +65,7 @@ const comparisons: Readonly<Record<string, (order: number) => boolean>> = {
   '<=': (order) => order <= 0,
 };
 
-/** What is missing meets no condition but "IS NULL". */
+/** Missing values meet no condition but "IS NULL". */
 const onValue =
   (name: string, isMet: (value: NonNullable<JsonObject[string]>) => boolean): Condition =>
   (record) => {

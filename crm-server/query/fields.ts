@@ -1,11 +1,11 @@
 import type { JsonObject } from '../route.ts';
 
-/** The attributes that a caller wants; all when missing. */
+/** Names of the requested attributes. Undefined for all. */
 type Names = ReadonlySet<string> | undefined;
 
 export interface Fields {
   readonly own: Names;
-  /** By the names of the wanted child collections, or all of them. */
+  /** Requested attributes of each requested child collection, by its name. "all" for all collections. */
   readonly children: ReadonlyMap<string, Names> | 'all';
 }
 
@@ -14,7 +14,10 @@ const toNames = (text: string): Names => {
   return names.includes('*') ? undefined : new Set(names);
 };
 
-/** Reads "A,B;Note:Text,Author", and "Note,Address" or "all" of `expand`, which brings whole children. */
+/**
+ * Reads the parameter `fields`, such as "A,B;Note:Text,Author", and `expand`, such as "Note,Address" or "all", which
+ * adds whole child collections.
+ */
 export function parseFields(query: URLSearchParams): Fields {
   const expand = query.get('expand');
   const [own, ...children] = (query.get('fields') ?? '*').split(';');

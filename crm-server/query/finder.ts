@@ -3,7 +3,7 @@ import { type JsonObject, Refusal } from '../route.ts';
 import { compare } from './compare.ts';
 import type { Condition } from './condition.ts';
 
-/** Questions by name, with the attributes that can be asked for. */
+/** Attributes by which each finder can search, by the finder's name. */
 export type Finders = Readonly<Record<string, readonly string[]>>;
 
 const variable = /\s*(\w+)=("(?:[^"\\]|\\.)*"|[^,]*)(?:,|$)/y;
@@ -17,7 +17,7 @@ function unquote(text: string): string {
   }
 }
 
-/** Reads "LookupsByType;LookupType=STATUS,ParentCode=OPEN". A variable without a value asks for nothing. */
+/** Reads "LookupsByType;LookupType=STATUS,ParentCode=OPEN". Ignores variables without a value. */
 export function parseFinder(text: string, finders: Finders): Condition {
   const [name = '', rest = ''] = text.split(/;(.*)/s, 2);
   const known = memberOf(finders, name);

@@ -4,8 +4,8 @@ import { type JsonObject, Refusal } from '../route.ts';
 const criterion = /^(?:lower\((\w+)\)|(\w+))(?::(asc|desc))?$/i;
 
 /**
- * Reads orders such as "lower(Name):asc,Amount:desc". Missing values come first, or last when descending. What passes
- * "lower" is a text: 9 comes after 10.
+ * Reads orders such as "lower(Name):asc,Amount:desc". Missing values come first, or last in descending order. With
+ * "lower", values are compared as texts, so 9 comes after 10.
  */
 export function parseOrder(text: string): (one: JsonObject, other: JsonObject) => number {
   const collator = new Intl.Collator('en', { sensitivity: 'accent' });

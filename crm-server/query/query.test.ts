@@ -38,18 +38,18 @@ test.each([
   ["Id IN ('3') and Amount=0", ''],
   ["Status='OPEN' and (Amount>=1000 or Id IN (1,4))", '12'],
   ["Id=4 or Status='WON' and Amount IS NULL", '34'],
-])('finds by %s', (text, ids) => {
+])('finds records by %s', (text, ids) => {
   expect(idsOf(records.filter(parseCondition(text)))).toBe(ids);
 });
 
 test.each(['', 'Name', "Name='", 'Name=Other', '(Id=1', 'Id=1)', 'Id=1 Id=2', 'process.exit()', 'Id IN ()', "Id~'1'"])(
-  'refuses the conditions "%s"',
+  'rejects the conditions "%s"',
   (text) => {
     expect(() => parseCondition(text)).toThrow(expect.objectContaining({ status: 400 }));
   },
 );
 
-test('a pattern that would keep a regular expression busy for years is judged', () => {
+test('checks a pattern quickly that would keep a regular expression busy for years', () => {
   const isMet = parseCondition(`Name LIKE '${'%a'.repeat(500)}b'`);
   expect(isMet({ Name: 'a'.repeat(5000) })).toBe(false);
 });
@@ -58,7 +58,7 @@ test.each([
   ['lower(Name):asc', '2341'],
   ['Amount:desc', '2413'],
   ['Status,Amount:desc', '4213'],
-])('sorts by %s', (text, ids) => {
+])('sorts records by %s', (text, ids) => {
   expect(idsOf([...records].sort(parseOrder(text)))).toBe(ids);
 });
 
@@ -67,10 +67,10 @@ test.each([
   ['ByStatus;Status=OPEN', '12'],
   ['ByStatus;Name="O\'Neill & Co",Status=OPEN', '1'],
   ['ByStatus;Name=,Status="WON"', '3'],
-])('asks the finder %s', (text, ids) => {
+])('finds records with the finder %s', (text, ids) => {
   expect(idsOf(records.filter(parseFinder(text, { ByStatus: ['Status', 'Name'] })))).toBe(ids);
 });
 
-test.each(['Other', 'ByStatus;Id=1', 'ByStatus;=1', 'toString'])('refuses the finder %s', (text) => {
+test.each(['Other', 'ByStatus;Id=1', 'ByStatus;=1', 'toString'])('rejects the finder %s', (text) => {
   expect(() => parseFinder(text, { ByStatus: ['Status'] })).toThrow(expect.objectContaining({ status: 400 }));
 });

@@ -5,9 +5,9 @@ import type { State } from '../state.ts';
 import { resourceOf } from './businessObjects.ts';
 
 const mostDuplicates = 10;
-/** By what people and companies are known again. */
+/** Attributes that identify a person or a company. */
 const telling = /^(OrganizationName|.*EmailAddress|.*(Phone|Mobile)Number)$/;
-/** Too many people share one half of a name. */
+/** Parts of a name, which identify a person only together: too many people share one of them. */
 const halfOfName = /^(Person)?(First|Last)Name$/;
 
 const toWord = (value: Json | undefined) =>
@@ -15,7 +15,7 @@ const toWord = (value: Json | undefined) =>
     .trim()
     .toLowerCase();
 
-/** Records that share something telling with the given one, the most similar first. */
+/** Returns records that share identifying attributes with the given one, the most similar first. */
 function findDuplicates(records: Records, body: JsonObject): JsonObject {
   const [given = {}] = Object.values(body).filter(isJsonObject);
   const names = Object.keys(given).filter((name) => toWord(given[name]) !== '');
@@ -31,7 +31,10 @@ function findDuplicates(records: Records, body: JsonObject): JsonObject {
   return { result: matches.sort((one, other) => other.MatchScore - one.MatchScore).slice(0, mostDuplicates) };
 }
 
-/** What a company's own actions do is up to it. Here they write their parameters into the record that these name. */
+/**
+ * Simulates the actions that a company has defined itself. Writes their parameters into the record that the parameters
+ * refer to.
+ */
 function runOwnAction(records: Records, { parameters }: JsonObject): JsonObject {
   const given = Array.isArray(parameters) ? parameters.filter(isJsonObject) : [];
   const values = Object.fromEntries(given.flatMap((parameter) => Object.entries(parameter)));
@@ -43,7 +46,7 @@ function runOwnAction(records: Records, { parameters }: JsonObject): JsonObject 
   return { result: 'done' };
 }
 
-/** Somebody else has to see to the lead. */
+/** Rejects a lead and removes its owner, since somebody else has to take care of it. */
 function rejectLead(leads: Records, body: JsonObject): JsonObject {
   const answer = runOwnAction(leads, body);
   const [{ leadId } = {}] = Array.isArray(body.parameters) ? body.parameters.filter(isJsonObject) : [];
@@ -52,7 +55,7 @@ function rejectLead(leads: Records, body: JsonObject): JsonObject {
   return answer;
 }
 
-/** What an opportunity takes over from the lead that it is made of. */
+/** Attributes of an opportunity, and the attributes of a lead from which they are copied. */
 const opportunityOfLead = {
   Name: 'Name',
   TargetPartyId: 'CustomerId',
@@ -76,7 +79,7 @@ function convertLead(leads: Records, { parameters }: JsonObject, { resources }: 
 function run(request: CrmRequest, state: State): JsonObject {
   const { records } = resourceOf(request, state);
   const { body } = request;
-  if (!isJsonObject(body)) throw new Refusal(400, 'A JSON object with what the action needs is missing');
+  if (!isJsonObject(body)) throw new Refusal(400, 'The body must be a JSON object with the data for the action');
   switch (request.param('action').toLowerCase()) {
     case 'findduplicates':
       return findDuplicates(records, body);
@@ -85,14 +88,14 @@ function run(request: CrmRequest, state: State): JsonObject {
     case 'rejectlead':
       return rejectLead(records, body);
     case 'analyzetext':
-      // What it learns from the text is nobody's business here.
+      // The result of the analysis isn't needed here.
       return { result: 'done' };
     default:
       return runOwnAction(records, body);
   }
 }
 
-/** What can be done with records beside reading and writing them. */
+/** Operations on records besides reading and writing them. */
 export const actions: readonly Route[] = [
   {
     method: 'POST',

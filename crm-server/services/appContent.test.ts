@@ -6,7 +6,7 @@ const seed = createSeed({ accounts: 0 });
 const application = String(seed.app?.definition?.applicationId);
 const service = '/mobileRestApi';
 
-test('a client gets a definition that is new to it, as long as it can use it', async () => {
+test('clients get only new versions of the definition, and only if they support it', async () => {
   const { call, server } = await startFor(onTestFinished, { seed });
   const ask = (version: string, expression = '24.*') =>
     call('GET', `${service}/definitions/${application}?appVersion=${version}&versionCompatibilityExp=${expression}`);
@@ -23,7 +23,7 @@ test('a client gets a definition that is new to it, as long as it can use it', a
   expect((await call('GET', `${service}/definitions/other`)).status).toBe(404);
 });
 
-test('settings, scripts and texts are there once the company has some', async () => {
+test('clients get settings, scripts and texts if the company has any', async () => {
   const { call, server } = await startFor(onTestFinished, { seed: { ...seed, app: {} } });
   const paths = ['settings/sales', 'scripts/sales?version=', 'translations/sales?version=&type=bot&language=de'];
   const ask = () => Promise.all(paths.map((path) => call('GET', `${service}/${path}`)));
@@ -43,7 +43,7 @@ test('settings, scripts and texts are there once the company has some', async ()
   expect((await call('GET', `${service}/translations/sales?version=b1&type=bot&language=de`)).status).toBe(204);
 });
 
-test('users learn who they are and what they may do', async () => {
+test('users get their own settings and rights', async () => {
   const { call } = await startFor(onTestFinished, { seed });
   expect((await call('GET', `${service}/userSettings`)).body).toMatchObject({
     UserName: 'niamh.doyle',

@@ -1,7 +1,7 @@
 import { Refusal, type Route } from '../route.ts';
 import type { AppContent } from '../state.ts';
 
-/** Tells the app what else there is to fetch, also when the definition itself is no news. */
+/** Returns the versions of other content that the app can fetch, even if the definition itself hasn't changed. */
 function versionHeaders({ sandbox, scripts, translations, botTranslations }: AppContent): Record<string, string> {
   return {
     ...(sandbox && { 'x-mobile-sandbox': sandbox }),
@@ -11,7 +11,7 @@ function versionHeaders({ sandbox, scripts, translations, botTranslations }: App
   };
 }
 
-/** The document that drives the app, for clients that can use it and don't have it. */
+/** The application definition, for clients that support it and don't have this version yet. */
 export const appDefinition: readonly Route[] = [
   {
     method: 'GET',
@@ -22,7 +22,7 @@ export const appDefinition: readonly Route[] = [
         throw new Refusal(404, `There is no application ${param('application')}`);
       }
       if (usableBy && !usableBy.includes(query.get('versionCompatibilityExp') ?? '')) {
-        throw new Refusal(418, 'This version of the app cannot be used any more');
+        throw new Refusal(418, 'This version of the app can no longer be used');
       }
       const headers = versionHeaders(app);
       if (query.get('appVersion') === definition.applicationVersion) return { status: 204, headers };

@@ -1,6 +1,6 @@
 import type { Route } from '../route.ts';
 
-/** What the company sets for its users: one document, whatever name the app asks for. */
+/** The company's settings for its users: one document, whatever name the app asks for. */
 export const appSettings: readonly Route[] = [
   {
     method: 'GET',

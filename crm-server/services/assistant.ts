@@ -2,7 +2,7 @@ import type { Route } from '../route.ts';
 
 const path = '/chat/v1/messages';
 
-/** Milliseconds after which a request is answered without a message. Gateways give up after a minute or two. */
+/** Milliseconds after which a request is answered without a message. Gateways time out after a minute or two. */
 const longestWait = 25_000;
 
 /** The assistant for clients whose network blocks sockets: they post their frames and poll for answers. */

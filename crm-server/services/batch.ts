@@ -8,7 +8,7 @@ const methods: Readonly<Record<string, Route['method']>> = { create: 'POST', upd
 
 const matchers = [...businessObjects, ...childObjects].map((route) => ({ route, match: compilePath(route.path) }));
 
-/** Does one part as if it had come alone. Callers are told what it has created, not what it has changed. */
+/** Runs one part as if it had been sent alone. Answers with the created record, but not with a changed one. */
 function work(part: JsonObject, batch: CrmRequest, state: State): JsonObject {
   const { id = null, path, operation = null, payload } = part;
   for (const { route, match } of matchers) {
@@ -24,10 +24,10 @@ function work(part: JsonObject, batch: CrmRequest, state: State): JsonObject {
       ...(operation === 'create' && body && { payload: body }),
     };
   }
-  throw new Refusal(400, `Nothing can ${operation} "${path}"`);
+  throw new Refusal(400, `The operation ${operation} is not possible for "${path}"`);
 }
 
-/** Several writes in one request: all of them are done, or none. */
+/** Runs several writes in one request: either all of them or none. */
 export const batch: readonly Route[] = [
   {
     method: 'POST',

@@ -5,7 +5,7 @@ import { records, startFor } from '../server.testing.ts';
 const seed = createSeed({ accounts: 30 });
 const ballymore = `${records}/accounts/300100000000001`;
 
-test('lists hold what was asked for, in its order, with the whole number', async () => {
+test('lists contain the requested records and attributes in order, with the total number', async () => {
   const { call, server } = await startFor(onTestFinished, { seed });
   const query = new URLSearchParams({
     q: "OrganizationName LIKE 'Mallow%' or OrganizationName='Ballymore Creamery'",
@@ -29,7 +29,7 @@ test('lists hold what was asked for, in its order, with the whole number', async
   expect(item.Note.items[0].NoteTypeCode).toBe('GENERAL');
 });
 
-test('a record comes with its children only when they are asked for, and without links when they are not', async () => {
+test('a record contains child collections only on request, and links unless they are unwanted', async () => {
   const { call } = await startFor(onTestFinished, { seed });
   expect(Object.keys((await call('GET', ballymore)).body)).not.toContain('Address');
   expect((await call('GET', `${ballymore}?expand=all`)).body).toMatchObject({
@@ -40,7 +40,7 @@ test('a record comes with its children only when they are asked for, and without
   expect((await call('GET', `${ballymore}?fields=City;Horse:Name`)).status).toBe(400);
 });
 
-test('lists of values are found by name, and by the value that they depend on', async () => {
+test('list values can be found by name, and by the value that they depend on', async () => {
   const { call } = await startFor(onTestFinished, { seed });
   const codes = async (finder: string) => {
     const { body } = await call(
@@ -56,7 +56,7 @@ test('lists of values are found by name, and by the value that they depend on', 
   ]);
 });
 
-test('a write whose answer was lost is found by its conflict id', async () => {
+test('a write without an answer can be found by its conflict ID', async () => {
   const { call, server } = await startFor(onTestFinished, { seed });
   server.fail({ on: `POST ${records}/accounts`, drop: 'after the work' });
   const values = {
@@ -73,7 +73,7 @@ test('a write whose answer was lost is found by its conflict id', async () => {
   expect(created.body.Note.items).toEqual([expect.objectContaining({ NoteTxt: 'QQ==', NoteId: expect.any(Number) })]);
 });
 
-test('a record is written together with its children, and tells the keys of new ones', async () => {
+test('a record is written together with its child items, and the answer contains the keys of new ones', async () => {
   const { call } = await startFor(onTestFinished, { seed });
   const [note] = (await call('GET', `${ballymore}?expand=Note`)).body.Note.items;
   const changes = { Note: [{ NoteId: note.NoteId, NoteTypeCode: 'SPECIAL' }, { NoteTxt: 'QQ==' }] };
@@ -85,7 +85,7 @@ test('a record is written together with its children, and tells the keys of new 
   expect(body.Address).toBeUndefined();
 });
 
-test('child items are created, changed and deleted, which changes the state of their record', async () => {
+test('creating, changing and deleting child items changes the state of their record', async () => {
   const { call, server } = await startFor(onTestFinished, { seed });
   const before = (await call('GET', ballymore)).headers.get('etag');
   const created = await call('POST', `${ballymore}/child/Note`, { NoteTxt: 'QQ==' });

@@ -24,10 +24,10 @@ export function recordOf(request: CrmRequest, records: Records): JsonObject {
   return record;
 }
 
-/** What others read of who has written something. */
+/** Returns the name that others see as the author. */
 export const nameOf = ({ user }: CrmRequest) => user?.settings?.PartyName;
 
-/** Records of every kind: lists by pages, and one record by its key. */
+/** Records of all types: lists in pages, and single records by key. */
 export const businessObjects: readonly DirectRoute[] = [
   {
     method: 'GET',

@@ -12,7 +12,7 @@ const toEntry = ({ SignalId = null, CompanyId = null, CompanyName = null, ...sig
   };
 };
 
-/** News of companies, which accounts name by their `LumafactCompanyId`. */
+/** News about companies. Accounts refer to them by their `LumafactCompanyId`. */
 export const companySignals: readonly Route[] = [
   {
     method: 'GET',

@@ -1,7 +1,7 @@
 import { Refusal, type Route } from '../route.ts';
 import { childOf, itemOf } from './childObjects.ts';
 
-/** The contents of attached files, which no record carries along. */
+/** The contents of attached files, which records don't include. */
 export const enclosures: readonly Route[] = [
   {
     method: 'GET',

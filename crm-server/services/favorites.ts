@@ -14,7 +14,10 @@ function favoritesOf(request: CrmRequest, { favorites }: State): Set<string> {
 
 const idOf = (request: CrmRequest) => `${request.param('type')}/${request.param('key')}`;
 
-/** The records that each user has marked. Marking one again changes nothing, so that a lost answer does no harm. */
+/**
+ * The favorite records of each user. Adding one again changes nothing, so that clients can repeat an unanswered
+ * request.
+ */
 export const favorites: readonly Route[] = [
   {
     method: 'GET',

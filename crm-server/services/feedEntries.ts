@@ -4,24 +4,24 @@ import { objectsOf, toMoment } from './search/values.ts';
 
 type Attribute = readonly [name: string, label: string, form: string, value: Json | undefined];
 
-/** What a feed tells of. */
+/** One entry of a feed. */
 export interface Entry {
   readonly kind: string;
   readonly id: string;
-  /** The number under which forms open it. */
+  /** Number by which forms open the entry. */
   readonly puid?: string;
   readonly isPending: boolean;
-  /** What it is sorted by. */
+  /** Time by which entries are sorted. */
   readonly moment: number;
   readonly published: string;
   readonly summary?: string;
   readonly attributes: readonly Attribute[];
-  /** What is new in a record, by its label. */
+  /** New values of a changed record, by their labels. */
   readonly changes?: Readonly<Record<string, string>>;
   readonly context?: JsonObject;
 }
 
-/** A record that has feeds, and the attribute by which other records name it. */
+/** A record that has feeds, and the attributes by which other records refer to it. */
 export interface Subject {
   readonly kind: string;
   readonly id: string;
@@ -103,7 +103,7 @@ const toRecipient = ({ RecipientTypeCd, FreeFormAddress }: JsonObject): JsonObje
   freeFormAddress: FreeFormAddress ?? null,
 });
 
-/** A conversation is told of once, by its last message. */
+/** Returns one entry for each conversation, with its last message. */
 function findEmails(state: State, { kind, talkLink, id }: Subject): readonly Entry[] {
   const isAbout = (message: JsonObject) =>
     kind === 'Contact'
@@ -156,7 +156,7 @@ export const findEntries = (state: State, subject: Subject, now: number): readon
   ...findChanges(subject),
 ];
 
-/** As the service writes it. */
+/** Converts an entry to the format of the service. */
 export function toItem({ kind, id, puid, published, summary, attributes, changes = {}, context }: Entry): JsonObject {
   const payloadAttributes = attributes.flatMap(([name, label, form, value]) =>
     value ? { name, label, [form]: isJsonObject(value) || Array.isArray(value) ? value : String(value) } : [],

@@ -4,7 +4,10 @@ import type { State } from '../state.ts';
 import { recordOf, resourceOf } from './businessObjects.ts';
 import { type Entry, findEntries, toItem } from './feedEntries.ts';
 
-/** The types that have feeds: what items call them, and the attributes by which activities and talks name one. */
+/**
+ * The types that have feeds, with their names in entries, and the attributes by which activities and conversations
+ * refer to a record.
+ */
 const subjects: Readonly<
   Record<string, { readonly kind: string; readonly activityLink: string; readonly talkLink: string }>
 > = {
@@ -23,7 +26,10 @@ function entriesOf(request: CrmRequest, state: State, now: number): readonly Ent
 
 const unquoted = (text: string | null) => text?.replace(/^'|'$/g, '') ?? '';
 
-/** An item has to hold every keyword. "filter.Name" narrows down only the items that have such an attribute. */
+/**
+ * Whether an entry contains every keyword and passes the filters. "filter.Name" only affects entries with this
+ * attribute.
+ */
 function isWanted({ kind, summary = '', attributes }: Entry, query: URLSearchParams): boolean {
   const text = [summary, ...attributes.map(([, , , value]) => value)].join(' ').toLowerCase();
   const words = unquoted(query.get('keyword')).toLowerCase().split(' ');
@@ -34,7 +40,10 @@ function isWanted({ kind, summary = '', attributes }: Entry, query: URLSearchPar
   );
 }
 
-/** What is to do for a record, the next first, and what was done, the last first. Both follow the records. */
+/**
+ * Pending activities of a record, the next one first, and past ones, the latest first. Both are created from the
+ * current records.
+ */
 export const feeds: readonly Route[] = ['todo', 'history'].map((feed) => ({
   method: 'GET',
   path: `/feedsApi/:type/:key/${feed}`,

@@ -9,7 +9,10 @@ const wordsOf = (text: string) =>
     .split(/[\s,]+/)
     .filter(Boolean);
 
-/** Those that have a word for the beginning of each of the text's words, and first those that begin with the text. */
+/**
+ * Returns the addresses that have a matching word for each word of the text, which may be incomplete. Those that begin
+ * with the text come first.
+ */
 function findAddresses(text: string, { resources }: State) {
   const wanted = wordsOf(text);
   const addresses = wanted.length > 0 ? (resources.get('mapAddresses')?.all ?? []) : [];
@@ -17,19 +20,22 @@ function findAddresses(text: string, { resources }: State) {
     const words = wordsOf(String(fullAddress));
     return wanted.every((start) => words.some((word) => word.startsWith(start)));
   });
-  // The town itself comes before others in the county of the same name.
+  // The town itself comes before other places in the county of the same name.
   const beginsSo = ({ fullAddress }: JsonObject) =>
     String(fullAddress).toLowerCase().startsWith(text.trim().toLowerCase());
   return [...found.filter(beginsSo), ...found.filter((address) => !beginsSo(address))];
 }
 
-/** "latitude,longitude" as the coordinates of a map, which go east first. */
+/** Converts "latitude,longitude" to the coordinates of a map, in which x is the longitude. */
 function toCandidate(position: Json | undefined) {
   const [y = 0, x = 0] = String(position).split(',').map(Number);
   return { x, y };
 }
 
-/** Another company's service, which tells callers apart by the first part of the path: addresses, and where they are. */
+/**
+ * Simulates another company's service, which finds addresses and their positions. The first part of the path identifies
+ * the caller.
+ */
 export const geocoder: readonly Route[] = [
   {
     method: 'GET',

@@ -1,6 +1,6 @@
 import { isJsonObject, Refusal, type Route } from '../route.ts';
 
-/** Takes the logs of use that the app sends, and forgets them. */
+/** Accepts the usage logs that the app sends, and discards them. */
 export const logUploads: readonly Route[] = [
   {
     method: 'POST',

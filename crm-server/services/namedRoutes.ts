@@ -1,6 +1,6 @@
 import type { Route } from '../route.ts';
 
-/** Places on this server that the app knows by name. */
+/** Addresses on this server that the app knows by name. */
 export const namedRoutes: readonly Route[] = [
   {
     method: 'GET',

@@ -2,10 +2,13 @@ import { type CrmRequest, Refusal, type Route } from '../route.ts';
 import { tokenLife } from '../signIns.ts';
 import { userOfSession } from './signInPages.ts';
 
-/** The one app that this server knows. */
+/** The only app that this server knows. */
 const client = { id: 'vkmobile', secret: 'feather-and-wire' };
 
-/** The phone app's own address, and the page to which the app's web build is led back: this server shows it to this machine. */
+/**
+ * Accepts the URL of the phone app, and the page to which the web build returns. That page must be on the user's own
+ * machine.
+ */
 const isReturnAddress = (address: string) =>
   /^(vkm:\/\/|http:\/\/(localhost|127\.0\.0\.1|\[::1\])(:\d+)?\/signed-in\.html)\?oAuth=true$/.test(address);
 
@@ -22,7 +25,7 @@ function isClient({ headers }: CrmRequest): boolean {
   return headers.authorization === `Basic ${secret}`;
 }
 
-/** OAuth2 for the app: the page on which users let it in, and the tokens that it gets for that. */
+/** OAuth 2.0 for the app: the page on which users authorize it, and the tokens that it gets for that. */
 export const oauth: readonly Route[] = [
   {
     method: 'GET',
@@ -47,7 +50,7 @@ export const oauth: readonly Route[] = [
       if (parameter(query, 'client_id') !== client.id || !isReturnAddress(redirectUri)) {
         throw new Refusal(400, 'This app is not known here');
       }
-      if (query.get('code_challenge_method') !== 'S256') throw new Refusal(400, 'The code would not be safe');
+      if (query.get('code_challenge_method') !== 'S256') throw new Refusal(400, 'The code challenge must use S256');
       const challenge = parameter(query, 'code_challenge');
       const user = userOfSession(authorization, request, state);
       if (typeof user !== 'string') return user;

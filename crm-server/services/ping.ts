@@ -1,6 +1,6 @@
 import type { Route } from '../route.ts';
 
-/** Tells the app that a CRM server answers here, before anybody has signed in. */
+/** Lets the app find out that a CRM server answers here, before anybody has signed in. */
 export const ping: readonly Route[] = [
   {
     method: 'GET',

@@ -5,10 +5,13 @@ import type { State } from '../state.ts';
 import { businessObjectsRoot, recordOf } from './businessObjects.ts';
 import { answerEach, argumentsOf, nodeFieldsOf } from './graphQL/selection.ts';
 
-/** After these, a recommendation is not made again. */
+/** Feedback after which a recommendation isn't shown again. */
 const lastWords = ['DISMISSED', 'ACTED_ON'];
 
-/** The open ones for a record, whose type is named as GraphQL or the business objects do. No source stands for all. */
+/**
+ * Returns the open recommendations for a record. Its type can have the name used by GraphQL or by the business objects.
+ * Without a source, returns those of all sources.
+ */
 export function answerRecommendations(field: FieldNode, _request: CrmRequest, state: State): JsonObject {
   const { ObjectType: type, ObjectId: id, RecommendationSourceType: source } = Object.fromEntries(argumentsOf(field));
   const resource = state.searchEntities.find(({ name }) => name === type)?.resource ?? type;

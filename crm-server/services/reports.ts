@@ -7,7 +7,9 @@ import { userOf } from './signedInUser.ts';
 
 const root = '/reportApi';
 
-/** It is no secret of its own: every request has to bring the user's credentials too. */
+/**
+ * Returns the token of a session. It doesn't have to be secret, since every request also needs the user's credentials.
+ */
 const tokenOf = (request: CrmRequest) => createHash('sha256').update(userOf(request).name).digest('hex');
 
 function bodyInSession(request: CrmRequest): JsonObject {
@@ -16,7 +18,10 @@ function bodyInSession(request: CrmRequest): JsonObject {
   return body;
 }
 
-/** The folders and reports right in a folder. A mask such as "*stage" tells how their names end. */
+/**
+ * Returns the folders and reports directly in a folder. With a mask such as "*stage", returns only those whose names
+ * end that way.
+ */
 function listFolder({ path, mask }: JsonObject, { reports }: State): readonly JsonObject[] {
   const folder = `${String(path).replace(/\/$/, '')}/`;
   const ending = String(mask ?? '').replace(/^\*/, '');
@@ -31,17 +36,17 @@ function listFolder({ path, mask }: JsonObject, { reports }: State): readonly Js
 
 const characters: Readonly<Record<string, string>> = { '&amp;': '&', '&lt;': '<', '&gt;': '>' };
 
-/** Of all expressions, the one that the app sends: a column is equal to a text. */
+/** Reads the only kind of expression that the app sends: a column equals a text. */
 function parseFilter(expression: Json): readonly [attribute: string, value: string] {
   const [, attribute, text] =
     /"([^"]+)"<\/wykx:expr><wykx:expr xsi:type="xsd:string">([^<]*)</.exec(String(expression)) ?? [];
-  if (!attribute || text === undefined) throw new Refusal(400, 'The filter compares no column with a text');
+  if (!attribute || text === undefined) throw new Refusal(400, 'The filter must compare a column with a text');
   return [attribute, text.replace(/&(amp|lt|gt);/g, (name) => characters[name] ?? name)];
 }
 
 /**
- * A row for each combination of the columns that have no metric, in the order of the lists that explain their codes. All
- * cells are texts.
+ * Returns one row for each combination of the columns without a metric, in the order of the lists that explain their
+ * codes. All cells are texts.
  */
 function rowsOf({ columns }: ReportSeed, records: readonly JsonObject[]): readonly JsonObject[] {
   const grouped = columns.filter(({ metric }) => !metric);
@@ -87,7 +92,7 @@ function run({ report: wanted, reportParams }: JsonObject, state: State): JsonOb
   return { Rows: rowsOf(report, records), metadata: Object.fromEntries(columns.map((each) => [each.name, each])) };
 }
 
-/** The report service: its catalogue, and reports over the records as they are now. */
+/** The report service: its catalog, and reports about the current records. */
 export const reports: readonly Route[] = [
   {
     method: 'GET',

@@ -1,6 +1,6 @@
 import type { Route } from '../route.ts';
 
-/** The company's business scripts, unless the app has them. */
+/** The company's business scripts, unless the app already has this version. */
 export const scripts: readonly Route[] = [
   {
     method: 'GET',

@@ -1,7 +1,7 @@
 import type { Route } from '../route.ts';
 import { userOf } from './signedInUser.ts';
 
-/** Where the app tries user name and password: from a browser, and from a phone. */
+/** Addresses at which the app checks user name and password: from a browser, and from a phone. */
 export const signInCheck: readonly Route[] = ['/crmRestApi/resources/latest/userSettings', '/crmUI/restvklwauth'].map(
   (path) => ({
     method: 'GET',

@@ -11,7 +11,7 @@ const page = (content: string): Answer => ({
   body: `<!doctype html><html lang="en"><meta charset="utf-8"><meta name="viewport" content="width=device-width">${content}</html>`,
 });
 
-/** For texts that are answered as a page, so that a window can show them. */
+/** Answers with a text as a page, so that a browser window can show it. */
 export const textPage = (title: string, text: string): Answer => page(`<title>${title}</title><body>${text}</body>`);
 
 const form = (hint: string) =>
@@ -20,7 +20,7 @@ const form = (hint: string) =>
     <p><label>Password <input name="password" type="password" autocomplete="current-password" required></label></p>
     <p><button>Sign in</button></p></form></body>`);
 
-/** Sends users who have not signed in here to the page for that, and back afterwards. */
+/** Returns the name of the user who has signed in here. Redirects others to the sign-in page, which then leads back. */
 export function userOfSession(path: string, { headers, query }: CrmRequest, { signIns }: State): string | Answer {
   const { bySession } = signIns.userOf(headers);
   if (bySession) return bySession;
@@ -32,7 +32,7 @@ function fieldsOf({ body }: CrmRequest): URLSearchParams {
   return new URLSearchParams(typeof body === 'string' ? body : '');
 }
 
-/** The company's own page for signing in, which other services rely on. */
+/** The company's own sign-in page, which other services rely on. */
 export const signInPages: readonly Route[] = [
   { method: 'GET', path: '/sso/login', open: true, answer: () => form('For all that your company runs.') },
   {
@@ -42,8 +42,8 @@ export const signInPages: readonly Route[] = [
     answer(request, { users, signIns }) {
       const fields = fieldsOf(request);
       const next = request.query.get('next') ?? '';
-      // Nobody may lead people from here to a page of their own.
-      if (!/^\/[^/\\]/.test(next)) throw new Refusal(400, 'There is no way on from here');
+      // Otherwise, a link to this page could lead users to an attacker's page.
+      if (!/^\/[^/\\]/.test(next)) throw new Refusal(400, 'The page to continue with must be on this server');
       const authorization = basicAuthorization(fields.get('username') ?? '', fields.get('password') ?? '');
       const user = findUser(authorization, users);
       if (!user) return form('User name or password is wrong.');

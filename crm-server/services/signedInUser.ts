@@ -1,19 +1,19 @@
 import { type CrmRequest, isJsonObject, type Json, type Route } from '../route.ts';
 import type { User } from '../state.ts';
 
-/** These routes are not open, so somebody has signed in. */
+/** Returns the user. Only for routes that aren't open, so that there is one. */
 export function userOf({ user }: CrmRequest): User {
   if (!user) throw new Error('Nobody has signed in');
   return user;
 }
 
-/** What the app asked about: `{ privilegeFilter: ["accounts.create", ...] }` */
+/** Reads the rights that the app asks about: `{ privilegeFilter: ["accounts.create", ...] }` */
 function askedRights(body: Json | undefined): readonly string[] {
   const filter = isJsonObject(body) ? body.privilegeFilter : undefined;
   return Array.isArray(filter) ? filter.filter((right) => typeof right === 'string') : [];
 }
 
-/** Who has signed in, what is set for that person, and what that person may do. */
+/** The signed-in user, with their settings and rights. */
 export const signedInUser: readonly Route[] = [
   {
     method: 'GET',

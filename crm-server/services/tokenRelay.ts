@@ -4,7 +4,7 @@ import { textPage, userOfSession } from './signInPages.ts';
 
 const path = '/hlvnRestApi/tokenrelay';
 
-/** Answers users who have signed in with a token for this server and the services beside it. */
+/** Gives signed-in users a token for this server and the services next to it. */
 export const tokenRelay: readonly Route[] = [
   {
     method: 'GET',

@@ -1,6 +1,6 @@
 import type { Route } from '../route.ts';
 
-/** Tells where the other services of this system are: all on this server. */
+/** Returns the address of the system's other services: all of them are on this server. */
 export const topology: readonly Route[] = [
   {
     method: 'GET',

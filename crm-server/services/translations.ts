@@ -1,7 +1,7 @@
 import { memberOf } from '../memberOf.ts';
 import type { Route } from '../route.ts';
 
-/** The company's own words for the texts of the app or of its assistant, unless the app has them. */
+/** The company's own texts for the app or its assistant, unless the app already has this version. */
 export const translations: readonly Route[] = [
   {
     method: 'GET',

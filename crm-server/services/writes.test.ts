@@ -5,7 +5,7 @@ import { basic, records, startFor } from '../server.testing.ts';
 const seed = createSeed({ accounts: 30 });
 const ballymore = `${records}/accounts/300100000000001`;
 
-test('a batch is done in its order, and tells what was created and where', async () => {
+test('a batch runs in order, and returns the created records and their URLs', async () => {
   const { call, server } = await startFor(onTestFinished, { seed });
   const parts = [
     { id: 'part0', path: `${records}/accounts`, operation: 'create', payload: { OrganizationName: 'Rook & Son' } },
@@ -22,7 +22,7 @@ test('a batch is done in its order, and tells what was created and where', async
   expect(body.parts.map(({ path }: { path: string }) => path.split('/').length)).toEqual([8, 8, 11]);
 });
 
-test('a batch that cannot be done whole is not done at all', async () => {
+test('a batch stores nothing if one of its parts fails', async () => {
   const { call } = await startFor(onTestFinished, { seed });
   const parts = [
     { id: 'part0', path: ballymore, operation: 'update', payload: { NextStep: 'Call' } },
@@ -34,7 +34,7 @@ test('a batch that cannot be done whole is not done at all', async () => {
   expect((await call('POST', records, { parts: [elsewhere] })).status).toBe(400);
 });
 
-test('the contents of a file are fetched on their own', async () => {
+test('the contents of attached files have their own URLs', async () => {
   const { call, server } = await startFor(onTestFinished, { seed });
   const file = { FileName: 'a.json', FileContents: btoa('{"a":1}') };
   const { body } = await call('POST', `${ballymore}/child/Attachment`, file);
@@ -44,7 +44,7 @@ test('the contents of a file are fetched on their own', async () => {
   expect((await call('GET', contents)).body).toEqual({ a: 1 });
 });
 
-test('users mark records for themselves', async () => {
+test('each user has their own favorites', async () => {
   const { call } = await startFor(onTestFinished, { seed });
   const favorites = '/mobileRestApi/favorites';
   await call('PUT', `${favorites}/accounts/300100000000001`);
@@ -55,7 +55,7 @@ test('users mark records for themselves', async () => {
   expect((await call('GET', favorites)).body.items).toEqual([]);
 });
 
-test('actions work on the records of their type', async () => {
+test('actions change the records of their type', async () => {
   const { call } = await startFor(onTestFinished, { seed });
   const asked = { account: { OrganizationName: 'ballymore creamery ', PhoneNumber: '1', Type: 'CUSTOMER' } };
   const { body } = await call('POST', `${records}/accounts/action/findDuplicates`, asked);
@@ -65,7 +65,7 @@ test('actions work on the records of their type', async () => {
   expect((await call('GET', ballymore)).body.NextStep).toBe('Plan');
 });
 
-test('people are called by their names as they are now, also by the records that refer to them', async () => {
+test('records contain the current names of people and of the records that they refer to', async () => {
   const { call } = await startFor(onTestFinished, { seed });
   const { body } = await call('POST', `${records}/contacts`, { PersonFirstName: 'Ada', PersonLastName: 'Rook' });
   expect(body.ContactName).toBe('Ada Rook');
@@ -83,7 +83,7 @@ test('people are called by their names as they are now, also by the records that
   expect((await call('POST', people, { PERPartyId: body.PartyId })).body.PartyName).toBe('Ada Daw');
 });
 
-test('a talk with a customer is their last contact, and nobody is told to call them any more', async () => {
+test('talking to a customer updates their last contact, and closes suggestions to call them', async () => {
   const { call } = await startFor(onTestFinished, { seed });
   const { resources } = seed;
   const silent = resources.salesSuggestions?.records[0]?.ParentObjectId;
@@ -93,7 +93,7 @@ test('a talk with a customer is their last contact, and nobody is told to call t
   await call('POST', `${records}/interactions`, { Subject: 'Doors', AccountPartyId: silent, StartTime });
   const after = await call('GET', account);
   expect(after.body.LastContactDate).toBe(StartTime.slice(0, 10));
-  // Who is about to save the account reads of no colleague's change.
+  // Otherwise, a user who is about to save the account would be told about a colleague's change.
   expect(after.headers.get('etag')).toBe(before.headers.get('etag'));
   const open = await call('GET', `${records}/salesSuggestions?q=ParentObjectId=${silent}`);
   expect(open.body.items).toMatchObject([{ RecipientResponseCode: 'ACTED_ON' }]);
@@ -103,7 +103,7 @@ test('a talk with a customer is their last contact, and nobody is told to call t
   expect(JSON.stringify(talk)).toContain('Niamh Doyle');
 });
 
-test('products add to what a deal is worth, unless the user has said that, and notes have their author', async () => {
+test('products increase the revenue of a deal unless the user has set it, and notes have their author', async () => {
   const { call } = await startFor(onTestFinished, { seed });
   const line = { ProdGroupId: 1, RevnAmount: 500 };
   const { body } = await call('POST', `${records}/opportunities`, {

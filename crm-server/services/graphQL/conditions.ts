@@ -12,13 +12,14 @@ const comparisons: Readonly<Record<string, string>> = {
   ENDSWITH: '$ew',
 };
 
-/** An argument such as `Name:"A"` or `Revenue:{oper:GTE,value:1000}` as a criterion of the search service. */
+/** Converts an argument such as `Name:"A"` or `Revenue:{oper:GTE,value:1000}` to a criterion of the search service. */
 export function toCriterion([attribute, given]: readonly [string, Json]): JsonObject {
   if (!isJsonObject(given)) return { attribute, op: '$eq', value: given };
   const { oper, value = null, value2 = null } = given;
   if (oper === 'IN') return { attribute, op: '$in', values: String(value).split(',') };
   if (oper === 'BETWEEN') {
-    // A range holds its end, unless that is told from now as saved searches do: "now/d+1d" is where today is over.
+    // A range includes its end, unless the end is relative to now, as in saved searches: "now/d+1d" is the moment when
+    // today is over.
     const end = { attribute, op: String(value2).startsWith('now') ? '$lt' : '$le', value: value2 };
     return { op: '$and', criteria: [{ attribute, op: '$ge', value }, end] };
   }
@@ -27,7 +28,7 @@ export function toCriterion([attribute, given]: readonly [string, Json]): JsonOb
   return { attribute, op, value };
 }
 
-/** `{Name:asc}` as an order of the search service. */
+/** Converts `{Name:asc}` to a sort order of the search service. */
 export function toSort(given: Json | undefined): readonly JsonObject[] {
   return Object.entries(isJsonObject(given) ? given : {}).map(([name, direction]) => ({
     attribute: name === 'RelevanceScore' ? '_score' : name,

@@ -14,12 +14,12 @@ const objectAt = (value: Json | undefined, ...path: readonly string[]): JsonObje
     isJsonObject(value) ? value : {},
   );
 
-/** What the application definition tells of a resource, or of one of its child collections. */
+/** Returns the part of the application definition that describes a resource, or one of its child collections. */
 export function resourceJsonOf({ app }: State, resource: string, child?: string): JsonObject {
   return objectAt(app.definition, 'typeLib', 'resources', resource, ...(child ? ['children', child] : []));
 }
 
-/** All values of an attribute's list, whichever value of another list they belong to. */
+/** Returns all values of an attribute's list, including those that depend on the value of another list. */
 function choicesOf(attribute: JsonObject | undefined, resource: JsonObject, state: State): readonly JsonObject[] {
   const { childRef } = objectAt(attribute, 'lov');
   const link = objectsOf(objectAt(resource, 'collection').links).find(({ name }) => name === childRef);
@@ -57,7 +57,7 @@ function describeProperties(resource: JsonObject, sortable: readonly string[], s
   return Object.fromEntries([...attributes, ...children]);
 }
 
-/** Here a range begins at `value`. */
+/** In this format, the beginning of a range is called `value`. */
 function describeCriterion({ value1, criteria, ...others }: JsonObject): JsonObject {
   return {
     ...others,
@@ -84,7 +84,10 @@ function describeType(seed: EntitySeed, state: State): JsonObject {
   };
 }
 
-/** The types that the search service indexes, as far as they are asked for. 304 for callers that have that version. */
+/**
+ * Describes all types that the search service indexes, or only the requested ones. Answers with 304 if the caller has
+ * this version.
+ */
 export function describe({ query }: CrmRequest, state: State, knownVersion?: string): Answer {
   const asked = query.get('type')?.split(',');
   const seeds = state.searchEntities.filter(({ resource }) => !asked || asked.includes(resource));

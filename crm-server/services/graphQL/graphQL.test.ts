@@ -7,7 +7,7 @@ async function start() {
   return { call, ask: async (query: string) => (await call('POST', '/graphqlApi', { query })).body };
 }
 
-test('answers with the records as they are now', async () => {
+test('answers with the current records', async () => {
   const { call, ask } = await start();
   for (const Revenue of [1, 2, 3]) {
     const values = { Name: `Zed ${Revenue} ends`, Revenue, Attachment: [{ Title: 'Plan', FileContents: 'AAAA' }] };
@@ -30,14 +30,14 @@ test.for([
   ['{Opportunity(Name:"none"){nodes{constructor}}}', 'Cannot query field "constructor"'],
   ['{Opportunity(Size:1){nodes{Name}}}', 'no field "Size"'],
   ['{Opportunity(Name:{oper:LIKE,value:"a"}){nodes{Name}}}', 'no operator'],
-  ['{Opportunity(limit:-1){nodes{Name}}}', 'no count'],
+  ['{Opportunity(limit:-1){nodes{Name}}}', 'not a valid count'],
   ['query($n:Int){Opportunity(limit:$n){nodes{Name}}}', 'no value'],
-] as const)('tells what is wrong with %s', async ([query, reason]) => {
+] as const)('reports the error in %s', async ([query, reason]) => {
   const { ask } = await start();
   expect(await ask(query)).toEqual({ data: null, errors: [{ message: expect.stringContaining(reason) }] });
 });
 
-test('describes which choices go with which, and nothing to who knows it all', async () => {
+test('describes which choices depend on others, and sends no description that the client already has', async () => {
   const { call } = await start();
   const { version, definitions } = (await call('GET', '/graphqlApi/describe?type=opportunities')).body;
   const { StatusCode, ReasonWonLostCode: reasons } = definitions.opportunities.properties;

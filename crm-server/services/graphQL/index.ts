@@ -10,7 +10,7 @@ import { answerEach, fieldsOf } from './selection.ts';
 
 const root = '/graphqlApi';
 
-/** What a query can ask for beside the records of a type. */
+/** Fields that a query can request besides the records of a type. */
 const otherFields: Readonly<Record<string, (field: FieldNode, request: CrmRequest, state: State) => JsonObject>> = {
   Global: answerGlobal,
   Recommendation: answerRecommendations,
@@ -19,14 +19,14 @@ const otherFields: Readonly<Record<string, (field: FieldNode, request: CrmReques
 function run(text: string, request: CrmRequest, state: State): JsonObject {
   const [query, ...others] = parse(text).definitions;
   if (query?.kind !== Kind.OPERATION_DEFINITION || query.operation !== OperationTypeNode.QUERY || others.length > 0) {
-    throw new Refusal(400, 'A request holds one query and nothing else');
+    throw new Refusal(400, 'A request must contain one query and nothing else');
   }
   return answerEach(fieldsOf(query), (field) =>
     (memberOf(otherFields, field.name.value) ?? answerList)(field, request, state),
   );
 }
 
-/** The records once more, by GraphQL. It finds what the search service finds, and only reads. */
+/** Read-only access to the records with GraphQL. It finds the same records as the search service. */
 export const graphQL: readonly Route[] = [
   { method: 'GET', path: `${root}/describe`, answer: (request, state) => describe(request, state) },
   {
@@ -42,7 +42,7 @@ export const graphQL: readonly Route[] = [
       try {
         return { status: 200, body: { data: run(text, request, state) } };
       } catch (error) {
-        // A faulty query is told in the body, as callers of GraphQL expect.
+        // Clients of GraphQL expect the errors of a query in the body.
         if (!(error instanceof GraphQLError || error instanceof Refusal)) throw error;
         return { status: 200, body: { data: null, errors: [{ message: error.message }] } };
       }

@@ -12,13 +12,13 @@ import { answerEach, argumentsOf, nodeFieldsOf } from './selection.ts';
 const defaultLimit = 25;
 const highestLimit = 500;
 
-/** The arguments that are no conditions. */
+/** Arguments that aren't conditions. */
 const ofThePage = new Set(['keywords', 'sort', 'offset', 'limit']);
 
 function countOf(value: Json | undefined, otherwise: number): number {
   if (value === undefined) return otherwise;
   if (typeof value === 'number' && Number.isInteger(value) && value >= 0) return value;
-  throw new Refusal(400, `${JSON.stringify(value)} is no count`);
+  throw new Refusal(400, `${JSON.stringify(value)} is not a valid count`);
 }
 
 function pageOf(hits: readonly Hit[], { sort, offset, limit }: JsonObject): readonly Hit[] {
@@ -31,16 +31,16 @@ function hitsOf(entity: Entity, list: FieldNode, keywords: Json = ''): readonly 
   return findHits(entity, { q: { op: '$and', criteria: criteria.map(toCriterion) }, keywords });
 }
 
-/** Refuses a name that is no attribute, even when no record is found. */
+/** Returns a function that reads an attribute. Throws if there is no such attribute, even if no records are found. */
 function attributeReader(name: string, resource: JsonObject, owner: string): (record: JsonObject) => Json {
   if (!objectsOf(resource.attributes).some((attribute) => attribute.name === name)) {
     throw new Refusal(400, `Cannot query field "${name}" on type "${owner}"`);
   }
-  // The contents of attached files are fetched on their own.
+  // The contents of attached files have their own URLs.
   return (record) => (name === 'FileContents' ? null : (record[name] ?? null));
 }
 
-/** Makes the answer for records out of what reads each of their wanted fields. */
+/** Returns a function that creates the answer for records. `readerOf` provides a function for each requested field. */
 function listReader(list: FieldNode, readerOf: (field: FieldNode) => (record: JsonObject) => Json) {
   const fields = nodeFieldsOf(list);
   const readers = new Map(fields.map((field) => [field, readerOf(field)]));
@@ -65,14 +65,16 @@ function present(hits: readonly Hit[], list: FieldNode, entity: Entity, state: S
   return read(hits.map(({ record }) => record));
 }
 
-/** `Opportunity(limit:5,StatusCode:"OPEN"){nodes{Name}}`: a page of one type's records. */
+/** Answers `Opportunity(limit:5,StatusCode:"OPEN"){nodes{Name}}` with one page of a type's records. */
 export function answerList(list: FieldNode, request: CrmRequest, state: State): JsonObject {
   const entity = Entity.named(list.name.value, request, state);
   const asked: JsonObject = Object.fromEntries(argumentsOf(list));
   return present(pageOf(hitsOf(entity, list, asked.keywords), asked), list, entity, state);
 }
 
-/** `Global(keywords:"pump"){nodes{Account{nodes{Name}}}}`: the best matches of all, each under its type. */
+/**
+ * Answers `Global(keywords:"pump"){nodes{Account{nodes{Name}}}}` with the best matches of all types, grouped by type.
+ */
 export function answerGlobal(search: FieldNode, request: CrmRequest, state: State): JsonObject {
   const asked: JsonObject = Object.fromEntries(argumentsOf(search));
   const lists = nodeFieldsOf(search);

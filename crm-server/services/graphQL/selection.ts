@@ -1,7 +1,7 @@
 import { type FieldNode, Kind, valueFromASTUntyped } from 'graphql';
 import { type Json, type JsonObject, Refusal } from '../../route.ts';
 
-/** In their order. One name may stand several times: then all its conditions hold. */
+/** Returns the arguments in order. If a name appears several times, all its conditions must be met. */
 export function argumentsOf(field: FieldNode): readonly (readonly [name: string, value: Json])[] {
   return (field.arguments ?? []).map(({ name, value }) => {
     const plain = JSON.stringify(valueFromASTUntyped(value));
@@ -10,7 +10,7 @@ export function argumentsOf(field: FieldNode): readonly (readonly [name: string,
   });
 }
 
-/** What is wanted below a field, or by a whole query. */
+/** Returns the requested fields below a field, or of a whole query. */
 export function fieldsOf({ selectionSet }: Pick<FieldNode, 'selectionSet'>): readonly FieldNode[] {
   return (selectionSet?.selections ?? []).map((selection) => {
     if (selection.kind !== Kind.FIELD) throw new Refusal(400, 'Fragments are not supported');
@@ -18,12 +18,12 @@ export function fieldsOf({ selectionSet }: Pick<FieldNode, 'selectionSet'>): rea
   });
 }
 
-/** Each field's answer under its alias, else under its name. */
+/** Returns the answer to each field under its alias, or under its name if it has none. */
 export function answerEach(fields: readonly FieldNode[], answer: (field: FieldNode) => Json): JsonObject {
   return Object.fromEntries(fields.map((field) => [(field.alias ?? field.name).value, answer(field)]));
 }
 
-/** What a list wants of each of its `nodes`. */
+/** Returns the fields that a list requests for each of its `nodes`. */
 export function nodeFieldsOf(list: FieldNode): readonly FieldNode[] {
   const [nodes, ...others] = fieldsOf(list);
   if (nodes?.name.value === 'nodes' && !nodes.alias && others.length === 0) return fieldsOf(nodes);

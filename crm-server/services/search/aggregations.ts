@@ -4,7 +4,7 @@ import { parseCriterion } from './criteria.ts';
 import type { Entity } from './entity.ts';
 import { objectsOf, toMoment } from './values.ts';
 
-/** A group of records: its name, and the criterion by which they are found again. */
+/** A group of records: its name, and the criterion that finds them. */
 interface Bucket {
   readonly key: Json;
   readonly localizedKey?: string;
@@ -19,7 +19,7 @@ const withoutValue = (attribute: Json): Bucket => ({
   q: { attribute, op: '$npr' },
 });
 
-/** The most frequent values first. With `missing`, the records without any come last. */
+/** Groups records by value, the most frequent first. With `missing`, the records without a value come last. */
 const byTerms: Grouping = ({ attribute = '', maxNumberOfBuckets = 10, missing }, records, entity) => {
   const field = entity.field(attribute);
   const counts = new Map<Json, number>();
@@ -42,7 +42,10 @@ function toRange(attribute: Json, { key = '', from = null, to = null }: JsonObje
   return { key, q: { attribute, op: '$wi', value1: from, value2: to } };
 }
 
-/** The beginning of the period that a day lies in, or of one that many periods later. */
+/**
+ * Functions that return the beginning of the period that contains `day`, or of the period that is `later` periods after
+ * it.
+ */
 const periods: Readonly<Record<string, (day: Date, later: number) => Date>> = {
   day: (day, later) => new Date(day.getFullYear(), day.getMonth(), day.getDate() + later),
   week: (day, later) =>
@@ -68,7 +71,7 @@ const groupings: Readonly<Record<string, Grouping>> = {
   missing: ({ attribute = '' }) => [withoutValue(attribute)],
 };
 
-/** One figure, or with "stats" all of them. */
+/** Returns one figure, or all of them for "stats". */
 function measure({ attribute, metric }: JsonObject, records: readonly JsonObject[], entity: Entity): Json {
   const field = entity.field(attribute);
   const numbers = records.flatMap((record) => field.valuesOf(record)).map(Number);
@@ -94,11 +97,14 @@ function aggregateOne(wanted: JsonObject, records: readonly JsonObject[], entity
   return measure(wanted, records, entity);
 }
 
-/** Each wanted aggregation under its name: buckets with their counts and `metrics`, or a figure over all records. */
+/**
+ * Returns each requested aggregation by its name: buckets with their counts and `metrics`, or one figure for all
+ * records.
+ */
 export function aggregate(wanted: Json | undefined, records: readonly JsonObject[], entity: Entity): JsonObject {
   return Object.fromEntries(
     Object.entries(isJsonObject(wanted) ? wanted : {}).map(([name, each]) => {
-      if (!isJsonObject(each)) throw new Refusal(400, `The aggregation "${name}" is no object`);
+      if (!isJsonObject(each)) throw new Refusal(400, `The aggregation "${name}" must be an object`);
       return [name, aggregateOne(each, records, entity)];
     }),
   );

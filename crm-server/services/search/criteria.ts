@@ -3,7 +3,7 @@ import { isJsonObject, type Json, type JsonObject, Refusal } from '../../route.t
 import type { Entity, Field } from './entity.ts';
 import { distanceFrom, toComparable } from './values.ts';
 
-/** Reads a criterion, or a group of them. All records meet a missing one. */
+/** Reads a criterion or a group of criteria. Without one, all records match. */
 export function parseCriterion(criterion: Json | undefined, entity: Entity): Condition {
   if (criterion === undefined || criterion === null) return () => true;
   if (!isJsonObject(criterion)) throw new Refusal(400, 'A criterion is an object');

@@ -1,7 +1,7 @@
 import { memberOf } from '../../memberOf.ts';
 import { type JsonObject, Refusal } from '../../route.ts';
 
-/** The quarters of each period, counted from the current one. The company's year is the calendar's. */
+/** The quarters of each period, relative to the current one. The company's fiscal year is the calendar year. */
 const quarters: Readonly<Record<string, readonly number[]>> = {
   PREV_QTR_FSCL: [-1],
   CURR_QTR_FSCL: [0],
@@ -9,7 +9,7 @@ const quarters: Readonly<Record<string, readonly number[]>> = {
   CURR_NEXT_QTR_FSCL: [0, 1],
 };
 
-/** Each from its first day up to, but without, the first day of the next. */
+/** Returns the quarters of a period. `to` is the first day after a quarter. */
 export function dateBucketsOf(period: string, today = new Date()): readonly JsonObject[] {
   const steps = memberOf(quarters, period);
   if (!steps) throw new Refusal(400, `There is no period "${period}"`);

@@ -5,9 +5,9 @@ import { userOf } from '../signedInUser.ts';
 import type { EntitySeed, FieldSeed } from './entitySeed.ts';
 
 export interface Field extends Omit<FieldSeed, 'attribute'> {
-  /** Undefined for what the service works out itself. */
+  /** Undefined for fields that the service itself calculates. */
   readonly attribute?: string;
-  /** Several for an attribute of a child collection, none where the record has none. */
+  /** Returns several values for an attribute of a child collection, and none if the record has no value. */
   valuesOf(record: JsonObject): readonly Json[];
 }
 
@@ -30,7 +30,7 @@ const flag = (name: string, label: string, holds: (record: JsonObject) => boolea
   valuesOf: (record) => [holds(record)],
 });
 
-/** The live records of a resource, as the search service shows them to one user. */
+/** The current records of a resource, as the search service shows them to one user. */
 export class Entity {
   readonly records: Records;
   readonly fields: ReadonlyMap<string, Field>;
@@ -49,7 +49,7 @@ export class Entity {
     const fields = [...seed.fields.map(toField), flag('_userFavorite', 'Favourite', isMarked)];
     const { owner } = seed;
     if (owner) {
-      // What nobody was given yet is everybody's concern, and all that the team has is its administrator's.
+      // Records without an owner are relevant to everybody, and all records of the team to its administrator.
       const isOfTeam = String(user.settings?.UserRoles).includes('ADMINISTRATOR');
       const isOwn = (record: JsonObject) =>
         isOfTeam || !record[owner] || String(record[owner]) === user.settings?.PartyId;
@@ -69,7 +69,7 @@ export class Entity {
     return new Entity(seed, request, state);
   }
 
-  /** The attributes of child collections can be asked about too, though they are not listed. */
+  /** Also returns fields for the attributes of child collections, although they aren't listed. */
   field(name: Json | undefined): Field {
     const text = String(name);
     const field = this.fields.get(text);

@@ -6,13 +6,13 @@ type Bucket = { readonly key: string; readonly from?: number | string; readonly 
 
 export interface FieldSeed {
   readonly name: string;
-  /** Where records have its value. "Address.City" leads into a child collection. */
+  /** Where records contain the value. "Address.City" refers to a child collection. */
   readonly attribute: string;
   readonly kind: FieldKind;
   readonly label: string;
-  /** The ranges that reports group by. */
+  /** Ranges by which reports can group records. */
   readonly buckets?: readonly Bucket[] | undefined;
-  /** What people read for its codes. */
+  /** Texts that users see for the field's codes. */
   readonly meanings?: Readonly<Record<string, string>> | undefined;
 }
 
@@ -30,10 +30,10 @@ export interface EntitySeed {
   readonly label: string;
   readonly resource: string;
   readonly fields: readonly FieldSeed[];
-  /** The fields that keywords are looked for in, the one that names a record first. */
+  /** Fields in which keywords are searched. The first one is the record's name. */
   readonly keywordFields: readonly string[];
   readonly sortableFields: readonly string[];
-  /** The attribute that tells whose a record is. */
+  /** Attribute that contains the owner of a record. */
   readonly owner?: string | undefined;
   readonly savedSearches: readonly SavedSearchSeed[];
 }

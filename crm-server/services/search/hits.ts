@@ -3,17 +3,19 @@ import { parseCriterion } from './criteria.ts';
 import type { Entity } from './entity.ts';
 import { distanceFrom, objectsOf, toComparable } from './values.ts';
 
-/** A record that was found, and how well it matches the keywords. */
+/** A found record, and how well it matches the keywords. */
 export interface Hit {
   readonly entity: Entity;
   readonly record: JsonObject;
   readonly score: number;
 }
 
-/** Without case and accents. */
+/** Removes case and accents. */
 const fold = (text: string) => text.normalize('NFKD').replace(/\p{M}/gu, '').toLowerCase();
 
-/** The records that meet the criteria and hold each of the keywords. No character of a keyword means anything special. */
+/**
+ * Returns the records that meet the criteria and contain each keyword. Characters in keywords have no special meaning.
+ */
 export function findHits(entity: Entity, { q, keywords, keywordsFields }: JsonObject): Hit[] {
   const words = fold(String(keywords ?? ''))
     .split(/\s+/)
@@ -28,7 +30,10 @@ export function findHits(entity: Entity, { q, keywords, keywordsFields }: JsonOb
   });
 }
 
-/** Most at the beginning of a record's name, less elsewhere in it, least in other fields. */
+/**
+ * Matches at the beginning of a record's name score highest, those elsewhere in the name lower, and those in other
+ * fields lowest.
+ */
 function scoreOf(word: string, [name = '', ...others]: readonly string[]): number {
   if (name.includes(word)) return name.startsWith(word) ? 3 : 2;
   return others.some((text) => text.includes(word)) ? 1 : 0;
@@ -38,7 +43,7 @@ const collator = new Intl.Collator('en', { sensitivity: 'accent' });
 
 type SortKey = string | number | undefined;
 
-/** As with the business objects, missing values come first. */
+/** Missing values come first, as in the business objects. */
 function compareKeys(one: SortKey, other: SortKey): number {
   if (one === undefined || other === undefined) return Number(other === undefined) - Number(one === undefined);
   return typeof one === 'number' ? one - Number(other) : collator.compare(one, String(other));
@@ -52,7 +57,7 @@ function keyOf(entry: JsonObject, { entity, record, score }: Hit): SortKey {
   return value === undefined ? Number.MAX_VALUE : distanceFrom(entry)(value);
 }
 
-/** By the entries, and where these don't tell, the best match first. */
+/** Sorts by the given entries. If they don't decide, the best match comes first. */
 export function sortHits(hits: readonly Hit[], sort: Json | undefined): readonly Hit[] {
   const entries = [...objectsOf(sort), { attribute: '_score', direction: 'descending' }];
   const signs = entries.map(({ direction = 'ascending' }) => {

@@ -7,7 +7,7 @@ import { defaultLimit, search } from './search.ts';
 
 const root = '/searchApi';
 
-/** As many as are asked for: all with a limit of -1, and few without any. */
+/** Answers with the requested number of items: all for a limit of -1, and only a few without a limit. */
 function list(all: readonly JsonObject[], { query }: CrmRequest): Answer {
   const limit = Number(query.get('limit') ?? defaultLimit);
   const items = limit < 0 ? all : all.slice(0, limit);
@@ -34,7 +34,7 @@ function describe({ seed, records }: Entity, origin: string): JsonObject {
   };
 }
 
-/** The search service: what it knows of the records, and searches over them as they are now. */
+/** The search service: describes its types, and searches the current records. */
 export const searchService: readonly Route[] = [
   {
     method: 'GET',

@@ -40,7 +40,7 @@ const seed: Seed = {
   ],
 };
 
-test('finds, orders and pages, and refuses what it cannot read', async ({ onTestFinished }) => {
+test('finds, sorts and pages records, and rejects invalid requests', async ({ onTestFinished }) => {
   const { call } = await startFor(onTestFinished, { seed });
   const where = (attribute: string, op: string, values: object = {}) => ({ q: { attribute, op, ...values } });
   const cases: readonly (readonly [body: object, found: readonly number[] | number])[] = [
@@ -69,7 +69,9 @@ test('finds, orders and pages, and refuses what it cannot read', async ({ onTest
   }
 });
 
-test('groups records, each group with its figures and the criterion that finds it', async ({ onTestFinished }) => {
+test('groups records, and returns the figures of each group and the criterion that finds it', async ({
+  onTestFinished,
+}) => {
   const { call } = await startFor(onTestFinished, { seed });
   const aggregations = {
     Stage: { terms: { attribute: 'Stage' }, metrics: { Sum: { attribute: 'Sum', metric: 'sum' } } },
@@ -107,6 +109,6 @@ test.for([
   ['now/d-30d', new Date(2026, 2, 1)],
   ['now/M-1M', new Date(2026, 1, 1)],
   ['now/M+10M', new Date(2027, 0, 1)],
-] as const)('%s is told from today', ([text, moment]) => {
+] as const)('%s is relative to today', ([text, moment]) => {
   expect(toMoment(text, new Date(2026, 2, 31, 15))).toBe(moment.getTime());
 });

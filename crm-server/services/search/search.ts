@@ -7,14 +7,14 @@ import { findHits, type Hit, sortHits } from './hits.ts';
 export const defaultLimit = 25;
 const highestLimit = 500;
 
-/** An offset below 0 is how some callers ask for the first page. */
+/** Accepts negative offsets, with which some callers request the first page. */
 function countOf(value: Json | undefined, otherwise: number): number {
   if (value === undefined) return otherwise;
-  if (!Number.isInteger(value)) throw new Refusal(400, `${JSON.stringify(value)} is no count`);
+  if (!Number.isInteger(value)) throw new Refusal(400, `${JSON.stringify(value)} is not a valid count`);
   return Math.max(0, Number(value));
 }
 
-/** Without the fields that are empty, and without its state's ETag: only the business objects tell that. */
+/** Omits empty fields, and the record's ETag: only the business objects return that. */
 function toItem({ entity, record, score }: Hit, wanted: Json | undefined): JsonObject {
   const fields = Array.isArray(wanted) ? wanted.map((each) => entity.field(each)) : [...entity.fields.values()];
   const values = fields.flatMap((field) =>

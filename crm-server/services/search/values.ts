@@ -6,7 +6,7 @@ export const objectsOf = (list: Json | undefined): readonly JsonObject[] =>
 
 const fromNow = /^now(?:\/([dM]))?(?:([+-]\d+)([dM]))?$/;
 
-/** The moment of a date, of a time, or of a text such as "now/M-1M": the month's beginning, less a month. */
+/** Returns the moment of a date, of a time, or of a text such as "now/M-1M", the beginning of the previous month. */
 export function toMoment(text: string, now = new Date()): number {
   const found = fromNow.exec(text);
   if (!found) return Date.parse(/^\d{4}-\d\d-\d\d$/.test(text) ? `${text}T00:00` : text);
@@ -19,7 +19,7 @@ export function toMoment(text: string, now = new Date()): number {
   return date.getTime();
 }
 
-/** A value in the form in which those of its kind are compared. */
+/** Converts a value so that it can be compared with others of its kind. */
 export function toComparable(value: Json | undefined, kind: FieldKind): string | number {
   const text = String(value).toLowerCase();
   if (kind === 'String') return text;
@@ -32,7 +32,10 @@ const earthRadii = new Map([
   ['mi', 3959],
 ]);
 
-/** Measures how far places, which records hold as "latitude,longitude", are from the point that a request names. */
+/**
+ * Returns a function that measures how far a place is from the point in the request. Records contain places as
+ * "latitude,longitude".
+ */
 export function distanceFrom({ latitude, longitude, distanceUnit = 'km' }: JsonObject): (place: Json) => number {
   const radius = earthRadii.get(String(distanceUnit));
   if (!radius || typeof latitude !== 'number' || typeof longitude !== 'number') {
