@@ -67,7 +67,7 @@ it('reaches no server while it is offline', async () => {
   expect(heard).toEqual([false, true]);
 });
 
-it('keeps stored data across restarts, and notifies a killed run of nothing', async () => {
+it('keeps stored data across restarts, and no longer notifies a killed run', async () => {
   const phone = new SimulatedPhone();
   const first = await phone.start();
   first.localStore.set('user', 'lena');
