@@ -8,8 +8,8 @@ import { phaseAt } from './phases.ts';
 interface CompanyNewsRequest {
   readonly lumafactQuery: CompanyNewsQuery;
   /**
-   * Asks only the server, because the device stores little news about multiple companies. The current news stays until
-   * the server has answered.
+   * True to ask only the server, because the device stores little news about multiple companies. The current news stays
+   * until the server has answered.
    */
   readonly directRemote?: boolean;
 }

@@ -40,9 +40,9 @@ const renewHeldRecord =
 
 /** Options of a screen for saving a record. */
 export interface CommitRequest extends ShownPlace, SaveOptions {
-  /** Updates the record in the place where the screen shows its records. */
+  /** True to update the record in the place where the screen shows its records. */
   readonly autoRefresh?: boolean | undefined;
-  /** Removes the record from that place. */
+  /** True to remove the record from that place. */
   readonly removeRow?: boolean | undefined;
 }
 
@@ -87,7 +87,8 @@ export const commitRow = (
       }
       return final;
     } catch (error) {
-      // If the user has gone back in the meantime, the previous screen shows the values that they wanted to save.
+      // If the user has gone back in the meantime, the previous screen shows the rejected values. Restore the last
+      // saved ones there.
       if (!row.isNewRow()) dispatch(renewHeldRecord(row, new Set([keyBefore, row.getUniqueKey()])));
       dispatch(showFailure(key, '_commitRow action Error: ', error));
       throw error;

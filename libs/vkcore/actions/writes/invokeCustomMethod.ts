@@ -15,7 +15,7 @@ export interface CustomMethodRequest {
   readonly objectName: string;
   readonly method: string;
   readonly params?: unknown;
-  /** Reads the record again after the server has changed it. */
+  /** True to read the record again after the server has changed it. */
   readonly autoRefresh?: boolean | undefined;
 }
 

@@ -49,13 +49,13 @@ test("shows an answer that can't be stored, and doesn't store one if the caller 
 
 test.for([
   ['offline', 'ONLINE_REQUEST_MADE_WHILE_OFFLINE', 'Remote getObjects request while offline'],
-  ['in a demonstration', 'ONLINE_REQUEST_MADE_WHILE_DEMO_MODE', 'Remote getObjects request while in demo mode'],
-  ['of a view without a shape', 'UNABLE_TO_GET_SHAPETYPE_DEF', 'resource: deals viewType: map'],
+  ['in demo mode', 'ONLINE_REQUEST_MADE_WHILE_DEMO_MODE', 'Remote getObjects request while in demo mode'],
+  ['for a view without a shape', 'UNABLE_TO_GET_SHAPETYPE_DEF', 'resource: deals viewType: map'],
   ['refused by the server', 'VK-403', ''],
-  ['answered with something else', 'REMOTE_FETCH_FAILED', 'Remote Fetch Failed'],
+  ['with an unexpected answer', 'REMOTE_FETCH_FAILED', 'Remote Fetch Failed'],
 ] as const)('a request fails with the right error: %s', async ([state, errorCode, message]) => {
   if (state === 'offline') core.phone.network.goOffline();
-  if (state === 'in a demonstration') WebStoreFactory.getLocalStore().set('in_demo_mode', 'true');
+  if (state === 'in demo mode') WebStoreFactory.getLocalStore().set('in_demo_mode', 'true');
   core.phone.answers.deals = state.startsWith('refused') ? { status: 403 } : { data: {} };
   const view = state.includes('view') ? 'map' : 'list';
   const page = manager.fetchObjects('deals', view, [], {}, '', 0, 50, 'remote');

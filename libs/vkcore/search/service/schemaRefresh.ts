@@ -7,7 +7,7 @@ import { SearchSchema } from './searchSchema.ts';
 
 export interface RefreshOptions {
   readonly force?: boolean;
-  /** Skips descriptions that were fetched in this session. */
+  /** True to skip descriptions that were fetched in this session. */
   readonly sparesFresh?: boolean;
 }
 
