@@ -82,7 +82,7 @@ measureOnce(
 );
 
 // Baseline: another search for the same text, whose results are already visible.
-measureOnce({ name: 'records/a letter more in the search of the calendar on a slow phone', limit: lateFrame }, () =>
+measureOnce({ name: 'records/type a letter in the calendar search on a slow phone', limit: lateFrame }, () =>
   withCalendar(async (page) => {
     await page.getByRole('button', { name: 'Search this list', exact: true }).tap();
     const field = page.locator('#slim-header-search-text input');

@@ -59,7 +59,7 @@ export async function withChromium<T>(options: Options, use: (bench: Bench) => P
   try {
     await server.listen();
     const address = server.resolvedUrls?.local[0];
-    if (!address) throw new Error('The page for measurements is not served');
+    if (!address) throw new Error('The server for the measurements has no URL');
     // Uses a normal profile, like users do. In a private window, every file access is a message to another process.
     const browser = await chromium.launchPersistentContext('', {
       executablePath: options.executablePath,

@@ -37,7 +37,7 @@ const days = Array.from({ length: 6 }, () => `<tr>${'<td><a href="#">10</a></td>
 
 // Holding down the key changes the month in every frame, so each change has about 16 ms.
 measure({
-  name: 'inputs/turn 10 months by a held key',
+  name: 'inputs/change 10 months by holding a key',
   limit: 160,
   async prepare() {
     const form = createForm();

@@ -43,7 +43,7 @@ function measureFrames(name: string, move: (grid: Shown, time: () => Promise<voi
         await move(grid, async () => {
           sum += await timeFrame();
         });
-        if (!grid.isFilled()) throw new Error(`Nothing is drawn by the ${side}`);
+        if (!grid.isFilled()) throw new Error(`The grid of the ${side} is empty`);
         grid.end();
         if (round >= 0) times[side].push(sum);
       }

@@ -83,6 +83,6 @@ const show = (side: Side) => (side === 'work' ? showOurs() : showTheirs());
 export async function draw(side: Side): Promise<Shown> {
   const grid = await show(side);
   document.body.getBoundingClientRect();
-  if (!grid.isFilled()) throw new Error(`Nothing is drawn by the ${side}`);
+  if (!grid.isFilled()) throw new Error(`The grid of the ${side} is empty`);
   return grid;
 }

@@ -3,18 +3,18 @@
  *
  *     measure({
  *       name: 'database/write 20,000 rows', // area/what
- *       prepare: (side) => open(side === 'work' ? key : undefined), // fresh for every run, not timed; may be left out
+ *       prepare: (side) => open(side === 'work' ? key : undefined), // runs before every run, not timed; optional
  *       work: (database) => write(database),
  *       baseline: (database) => write(database),
- *       cleanUp: (database) => database.close(), // not timed; may be left out
+ *       cleanUp: (database) => database.close(), // not timed; optional
  *       goal: 1.6, // the highest accepted work / baseline; `limit: 300` accepts up to 300 ms
  *     });
  *
  * `bench/*.browser.bench.ts` runs in Chromium, each file in a fresh page; every other `bench/*.bench.ts` runs in Node.
  * `npm run bench -- database/` runs the names that contain "database/"; `npm run --silent bench -- --json` prints JSON.
- * A measurement without a goal is run too, and proposes one: the ratio of that run plus 25 %.
- * Each run should last some milliseconds, since a browser's clock ticks in steps of 0.1 ms; return what was computed,
- * or the engine may leave the computing out.
+ * A measurement without a goal runs too, and suggests one: the ratio of that run plus 25%.
+ * Each run should take some milliseconds, because a browser's clock has a resolution of 0.1 ms. Return the result of the
+ * computation, or the JavaScript engine may skip it.
  */
 
 import { median, type Outcome } from './report.ts';
@@ -110,7 +110,7 @@ export async function run(name: string): Promise<Outcome> {
   if (!measurement) throw new Error(`No measurement is named "${name}"`);
   let timer: ReturnType<typeof setTimeout> | undefined;
   const timeout = new Promise<never>((_, fail) => {
-    timer = setTimeout(() => fail(new Error(`No end after ${longest / 1000} s`)), longest);
+    timer = setTimeout(() => fail(new Error(`Timed out after ${longest / 1000} s`)), longest);
   });
   try {
     return await Promise.race([measurement(), timeout]);

@@ -34,7 +34,7 @@ measureOnce({ name: `lists/late frames through ${accounts} accounts on a slow ph
 
 // The server doesn't respond in time, so the cards come from the device. Baseline: opening the settings, which don't
 // contain records.
-measureOnce({ name: 'lists/first cards out of the cache on a slow phone', goal: 3 }, () =>
+measureOnce({ name: 'lists/first cards from the cache on a slow phone', goal: 3 }, () =>
   withPhone(async ({ page, server }) => {
     server.fail({ on: '* /searchApi/*', delay: 30_000, times: Number.POSITIVE_INFINITY });
     const work: number[] = [];

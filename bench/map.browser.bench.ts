@@ -56,7 +56,7 @@ function pan(map: SpatialMapElement): number {
 const maps = { work: await createMap(true), baseline: await createMap(false) };
 
 measure({
-  name: `map/pan a map with ${count} pins in sight`,
+  name: `map/pan a map with ${count} visible pins`,
   goal: 1.5,
   prepare(side) {
     maps[side].center = { ...center };

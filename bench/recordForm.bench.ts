@@ -31,7 +31,7 @@ function createWordySeed(): Seed {
 
 /** Runs in the page. Returns the time from a keystroke until the form has drawn its effects. */
 async function write(field: HTMLElement | SVGElement): Promise<number> {
-  if (!(field instanceof HTMLInputElement)) throw new Error('Nobody can write there');
+  if (!(field instanceof HTMLInputElement)) throw new Error('The field is not an input');
   await new Promise(requestAnimationFrame);
   const start = performance.now();
   field.value += 'x';
@@ -64,7 +64,7 @@ measureOnce({ name: `records/open a form of ${fields} fields on a slow phone`, l
 );
 
 // Baseline: typing a letter in an input outside the form.
-measureOnce({ name: `records/a letter more in a form of ${fields} fields on a slow phone`, limit: frame }, () =>
+measureOnce({ name: `records/type a letter in a form of ${fields} fields on a slow phone`, limit: frame }, () =>
   withPhone(async ({ page }) => {
     await page.locator('.record-list .card-primary-item').first().tap();
     await page.locator('#summary-page').getByRole('button', { name: 'Edit', exact: true }).first().tap();

@@ -4,7 +4,7 @@ import { openAccounts, tapAndWait, withPhone } from './slowPhone.ts';
 
 // The server doesn't respond in time, so the facts come from the device. Baseline: opening the list that contains the
 // card.
-measureOnce({ name: 'records/first facts out of the cache on a slow phone', goal: 1 }, () =>
+measureOnce({ name: 'records/first facts from the cache on a slow phone', goal: 1 }, () =>
   withPhone(async ({ page, server }) => {
     for (const on of ['* /searchApi/*', '* /crmRestApi/*']) {
       server.fail({ on, delay: 30_000, times: Number.POSITIVE_INFINITY });

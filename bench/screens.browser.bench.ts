@@ -37,7 +37,7 @@ async function fill(): Promise<model.ShapedTypeDefinition> {
   });
   await (await offline.PersistenceManager.getInstance()).clearAllTables('');
   const shape = await (await services.MetadataProvider.getInstance()).getShapeTypeByViewType('accounts', 'list');
-  if (!shape) throw new Error('Accounts have no list');
+  if (!shape) throw new Error('The application definition has no list of accounts');
   const provider = new services.LocalDataProvider();
   for (let offset = 0; offset < cachedRecords; offset += pageLength) {
     const page = pageOf(accountsOf(shape, offset + 1, pageLength));
@@ -91,7 +91,7 @@ interface Held {
 
 // Baseline: copying the rows, and checking each key once.
 measure({
-  name: `core/merge 25 rows into 2,000 held ones, ${lists} times`,
+  name: `core/merge 25 rows into 2,000 existing ones, ${lists} times`,
   prepare: async (): Promise<Held> => {
     const shape = await prepare();
     const rows = accountsOf(shape, 1, heldRows);

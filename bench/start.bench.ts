@@ -42,7 +42,9 @@ async function sizeOfLogin(): Promise<number> {
   }
 }
 
-console.error(`The login needs ${Math.round((await sizeOfLogin()) / 1024)} KB, compressed. The aim is 200 KB.`);
+console.error(
+  `The login screen loads ${Math.round((await sizeOfLogin()) / 1024)} KB (compressed). The goal is 200 KB.`,
+);
 
 // Baseline: a page with a single line. On an idle machine, the limit of 1.5 s is about 12 times as long.
 measure({

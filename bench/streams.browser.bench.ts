@@ -70,7 +70,7 @@ async function scrollOn(place: HTMLElement): Promise<void> {
 }
 
 measure({
-  name: 'collections/scroll through a stream that loads on',
+  name: 'collections/scroll through a stream that loads more rows',
   goal: 1.3,
   prepare: async (side) => {
     const place = side === 'work' ? showStream('loadMoreOnScroll') : makePlace();

@@ -64,7 +64,7 @@ measure({
   work: async () => {
     const answer = await offline.PendingTransactionProcessor.getInstance().process();
     const left = await (await offline.PersistenceManager.getInstance()).getPendingTransactionQ();
-    if (answer !== 'success' || left.length > 0) throw new Error(`${answer}: ${left.length} writes still wait`);
+    if (answer !== 'success' || left.length > 0) throw new Error(`${answer}: ${left.length} writes are still pending`);
   },
   baseline: async (rows) => {
     const handler = (await connection.ConnectionManagerFactory.getConnectionManager()).getRequestHandler();

@@ -38,7 +38,7 @@ async function fill(): Promise<Device> {
   const manager = await offline.PersistenceManager.getInstance();
   await manager.clearAllTables('');
   const shape = await (await services.MetadataProvider.getInstance()).getShapeTypeByViewType('accounts', 'list');
-  if (!shape) throw new Error('Accounts have no list');
+  if (!shape) throw new Error('The application definition has no list of accounts');
   const provider = new services.LocalDataProvider();
   const page = new model.CollectionOfRows();
   page.setRows(accounts.map((values) => new model.Row(shape, values)));
@@ -77,7 +77,7 @@ const read = ({ shape, provider }: Device) => provider.getObjects(shape, ['custo
 
 // Baseline: reading the same list without checking the queue.
 measure({
-  name: 'sync/a list of 200 records under 500 waiting writes',
+  name: 'sync/a list of 200 records with 500 pending writes',
   prepare: () => {
     filled ??= fill();
     return filled;

@@ -2,7 +2,7 @@ export type Some<T> = readonly [T, ...T[]];
 
 export function some<T>(values: readonly T[]): Some<T> {
   const [first, ...others] = values;
-  if (first === undefined) throw new Error('There is nothing to pick from');
+  if (first === undefined) throw new Error('The list of values is empty');
   return [first, ...others];
 }
 

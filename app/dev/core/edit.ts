@@ -40,7 +40,7 @@ function showQueue(place: HTMLElement): void {
     }
     return make('li', {}, facts, make('div', { className: 'workbench-row' }, ...buttons));
   });
-  place.replaceChildren(...(items.length > 0 ? items : [make('li', {}, 'Nothing waits for the server')]));
+  place.replaceChildren(...(items.length > 0 ? items : [make('li', {}, 'No pending writes')]));
 }
 
 export const piece: Piece = {

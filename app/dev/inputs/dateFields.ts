@@ -11,7 +11,7 @@ function field(markup: string, properties: Readonly<Record<string, unknown>> = {
   const host = make('div');
   host.innerHTML = markup;
   const [element] = host.children;
-  if (!(element instanceof BridgedElement)) throw new Error(`${markup} is no element of the framework`);
+  if (!(element instanceof BridgedElement)) throw new Error(`${markup} is not an element of the framework`);
   element.setProperties(properties);
   return element;
 }

@@ -53,7 +53,7 @@ export const piece: Piece = {
         'Take back the last write': async () => {
           const manager = await syncManager();
           const last = (await manager.getSyncLog()).findLast(({ request }) => request.method !== 'GET');
-          if (!last) throw new Error('Nothing waits');
+          if (!last) throw new Error('There are no pending writes');
           await last.undo();
           await manager.removeRequest(last.requestId);
         },

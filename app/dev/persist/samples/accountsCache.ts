@@ -39,7 +39,7 @@ async function isCreated(manager: PersistenceManager, request: Request, headers:
   if (!id) return false;
   const query = new URLSearchParams({ q: `ConflictId='${id}'`, fields: 'PartyId', onlyData: 'true' });
   const response = await manager.browserFetch(new Request(`${request.url}?${query}`, { headers }));
-  if (!response.ok) throw new Error(`The server can't tell whether it has the record: ${response.status}`);
+  if (!response.ok) throw new Error(`Failed to check whether the server has the record: ${response.status}`);
   return (await response.json()).items.length > 0;
 }
 
