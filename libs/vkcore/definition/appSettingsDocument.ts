@@ -29,7 +29,7 @@ const tests: Readonly<Record<keyof AppSettings, (value: unknown) => boolean>> = 
 };
 
 /**
- * A company without settings has no document. So an object without any known setting didn't come from the right server.
+ * A company without settings has no document. So an object without any known setting can't come from the CRM server.
  */
 function isAppSettings(value: unknown): value is AppSettings {
   return isObject(value) && Object.keys(tests).some((name) => name in value);

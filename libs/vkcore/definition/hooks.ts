@@ -23,7 +23,7 @@ export interface LocalRecords {
   cleanExpiredNotifications(): Promise<void>;
   /** Sends the pending writes of the signed-in user. */
   sendWaitingWrites(): Promise<void>;
-  /** Makes the screens read the pending writes again. */
+  /** Restores the user's parked writes, then makes the screens read the pending writes again. */
   announceWaitingWrites(): void;
 }
 

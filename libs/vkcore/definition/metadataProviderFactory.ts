@@ -263,7 +263,7 @@ export class MetadataProviderFactory {
     throw new VKCoreError(code, 'Failed to get app definition in online mode');
   }
 
-  /** Undefined if it can't be read, since the server's definition or the stored one may be available. */
+  /** Returns undefined instead of rejecting, since the server's definition or the stored one may still be available. */
   async #readPackaged(): Promise<ApplicationDefinition | undefined> {
     try {
       return await this.getDefaultAppDefinition();

@@ -10,7 +10,10 @@ const writeKey = 'offline_writeEnabled';
 const deferKey = 'deferred_write_enabled';
 const closedKey = 'former_user_closed';
 
-/** Stored for the session. The local database sets the same keys to false when it can't be used. */
+/**
+ * Whether a setting is on. Stores the result for the session. If the local database can't be used, it sets the same
+ * keys to false.
+ */
 async function isOn(key: string, name: 'readEnabled' | 'writeEnabled' | 'deferredWritesEnabled'): Promise<boolean> {
   const session = WebStoreFactory.getSessionStore();
   const known = session.get(key);

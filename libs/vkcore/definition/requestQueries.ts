@@ -54,7 +54,7 @@ export function getQueryParams(
   }
 }
 
-/** For many-to-many relationships. Returns undefined on failure. */
+/** Returns the parameters for a many-to-many relationship. Undefined on failure. */
 export async function getM2MQueryParams(
   request: RecordRequest,
   query: Query | undefined,

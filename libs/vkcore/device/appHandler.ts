@@ -4,7 +4,7 @@ import { isOnDevice } from './device.ts';
 
 type UrlHandler = (url: string) => unknown;
 
-/** Handles the app's switches to the background and back, and URLs that open it. In browsers, it does nothing. */
+/** Handles the app's switches to the background and back, and URLs that open it. Browsers don't report these events. */
 class AppEvents {
   onPause: (() => void) | undefined;
   onResume: (() => void) | undefined;

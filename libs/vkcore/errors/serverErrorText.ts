@@ -24,7 +24,10 @@ export function getErrorMessage(response: RestResponse): string {
   return code ? `Error Code: [${code}] - ${first.detail}` : String(first.detail);
 }
 
-/** Some servers reject values with a plain sentence. Longer texts are meant for developers. */
+/**
+ * Returns the plain sentence with which some servers reject values. Empty for longer texts, which are meant for
+ * developers.
+ */
 function sentenceOf({ status, headers, data }: RestResponse): string {
   const isPlain = [400, 422].includes(status) && headers['content-type']?.startsWith('text/plain');
   return isPlain && typeof data === 'string' && data.length <= 300 ? data.trim() : '';

@@ -17,7 +17,7 @@ export function formatLogDay(date: Date): string {
   return `${month}${day}${date.getFullYear()}`;
 }
 
-/** Returns noon of the day that many days ago. At noon, daylight saving time can't shift the result to another day. */
+/** Returns the date `days` days ago, at noon, so that daylight saving time can't shift it to another day. */
 export function dayBefore(days: number): Date {
   const now = new Date();
   return new Date(now.getFullYear(), now.getMonth(), now.getDate() - days, 12);

@@ -54,13 +54,16 @@ test.each([
   [406, VKCoreErrorCode.NETWORK_UNKOWN_ERROR],
   [412, 'VK-412'],
   [418, VKCoreErrorCode.IM_A_TEAPOT],
-])('a response with status %i rejects with the code %s, and is part of the error', async (status, code) => {
-  const response = new RestResponse(false, status, 'Refused');
-  const error = await new Service().request(response).catch((caught: unknown) => caught);
-  expect(error).toBeInstanceOf(RestError);
-  expect(error).toMatchObject({ errorCode: code, message: 'Refused', restResponse: response });
-  expect(logger.error).toHaveBeenCalledExactlyOnceWith(error);
-});
+])(
+  'a response with status %i becomes an error that has the code %s and contains the response',
+  async (status, code) => {
+    const response = new RestResponse(false, status, 'Refused');
+    const error = await new Service().request(response).catch((caught: unknown) => caught);
+    expect(error).toBeInstanceOf(RestError);
+    expect(error).toMatchObject({ errorCode: code, message: 'Refused', restResponse: response });
+    expect(logger.error).toHaveBeenCalledExactlyOnceWith(error);
+  },
+);
 
 test('a request without a response rejects with the cause, and a successful one returns its response', async () => {
   const cause = new Error('The line is dead');

@@ -5,7 +5,7 @@ export type LogLevel = (typeof LogLevel)[keyof typeof LogLevel];
 
 const levels = new Map<string, LogLevel>(Object.entries(LogLevel));
 
-/** Returns the level with this name, in any case. Unknown names mean `ERROR`. */
+/** Returns the level with this name, ignoring case. Unknown names mean `ERROR`. */
 export function levelNamed(name: string): LogLevel {
   return levels.get(name.toUpperCase()) ?? LogLevel.ERROR;
 }

@@ -36,7 +36,7 @@ export class VKCoreLogger {
     this.getLogWriter().error(...values);
   }
 
-  /** Accepts "info", "warn", "error", "trace" and "none" in any case. All other names mean "error". */
+  /** Accepts "info", "warn", "error", "trace" and "none", ignoring case. All other names mean "error". */
   setLogLevel(name: string): void {
     this.logLevel = levelNamed(name);
     this.getLogWriter().setLogLevel(this.logLevel);

@@ -46,7 +46,7 @@ export class AppActionCollection {
     this.#actions.push(action);
   }
 
-  /** Finds actions whose id or name contains the text, in any case. An empty text finds none. */
+  /** Finds actions whose id or name contains the text, ignoring case. An empty text finds none. */
   search(text: string): AppActionCollection {
     const wanted = text.toLowerCase();
     const holds = (value: string) => value.toLowerCase().includes(wanted);

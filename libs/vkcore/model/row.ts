@@ -237,7 +237,7 @@ export class Row {
     }
   }
 
-  /** Takes no snapshot, so `getChanges` includes these changes. */
+  /** Applies changes without taking a snapshot, so that `getChanges` includes them. */
   applyChanges(changes: ChangeTree): void {
     applyChanges(this.currentValues, changes, this.shapedTypeDefinition.typeDefinition);
   }

@@ -15,7 +15,10 @@ export interface DynamicSort {
 /** Servers with newer versions can omit links that the app doesn't use. */
 const lastVersionWithAllLinks = 6;
 
-/** URLs of lists of values that depend on a record already have a condition, but servers accept only one "q". */
+/**
+ * Finds the condition that a URL already has, as for some lists of values. Servers accept only one "q", so it's
+ * combined with the query.
+ */
 const ownCondition = /(?<=[?&]q=)[^&]+/;
 
 /** A request for records of a shape: either a page that is selected by queries, or an action with a payload. */

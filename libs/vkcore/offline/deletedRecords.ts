@@ -21,5 +21,5 @@ export class DeletedRecords {
   }
 }
 
-/** The same for all resources that share the record's real type. */
+/** Returns the same text for all resources that share the record's real type. */
 const nameOf = (objectType: string, primaryKey: unknown) => `${getRealTypeOfResource(objectType)} ${primaryKey}`;

@@ -30,7 +30,10 @@ export class ForegroundWrites {
     return Runtime.current.get(ForegroundWrites);
   }
 
-  /** Call this before the entry is stored. It must have its number by the time others can read it. */
+  /**
+   * Call this before the entry is stored. Storing it sets its number, so the queue skips the entry as soon as it can
+   * read it.
+   */
   add(entry: Entry): void {
     this.#entries.add(entry);
   }

@@ -43,7 +43,7 @@ export class BotContextManager {
     this.lastContextResource = context?.request.resource ?? this.lastContextResource;
   }
 
-  /** Whether the last answer was a single record, not a list. */
+  /** Whether the last answer with records contained a single one, not a list. */
   get isCurrent(): boolean {
     return this.#current?.context !== undefined;
   }

@@ -12,7 +12,7 @@ interface BotListContext extends BotContext {
 export class BotMultiRowContextHandler {
   #context: BotListContext | undefined;
   /**
-   * Whether nothing else has been shown since. Only then can words filter the list. Numbers can choose from it for
+   * Whether nothing else has been shown since this list. Only then can words filter it. Numbers can choose from it for
    * longer.
    */
   isLatest = false;

@@ -77,7 +77,7 @@ class SavedRecords {
     );
   }
 
-  /** Applies all saves since the start of the app to messages that are only now read from the device. */
+  /** Applies all saves since the start of the app to messages that have just been read from the device. */
   repeat(talk: readonly BotMessage[]): void {
     this.#written = {};
     this.#synced = {};

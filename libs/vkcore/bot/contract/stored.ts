@@ -12,7 +12,7 @@ export function parseStored(text: string, failure: string): Record<string, unkno
   }
 }
 
-/** Returns those of the fields that are set. For the fields in `kept`, false and 0 count as set. */
+/** Returns the fields that are set. For those in `kept`, false and 0 also count as set. */
 export function pick(
   stored: Readonly<Record<string, unknown>>,
   fields: readonly string[],

@@ -8,7 +8,7 @@ export interface ParamTemplate {
   readonly defaultValue?: unknown;
 }
 
-/** The conditions that a word of the user corresponds to. */
+/** The conditions that correspond to a word in the utterance. */
 export interface EntityMapping {
   readonly id?: string;
   readonly params?: readonly ParamTemplate[];

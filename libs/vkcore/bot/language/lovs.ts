@@ -33,7 +33,7 @@ export class BotLovProvider {
 
 const codeOf = ({ LookupCode }: LovEntry) => (typeof LookupCode === 'string' ? LookupCode : undefined);
 
-/** Returns the code that is the same as the text, in the list's own spelling. */
+/** Returns the code that equals the text, ignoring case. Uses the spelling in the list. */
 export async function matchLovKey(resource: string, text: string, field: string): Promise<string | undefined> {
   const list = await BotLovProvider.getInstance().getLov(resource, field);
   const found = list.find((entry) => entry.Meaning && codeOf(entry)?.toLowerCase() === text.toLowerCase());

@@ -36,7 +36,7 @@ export async function getDefaultDynamicParams(
   return params.flat();
 }
 
-/** Adds the conditions of the first word that has any. Returns the rest of the text. */
+/** Replaces the request's conditions with those of the first word that has any. Returns the rest of the text. */
 export async function processDynamicParamsEachWordForChild(text: string, request: BotQueryRequest): Promise<string> {
   for (const word of text.split(/\s+/).filter(Boolean)) {
     const params = await getDefaultDynamicParams(request.resource ?? '', word, request.child);

@@ -32,7 +32,7 @@ async function readNames(resource: string, isRemote: boolean): Promise<readonly 
   return searches.map(({ name }) => name).filter((name) => name !== undefined);
 }
 
-/** Returns the names that the device knows if the server doesn't respond. */
+/** Returns the names from the server, or those that the device knows if the server doesn't respond. */
 async function findSavedSearchNames(resource: string | undefined): Promise<readonly string[]> {
   if (!resource) return [];
   const logger = VKCoreLogger.getLogger();

@@ -10,7 +10,7 @@ import { type NamedPerson, NotePeople } from './people.ts';
 
 const HOUR = 60 * 60 * 1000;
 
-/** Working hours. Earlier hours mean the afternoon, as in "at 3", and days without a time begin in the morning. */
+/** `MORNING` is the hour for days without a time. Hours before `FIRST` mean the afternoon, as in "at 3". */
 const MORNING = 9;
 const FIRST = 7;
 

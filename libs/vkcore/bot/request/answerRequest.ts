@@ -31,7 +31,7 @@ import { extractNameFromQuery } from './words.ts';
 
 const conversation = () => BotConversationHandler.getInstance();
 
-/** Converts a request's device action to the one in an answer. */
+/** Creates the device action of an answer from the one in its request. */
 export const toDeviceAction = ({ action, attributes }: NonNullable<BotQueryRequest['deviceAction']>) =>
   Object.assign(new BotDeviceAction(action), { attributes });
 

@@ -23,7 +23,7 @@ export function copyIdAndNameFields(source: Row, from: string, target: Row, to: 
   const id = source.get(from);
   if (id === undefined || id === null) return false;
   target.put(to, id);
-  // If the key is the record's own, there is no such attribute, and the record's own name is used.
+  // If `from` is the record's own key, there is no such attribute, so the record's own name is used.
   const sourceName = getAssociatedNameField(typeOf(source), from);
   const targetName = getAssociatedNameField(typeOf(target), to);
   const name = sourceName ? source.get(sourceName) : source.getPrimaryDisplayAttributeName();

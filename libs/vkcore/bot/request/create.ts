@@ -74,7 +74,7 @@ export async function createRowWithoutContext(
   }
 }
 
-/** Starts to create a record: with questions if the company has enabled them, or in the form. */
+/** Starts to create a record: with questions if the company has enabled them, otherwise in the form. */
 export async function handleCreateAction(
   answer: IBotResponse,
   request: BotQueryRequest,

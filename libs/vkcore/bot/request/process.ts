@@ -45,7 +45,8 @@ function withoutWords({ query, fullEntityMatches, ...answer }: IBotResponse, fro
 }
 
 /**
- * Handles requests such as "call the second one": chooses the record from the shown list, then does the rest with it.
+ * Handles requests such as "call the second one": chooses the record from the shown list, then applies the rest of the
+ * request to it.
  */
 async function answerPointed(answer: IBotResponse, request: BotQueryRequest): Promise<BotQueryResult | undefined> {
   const count = BotMultiRowContextHandler.getInstance().getContext()?.response.getRows()?.getRowCount() ?? 0;

@@ -31,7 +31,7 @@ const log = () => VKCoreLogger.getLogger();
 export const unknownRequest = (resource?: string, message = 'Unknown bot request', cause?: unknown) =>
   new ResourceError(VKCoreErrorCode.BOT_UNKOWN_REQUEST, message, cause, resource);
 
-/** Reading the records failed. This must not look as if there were none. */
+/** Creates the error for a failed read, which must not be mistaken for an empty result. */
 const notRead = (resource: string, cause: unknown) =>
   new ResourceError(VKCoreErrorCode.REMOTE_FETCH_FAILED, `${resource} could not be read`, cause, resource);
 

@@ -94,7 +94,7 @@ export async function handleDynamicParams(task: SearchTask, searchText?: string)
   return keepList(task);
 }
 
-/** Adds the conditions by which the records were found to the answer. */
+/** Adds the search conditions to the answer. */
 function describeConditions({ request, result }: SearchTask, params: readonly BotQueryParam[]): void {
   const response = new DynamicParamsResponseType(BotResponseTypes.DYNAMIC_PARAMS);
   response.dynamicParams = params;

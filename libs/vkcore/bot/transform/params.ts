@@ -10,7 +10,7 @@ import { type BotEntityMap, getEntityMapping, type ParamTemplate } from '../lang
 
 const { DATE_ENTITY, DURATION_ENTITY, NUMBER_ENTITY, VK_OPERATORS } = BotEntity;
 
-/** Entities that say what the user wants to know, not about which records. */
+/** Entities that say what the user wants to know, and don't filter the records. */
 const noConditions: readonly string[] = [
   BotEntity.VK_STANDARD_FIELDS,
   BotEntity.VK_CUSTOM_FIELDS,

@@ -84,7 +84,8 @@ function guessByDay(entities: BotEntities, map: BotEntityMap): string | undefine
   const list = BotMultiRowContextHandler.getInstance().getContext();
   const listed = list?.response.resource;
   const dates = (period && listed && getEntityMapping(period, listed, map)?.params) || [];
-  // Other lists must already be filtered by date. A list of accounts, for example, isn't about the days of visits.
+  // Lists other than tasks must already be filtered by date. A list of accounts, for example, isn't about the days of
+  // visits.
   const isDated = dates.some(
     ({ attribute }) => listed === 'tasks' || list?.request.params.some(({ id }) => id === attribute),
   );

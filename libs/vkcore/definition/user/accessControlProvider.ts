@@ -51,7 +51,10 @@ export class AccessControlProvider {
     WebStoreFactory.getLocalStore().set(Constants.USER_ACCESS_KEY, { privileges });
   }
 
-  /** `operation` is "get", "create", "update" or "delete", in any case. An alias has the rights of its real type. */
+  /**
+   * `operation` is "get", "create", "update" or "delete", in upper or lower case. An alias has the rights of its real
+   * type.
+   */
   hasAccess(objectType: string, operation: string): boolean {
     const asked = getLoadedDefinition()?.connections?.privileges ?? [];
     const right = [objectType, getRealTypeOfResource(objectType)]

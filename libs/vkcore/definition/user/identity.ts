@@ -11,7 +11,7 @@ function plainPortOf(host: string): string {
   return port && plainHost === host ? port : Constants.DEFAULT_PORT;
 }
 
-/** Returns a name that is unique among all servers, even if several on one host have a user of that name. */
+/** Returns an identity that is unique across servers, even if several on one host have a user with this name. */
 export function identityOf(userName: string): string {
   const { host, port } = currentConnection();
   return `${userName.toLowerCase()}@${port === plainPortOf(host) ? host : `${host}:${port}`}`;

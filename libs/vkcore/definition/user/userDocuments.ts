@@ -31,7 +31,7 @@ export interface UserInfo {
 export type NamedRoutes = Readonly<Record<string, string>>;
 
 /**
- * The company's own texts by key, such as "labels.accounts". The response has status 204 if there is nothing newer. GET
- * /mobileRestApi/translations/<application id>?type=<app or bot>&language=<de>&version=<version on the device>
+ * The company's own texts by key, such as "labels.accounts". The response has status 204 if there is nothing newer.
+ * GET /mobileRestApi/translations/<application id>?type=<app or bot>&language=<de>&version=<version on the device>
  */
 export type TranslationOverrides = Readonly<Record<string, string>>;

@@ -25,7 +25,7 @@ export class PendingTransactionQDescrip {
   typeName = '';
   /** Number of attempts that failed because of the network. */
   tryCount = 0;
-  /** Reason of the last failure, for the user. */
+  /** Reason for the last failure, for the user. */
   exception = '';
   /** HTTP status with which the server refused the write. */
   refusedStatus: number | null = null;

@@ -8,7 +8,7 @@ import { RescueFile } from './rescueFile.ts';
 
 type SealedParcel = { readonly owner: string; readonly sealed: string };
 
-/** Stores the parcel and removes the user's data. If `isCurrent` is false, does neither and returns false. */
+/** Stores the parcel and removes the user's data. If `isCurrent` resolves to false, does neither and returns false. */
 type Exchange = (
   parcel: SealedParcel | undefined,
   isCurrent: (tx: SqlTransaction) => Promise<boolean>,
@@ -92,7 +92,7 @@ export class ParkedWrites {
     });
   }
 
-  /** Encrypting takes time, during which new writes can be stored. If there are any, it starts again. */
+  /** Encrypts the pending writes, then calls `exchange`. Starts again if new writes were stored in the meantime. */
   #setAside(owner: string, exchange: Exchange): Promise<void> {
     const locker = owner ? new Locker(this.platform, owner) : undefined;
     const pack = async (tx: SqlTransaction) => locker && packParcel(tx);

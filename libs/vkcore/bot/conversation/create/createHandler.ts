@@ -147,7 +147,7 @@ export class BotCreateConversationHandler implements CreateConversation {
     return typeof meaning === 'string' ? meaning : undefined;
   }
 
-  // Changes that scripts make while they run.
+  // The following methods are called while scripts run.
 
   fieldUpdateMandatory(_key: string, _resource: string, attribute: string, isMandatory: boolean): void {
     const name = lastPart(attribute);

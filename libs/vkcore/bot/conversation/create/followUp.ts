@@ -41,7 +41,7 @@ export async function executeFollowUpKeywordSearch(
   return request.userRelevantSearch ? relevant : executeKeywordSearch(page, result);
 }
 
-/** Lets the user choose from the latest appointments. */
+/** Lets the user choose from recent appointments. */
 export async function handlePrompt(
   request: BotQueryRequest,
   result: BotQueryResult,

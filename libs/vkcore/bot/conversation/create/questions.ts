@@ -50,7 +50,7 @@ export async function initiateCreateConversation(
   return askNext(new BotConversation(request, result, answer));
 }
 
-/** Fills the fields that take their value from the type of the record in context. */
+/** Fills empty fields that refer to a record of this type with the record in context. */
 export function applyContextRowValues(contextResource: string): void {
   const context = BotContextManager.getInstance().getContextRow(contextResource);
   const handler = creating();

@@ -12,7 +12,7 @@ const { DATE_ENTITY, TIME_ENTITY, DURATION_ENTITY, NUMBER_ENTITY } = BotEntity;
 const dateTypes = ['date', 'dateRelative', 'dateTime', 'datetime', 'datetime-local'];
 const numberTypes = ['number', 'currency', 'integer', 'percent'];
 
-/** Hour at which days without a time begin. */
+/** Hour to use for days without a time. */
 const MORNING = 9;
 
 /** Returns the date and time that an utterance refers to, by day, by time or by both. */
