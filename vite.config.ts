@@ -10,7 +10,7 @@ const app = resolve(import.meta.dirname, 'app');
 
 const pathOf = (id: string) => normalizePath(relative(import.meta.dirname, id));
 
-/** The pages that users open most, in the order in which they come to them, with the modules that load for each. */
+/** The most used pages in the order in which users reach them, with the main modules of each. */
 const pages = {
   login: ['app/screens/login/viewModel.ts'],
   messages: ['app/start/pageParts.ts'],
@@ -25,14 +25,14 @@ const pages = {
 };
 
 /**
- * What a page needs comes in one file. Left alone, it is cut wherever another page shares a piece of it: home came in 250.
- * The modules named bring along all that they import, except what an earlier chunk has. A page that suddenly loads a later
- * one's chunk wants another module named here.
+ * Puts the code of each page into one file. By default, the bundler splits it wherever pages share modules, which gave
+ * the home page 250 files. A chunk contains the listed modules and everything that they import, except modules of
+ * earlier chunks. If a page starts to load a later page's chunk, list another module for it above.
  */
 const chunks = [
   {
     name: 'start',
-    // The pages' own scripts must stay out, since the workbench loads this file too.
+    // Leave out the pages' own scripts, because the workbench also loads this file.
     tags: ['$initial' as const],
     test: (id: string) =>
       /^(app\/(?!dev\/)\w+\/|platform\/|libs\/kx\/|libs\/vkcore\/startForSignIn).*\.ts$/.test(pathOf(id)),
@@ -40,13 +40,13 @@ const chunks = [
   ...Object.entries(pages).map(([name, modules]) => ({ name, test: (id: string) => modules.includes(pathOf(id)) })),
 ];
 
-/** The company's licence agreement in place of the sample's, which `app/auth/licence/` has. */
+/** Replaces the sample license agreement in `app/auth/licence/` with the company's. */
 function licence(mode: string): Record<string, string> {
   const { VITE_LICENCE: file } = loadEnv(mode, app);
   return file ? { './eula.html?raw': `${resolve(import.meta.dirname, file)}?raw` } : {};
 }
 
-/** The release has the app alone. With `--mode workbench` the pages below /dev join it. */
+/** The release contains only the app. `--mode workbench` adds the pages in /dev. */
 export default defineConfig(({ mode }) => ({
   root: app,
   cacheDir: '../.cache/vite',
@@ -55,7 +55,7 @@ export default defineConfig(({ mode }) => ({
     outDir: '../dist',
     emptyOutDir: true,
     target: 'es2023',
-    // In kilobytes. The map's renderer is that large, and loads with the first map.
+    // In kilobytes. The map renderer is this large, but only loads with the first map.
     chunkSizeWarningLimit: 1100,
     rolldownOptions: {
       output: { codeSplitting: { groups: chunks } },
@@ -64,7 +64,7 @@ export default defineConfig(({ mode }) => ({
   },
   resolve: {
     alias: {
-      // The document database expects it from Node.
+      // The document database imports this module of Node.
       events: resolve(import.meta.dirname, 'libs/persist/node_modules/events/events.js'),
       ...licence(mode),
     },

@@ -7,7 +7,10 @@ import { ownFolder } from './scripts/cache.ts';
 import { findChromium } from './scripts/chromium.mjs';
 import { iconFont } from './scripts/iconFont.ts';
 
-/** A worker obeys the policy that its own file is sent with; the page gets its policy from its set-up file. */
+/**
+ * Sends the content security policy with workers, which don't use the page's policy. The page gets it from its setup
+ * file.
+ */
 const workerPolicy: Plugin = {
   name: 'worker-policy',
   configureServer(server) {
@@ -20,30 +23,30 @@ const workerPolicy: Plugin = {
 
 const notOurs = ['**/node_modules/**', '**/dist/**', '.cache/**'];
 
-/** Seconds that a journey waits for each thing. Given for single files, which are then run once. */
+/** Timeout for each step of a journey, in seconds. Set when single files are run, which aren't retried. */
 const patience = process.env.TEST_PATIENCE;
 
 const shared = {
-  // Tests share a process and a page: isolating each file takes ten times as long.
+  // Tests share a process and a page, because isolating each file takes ten times as long.
   isolate: false,
-  // Machines may be busy with more than tests.
+  // The machine may be busy with other work.
   testTimeout: 30_000,
   hookTimeout: 30_000,
-  // The output names the tests that needed it.
+  // The output lists the tests that needed a retry.
   retry: patience ? 0 : 1,
-  // What a test replaced must not stay so for those after it.
+  // Otherwise, mocks would affect later tests.
   restoreMocks: true,
   setupFiles: ['tests/support/patience.ts'],
   expect: { poll: { timeout: 20_000 } },
 };
 
-/** Tests that ask a server of their own. */
+/** Tests that start their own server. */
 const onServers = {
   ...shared,
   testTimeout: 240_000,
-  // As long as its locators wait.
+  // The same timeout as for locators.
   expect: { poll: { timeout: Number(patience ?? 90) * 1000 } },
-  // Each of them keeps a server busy, and several processes of the browser.
+  // Each test keeps a server and several browser processes busy.
   maxWorkers: '50%',
   exclude: notOurs,
   pool: 'threads',
@@ -60,17 +63,17 @@ export default defineConfig({
           include: ['**/*.test.ts'],
           exclude: [...notOurs, '**/*.browser.test.ts', 'tests/**'],
           pool: 'threads',
-          // As many as the pages below, which start beside them.
+          // The same number as for the browser tests below, which start at the same time.
           maxWorkers: 4,
         },
       },
       {
-        // Several runs at once do not share a cache.
+        // Parallel runs can't share a cache.
         cacheDir: ownFolder('test'),
         optimizeDeps: {
           exclude: ['@evolu/sqlite-wasm', 'quickjs-emscripten-core', '@jitl/quickjs-wasmfile-release-asyncify'],
         },
-        // The document database expects it from Node.
+        // The document database imports this module of Node.
         resolve: { alias: { events: resolve(import.meta.dirname, 'libs/persist/node_modules/events/events.js') } },
         worker: { format: 'es' },
         plugins: [iconFont(), workerPolicy],
@@ -80,7 +83,7 @@ export default defineConfig({
           include: ['**/*.browser.test.ts'],
           exclude: [...notOurs, 'tests/**'],
           setupFiles: [...shared.setupFiles, 'tests/support/page.ts'],
-          // Each of them is a page of its own, shared by the files that it runs.
+          // Each worker is a page that runs several files.
           maxWorkers: 4,
           browser: {
             enabled: true,

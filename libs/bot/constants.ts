@@ -7,16 +7,16 @@ export const BYTE_MULTIPLIER = 1024;
 
 export const Constants = {
   ATTACHMENT_MAX_SIZE: MAX_MB * BYTE_MULTIPLIER * BYTE_MULTIPLIER,
-  /** Milliseconds. Messages of one sender that are closer together form a block. */
+  /** Maximum time between messages of one sender that are shown as a block, in milliseconds. */
   MESSAGE_BLOCK_THRESOLD: 10_000,
-  /** Pixels. Higher attachments are aligned to their top. */
+  /** In pixels. Taller attachments only show their upper part. */
   ATTACHMENT_MAX_HEIGHT: 211,
   CHAT_SCROLL_DELAY: 300,
   MAX_SUGGESTIONS_COUNT: 5,
   MIN_SUGGESTIONS_COUNT: 1,
-  /** The lowest score, as the server rates it, at which a suggestion is offered. */
+  /** Minimum score of an offered suggestion, as rated by the server. */
   SUGGESTIONS_COUNT_THRESHOLD: 30,
-  /** Milliseconds after which a socket is renewed, before the server ends it. */
+  /** Time after which the socket is renewed, before the server closes it. In milliseconds. */
   TIME: { MIN_FIFTY: 3_000_000 },
   ATTACHMENT_HEADER: {
     AUTHORIZATION: 'Authorization',
@@ -24,8 +24,8 @@ export const Constants = {
     FILE_IS_PROTECTED: 'x-yelt-meta-file-isProtected',
     FILE_SIZE: 'x-yelt-meta-file-size',
   },
-  /** Indexed by the socket's state. */
+  /** Names of the socket's states, indexed by state. */
   WEBSOCKET_READY_STATE: ['CONNECTING', 'OPEN', 'CLOSING', 'CLOSED'],
-  /** The position service's error code when the user denies access. */
+  /** Error code of the location service when the user denies access. */
   GEOLOCATION_REQUEST_DENIED: 1,
 } as const;

@@ -2,7 +2,7 @@ import { Dispatcher } from './core/dispatcher.ts';
 import type { ConversationMessage } from './core/messages.ts';
 import type { ConnectionState } from './core/transport.ts';
 
-/** The events that a host can listen to. */
+/** Events that a host can listen to. */
 export const ChatEvent = {
   CHAT_LANG: 'chatlanguagechange',
   CLICK_AUDIO_RESPONSE_TOGGLE: 'click:audiotoggle',
@@ -22,9 +22,9 @@ export const ChatEvent = {
 } as const;
 export type ChatEvent = (typeof ChatEvent)[keyof typeof ChatEvent];
 
-/** The arguments that listeners of each event receive. */
+/** Arguments of the listeners, by event. */
 export interface ChatEvents {
-  /** Null when the language is detected automatically. */
+  /** Null during automatic language detection. */
   readonly chatlanguagechange: readonly [tag: string | null];
   /** Whether answers are read aloud from now on. */
   readonly 'click:audiotoggle': readonly [isOn: boolean];
@@ -38,7 +38,7 @@ export interface ChatEvents {
   readonly 'message:received': readonly [message: ConversationMessage];
   readonly 'message:sent': readonly [message: ConversationMessage];
   readonly networkstatuschange: readonly [state: ConnectionState];
-  /** Fired once, after the first attempt to connect, whether or not it succeeded. */
+  /** Triggered once, after the first attempt to connect, even if it failed. */
   readonly ready: readonly [];
   readonly typing: readonly [isTyping: boolean];
   readonly unreadCount: readonly [count: number];
@@ -48,6 +48,6 @@ export interface ChatEvents {
 
 export type ChatEventDispatcher = Dispatcher<ChatEvents>;
 
-/** Each client has one. Listeners that throw are reported to `logError`. */
+/** Creates a client's event dispatcher. Errors thrown by listeners are passed to `logError`. */
 export const generateEventDispatcher = (logError: (text: string, error: unknown) => void): ChatEventDispatcher =>
   new Dispatcher((event, error) => logError(`${event} listener threw error`, error));

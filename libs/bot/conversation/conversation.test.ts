@@ -28,14 +28,14 @@ it('shows the same conversation in all tabs of a user', async () => {
   expect([stranger.told, stranger.shown]).toEqual([[], []]);
 });
 
-it('shows an answer as often as the assistant gives it, also without ids', async () => {
+it('shows an answer as often as the assistant sends it, even if the messages have no ids', async () => {
   vi.useFakeTimers({ toFake: ['Date'] });
   const channelId = 'repeated';
   const tabs = [await openTab({ channelId }), await openTab({ channelId })];
   for (const text of ['I found no visits', 'I found no leads', 'I found no leads']) {
     for (const { say } of tabs) say(text);
   }
-  // The tabs hear each other in order, so all copies have come before this.
+  // Tabs receive each other's messages in order, so all copies arrive before these.
   await tabs[0]?.conversation.send('Thanks');
   await tabs[1]?.conversation.send('Bye');
   await expect.poll(() => tabs.map(({ shown }) => shown.length)).toEqual([5, 5]);
@@ -44,7 +44,7 @@ it('shows an answer as often as the assistant gives it, also without ids', async
   }
 });
 
-it('answers by itself while the assistant is slow, but never for a person', async () => {
+it('answers automatically while the assistant is slow, but never in place of a human agent', async () => {
   vi.useFakeTimers();
   const { conversation, say, shown } = await openTab({ enableDefaultClientResponse: true, enableTabsSync: false });
   const { defaultGreetingMessage: greeting, defaultWaitMessage: wait, defaultSorryMessage: sorry } = englishStrings;
@@ -65,12 +65,22 @@ it('answers by itself while the assistant is slow, but never for a person', asyn
 const text = { type: 'text', text: 'changed' } as const;
 
 it.each<[string, ChatDelegate, MessageInput, string | undefined]>([
-  ['may change a text', { beforeSend: () => ({ messagePayload: text }) }, 'Hello', 'changed'],
-  ['may stop a text', { beforeSend: () => undefined }, 'Hello', undefined],
-  ['has no say in a postback', { beforeSend: () => undefined }, { type: 'postback', text: 'Yes', postback: 1 }, 'Yes'],
-  ['cannot break a message', { beforeSend: () => ({ messagePayload: { ...text, text: '' } }) }, 'Hello', 'Hello'],
+  ['can change a text', { beforeSend: () => ({ messagePayload: text }) }, 'Hello', 'changed'],
+  ['can cancel a text', { beforeSend: () => undefined }, 'Hello', undefined],
   [
-    'may fail',
+    'is not called for a postback',
+    { beforeSend: () => undefined },
+    { type: 'postback', text: 'Yes', postback: 1 },
+    'Yes',
+  ],
+  [
+    'cannot make a message invalid',
+    { beforeSend: () => ({ messagePayload: { ...text, text: '' } }) },
+    'Hello',
+    'Hello',
+  ],
+  [
+    'cannot block a message by throwing',
     {
       beforeSend: () => {
         throw new Error('A broken delegate');
@@ -79,7 +89,7 @@ it.each<[string, ChatDelegate, MessageInput, string | undefined]>([
     'Hello',
     'Hello',
   ],
-])('a delegate %s', async (_, delegate, input, expected) => {
+])('a `beforeSend` delegate %s', async (_, delegate, input, expected) => {
   const log = vi.spyOn(console, 'error').mockImplementation(() => {});
   const { conversation, told } = await openTab({ delegate });
   const failure = await conversation.send(input).catch((error: Error) => error.message);

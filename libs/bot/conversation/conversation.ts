@@ -24,7 +24,7 @@ import { TabChannel, type TabRecord } from './tabChannel.ts';
 export interface SendOptions {
   /** Sends the message without storing or showing it. */
   readonly hidden?: boolean;
-  /** False to bypass the host's delegates. */
+  /** False bypasses the host's delegates. */
   readonly delegate?: boolean;
 }
 
@@ -38,7 +38,10 @@ export interface ConversationParts {
   readonly onSessionEnd: () => void;
 }
 
-/** What the user and the assistant say to each other: told to the host, kept, shared with other tabs, and shown. */
+/**
+ * The conversation between the user and the assistant. Reports messages to the host, stores them, shares them with
+ * other tabs and displays them.
+ */
 export class Conversation {
   readonly #parts: ConversationParts;
   readonly #tabs = new TabChannel((record) => this.#hearTab(record));
@@ -48,7 +51,7 @@ export class Conversation {
   readonly #seen = new SeenMessages();
   #delegate: ChatDelegate | undefined;
   #isMuted: boolean;
-  /** The client answers for an assistant that is slow, but not for a person. */
+  /** Whether the client answers automatically while the assistant is slow. False while a human agent answers. */
   #answersByItself: boolean;
   #isFirstMessage = true;
   #isFirstState = true;
@@ -65,12 +68,12 @@ export class Conversation {
     core.on('message:received', (message) => this.#receive(message));
   }
 
-  /** Shows in a window what is said from now on. */
+  /** Displays all further messages in this window. */
   showIn(renderer: ConversationRenderer): void {
     this.#renderer = renderer;
   }
 
-  /** From now on, lets this one change messages. */
+  /** Lets the delegate change all further messages. Undefined removes the current delegate. */
   setDelegate(delegate: ChatDelegate | undefined): void {
     this.#delegate = delegate;
   }
@@ -84,7 +87,7 @@ export class Conversation {
     }
   }
 
-  /** Resolves once the message has been handed to the connection. */
+  /** Resolves when the message has been passed to the connection. */
   async send(input: MessageInput, { hidden = false, delegate = true }: SendOptions = {}): Promise<void> {
     const { core } = this.#parts;
     this.#stopWaiting();
@@ -100,20 +103,20 @@ export class Conversation {
     if (!hidden) this.#keepSent(sent);
   }
 
-  /** Asks the server to end the conversation. The host may object. */
+  /** Asks the server to end the conversation, unless a delegate cancels it. */
   async sendExitEvent(): Promise<void> {
     const { userId } = this.#parts.settings;
     let message: ChatMessage | undefined = { messagePayload: { type: 'closeSession' }, userId };
     try {
       if (this.#delegate?.beforeEndConversation) message = await this.#delegate.beforeEndConversation(message);
     } catch (error) {
-      report('A delegate failed, so the conversation goes on', error);
+      report('Failed to run a delegate. The conversation stays open:', error);
       return;
     }
     if (message) await this.send(message, { hidden: true, delegate: false });
   }
 
-  /** Forgets what was said, in the other tabs of the user, too. */
+  /** Deletes all messages, also in the user's other tabs. */
   clear(): void {
     this.#parts.history.clear();
     this.#tabs.post({ type: 'actionClearHistory' });
@@ -121,19 +124,19 @@ export class Conversation {
     this.#clearPane();
   }
 
-  /** Whether answers are read aloud. */
+  /** Turns reading answers aloud on or off. */
   toggleNarration(isOn: boolean): void {
     this.#isMuted = !isOn;
     if (!isOn) this.#parts.core.cancelTTS();
     this.#parts.events.trigger('click:audiotoggle', isOn);
   }
 
-  /** Null lets the server find out the language. */
+  /** Null turns on automatic detection by the server. */
   selectLanguage(wanted: ChatLanguage): void {
     this.#tabs.post({ type: 'actionLanguage', tag: this.#useLanguage(wanted, true) });
   }
 
-  /** Takes in a message that was sent by other means than `send`. */
+  /** Adds a message that was sent without `send`, such as an upload. */
   addSent(message: ConversationMessage): void {
     this.#isFirstMessage = false;
     this.#tellSent(message);
@@ -163,7 +166,7 @@ export class Conversation {
     this.#isFirstMessage = false;
     this.#answersByItself = settings.enableDefaultClientResponse && received.source !== 'AGENT';
     const message = this.#prepareToDisplay(received);
-    // The host comes first, so that no failure below costs it a message.
+    // Notify the host first, so that it gets the message even if something below fails.
     this.#tellReceived(message);
     const isNew = this.#isNew(message, 'server');
     const digest = isSkillMessage(message) ? getMessageDigest(message) : undefined;
@@ -181,7 +184,7 @@ export class Conversation {
     try {
       return this.#delegate?.beforeDisplay?.(message) ?? message;
     } catch (error) {
-      report('A delegate failed, so the message is shown as it came', error);
+      report('Failed to run a delegate. Showing the original message:', error);
       return message;
     }
   }
@@ -235,7 +238,7 @@ export class Conversation {
     this.#show(message);
   }
 
-  /** The assistant's messages show once, however often they arrive. */
+  /** Returns false for copies: a message from the assistant can arrive several times, but is shown once. */
   #isNew(message: ConversationMessage, origin: MessageOrigin, time?: number): boolean {
     return !isSkillMessage(message) || this.#seen.add(message, origin, time);
   }

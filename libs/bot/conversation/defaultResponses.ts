@@ -5,7 +5,7 @@ export type DefaultResponse = 'defaultGreetingMessage' | 'defaultWaitMessage' | 
 
 type Times = Pick<MergedSettings, 'defaultGreetingTimeout' | 'defaultWaitMessageInterval' | 'typingIndicatorTimeout'>;
 
-/** What the client says by itself while the assistant takes its time. */
+/** Automatic responses of the client while the assistant is slow to answer. */
 export class DefaultResponses {
   readonly #timers = new Timers<'greeting' | 'wait' | 'lastWait' | 'sorry'>();
 

@@ -13,7 +13,10 @@ function delegateFor({ messagePayload: { type } }: ChatMessage, delegate: ChatDe
   return type === 'text' || type === 'location' || type === 'attachment' ? delegate.beforeSend : undefined;
 }
 
-/** A speech id names the recording of a text, so it goes when the text does. */
+/**
+ * Removes the speech id if a delegate has replaced the recognized text, because the id identifies that text's
+ * recording.
+ */
 function withoutForeignSpeech(message: ChatMessage, original: ChatMessage): ChatMessage {
   const spoken = original.sdkMetadata?.speechId ? textOf(original) : undefined;
   if (spoken === undefined || textOf(message)?.includes(spoken)) return message;
@@ -21,17 +24,17 @@ function withoutForeignSpeech(message: ChatMessage, original: ChatMessage): Chat
   return rest;
 }
 
-/** Returns the message as the host wants it sent, or undefined when the host cancels it. */
+/** Returns the message with the host's changes, or undefined if the host cancels it. */
 export function applyDelegates(input: MessageInput, delegate: ChatDelegate): ChatMessage | undefined {
   const message = completeMessage(input);
   const change = isObject(message.messagePayload) ? delegateFor(message, delegate) : undefined;
   if (!change) return message;
   let changed: ChatMessage | undefined;
   try {
-    // The host may write into what it gets.
+    // Pass a copy, because the delegate may modify it.
     changed = change.call(delegate, structuredClone(message));
   } catch (error) {
-    report('A delegate failed, so the message is sent as it was', error);
+    report('Failed to run a delegate. Sending the original message:', error);
     return message;
   }
   if (!changed?.messagePayload) return undefined;

@@ -5,7 +5,7 @@ import { ConversationHistory } from './history.ts';
 
 const textOf = ({ messagePayload: payload }: ConversationMessage) => ('text' in payload ? payload.text : undefined);
 
-/** A store with room for so many messages. */
+/** A store with space for a limited number of messages. */
 function storeOf(room: number): KeyValueStore {
   const values = new Map<string, string>();
   return {
@@ -24,10 +24,10 @@ const open = (store: KeyValueStore, limit = 2000) =>
   new ConversationHistory({ name: 'yelt-chat', userId: 'ann', limit, store });
 
 it.each([
-  ['the newest within the limit', 10, 3, ['3', '4', '5']],
-  ['one at least', 10, 0, ['5']],
-  ['what there is room for', 2, 2000, ['4', '5']],
-  ['all in memory where nothing can be stored', 0, 2000, ['1', '2', '3', '4', '5']],
+  ['the newest messages up to the limit', 10, 3, ['3', '4', '5']],
+  ['at least one message', 10, 0, ['5']],
+  ['as many messages as the store has space for', 2, 2000, ['4', '5']],
+  ['all messages in memory if nothing can be stored', 0, 2000, ['1', '2', '3', '4', '5']],
 ])('keeps %s', (_, room, limit, expected) => {
   const history = open(storeOf(room), limit);
   for (const text of ['1', '2', '3', '4', '5']) history.add(buildUserTextMessage(text));
@@ -35,7 +35,7 @@ it.each([
   expect(history.list()[0]?.date).toBeInstanceOf(Date);
 });
 
-it('adds to what other tabs have stored, and starts anew after damage', () => {
+it('adds to messages stored by other tabs, and starts over if the stored data is damaged', () => {
   const store = storeOf(10);
   const [first, second] = [open(store), open(store)];
   for (const [history, text] of [

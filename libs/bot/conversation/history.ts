@@ -4,7 +4,7 @@ import { report } from '../core/report.ts';
 import { defaultSettings } from '../sdk/defaultSettings.ts';
 import type { DatedMessage } from './renderer.ts';
 
-/** As stored: with the date as text. */
+/** A message as it is stored, with the date as text. */
 type Entry = ConversationMessage & { readonly date: string };
 
 const keyOf = (name: string, userId: string) => `${name}-${userId}-messages`;
@@ -24,7 +24,7 @@ function parse(text: string): readonly Entry[] {
     const entries: unknown = JSON.parse(text);
     return Array.isArray(entries) ? entries : [];
   } catch (error) {
-    report('The stored conversation is damaged', error);
+    report('Failed to read the stored conversation:', error);
     return [];
   }
 }
@@ -32,20 +32,20 @@ function parse(text: string): readonly Entry[] {
 export interface HistoryOptions {
   readonly name: string;
   readonly userId: string;
-  /** How many messages are kept. */
+  /** Maximum number of stored messages. */
   readonly limit: number;
-  /** Undefined to keep the messages in memory, where they end with the page. */
+  /** Undefined keeps the messages in memory only, until the page is closed. */
   readonly store: KeyValueStore | undefined;
 }
 
-/** The messages of one user, the oldest first. */
+/** The messages of one user, oldest first. */
 export class ConversationHistory {
   readonly #key: string;
   readonly #limit: number;
   #store: KeyValueStore | undefined;
-  /** Each as JSON, so that adding one doesn't serialise the others again. */
+  /** Each message as JSON, so that adding one doesn't serialize the others again. */
   #entries: readonly string[] = [];
-  /** What the store held when `#entries` was last in step with it. */
+  /** Value in the store that `#entries` corresponds to. If the store has another value, another tab has changed it. */
   #known: string | undefined;
 
   constructor({ name, userId, limit, store }: HistoryOptions) {
@@ -71,7 +71,7 @@ export class ConversationHistory {
     this.#store?.remove(this.#key);
   }
 
-  /** Other tabs of the same user write to the same place. */
+  /** Reloads the messages if another tab of the same user has changed them. */
   #catchUp(): void {
     if (!this.#store) return;
     const stored = this.#store.get(this.#key);
@@ -80,7 +80,7 @@ export class ConversationHistory {
     this.#entries = stored ? parse(stored).map((entry) => JSON.stringify(entry)) : [];
   }
 
-  /** Drops old messages where there is no room for all. */
+  /** Drops the oldest messages until the rest fits into the store. If nothing fits, keeps all of them in memory. */
   #write(entries: readonly string[]): void {
     this.#entries = entries;
     for (let kept = entries; this.#store && kept.length > 0; kept = kept.slice(Math.ceil(kept.length / 4))) {
@@ -91,7 +91,7 @@ export class ConversationHistory {
         this.#entries = kept;
         return;
       } catch {
-        // Try again with fewer.
+        // The store is full. Try again with fewer messages.
       }
     }
     this.#store = undefined;

@@ -12,13 +12,13 @@ export interface InitialParts {
   readonly settings: MergedSettings;
 }
 
-/** What the assistant is told about a user who opens the chat window. */
+/** Sends the user's language and profile, and the host's hidden message, when the user opens the chat window. */
 export class InitialMessages {
   #areSent = false;
 
   constructor(private readonly parts: InitialParts) {}
 
-  /** Call it when the window opens, and with each new connection while it is open. */
+  /** Call this when the window opens, and for each new connection while it's open. */
   async send(): Promise<void> {
     const { core, conversation, language, settings } = this.parts;
     if (!core.isConnected()) return;
@@ -32,7 +32,7 @@ export class InitialMessages {
       if (message) await conversation.send(message, { hidden: true, delegate: false });
     } catch (error) {
       this.#areSent = false;
-      report('The initial messages could not be sent', error);
+      report('Failed to send the initial messages:', error);
     }
   }
 }

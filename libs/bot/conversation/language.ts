@@ -11,24 +11,24 @@ export interface LanguageParts {
   readonly settings: MergedSettings;
   readonly core: WebCore;
   readonly events: ChatEventDispatcher;
-  /** Undefined when nobody could find the choice again. */
+  /** Undefined for users without a permanent id, whose choice couldn't be found again. */
   readonly store: KeyValueStore | undefined;
-  /** The user's locales, the dearest first. */
+  /** The user's locales, in order of preference. */
   readonly locales: readonly string[];
 }
 
 const sdkMetadata = { version: SDK_VERSION };
 
-/** The languages to choose from, in lower case. Empty when any will do. */
+/** Returns the languages that the host offers, in lower case. Empty if any language is allowed. */
 const offeredBy = ({ multiLangChat }: MergedSettings) =>
   (multiLangChat?.supportedLangs ?? []).map(({ lang }) => lang.toLowerCase());
 
-/** The language in which the user and the assistant talk. */
+/** The language in which the user and the assistant communicate. */
 export class LanguageSelection {
   readonly #parts: LanguageParts;
   readonly #offered: readonly string[];
   #strings: ChatStrings;
-  /** Undefined until one is chosen. */
+  /** Undefined until a language is selected. */
   #current: ChatLanguage | undefined;
 
   constructor(parts: LanguageParts) {
@@ -42,12 +42,12 @@ export class LanguageSelection {
     return this.#strings;
   }
 
-  /** False while the server finds it out, so that no voice fits the answers. */
+  /** False during automatic detection, when the right voice for the answers is unknown. */
   get isKnown(): boolean {
     return this.#current !== null;
   }
 
-  /** What the user chose before, or what the host prefers. Undefined when neither says anything. */
+  /** The user's previous choice, or the host's preference. Undefined if there is neither. */
   get preferred(): ChatLanguage | undefined {
     const stored = this.#parts.store?.get(this.#key);
     if (stored) return stored === 'null' ? null : stored;
@@ -57,8 +57,8 @@ export class LanguageSelection {
   }
 
   /**
-   * Takes a language that is not offered for null, which has the server find out. With `persist`, tells the server and
-   * remembers the choice.
+   * Selects a language, and returns it. Null, or a language that isn't offered, turns on automatic detection by the
+   * server. `persist` also sends the choice to the server and stores it.
    */
   select(wanted: ChatLanguage, persist = true): ChatLanguage {
     const { core, events, locales, settings } = this.#parts;
@@ -69,7 +69,7 @@ export class LanguageSelection {
     this.#useVoice(language);
     const locale = language && recognitionLocaleFor(language, locales);
     if (locale) core.setRecognitionLocale(locale);
-    // A user who is speaking would be taken down in the language before.
+    // Speech in this language isn't supported, and would be recognized as the previous language.
     else if (settings.enableSpeech) core.stopRecognition().catch(() => {});
     this.#strings = settings.i18n[language ?? settings.locale] ?? settings.i18n[settings.locale] ?? englishStrings;
     if (language !== this.#current) {
@@ -84,13 +84,13 @@ export class LanguageSelection {
     return `${name}-${channelId}-${userId}`;
   }
 
-  /** The host's voice for the language, or any that speaks it. */
+  /** Uses the host's preferred voice for the language, or any other voice for it. */
   #useVoice(language: ChatLanguage): void {
     const { core, settings } = this.#parts;
     if (!language) core.cancelTTS();
     if (!language || !settings.enableBotAudioResponse) return;
     const wanted = settings.skillVoices?.find(({ lang }) => lang?.toLowerCase().includes(language));
-    // Without one that fits, the phone's own voice reads on.
+    // If no voice matches, the phone's default voice is used.
     core.setTTSVoice([wanted ?? { lang: language }]).catch(() => {});
   }
 
@@ -99,13 +99,13 @@ export class LanguageSelection {
     const profile = { languageTag: language, ...(language === null && { locale: null }) };
     if (core.isConnected()) {
       core.updateUser({ profile }, { sdkMetadata }).catch((error: unknown) => {
-        report('The assistant was not told about the language', error);
+        report('Failed to send the selected language:', error);
       });
     }
     try {
       store?.set(this.#key, `${language}`);
     } catch (error) {
-      report('The language could not be remembered', error);
+      report('Failed to store the selected language:', error);
     }
   }
 }

@@ -2,11 +2,11 @@ import type { ConversationMessage } from '../core/messages.ts';
 import type { ConnectionState } from '../core/transport.ts';
 import type { ChatStrings } from '../sdk/strings.ts';
 
-/** A message with the time at which it was stored. */
+/** A message with the time when the client sent or received it. */
 export type DatedMessage = ConversationMessage & { readonly date: Date };
 
 export interface MessagesShown {
-  /** Whether they come from the stored history. */
+  /** True for messages from the stored history. */
   readonly areRestored: boolean;
 }
 
@@ -16,37 +16,37 @@ export interface UploadError {
 }
 
 /**
- * The chat window as the conversation sees it. A headless client has none, so the conversation neither waits for it nor
- * asks it anything: it reports what happened, and the window takes care of scrolling, focus and timestamps.
+ * The chat window, as seen by the conversation. Headless clients have none, so the conversation never waits for it or
+ * reads from it. The conversation only reports events, and the window handles scrolling, focus and timestamps.
  */
 export interface ConversationRenderer {
-  /** Adds messages below the others. None of them was shown before. */
+  /** Appends messages. None of them is already shown. */
   showMessages(messages: readonly DatedMessage[], shown: MessagesShown): void;
-  /** Removes all messages. The typing cue stays. */
+  /** Removes all messages, but not the typing indicator. */
   clear(): void;
   setTyping(isTyping: boolean): void;
-  /** Controls that need the connection are disabled without it. */
+  /** Disables the controls that need a connection while there is none. */
   setConnectionState(state: ConnectionState): void;
   /** Reports that connecting failed, and offers to try again. */
   showConnectionError(): void;
-  /** Called when the user is about to say something. It may still come to nothing. */
+  /** Called when a message or file is about to be sent. Sending may still fail. */
   prepareToSend(): void;
-  /** Shows a notice outside the conversation, which disappears by itself. */
+  /** Shows a temporary notice outside the conversation. */
   showNotice(text: string): void;
 
-  /** Shows that a file is being uploaded. `id` identifies it in later calls. */
+  /** Shows that a file is being uploaded. `id` identifies the upload in later calls. */
   showUpload(id: string, fileName: string): void;
-  /** Without an error the upload succeeded, and its message follows. */
+  /** Without an error, the upload has succeeded and its message follows. */
   endUpload(id: string, error?: UploadError): void;
-  /** Whether the user's position is being determined. */
+  /** Shows whether the user's location is being determined. */
   setLocating(isLocating: boolean): void;
 
   setRecording(isRecording: boolean): void;
-  /** Replaces the input's text by what has been recognised so far. */
+  /** Replaces the text of the input with the text recognized so far. */
   setRecognizedText(text: string): void;
-  /** The loudness of each frequency while the user speaks, 0 to 255. */
+  /** Loudness of each frequency while the user speaks, from 0 to 255. */
   showFrequencies(frequencies: Uint8Array): void;
 
-  /** Changes the language of everything on screen. */
+  /** Changes the language of all texts in the window. */
   setStrings(strings: ChatStrings, locale: string | null): void;
 }

@@ -2,14 +2,17 @@ import type { SkillMessage } from '../core/messages.ts';
 
 export type MessageOrigin = 'server' | 'tab' | 'history';
 
-/** Milliseconds within which the same message reaches a page by all ways. */
+/** Maximum time between copies of a message from different origins, in milliseconds. */
 const spread = 5000;
 
-/** Where a message without an id was met before, if it is the same one again and not a new one that says the same. */
+/**
+ * A message without an id is a copy if an identical one has already arrived from one of these origins. Otherwise, the
+ * assistant has repeated itself.
+ */
 const earlierOrigins: Readonly<Record<MessageOrigin, readonly MessageOrigin[]>> = {
   server: ['tab'],
   tab: ['server', 'tab'],
-  // Every tab that was open has stored it.
+  // Every open tab stores the message.
   history: ['history'],
 };
 
@@ -18,17 +21,17 @@ interface Sighting {
   readonly time: number;
 }
 
-/** Identifies a message that reaches a page twice: from the server and from another tab. */
+/** Identifies the copies of a message that a page receives from the server and from other tabs. */
 export const getMessageDigest = ({ msgId, messagePayload }: SkillMessage): string =>
   msgId || JSON.stringify(messagePayload);
 
-/** The assistant's messages that a page has had. */
+/** The assistant's messages that this page has received. */
 export class SeenMessages {
   readonly #ids = new Set<string>();
-  /** The latest of the messages without an id, by their digests. */
+  /** Latest occurrence of each message without an id, by digest. */
   readonly #latest = new Map<string, Sighting>();
 
-  /** Returns false for a message that came before by another way. */
+  /** Returns false if the message is a copy of an earlier one. */
   add(message: SkillMessage, origin: MessageOrigin, time = Date.now()): boolean {
     const digest = getMessageDigest(message);
     if (message.msgId) {
@@ -39,7 +42,7 @@ export class SeenMessages {
     for (const [key, sighting] of this.#latest) if (time - sighting.time >= spread) this.#latest.delete(key);
     const before = this.#latest.get(digest);
     const isCopy = before !== undefined && earlierOrigins[origin].includes(before.origin);
-    // Once the server has sent it, too, its next message is a new one.
+    // After the server's copy, the next message from the server is a new one.
     if (!isCopy || origin === 'server') this.#latest.set(digest, { origin, time });
     return !isCopy;
   }

@@ -18,7 +18,7 @@ const notices = new Map<unknown, 'requestLocationDeniedUnavailable' | 'requestLo
   ['LocationTimeout', 'requestLocationDeniedTimeout'],
 ]);
 
-/** Sends where the user is, or shows why that isn't known. */
+/** Sends the user's location, or shows why it can't be determined. */
 export async function shareLocation({ conversation, geolocation, language, renderer }: LocationParts): Promise<void> {
   renderer.setLocating(true);
   let location: ChatLocation;
@@ -32,6 +32,6 @@ export async function shareLocation({ conversation, geolocation, language, rende
     renderer.setLocating(false);
   }
   await conversation.send({ type: 'location', location }).catch((error: unknown) => {
-    report('The location could not be sent', error);
+    report('Failed to send the location:', error);
   });
 }

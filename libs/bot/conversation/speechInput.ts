@@ -19,7 +19,7 @@ export interface SpeechInputParts {
   readonly settings: MergedSettings;
 }
 
-/** Milliseconds for which the user sees what they said before it is sent. */
+/** Time for the user to read the recognized text before it's sent, in milliseconds. */
 const readingTime = 200;
 
 const notices = new Map<
@@ -31,17 +31,17 @@ const notices = new Map<
   ['RecognitionProcessingFailure', 'errorSpeechTooMuchTimeout'],
 ]);
 
-/** Puts what the user says into the input of the chat window, and sends it unless the host wants them to do that. */
+/** Writes recognized speech into the input of the chat window. Also sends it if `enableSpeechAutoSend` is set. */
 export class SpeechInput {
   readonly #timers = new Timers<'send'>();
-  /** What stands in the input, to which the user adds by speaking. */
+  /** Text in the input, to which recognized speech is added. */
   #written = '';
-  /** Said, and not yet sent. */
+  /** Recognized speech in the input that hasn't been sent yet. */
   #waiting: { readonly speechId: string; readonly text: string } | undefined;
 
   constructor(private readonly parts: SpeechInputParts) {}
 
-  /** Call it when the user has changed the input's text. */
+  /** Call this when the user has changed the text of the input. */
   write(text: string): void {
     this.#written = text.trim();
   }
@@ -53,7 +53,7 @@ export class SpeechInput {
     if (!settings.enableSpeech) return;
     if (!isOn) {
       renderer.setRecording(false);
-      await core.stopRecognition().catch((error: unknown) => report('Listening could not be stopped', error));
+      await core.stopRecognition().catch((error: unknown) => report('Failed to stop speech recognition:', error));
     } else if (isValidLocale(settings.speechLocale.toLowerCase())) {
       await this.#listen();
     } else {
@@ -61,7 +61,7 @@ export class SpeechInput {
     }
   }
 
-  /** Sends what stands in the input. A text that still contains what was said names its recording. */
+  /** Sends a message from the input. If its text still contains the recognized speech, it refers to the recording. */
   async send(input: MessageInput): Promise<void> {
     const spoken = this.#waiting;
     const isSpoken = spoken && typeof input === 'string' && input.toLowerCase().includes(spoken.text.toLowerCase());
@@ -89,7 +89,7 @@ export class SpeechInput {
     } catch (error) {
       renderer.setRecording(false);
       const reason = error instanceof Error ? error.message : undefined;
-      // The user has changed their mind.
+      // The user canceled the recording.
       if (reason === 'ConnectionExplicitClose') return;
       renderer.showNotice(language.strings[notices.get(reason) ?? 'errorSpeechUnavailable']);
     }
@@ -120,8 +120,8 @@ export class SpeechInput {
         this.#forget();
         renderer.setRecognizedText('');
       },
-      // It stays in the input, where the user can send it again.
-      (error: unknown) => report('What was said could not be sent', error),
+      // The text stays in the input, where the user can send it again.
+      (error: unknown) => report('Failed to send recognized speech:', error),
     );
   }
 }

@@ -13,13 +13,13 @@ const textOf = ({ messagePayload: payload }: ConversationMessage) => ('text' in 
 
 const openTabs = new Set<() => Promise<void>>();
 
-/** To be called after each test. */
+/** Call this after each test. */
 export async function closeTabs(): Promise<void> {
   for (const close of openTabs) await close();
   openTabs.clear();
 }
 
-/** A tab in which Ann talks to the assistant, with a window that writes down what it is told. */
+/** Opens a tab in which the user "ann" talks to the assistant, with a window that records its calls. */
 export async function openTab(given: Partial<ChatSettings> = {}, services: ChatServices = {}) {
   const phone = new SimulatedPhone();
   const sent: unknown[] = [];
@@ -39,7 +39,7 @@ export async function openTab(given: Partial<ChatSettings> = {}, services: ChatS
   events.bind('message:sent', (message) => told.push(`sent ${textOf(message)}`));
   events.bind('message:received', (message) => told.push(`received ${textOf(message)}`));
   const shown: string[] = [];
-  /** All that the window was told except messages: each call with its arguments. */
+  /** Recorded calls to the window, with their arguments. Messages are in `shown`. */
   const calls: unknown[][] = [];
   const note =
     (name: keyof ConversationRenderer | 'onSessionEnd') =>

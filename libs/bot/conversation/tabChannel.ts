@@ -1,8 +1,8 @@
 import type { ConversationMessage } from '../core/messages.ts';
 
-/** What the tabs of one user tell each other. */
+/** Messages that the tabs of one user exchange. */
 export type TabRecord =
-  /** Only the assistant's messages have a digest. */
+  /** Only messages from the assistant have a digest. */
   | { readonly type: 'message'; readonly message: ConversationMessage; readonly digest?: string }
   | { readonly type: 'actionClearHistory' }
   | { readonly type: 'actionLanguage'; readonly tag: string | null };
@@ -13,7 +13,7 @@ export class TabChannel {
 
   constructor(private readonly receive: (record: TabRecord) => void) {}
 
-  /** Does nothing where the platform connects no tabs. */
+  /** Does nothing if the platform doesn't support communication between tabs. */
   open(name: string): void {
     if (typeof BroadcastChannel === 'undefined') return;
     this.close();
@@ -27,7 +27,7 @@ export class TabChannel {
   }
 
   post(record: TabRecord): void {
-    // Hosts may put into a message what a channel refuses, such as functions.
+    // JSON removes values that a channel rejects, such as functions that hosts put into messages.
     this.#channel?.postMessage(JSON.parse(JSON.stringify(record)));
   }
 }

@@ -27,9 +27,9 @@ function withTitle(message: ChatMessage, title: string): ChatMessage {
   return { ...message, messagePayload: { ...payload, attachment: { ...payload.attachment, title } } };
 }
 
-/** Files on their way to the assistant, which the chat window shows until their messages take their place. */
+/** Uploads files to the assistant. The chat window shows each upload until its message replaces it. */
 export class Uploads {
-  /** The names of the files that are on their way, by the id under which they are shown. */
+  /** Names of the files that are being uploaded, by the id under which they are shown. */
   readonly #pending = new Map<string, string>();
   #count = 0;
 
@@ -40,7 +40,7 @@ export class Uploads {
     });
   }
 
-  /** `maxSize` in bytes. Rejects with the text that the user sees, or with an error named by `CoreError`. */
+  /** `maxSize` is in bytes. Rejects with the text that the user sees, or with an error named by `CoreError`. */
   async upload(file: File, maxSize: number = Constants.ATTACHMENT_MAX_SIZE): Promise<ChatMessage> {
     const { core, conversation, renderer } = this.parts;
     core.cancelTTS();
@@ -56,7 +56,7 @@ export class Uploads {
     try {
       const sent = await core.sendAttachment(file, { sdkMetadata: { version: SDK_VERSION } });
       if (this.#pending.delete(id)) renderer.endUpload(id);
-      // The server needs no title, but the user knows the file by its name.
+      // The server doesn't need a title, but the user recognizes the file by its name.
       const message = withTitle(sent, file.name);
       conversation.addSent(message);
       return message;

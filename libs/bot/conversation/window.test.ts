@@ -19,7 +19,7 @@ it.each<[string, number, () => Promise<UploadedFile>, string | undefined]>([
   ['a file that is too large', 1537, async () => stored, 'File size should not be more than 0.001MB.'],
   ['an empty file', 0, async () => stored, "Files of size zero bytes can't be uploaded."],
   ['a file that the server refuses', 1, () => Promise.reject(new Error('UploadBadFile')), 'Unsupported file type.'],
-])('shows how the upload of %s goes', async (_, size, upload, description) => {
+])('shows the start and the outcome of uploading %s', async (_, size, upload, description) => {
   const uploads = { setAddress: vi.fn(), upload: vi.fn(upload) };
   const { take, told, ...tab } = await openTab({}, { uploads });
   const failure = await new Uploads(tab).upload(fileOf(size), 1536).catch((error: Error) => error.message);
@@ -33,14 +33,14 @@ it.each<[string, number, () => Promise<UploadedFile>, string | undefined]>([
   expect(uploads.upload).toHaveBeenCalledTimes(size === 0 || size > 1536 ? 0 : 1);
 });
 
-it('gives an upload up with the line', async () => {
+it('reports an upload as failed when the connection breaks', async () => {
   const { take, ...tab } = await openTab({}, { uploads: { setAddress: vi.fn(), upload: () => new Promise(() => {}) } });
   void new Uploads(tab).upload(fileOf(1));
   tab.phone.sockets.cut();
   expect(take().at(-1)).toEqual(['endUpload', 'upload-1', { title: 'plan.pdf - Upload Failed.', description: '' }]);
 });
 
-it('sends where the user is, or says why it cannot', async () => {
+it("sends the user's location, or shows why it isn't available", async () => {
   const { take, ...tab } = await openTab();
   await shareLocation(tab);
   expect(take()).toEqual([
@@ -54,7 +54,7 @@ it('sends where the user is, or says why it cannot', async () => {
 });
 
 it.each([true, false])(
-  'adds what the user says to what they wrote, and sends it by itself: %s',
+  'adds recognized speech to the typed text, and sends it automatically if enabled: %s',
   async (enableSpeechAutoSend) => {
     vi.useFakeTimers();
     const { recognition, hear } = createTestRecognition();
@@ -78,7 +78,7 @@ it.each([true, false])(
   },
 );
 
-it('talks in the language that the user chose, in all tabs', async () => {
+it('uses the selected language in all tabs', async () => {
   const multiLangChat = { supportedLangs: [{ lang: 'EN' }, { lang: 'fr' }] };
   const given = {
     channelId: 'languages',

@@ -4,7 +4,7 @@ const file =
 const image = '.gif, .jfif, .jpeg, .jpg, .png, .svg, .tif, .tiff, .webp, image/*';
 const video = '.3g2, .3gp, .avi, .m4v, .mov, .mp4, .mpeg, .mpg, .ogv, .qt, .webm, .wmv, video/*';
 
-/** What the file pickers offer, as the value of an input's `accept`. */
+/** File types that users can pick, as values of an input's `accept` attribute. */
 export const FILE_TYPES = {
   AUDIO: audio,
   FILE: file,
@@ -13,5 +13,5 @@ export const FILE_TYPES = {
   ALL: [audio, file, image, video].join(','),
 } as const;
 
-/** Megabytes that an attachment may have. */
+/** Maximum size of an attachment, in megabytes. */
 export const MAX_MB = 25;

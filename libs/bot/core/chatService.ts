@@ -17,10 +17,10 @@ import type { ConnectionPlatform, ConnectionState } from './transport.ts';
 import type { ChatParameters } from './urls.ts';
 import { isValidMessage } from './validation.ts';
 
-/** The server and the user. Parameters that are missing or empty stay as they are. */
+/** Server and user to connect to. Missing or empty parameters keep their current values. */
 export type ConnectParameters = Partial<ChatParameters & { readonly URI: string }>;
 
-/** The arguments that listeners of each event receive. */
+/** Arguments of the listeners, by event. */
 export interface CoreEvents {
   readonly open: readonly [];
   readonly state: readonly [state: ConnectionState];
@@ -34,14 +34,14 @@ export interface MetadataOptions {
 const isMessage = (frame: ReceivedFrame): frame is SkillMessage =>
   'messagePayload' in frame && isObject(frame.messagePayload);
 
-/** Keeps the connection that the caller wants, and turns input into the messages that travel on it. */
+/** Keeps the connection open while the caller wants one, and converts input into messages. */
 export class ChatService {
   readonly #events = new Dispatcher<CoreEvents>((event, error) => report(`${event} listener threw error`, error));
   readonly #connection: ChatConnection;
   readonly #suggestions = new Suggestions();
   readonly #stopFollowingNetwork: () => void;
   #address: ConnectionOptions['address'];
-  /** Set from `open` to `close`, and aborted by it. The network's comings and goings leave it alone. */
+  /** Set by `open` and aborted by `close`. Network changes don't affect it. */
   #wish: AbortController | undefined;
   #isDestroyed = false;
 
@@ -90,7 +90,7 @@ export class ChatService {
     return this.#connection.isOpen();
   }
 
-  /** Resolves with the complete message as it was sent. `speechId` is used for a text only. */
+  /** Resolves with the complete message as it was sent. `speechId` only applies to texts. */
   async send(input: MessageInput, speechId?: string, { sdkMetadata }: MetadataOptions = {}): Promise<ChatMessage> {
     const message = completeMessage(input, speechId);
     if (!isValidMessage(message)) throw coreError('MessageInvalid');
@@ -123,13 +123,13 @@ export class ChatService {
     this.#events.bind(name, listener);
   }
 
-  /** Nothing can open the connection afterwards. */
+  /** Closes the connection, which can't be opened again. */
   async destroy(): Promise<void> {
     this.#isDestroyed = true;
     this.#stopFollowingNetwork();
     this.#suggestions.end();
     const closed = this.close();
-    // A closing line may still deliver messages.
+    // A closing connection may still deliver messages.
     this.#events.unbind();
     await closed;
   }
@@ -138,7 +138,7 @@ export class ChatService {
     return { ...this.#address, ...(URI && { URI }), ...(channelId && { channelId }), ...(userId && { userId }) };
   }
 
-  /** A token says itself for which channel and user it is. */
+  /** Replaces the channel and the user with those of the token, if there is one. */
   async #identify(address: ConnectionOptions['address']): Promise<ConnectionOptions['address']> {
     const token = await this.options.authService?.get();
     if (!token) return address;
@@ -147,7 +147,7 @@ export class ChatService {
 
   #followNetwork(isOnline: boolean): void {
     if (!this.#wish) return;
-    // No caller is waiting. Listeners see a failure in the state.
+    // No caller needs the error: listeners learn about a failure from the state.
     if (isOnline) this.open().catch(() => {});
     else void this.#connection.close();
   }

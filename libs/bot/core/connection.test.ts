@@ -35,7 +35,7 @@ async function connect(options: Partial<ConnectionOptions> = {}) {
   return { phone, connection, sockets, serve, take };
 }
 
-/** The name of the failure, and how many seconds it took. */
+/** Returns the name of the error, and the seconds until it occurred. */
 async function failureOf(work: Promise<unknown>): Promise<[unknown, number]> {
   const start = Date.now();
   const failure = work.then(
@@ -50,7 +50,7 @@ async function failureOf(work: Promise<unknown>): Promise<[unknown, number]> {
   return [name, Math.floor((Date.now() - start) / 1000)];
 }
 
-it('replaces a socket that answers no ping', async () => {
+it("replaces the socket when a ping isn't answered", async () => {
   const { connection, sockets, take } = await connect();
   await connection.open();
   expect(take()).toEqual(['0', '1', 'open']);
@@ -68,14 +68,14 @@ it('replaces a socket that answers no ping', async () => {
   expect(sockets).toHaveLength(2);
 });
 
-it('renews the socket after 50 minutes, unless the user has left meanwhile', async () => {
+it('renews the socket after 50 minutes, unless the connection is closed in the meantime', async () => {
   const { phone, connection, sockets } = await connect();
   await connection.open();
   await vi.advanceTimersByTimeAsync(50 * 60_000);
   expect([sockets.length, connection.isOpen()]).toEqual([2, true]);
 
   const [, second] = sockets;
-  if (second) second.onClose = () => {}; // a dead line answers no goodbye
+  if (second) second.onClose = () => {}; // a dead connection never answers the closing handshake
   await vi.advanceTimersByTimeAsync(50 * 60_000);
   const closed = connection.close();
   await vi.advanceTimersByTimeAsync(60_000);
@@ -85,7 +85,7 @@ it('renews the socket after 50 minutes, unless the user has left meanwhile', asy
   expect(phone.sockets.count).toBe(0);
 });
 
-it('tries a refusing server six times', async () => {
+it('tries to connect six times if the server refuses', async () => {
   const { phone, connection, take } = await connect();
   const refuse = vi.fn((socket: ServerSocket) => socket.cut());
   phone.sockets.answer(refuse);
@@ -95,7 +95,7 @@ it('tries a refusing server six times', async () => {
   expect(vi.getTimerCount()).toBe(0);
 });
 
-it('takes no message while it waits for a new socket, and closes at once', async () => {
+it('rejects messages while it reconnects, and closes immediately', async () => {
   const { phone, connection, serve, take } = await connect();
   await connection.open();
   await connection.send(hello);
@@ -107,7 +107,7 @@ it('takes no message while it waits for a new socket, and closes at once', async
   await connection.close();
   expect([take(), vi.getTimerCount()]).toEqual([['2', '3', 'close'], 0]);
 
-  // Opening it while a retry is pending connects at once.
+  // Opening it during a pending retry connects immediately.
   phone.sockets.answer(serve);
   await connection.open();
   phone.sockets.cut();
@@ -115,7 +115,7 @@ it('takes no message while it waits for a new socket, and closes at once', async
   expect([connection.isOpen(), phone.sockets.count]).toEqual([true, 1]);
 });
 
-it('hands on frames as they came, and tells of what is none', async () => {
+it('passes on valid frames unchanged, and reports invalid ones as errors', async () => {
   const { connection, sockets, take } = await connect();
   await connection.open();
   take();
@@ -140,7 +140,7 @@ it.each([
   [1000, 9, false],
   [1000, 11, true],
   [1006, 9, true],
-])('a close with %i, %i s after the token was sent, is mended: %s', async (code, seconds, isRetried) => {
+])('reconnects after close code %i, %i s after the token was sent: %s', async (code, seconds, isRetried) => {
   const authService = new AuthTokenService();
   const token = tokenOf({ iat: 1, exp: Date.now() / 1000 + 3600, channelId: 'c', userId: 'u' });
   authService.setFetch(() => token);
@@ -155,7 +155,7 @@ it.each([
   expect(connection.isOpen()).toBe(isRetried);
 });
 
-it('leaves nothing behind, whenever it is closed', async () => {
+it('leaves no sockets or timers behind, whenever it is closed', async () => {
   const { phone, connection, sockets, serve } = await connect();
   let isFedUp = false;
   connection.on('error', () => isFedUp && connection.close());

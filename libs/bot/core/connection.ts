@@ -23,13 +23,13 @@ export interface ConnectionAddress extends ChatParameters {
 
 export interface ConnectionOptions extends RetryOptions {
   readonly address: ConnectionAddress;
-  /** Falls back to plain requests where no socket gets through. */
+  /** Whether to fall back to long polling if no socket can be opened. */
   readonly isLongPoll: boolean;
   /** Undefined when the server requires no token. */
   readonly authService?: AuthTokenService | undefined;
 }
 
-/** With plain requests to fall back on, there is no need to wait long for a socket. */
+/** With long polling as a fallback, there's no need to wait long for a socket. */
 const retriesBeforeLongPoll: RetryOptions = { retryInterval: 2_000, retryMaxAttempts: 5 };
 const upgradeInterval = 300_000;
 
@@ -37,7 +37,7 @@ const socketUrl = ({ URI, isTLS, channel, ...parameters }: ConnectionAddress) =>
   getWebSocketURL(URI, parameters, isTLS, channel);
 const longPollUrl = ({ URI, isTLS, ...parameters }: ConnectionAddress) => getLongPollURL(URI, parameters, isTLS);
 
-/** The connection to the assistant's server, over whichever transport works. */
+/** The connection to the assistant's server, over a socket or by long polling. */
 export class ChatConnection {
   readonly #dispatcher = new Dispatcher<ConnectionEvents>((event, error) => report(`${event} listener error`, error));
   readonly #timers = new Timers<'upgrade'>();
@@ -76,7 +76,7 @@ export class ChatConnection {
     await this.#longPoll?.close();
   }
 
-  /** Also cancels an attempt to return to the socket. */
+  /** Also cancels pending attempts to return to the socket. */
   async close(): Promise<void> {
     this.#isWanted = false;
     this.#timers.stopAll();
@@ -125,12 +125,12 @@ export class ChatConnection {
     await this.#longPoll.open();
     if (!this.#isWanted) return;
     this.#timers.start('upgrade', upgradeInterval, () => {
-      // Listeners see a failure in the state.
+      // Listeners learn about a failure from the state.
       this.open().catch(() => {});
     });
   }
 
-  /** Frames are reported from both transports, everything else only from the one in use. */
+  /** Returns a dispatcher that passes on frames from any transport, but other events only from the current one. */
   #reporterOf(transport: () => BaseConnection | undefined): Pick<Dispatcher<ConnectionEvents>, 'trigger'> {
     const alwaysTold: readonly string[] = [
       ConnectionEvent.Message,

@@ -8,6 +8,6 @@ it.each<[Date | string, TimestampFormat['pattern'], string]>([
   [`${afternoon}`, 'dd.mm.yyyy HH:MM', '05.01.2026 15:07'],
   [afternoon, { hour: 'numeric' }, '3 PM'],
   ['no date', 'dd.mm.yyyy', 'Invalid Date, Invalid Date'],
-])('writes %s by %j', (date, pattern, text) => {
+])('formats %s with %j', (date, pattern, text) => {
   expect(formatDate(date, { pattern, locale: 'en-US' }).replaceAll('\u202f', ' ')).toBe(text);
 });

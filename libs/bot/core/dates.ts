@@ -1,7 +1,7 @@
 import dateFormat from 'dateformat';
 
 export interface TimestampFormat {
-  /** A mask such as "dd.mm.yyyy HH:MM", or what the platform's own formatting takes. */
+  /** A mask such as "dd.mm.yyyy HH:MM", or options for the platform's date formatting. */
   readonly pattern?: string | Intl.DateTimeFormatOptions | undefined;
   readonly locale: string;
 }

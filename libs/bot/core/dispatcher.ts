@@ -1,4 +1,4 @@
-/** The arguments of each event's listeners. */
+/** Arguments of the listeners, by event. */
 type EventsOf<Events> = { readonly [Name in keyof Events]: readonly unknown[] };
 
 type Listeners<Events extends EventsOf<Events>> = {
@@ -11,7 +11,7 @@ export const isFunction = (value: unknown): value is (...args: never) => unknown
 export class Dispatcher<Events extends EventsOf<Events>> {
   #listeners: Listeners<Events> = {};
 
-  /** Listeners that throw are passed to `report`, and the others are still called. */
+  /** If a listener throws, `report` gets the error, and the other listeners are still called. */
   constructor(private readonly report: (event: keyof Events & string, error: unknown) => void) {}
 
   /** A listener that is bound twice is called twice. */

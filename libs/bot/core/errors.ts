@@ -1,4 +1,4 @@
-/** The names of the client's failures, used as error messages. */
+/** Names of the client's errors, used as error messages. */
 export const CoreError = {
   ConnectionNone: 'ConnectionNone',
   ConnectionExplicitClose: 'ConnectionExplicitClose',
@@ -34,6 +34,6 @@ export const CoreError = {
 
 export type CoreError = keyof typeof CoreError;
 
-/** Callers rely on the name alone; `cause` helps with debugging. */
+/** Callers only rely on the name. `cause` is for debugging. */
 export const coreError = (name: CoreError, cause?: unknown): Error =>
   new Error(name, cause === undefined ? undefined : { cause });

@@ -1,6 +1,6 @@
 import type { ChatMessage, SdkMetadata, SkillMessage } from './messages.ts';
 
-/** Frames travel in both directions as JSON text. */
+/** Frames are sent as JSON text in both directions. */
 export interface PingFrame {
   readonly state: { readonly type: 'ping' };
 }
@@ -9,7 +9,7 @@ export interface AuthFrame {
   readonly state: { readonly token: string; readonly tokenType: 'jwt'; readonly type: 'auth' };
 }
 
-/** Tells the server about the user. */
+/** Updates the user's profile on the server. */
 export interface ProfileFrame {
   readonly profile: Readonly<Record<string, unknown>>;
   readonly sdkMetadata?: SdkMetadata;
@@ -21,7 +21,7 @@ export interface SuggestionRequest {
 
 export type SentFrame = PingFrame | AuthFrame | ProfileFrame | SuggestionRequest | ChatMessage;
 
-/** The answer to a suggestion request. */
+/** The server's response to a suggestion request. */
 export interface SuggestionAnswer {
   readonly suggestions: readonly string[];
 }

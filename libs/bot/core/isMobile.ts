@@ -1,5 +1,5 @@
-/** Whether the page runs on a phone or a tablet, where a focused input brings up the keyboard. */
+/** Whether the page runs on a phone or tablet, where focusing an input opens the keyboard. */
 export const isMobile = ({ userAgent, maxTouchPoints }: Pick<Navigator, 'userAgent' | 'maxTouchPoints'> = navigator) =>
   /Android|iPhone|iPad|iPod|Mobile/.test(userAgent) ||
-  // Tablets that pass themselves off as computers.
+  // Tablets that identify themselves as computers.
   (userAgent.includes('Macintosh') && maxTouchPoints > 1);

@@ -10,7 +10,7 @@ afterEach(() => void vi.useRealTimers());
 
 type Answer = Partial<HttpResponse> | Error;
 
-/** A connection in a network that lets no socket through, and a server that answers receive requests as told. */
+/** Connects in a network that blocks sockets. The test controls the server's responses to receive requests. */
 async function connect(authService?: AuthTokenService) {
   const phone = new SimulatedPhone();
   const connection = new ChatConnection(
@@ -44,7 +44,7 @@ async function connect(authService?: AuthTokenService) {
     connection,
     requests,
     take: () => events.splice(0),
-    /** Answers the waiting request and lets the pause after it pass. */
+    /** Answers the pending request, and waits for the pause after it. */
     answer: async (given: Answer, pause = 0) => {
       answer?.(given);
       answer = undefined;
@@ -54,7 +54,7 @@ async function connect(authService?: AuthTokenService) {
   };
 }
 
-it('receives by plain requests what a socket cannot, until one gets through', async () => {
+it('receives messages by long polling until a socket can be opened', async () => {
   const { phone, connection, requests, take, answer } = await connect();
   expect(take().filter((event) => event !== 'error')).toEqual(['0', '3', '0', '1']);
   expect(requests.map(({ method = 'GET', url }) => `${method} ${url}`)).toEqual([
@@ -73,7 +73,7 @@ it('receives by plain requests what a socket cannot, until one gets through', as
   expect([phone.sockets.count, vi.getTimerCount(), take()]).toEqual([0, 0, ['2', '3']]);
 });
 
-it('pauses while the server is in trouble, and gives up after six requests without an answer', async () => {
+it('pauses after server errors, and closes after six unanswered requests', async () => {
   const { take, answer, isAsking } = await connect();
   take();
   await answer({ status: 500 }, 900);

@@ -5,15 +5,15 @@ import { parseFrame } from './parseFrame.ts';
 import { Timers } from './timers.ts';
 import { BaseConnection, ConnectionEvent, ConnectionState } from './transport.ts';
 
-/** How many receive requests in a row may go unanswered. The next one closes the connection. */
+/** Maximum number of consecutive unanswered requests for messages. The next one closes the connection. */
 const mostFailures = 5;
-/** Milliseconds to wait after a failed request, doubled each time. */
+/** Pause after a failed request, in milliseconds. Doubled after each further failure. */
 const shortestPause = 1_000;
 const longestPause = 30_000;
 
 const isSuccess = ({ status }: HttpResponse) => status >= 200 && status < 300;
 
-/** Plain requests instead of a socket, for networks that let none through. */
+/** Exchanges frames by long polling, for networks that block sockets. */
 export class LongPollConnection extends BaseConnection {
   readonly #timers = new Timers<'pause'>();
   #opening: Promise<void> | undefined;
@@ -66,7 +66,7 @@ export class LongPollConnection extends BaseConnection {
     this.dispatcher.trigger(ConnectionEvent.Close, undefined);
   }
 
-  /** The server holds each request until it has something to send. */
+  /** Requests new frames until the connection closes. The server holds each request until it has something to send. */
   async #poll(over: AbortSignal): Promise<void> {
     let failures = 0;
     let pause = shortestPause;
@@ -88,7 +88,7 @@ export class LongPollConnection extends BaseConnection {
   #receive(body: unknown): void {
     try {
       const frames: unknown = JSON.parse(String(body));
-      if (!Array.isArray(frames)) throw new SyntaxError('The server sent no list of frames');
+      if (!Array.isArray(frames)) throw new SyntaxError('The response is not a list of frames');
       for (const text of frames) {
         const frame = parseFrame(text);
         if (frame !== 'pong') this.tellReceived(frame);

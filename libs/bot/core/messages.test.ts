@@ -20,7 +20,7 @@ it.each<[MessageInput, object]>([
     { messagePayload: { type: 'location', location: { latitude: 0, longitude: 0 } } },
   ],
   [{ messagePayload: { type: 'closeSession' } }, { messagePayload: { type: 'closeSession' } }],
-])('completes %j', (input, message) => {
+])('builds a complete message from %j', (input, message) => {
   expect(completeMessage(input, 's1')).toEqual(message);
 });
 
@@ -42,7 +42,7 @@ it.each([
   [false, { type: 'raw', payload: {} }],
   [false, { text: 'Hi' }],
   [false, undefined],
-])('finds valid (%j): %j', (isValid, messagePayload) => {
+])('isValidMessage returns %j for %j', (isValid, messagePayload) => {
   expect(isValidMessage({ messagePayload })).toBe(isValid);
 });
 
@@ -75,7 +75,7 @@ it.each<[Payload, string]>([
     'Item 1: Map: Click on the highlighted text to open Link for Map; City: Bonn',
   ],
   [{ type: 'raw', payload: 1 }, ''],
-])('reads %j aloud', (messagePayload, text) => {
+])('returns the text to read aloud for %j', (messagePayload, text) => {
   const message: ChatMessage = { messagePayload };
   expect(speechTextOf(message, englishStrings)).toBe(text);
 });

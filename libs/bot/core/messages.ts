@@ -30,11 +30,11 @@ export type AttachmentType = (typeof AttachmentType)[keyof typeof AttachmentType
 export const SenderType = { Skill: 'bot', User: 'user' } as const;
 export type SenderType = (typeof SenderType)[keyof typeof SenderType];
 
-/** A bot answers automatically; an agent is a person. */
+/** A bot answers automatically, an agent is a person. */
 export const SkillMessageSource = { Agent: 'AGENT', Bot: 'BOT' } as const;
 export type SkillMessageSource = (typeof SkillMessageSource)[keyof typeof SkillMessageSource];
 
-/** A button. Only a postback returns its value to the server. */
+/** A button. Only postbacks return their value to the server. */
 export interface Action {
   readonly type: ActionType;
   readonly label: string;
@@ -50,7 +50,7 @@ interface PayloadBase {
   readonly globalActions?: readonly Action[];
   readonly headerText?: string;
   readonly footerText?: string;
-  /** Data exchanged between the server and the host application. The client passes it on untouched. */
+  /** Data exchanged between the server and the host application. The client doesn't use it. */
   readonly channelExtensions?: Readonly<Record<string, unknown>>;
 }
 
@@ -78,7 +78,7 @@ export interface AttachmentPayload extends PayloadBase {
 }
 
 export interface ChatLocation {
-  /** Degrees. */
+  /** In degrees, like `longitude`. */
   readonly latitude: number;
   readonly longitude: number;
   readonly title?: string;
@@ -108,7 +108,7 @@ type Alignment = 'left' | 'center' | 'right';
 
 export interface Heading {
   readonly label: string;
-  /** Percent of the table. */
+  /** In percent of the table's width. */
   readonly width?: number;
   readonly alignment?: Alignment;
 }
@@ -151,7 +151,7 @@ export interface FormPayload extends PagedPayload, FormParts {
   readonly type: 'form';
 }
 
-/** Each row of the table opens the form at the same position. */
+/** Each table row opens the form with the same index. */
 export interface TableFormPayload extends PagedPayload, TableParts, FormParts {
   readonly type: 'tableForm';
 }
@@ -161,7 +161,7 @@ export interface RawPayload extends PayloadBase {
   readonly payload: unknown;
 }
 
-/** "closeSession" asks the server to end the conversation, "sessionClosed" is its answer. */
+/** The client sends "closeSession" to end the conversation, and the server answers with "sessionClosed". */
 export interface SessionPayload extends PayloadBase {
   readonly type: 'closeSession' | 'sessionClosed';
 }
@@ -193,8 +193,8 @@ export interface ChatMessage {
 }
 
 /**
- * A message from the server, told from the user's own by its `source`. The payload is unchecked: code that draws it must
- * cope with missing members and sanitise all markup.
+ * A message from the server. Unlike the user's messages, it has a `source`. The payload is unchecked: code that renders
+ * it must handle missing members and sanitize all markup.
  */
 export interface SkillMessage {
   readonly messagePayload: Payload;
@@ -208,7 +208,7 @@ export type ConversationMessage = ChatMessage | SkillMessage;
 export const isSkillMessage = (message: ConversationMessage): message is SkillMessage =>
   'source' in message && Boolean(message.source);
 
-/** What callers may pass to send a message. */
+/** Input from which a message can be built. */
 export type MessageInput = string | Payload | ChatMessage;
 
 export const isObject = (value: unknown): value is Readonly<Record<string, unknown>> =>
@@ -224,7 +224,7 @@ export const buildUserTextMessage = (text: string, speechId?: string): ChatMessa
   ...(speechId && { sdkMetadata: { speechId } }),
 });
 
-/** The label takes precedence over the text, even when it is empty. */
+/** The label takes precedence over the text, even if it's empty. */
 export const buildPostbackMessage = (action: Pick<PostbackPayload, 'label' | 'text' | 'postback'>): ChatMessage => ({
   messagePayload: {
     text: ('label' in action ? action.label : action.text) ?? '',
@@ -235,7 +235,7 @@ export const buildPostbackMessage = (action: Pick<PostbackPayload, 'label' | 'te
 
 export const buildUserMessage = (payload: Payload): ChatMessage => ({ messagePayload: payload });
 
-/** Builds the complete message from what a caller passed. It still has to be validated. */
+/** Builds a complete message from a caller's input, without validating it. */
 export function completeMessage(input: MessageInput, speechId?: string): ChatMessage {
   if (typeof input === 'string') return buildUserTextMessage(input, speechId);
   if (isPostbackPayload(input)) return buildPostbackMessage(input);

@@ -6,17 +6,17 @@ const longestSearch = 5_000;
 
 const isWithin = (value: unknown, limit: number) => typeof value === 'number' && Math.abs(value) <= limit;
 
-/** Whether these are places on earth. */
+/** Whether latitude and longitude are in their valid ranges. */
 export const isPlace = ({ latitude, longitude }: ChatLocation): boolean =>
   isWithin(latitude, 90) && isWithin(longitude, 180);
 
-/** The codes with which a phone says why it doesn't know where it is. */
+/** Errors by the code of the phone's location service. */
 const reasons = new Map<unknown, 'LocationNotAvailable' | 'LocationTimeout'>([
   [2, 'LocationNotAvailable'],
   [3, 'LocationTimeout'],
 ]);
 
-/** Rejects with "LocationNoAPI" when the user refuses. */
+/** Rejects with "LocationNoAPI" if the user denies access. */
 export async function findPosition(geolocation: Geolocation): Promise<ChatLocation> {
   try {
     const { coords } = await geolocation.currentPosition({ enableHighAccuracy: true, timeout: longestSearch });

@@ -1,6 +1,6 @@
 import type { RecognitionCallbacks, RecognitionResult, SpeechRecognition } from './services.ts';
 
-/** A speech recognition that reports what the test has it hear. */
+/** Creates a speech recognition whose results the test provides. */
 export function createTestRecognition() {
   let callbacks: RecognitionCallbacks | undefined;
   const recognition: SpeechRecognition = {

@@ -1,4 +1,4 @@
-/** The locales that the server's speech recognition supports. */
+/** Locales supported by the server's speech recognition. */
 export const RecognitionLocale = {
   DE_DE: 'de-de',
   EN_AU: 'en-au',
@@ -13,13 +13,16 @@ export const RecognitionLocale = {
 } as const;
 export type RecognitionLocale = (typeof RecognitionLocale)[keyof typeof RecognitionLocale];
 
-/** Case matters: callers lower-case the text first. */
+/** Case-sensitive: callers must convert the text to lower case first. */
 export const isValidLocale = (text: string): text is RecognitionLocale =>
   Object.values<string>(RecognitionLocale).includes(text);
 
 const locales = Object.values<string>(RecognitionLocale);
 
-/** The locale in which to listen to a user who writes in this language. Undefined when the server doesn't know it. */
+/**
+ * Returns the locale for recognizing speech in a language, preferably one of the user's own locales. Undefined if the
+ * server doesn't support the language.
+ */
 export function recognitionLocaleFor(language: string, preferred: readonly string[] = []): string | undefined {
   if (isValidLocale(language)) return language;
   const spoken = (locale: string) => locale.split('-')[0] === language;

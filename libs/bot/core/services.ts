@@ -2,28 +2,28 @@ import type { FrequencyAnalyser, Platform } from 'platform';
 import type { ConnectionState } from './transport.ts';
 import type { ChatParameters } from './urls.ts';
 
-/** What the client needs of a phone. */
+/** Platform features that the client needs. */
 export type ChatPlatform = Pick<
   Platform,
   'device' | 'geolocation' | 'http' | 'localStore' | 'microphone' | 'network' | 'sessionStore' | 'sockets' | 'speech'
 >;
 
-/** What the voice server reports while the user speaks. */
+/** The voice server's message about recognized speech. */
 export interface VoiceMessage {
   readonly event?: 'partialResult' | 'finalResult';
   readonly requestId?: string;
-  /** What the user may have said, the likeliest first. */
+  /** Possible transcriptions, most likely first. */
   readonly nbest?: readonly { readonly utterance: string; readonly score: number }[];
   readonly resultCode?: number;
 }
 
 export interface RecognitionResult {
-  /** Empty for an error found by the client. */
+  /** Empty for errors detected by the client. */
   readonly requestId: string;
   readonly type: 'partial' | 'final' | 'error';
-  /** What was said, or the name of the error. */
+  /** The recognized text, or the name of the error. */
   readonly text: string;
-  /** Undefined for an error found by the client. */
+  /** Undefined for errors detected by the client. */
   readonly message?: VoiceMessage | undefined;
 }
 
@@ -31,21 +31,21 @@ export interface RecognitionCallbacks {
   readonly onRecognitionText: (result: RecognitionResult) => void;
   readonly onSpeechNetworkChange?: ((state: ConnectionState) => void) | undefined;
   readonly onAnalyserReady?: ((analyser: FrequencyAnalyser) => void) | undefined;
-  /** The loudness of each frequency, 0 to 255. */
+  /** Loudness of each frequency, from 0 to 255. */
   readonly onVisualData?: ((frequencies: Uint8Array) => void) | undefined;
 }
 
-/** The server that a service talks to, and the user for whom. */
+/** The server that a service connects to, and the user it connects for. */
 export interface ServiceAddress extends ChatParameters {
   readonly URI: string;
   readonly isTLS: boolean;
 }
 
-/** Turns the user's speech into text. */
+/** Converts the user's speech to text. */
 export interface SpeechRecognition {
   setAddress(address: ServiceAddress): void;
   setLocale(locale: string): void;
-  /** Resolves once the user is heard. */
+  /** Resolves when the first sound is recorded. */
   startRecognition(callbacks: RecognitionCallbacks): Promise<void>;
   stopRecognition(): Promise<void>;
 }
@@ -61,13 +61,12 @@ export interface UploadOptions {
   readonly signal?: AbortSignal;
 }
 
-/** Stores files on the assistant's server, for messages to refer to. */
+/** Uploads files to the assistant's server, so that messages can refer to them. */
 export interface AttachmentUpload {
   setAddress(address: ServiceAddress): void;
   upload(file: File, options?: UploadOptions): Promise<UploadedFile>;
 }
 
-/** A preferred voice. */
 export interface VoicePreference {
   readonly lang?: string;
   readonly name?: string;
@@ -78,7 +77,7 @@ export interface SpeechVoice {
   readonly name: string;
 }
 
-/** A service that reads answers aloud. */
+/** Reads answers aloud. */
 export interface SpeechOutput {
   speak(text: string): void;
   cancel(): void;

@@ -11,17 +11,17 @@ const pingInterval = 30_000;
 const longestPong = 10_000;
 /** A server that rejects the token closes the socket within this time. */
 const longestTokenCheck = 10_000;
-/** On a dead line the closing handshake is never answered, and some browsers wait minutes for it. */
+/** Dead connections never answer the closing handshake, and some browsers wait minutes for it. */
 const longestGoodbye = 5_000;
 
 export interface RetryOptions {
-  /** Milliseconds between two attempts. */
+  /** Time between two attempts, in milliseconds. */
   readonly retryInterval: number;
-  /** How many attempts may follow the first one. */
+  /** Maximum number of attempts after the first one. */
   readonly retryMaxAttempts: number;
 }
 
-/** The socket to the server. A new one replaces it whenever the line dies. */
+/** The socket to the server. A new one replaces it whenever the connection breaks. */
 export class WebSocketConnection extends BaseConnection {
   readonly #timers = new Timers<'retry' | 'heartBeat' | 'pong' | 'refresh' | 'token' | 'goodbye'>();
   #socket: Socket | undefined;
@@ -29,7 +29,7 @@ export class WebSocketConnection extends BaseConnection {
   #closing: Deferred | undefined;
   #retryAttempt = 0;
   #isTokenValid = false;
-  /** The connection is closing in order to open again. */
+  /** True while the connection closes in order to open again. */
   #isRestarting = false;
 
   constructor(
@@ -60,7 +60,7 @@ export class WebSocketConnection extends BaseConnection {
   }
 
   protected connect(): Promise<void> {
-    // Don't wait for the old socket: its line may be dead.
+    // Don't wait for the old socket to close: its connection may be dead.
     if (this.#closing) this.#end();
     if (this.#opening) return this.#opening.promise;
     const opening = new Deferred();
@@ -92,7 +92,7 @@ export class WebSocketConnection extends BaseConnection {
     await this.#disconnect();
     if (!this.#isRestarting) return;
     this.#isRestarting = false;
-    // No caller is waiting. Listeners see a failure in the state.
+    // No caller needs the error: listeners learn about a failure from the state.
     await this.open().catch(() => {});
   }
 
@@ -100,7 +100,7 @@ export class WebSocketConnection extends BaseConnection {
     this.#timers.stopAll();
     this.#isTokenValid = false;
     const own = (handle: () => void) => {
-      // Ignore events of abandoned sockets.
+      // Ignores events of abandoned sockets.
       if (this.#socket === socket) handle();
     };
     let socket: Socket;
@@ -150,7 +150,7 @@ export class WebSocketConnection extends BaseConnection {
   #ping(): void {
     this.#timers.start('heartBeat', pingInterval, () => this.#ping());
     this.#timers.start('pong', longestPong, () => this.#restart());
-    this.send(pingFrame).catch(() => {}); // then no pong arrives either
+    this.send(pingFrame).catch(() => {}); // if it fails, the missing pong restarts the connection
   }
 
   #onMessage(data: SocketData): void {
@@ -184,7 +184,7 @@ export class WebSocketConnection extends BaseConnection {
     if (this.isOpen()) this.setState(ConnectionState.Connecting);
   }
 
-  /** Settles everything that is pending, so that a later open starts afresh. */
+  /** Settles all pending promises and resets the state, so that the connection can be opened again. */
   #end(
     close?: SocketClose,
     reason: 'ConnectionExplicitClose' | 'AuthExpiredToken' | 'NetworkFailure' = 'ConnectionExplicitClose',

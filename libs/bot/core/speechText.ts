@@ -1,7 +1,7 @@
 import type { Action, ConversationMessage, Field, Payload, Row } from './messages.ts';
 import { isValidMessage } from './validation.ts';
 
-/** The texts of the user's language that are read aloud. "{0}" stands for a number or a name. */
+/** Texts in the user's language that are read aloud. "{0}" is replaced with a number or a name. */
 export interface SpeechStrings {
   readonly attachment_audio: string;
   readonly attachment_file: string;
@@ -14,7 +14,7 @@ export interface SpeechStrings {
 
 const separator = '; ';
 
-/** A function, because the value may contain patterns such as "$&". */
+/** Uses a replacement function, because the value may contain patterns such as "$&". */
 const fill = (text: string, value: string | number) => text.replace('{0}', () => `${value}`);
 
 const labelsOf = (actions: readonly Action[] = []) => actions.map(({ label }) => label).filter(Boolean);
@@ -63,7 +63,7 @@ function readBody(payload: Payload, strings: SpeechStrings): readonly string[] {
 
 const decode = (code: number, reference: string) => (code <= 0x10ffff ? String.fromCodePoint(code) : reference);
 
-/** Returns the text to read aloud, which is empty for an invalid message. */
+/** Returns the text to read aloud. Empty for an invalid message. */
 export function speechTextOf(message: ConversationMessage, strings: SpeechStrings): string {
   if (!isValidMessage(message)) return '';
   const { messagePayload: payload } = message;

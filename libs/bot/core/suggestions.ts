@@ -3,18 +3,18 @@ import { coreError } from './errors.ts';
 
 const longestWait = 10_000;
 
-/** Suggestion requests that wait for an answer. The server doesn't say which request it answers. */
+/** Pending suggestion requests. The server's answers don't say which request they belong to. */
 export class Suggestions {
-  /** Each with its timer, the newest last. */
+  /** Requests with their timers, newest last. */
   readonly #pending = new Map<Deferred<readonly string[]>, ReturnType<typeof setTimeout>>();
   #hasAsked = false;
 
-  /** Once true, answers are the client's own business, also those that come too late. */
+  /** True after the first request. From then on, even late answers are for the client, not for the host. */
   get hasAsked(): boolean {
     return this.#hasAsked;
   }
 
-  /** Call it when a request goes out. Rejects when no answer comes. */
+  /** Call this when a request is sent. Rejects if it isn't answered in time. */
   wait(): Promise<readonly string[]> {
     this.#hasAsked = true;
     const request = new Deferred<readonly string[]>();

@@ -1,4 +1,4 @@
-/** Named timers. Starting a running one restarts it. */
+/** Named timers. Starting a running timer restarts it. */
 export class Timers<Name extends string> {
   readonly #running = new Map<Name, ReturnType<typeof setTimeout>>();
 

@@ -5,7 +5,7 @@ const now = () => Date.now() / 1000;
 const tokenOf = (claims: object) =>
   `h.${Buffer.from(JSON.stringify({ iat: now() - 1, exp: now() + 3600, channelId: 'c', userId: 'Zoë?', ...claims })).toString('base64url')}.s`;
 
-it('asks for a new token only when the last one is about to expire', async () => {
+it('requests a new token only when the cached one is about to expire', async () => {
   const service = new AuthTokenService();
   const generator = vi.fn(() => Promise.resolve(tokenOf({})));
   service.setFetch(generator);
@@ -20,7 +20,7 @@ it('asks for a new token only when the last one is about to expire', async () =>
   expect(brief).toHaveBeenCalledTimes(2);
 });
 
-it('keeps no token of a user who has left', async () => {
+it("doesn't cache a token of the previous user", async () => {
   const service = new AuthTokenService();
   let answer = (_token: string) => {};
   service.setFetch(() => new Promise((resolve) => (answer = resolve)));
@@ -38,7 +38,7 @@ it.each([
   ['AuthExpLessThanIat', () => tokenOf({ iat: 5, exp: 5 })],
   ['AuthExpiredToken', () => tokenOf({ iat: 5, exp: 6 })],
   ['Signed out', () => Promise.reject(new Error('Signed out'))],
-])('fails with %s, each time anew', async (name, generator) => {
+])('rejects with %s on every attempt', async (name, generator) => {
   const service = new AuthTokenService();
   service.setFetch(generator);
   await expect(service.get()).rejects.toThrow(name);

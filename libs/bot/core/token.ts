@@ -6,7 +6,7 @@ export type TokenGenerator = () => string | Promise<string>;
 
 type Claims = Readonly<Record<string, unknown>>;
 
-/** Reads the payload of a JSON Web Token. Verifying the signature is up to the server. */
+/** Returns the payload of a JSON Web Token. Verifying the signature is up to the server. */
 function readClaims(token: string): Claims {
   try {
     const encoded = token.split('.')[1] ?? '';
@@ -37,7 +37,9 @@ export class Token {
   }
 }
 
-/** A cached token must be valid for this much longer, so that it does not expire on the way to the server. */
+/**
+ * Minimum remaining validity of a cached token, in milliseconds, so that it doesn't expire on the way to the server.
+ */
 const leastTime = 30_000;
 
 function check(text: unknown): Token {
@@ -53,7 +55,7 @@ function check(text: unknown): Token {
   return token;
 }
 
-/** Provides the tokens with which the client signs in to the assistant's server, and caches the latest. */
+/** Provides the tokens that authenticate the user to the assistant's server, and caches the latest one. */
 export class AuthTokenService {
   static #shared: AuthTokenService | undefined;
 
@@ -80,7 +82,7 @@ export class AuthTokenService {
     if (this.#cached?.holds(leastTime)) return this.#cached;
     const fetch = this.#fetch;
     const token = check(await fetch());
-    // Another user may have signed in meanwhile, with a generator of their own.
+    // In the meantime, another user may have signed in with another generator.
     if (fetch === this.#fetch) this.#cached = token;
     return token;
   }

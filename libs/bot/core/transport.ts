@@ -4,7 +4,7 @@ import { coreError } from './errors.ts';
 import type { ReceivedFrame, SentFrame } from './frames.ts';
 import type { AuthTokenService } from './token.ts';
 
-/** Listeners receive these numbers. */
+/** Hosts receive these numbers, so they must not change. */
 export const ConnectionState = { Connecting: 0, Open: 1, Closing: 2, Closed: 3 } as const;
 export type ConnectionState = (typeof ConnectionState)[keyof typeof ConnectionState];
 
@@ -18,10 +18,10 @@ export const ConnectionEvent = {
   State: 'state',
 } as const;
 
-/** The arguments that listeners of each event receive. */
+/** Arguments of the listeners, by event. */
 export interface ConnectionEvents {
   readonly open: readonly [];
-  /** Undefined when no socket was involved. */
+  /** Undefined if no socket was involved. */
   readonly close: readonly [close: SocketClose | undefined];
   readonly error: readonly [error: unknown];
   readonly message: readonly [frame: ReceivedFrame | SentFrame];
@@ -32,7 +32,7 @@ export interface ConnectionEvents {
 
 export type ConnectionPlatform = Pick<Platform, 'http' | 'network' | 'sockets'>;
 
-/** A transport to the server. */
+/** Base class of the transports to the server. */
 export abstract class BaseConnection {
   #state: ConnectionState = ConnectionState.Closed;
 
@@ -68,10 +68,10 @@ export abstract class BaseConnection {
     await this.connect();
   }
 
-  /** Joins an attempt that is already under way. */
+  /** Connects, or joins an attempt that is already in progress. */
   protected abstract connect(): Promise<void>;
   abstract close(): Promise<void>;
-  /** Resolves with the frame once it has been handed over. The server does not confirm receipt. */
+  /** Resolves with the frame when it has been sent. The server doesn't confirm receipt. */
   abstract send<Sent extends SentFrame>(frame: Sent): Promise<Sent>;
 
   protected setState(state: ConnectionState): void {

@@ -33,7 +33,7 @@ it.each([
   expect(findVoice(voices, preferences, language)?.name).toBe(name);
 });
 
-it('speaks once the phone has found a voice, and lets a voice from the network breathe', async () => {
+it('speaks once the phone has a voice, and pauses network voices regularly', async () => {
   const phone = new SimulatedPhone();
   const { speech } = phone;
   speech.setVoices([]);
@@ -56,7 +56,7 @@ it('speaks once the phone has found a voice, and lets a voice from the network b
   expect([speech.said.at(-1), vi.getTimerCount()]).toEqual(['(cancel)', 0]);
 });
 
-it('cannot be created on a phone without speech', async () => {
+it('throws on a phone without speech output', async () => {
   const platform = await new SimulatedPhone().start();
   expect(() => new SpeechSynthesisService({ ...platform, speech: undefined })).toThrow('TTSNoWebAPI');
 });

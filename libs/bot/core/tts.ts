@@ -3,21 +3,23 @@ import { coreError } from './errors.ts';
 import type { SpeechOutput, VoicePreference } from './services.ts';
 import { Timers } from './timers.ts';
 
-/** Some browsers fall silent when a voice from the network speaks for longer than 15 seconds without a pause. */
+/**
+ * Maximum time without a pause, in milliseconds. In some browsers, network voices stop after 15 seconds without one.
+ */
 const longestBreath = 10_000;
 
 type Wish = Required<VoicePreference>;
 
 const isSame = (one: string, other: string) => one.toLowerCase() === other.toLowerCase();
 
-/** From the strictest to the least strict. */
+/** Conditions for a matching voice, strictest first. */
 const matches: readonly ((voice: SpeechVoice, wish: Wish) => boolean)[] = [
   (voice, { lang, name }) => isSame(voice.lang, lang) && isSame(voice.name, name),
   (voice, { lang }) => isSame(voice.lang, lang),
   (voice, { lang }) => voice.lang.includes(lang),
 ];
 
-/** Returns the best voice for these preferences, the most wanted first. */
+/** Returns the best voice for the preferences, which are sorted by priority. */
 export function findVoice(
   voices: readonly SpeechVoice[],
   preferences: readonly VoicePreference[],
@@ -33,7 +35,7 @@ export function findVoice(
   return voices.find(({ lang }) => lang === language) ?? voices.find((voice) => voice.default) ?? voices[0];
 }
 
-/** Reads texts aloud with the voices of the phone. */
+/** Reads texts aloud with the phone's voices. */
 export class SpeechSynthesisService implements SpeechOutput {
   readonly #timers = new Timers<'breath'>();
   readonly #end = new AbortController();
@@ -42,7 +44,7 @@ export class SpeechSynthesisService implements SpeechOutput {
   #speaker: Speaker | undefined;
   #voice: SpeechVoice | undefined;
 
-  /** Throws "TTSNoWebAPI" on a phone that can't speak. */
+  /** Throws "TTSNoWebAPI" on a phone without speech output. */
   constructor({ device, speech }: Pick<Platform, 'device' | 'speech'>) {
     if (!speech) throw coreError('TTSNoWebAPI');
     this.#language = device.locales[0];
@@ -51,12 +53,12 @@ export class SpeechSynthesisService implements SpeechOutput {
       (voices) => {
         this.#voice ??= findVoice(voices, [], this.#language);
       },
-      // Destroyed before it could speak.
+      // The service was destroyed before the phone had a voice.
       () => {},
     );
   }
 
-  /** Says nothing until the phone has found its voices. */
+  /** Does nothing until the phone has loaded its voices. */
   speak(text: string): void {
     const [speaker, voice] = [this.#speaker, this.#voice];
     if (!speaker || !voice) return;
@@ -71,7 +73,7 @@ export class SpeechSynthesisService implements SpeechOutput {
     this.#timers.stopAll();
   }
 
-  /** Resolves once the phone has found some. */
+  /** Resolves when the phone has loaded its voices. */
   async getVoices(): Promise<readonly SpeechVoice[]> {
     const speaker = await this.#ready;
     this.#speaker = speaker;
@@ -88,7 +90,7 @@ export class SpeechSynthesisService implements SpeechOutput {
     });
   }
 
-  /** Without a voice that fits, the phone's own is used. */
+  /** Uses a default voice if none matches the preferences. */
   async setVoice(preferences: readonly VoicePreference[]): Promise<void> {
     this.#voice = findVoice(await this.getVoices(), preferences, this.#language);
   }

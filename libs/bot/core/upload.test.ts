@@ -19,7 +19,7 @@ async function start(answer: () => Partial<HttpResponse> = () => ({ data: stored
   return { phone, requests, service };
 }
 
-it('sends files of up to 25 MiB, and asks nobody about others', async () => {
+it('uploads files of up to 25 MiB, and rejects others without a request', async () => {
   const { requests, service } = await start();
   const whole = new File([new Uint8Array(25 * mebibyte)], 'Übersicht 1/2#.png');
   expect(await service.upload(whole)).toEqual(stored);
@@ -42,12 +42,12 @@ it.each([
   [{ status: 415 }, 'UploadBadFile'],
   [{ status: 500 }, 'UploadNetworkFail'],
   [{ status: 200, data: '<html>Sign in</html>' }, 'UploadNetworkFail'],
-])('explains the answer %j', async (answer, error) => {
+])('rejects with a specific error for the response %j', async (answer, error) => {
   const { service } = await start(() => answer);
   await expect(service.upload(new File(['x'], 'a'))).rejects.toThrow(error);
 });
 
-it('fails without a line, and when it is given up', async () => {
+it('rejects while offline, and when the upload is canceled', async () => {
   const { phone, service } = await start();
   await expect(service.upload(new File(['x'], 'a'), { signal: AbortSignal.abort() })).rejects.toThrow(
     'UploadNetworkFail',
@@ -56,7 +56,7 @@ it('fails without a line, and when it is given up', async () => {
   await expect(service.upload(new File(['x'], 'a'))).rejects.toThrow('UploadNetworkFail');
 });
 
-it('signs in where the server requires it, and has files protected', async () => {
+it('authenticates if the server requires it, and requests protection for the file', async () => {
   const authService = new AuthTokenService();
   const token = `a.${btoa(JSON.stringify({ iat: 0, exp: 1e10, channelId: 'c1', userId: 'ann' }))}.b`;
   authService.setFetch(() => token);

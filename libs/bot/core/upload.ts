@@ -19,7 +19,7 @@ const isUploadedFile = (data: unknown): data is UploadedFile =>
 export interface UploadSecurity {
   /** Undefined when the server requires no token. */
   readonly authService?: AuthTokenService | undefined;
-  /** Only those who have a token can open the files. */
+  /** Whether opening the files requires a token. */
   readonly isProtected?: boolean;
 }
 

@@ -8,7 +8,7 @@ type Scheme = 'ws://' | 'wss://' | 'http://' | 'https://';
 const socketPath = '/chat/v1/socket';
 const longPollPath = '/chat/v1/messages';
 
-/** Parameters without a value are left out. */
+/** Omits parameters without a value. */
 export function buildURL(
   scheme: Scheme,
   host: string,

@@ -9,7 +9,7 @@ const isListOf =
   (value) =>
     Array.isArray(value) && value.length > 0 && value.every(test);
 
-/** Accepts objects whose members pass these tests. A missing member is tested as undefined. */
+/** Returns a test for objects whose members pass these tests. A missing member is tested as undefined. */
 const isWith =
   (tests: Readonly<Record<string, Test>>): Test =>
   (value) =>
@@ -27,7 +27,7 @@ const table = { headings: isListOf(isWith({ label: isText })), rows: areRows };
 const form = { forms: areRows, formColumns: (count: unknown) => count === 1 || count === 2 };
 const isGiven: Test = (value) => value !== undefined && value !== null;
 
-/** The types that may be sent, each with its requirements. */
+/** Requirements of each message type that can be sent. */
 const testsByType: ReadonlyMap<unknown, Test> = new Map([
   [MessageType.Text, isWith({ text: isText })],
   [MessageType.Postback, isWith({ postback: Boolean })],
@@ -43,7 +43,7 @@ const testsByType: ReadonlyMap<unknown, Test> = new Map([
 
 const haveValidActions = isWith({ actions: areActions, globalActions: areActions });
 
-/** Whether a message may be sent. */
+/** Whether a message can be sent. */
 export function isValidMessage(message: unknown): message is ChatMessage {
   const payload = isObject(message) ? message.messagePayload : undefined;
   if (!isMessagePayload(payload) || !haveValidActions(payload)) return false;

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { barHeights } from './visualizer.ts';
 
-it('shows silence as a line, and the lowest tones in the middle', () => {
+it('shows silence as a flat line, and the lowest frequencies in the middle', () => {
   expect(barHeights(new Uint8Array(128), 40)).toEqual(Array(31).fill(1));
   const low = Uint8Array.from({ length: 128 }, (_, index) => (index < 8 ? 10 : 0));
   // 100 * 40 / 255 is 15.7

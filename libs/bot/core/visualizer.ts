@@ -2,7 +2,7 @@ const bandCount = 16;
 const barWidth = 2;
 const barDistance = 8;
 
-/** How far each bar reaches above and below the middle, the lowest frequencies in the middle. */
+/** Returns how far each bar extends above and below the center line. The lowest frequencies are in the middle. */
 export function barHeights(frequencies: ArrayLike<number>, canvasHeight: number): readonly number[] {
   const values = Array.from(frequencies);
   const width = values.length / bandCount;
@@ -14,7 +14,7 @@ export function barHeights(frequencies: ArrayLike<number>, canvasHeight: number)
   return [...heights.toReversed(), ...heights.slice(1)];
 }
 
-/** Draws the user's voice as a row of bars. */
+/** Draws the loudness of the user's voice as a row of bars. */
 export function drawVisualizer(frequencies: ArrayLike<number>, canvas: HTMLCanvasElement, color = '#000'): void {
   const context = canvas.getContext('2d');
   if (!context) return;

@@ -26,7 +26,7 @@ import type {
 import { type SpeechStrings, speechTextOf } from './speechText.ts';
 import { SpeechSynthesisService } from './tts.ts';
 
-/** What the client can do beyond exchanging messages. */
+/** Optional features in addition to exchanging messages. */
 export interface CoreServices {
   readonly recognition?: SpeechRecognition | undefined;
   readonly uploads?: AttachmentUpload | undefined;
@@ -44,9 +44,12 @@ const textOf = (input: MessageInput): unknown => {
   return isMessagePayload(input) && 'text' in input ? input.text : undefined;
 };
 
-/** The one way to the assistant's server and to the phone's speech and position. Failures are named by `CoreError`. */
+/**
+ * Gives access to the assistant's server, and to the phone's speech and location services. Errors are named by
+ * `CoreError`.
+ */
 export class WebCore {
-  /** What the user said last, until the next message is sent. */
+  /** The latest speech recognition result, until the next message is sent. */
   #recognized: RecognitionResult | undefined;
   #speaker: SpeechOutput | undefined;
   #phoneVoice: SpeechSynthesisService | undefined;
@@ -105,7 +108,7 @@ export class WebCore {
     );
   }
 
-  /** Without a location, sends where the phone is. */
+  /** Sends the phone's current location if none is given. */
   async sendLocation(location?: ChatLocation): Promise<ChatMessage> {
     this.#requireConnection();
     if (location && !isPlace(location)) throw coreError('LocationInvalid');
@@ -127,12 +130,15 @@ export class WebCore {
     this.#speaker?.cancel();
   }
 
-  /** Undefined turns reading aloud off. */
+  /** Undefined turns off reading aloud. */
   setTTSService(service: SpeechOutput | undefined): void {
     this.#speaker = service;
   }
 
-  /** Unless another service was set, uses the phone's own voice from now on. Throws "TTSNoWebAPI" when it has none. */
+  /**
+   * Returns the service that reads answers aloud. If none is set, starts using the phone's own voice. Throws
+   * "TTSNoWebAPI" if the phone has none.
+   */
   getTTSService(): SpeechOutput {
     if (this.#speaker) return this.#speaker;
     this.#phoneVoice ??= new SpeechSynthesisService(this.platform);
@@ -148,7 +154,7 @@ export class WebCore {
     await this.#requireSpeaker().setVoice(preferences);
   }
 
-  /** Undefined while the phone looks for its voices. */
+  /** Undefined until the phone has loaded its voices. */
   getTTSVoice(): SpeechVoice | undefined {
     return this.#requireSpeaker().getVoice();
   }
@@ -174,7 +180,7 @@ export class WebCore {
     this.services.recognition?.setLocale(locale.toLowerCase());
   }
 
-  /** Grants access to protected attachments. Undefined when the server requires none. */
+  /** Returns the token that gives access to protected attachments. Undefined if the server requires none. */
   getAuthToken(): Promise<string | undefined> {
     return this.chat.getAuthToken();
   }

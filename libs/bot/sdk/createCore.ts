@@ -7,7 +7,7 @@ import { AttachmentUploadService } from '../core/upload.ts';
 import { WebCore } from '../core/webCore.ts';
 import type { MergedSettings } from './settings.ts';
 
-/** What the host supplies besides its settings. Without the last two, the client uses the phone and the server. */
+/** Services supplied by the host. Without `recognition` or `uploads`, the client uses its own. */
 export interface ChatServices {
   /** Required by `clientAuthEnabled`. */
   readonly tokenGenerator?: TokenGenerator;
@@ -43,7 +43,7 @@ export function createCore(settings: MergedSettings, platform: ChatPlatform, ser
     },
     platform,
   );
-  // Begins to look for the phone's voices.
+  // Starts loading the phone's voices.
   if (isSpeaking) core.getTTSService();
   return core;
 }

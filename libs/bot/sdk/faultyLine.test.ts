@@ -5,7 +5,7 @@ import { WebSDK } from './webSdk.ts';
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
-/** The same numbers from 0 to 1 for the same seed. */
+/** Returns numbers from 0 to 1 that are always the same for the same seed. */
 function randomFrom(seed: number): () => number {
   let state = seed;
   return () => {
@@ -16,11 +16,11 @@ function randomFrom(seed: number): () => number {
 
 const textIn = (frame: string): string | undefined => JSON.parse(frame).messagePayload?.text;
 
-/** An assistant whose lines break, fall silent and garble what they carry. */
+/** An assistant whose connections break, stop responding and deliver damaged frames. */
 class FaultyServer {
   readonly heard: string[] = [];
   readonly said: string[] = [];
-  /** Sent by the user into a line that had died without a sign. */
+  /** Messages that the user sent over a connection that was already dead. */
   readonly swallowed: string[] = [];
   #socket: ServerSocket | undefined;
   #isSilent = false;
@@ -69,54 +69,57 @@ class FaultyServer {
   }
 }
 
-it.each([1, 2, 3, 4, 5, 6, 7, 8])('loses, doubles and swaps no message on a faulty line (%i)', async (seed) => {
-  const random = randomFrom(seed * 7919);
-  const phone = new SimulatedPhone();
-  const server = new FaultyServer(random);
-  phone.sockets.answer((socket) => server.accept(socket));
-  const client = new WebSDK({ URI: 'assistant.test', channelId: `line ${seed}` }, await phone.start());
-  const received: unknown[] = [];
-  client.on('message:received', ({ messagePayload: payload }) => received.push('text' in payload && payload.text));
-  const handedOver: string[] = [];
-  const refused: string[] = [];
+it.each([1, 2, 3, 4, 5, 6, 7, 8])(
+  'neither loses, duplicates nor reorders messages on a faulty connection (%i)',
+  async (seed) => {
+    const random = randomFrom(seed * 7919);
+    const phone = new SimulatedPhone();
+    const server = new FaultyServer(random);
+    phone.sockets.answer((socket) => server.accept(socket));
+    const client = new WebSDK({ URI: 'assistant.test', channelId: `line ${seed}` }, await phone.start());
+    const received: unknown[] = [];
+    client.on('message:received', ({ messagePayload: payload }) => received.push('text' in payload && payload.text));
+    const handedOver: string[] = [];
+    const refused: string[] = [];
 
-  const cut = () => {
-    server.lose();
-    phone.sockets.cut();
-  };
-  const faults = [
-    cut,
-    () => server.hangUp(),
-    () => server.fallSilent(),
-    () => {
+    const cut = () => {
       server.lose();
-      phone.network.goOffline();
-    },
-  ];
-  for (let step = 0; step < 200; step++) {
-    if (random() < 0.15) faults[Math.floor(random() * faults.length)]?.();
-    if (random() < 0.3) phone.network.goOnline();
-    if (random() < 0.1) client.connect().catch(() => {});
-    server.say(`answer ${step}`);
-    const text = `question ${step}`;
-    client.sendMessage(text).then(
-      () => handedOver.push(text),
-      () => refused.push(text),
-    );
-    await vi.advanceTimersByTimeAsync(random() * 15_000);
-  }
-  expect(received).toEqual(server.said);
-  const inOrder = (texts: readonly string[]) => texts.toSorted((a, b) => Number(a.slice(9)) - Number(b.slice(9)));
-  expect(handedOver).toEqual(inOrder([...server.heard, ...server.swallowed]));
-  expect(server.heard).toEqual(inOrder(server.heard));
-  expect(handedOver.length + refused.length).toBe(200);
-  // The trial is worth something only when all of it happens.
-  expect(Math.min(server.heard.length, server.swallowed.length, refused.length, received.length)).toBeGreaterThan(5);
+      phone.sockets.cut();
+    };
+    const faults = [
+      cut,
+      () => server.hangUp(),
+      () => server.fallSilent(),
+      () => {
+        server.lose();
+        phone.network.goOffline();
+      },
+    ];
+    for (let step = 0; step < 200; step++) {
+      if (random() < 0.15) faults[Math.floor(random() * faults.length)]?.();
+      if (random() < 0.3) phone.network.goOnline();
+      if (random() < 0.1) client.connect().catch(() => {});
+      server.say(`answer ${step}`);
+      const text = `question ${step}`;
+      client.sendMessage(text).then(
+        () => handedOver.push(text),
+        () => refused.push(text),
+      );
+      await vi.advanceTimersByTimeAsync(random() * 15_000);
+    }
+    expect(received).toEqual(server.said);
+    const inOrder = (texts: readonly string[]) => texts.toSorted((a, b) => Number(a.slice(9)) - Number(b.slice(9)));
+    expect(handedOver).toEqual(inOrder([...server.heard, ...server.swallowed]));
+    expect(server.heard).toEqual(inOrder(server.heard));
+    expect(handedOver.length + refused.length).toBe(200);
+    // The test is only meaningful if all of this happens.
+    expect(Math.min(server.heard.length, server.swallowed.length, refused.length, received.length)).toBeGreaterThan(5);
 
-  // A silent server never answers the goodbye.
-  const ended = client.destroy();
-  await vi.advanceTimersByTimeAsync(10_000);
-  await ended;
-  phone.sockets.cut();
-  expect([phone.sockets.count, vi.getTimerCount()]).toEqual([0, 0]);
-});
+    // A silent server never answers the closing handshake.
+    const ended = client.destroy();
+    await vi.advanceTimersByTimeAsync(10_000);
+    await ended;
+    phone.sockets.cut();
+    expect([phone.sockets.count, vi.getTimerCount()]).toEqual([0, 0]);
+  },
+);

@@ -1,6 +1,9 @@
 import { warn } from '../core/report.ts';
 
-/** Pages that are written without types may leave out what an operation needs. They read so in the log, and nothing happens. */
+/**
+ * Returns whether all required arguments are given, and logs a warning if not. Pages without type checking may omit
+ * them.
+ */
 export function areGiven(operation: string, needed: Readonly<Record<string, unknown>>): boolean {
   const missing = Object.keys(needed).filter((name) => needed[name] === undefined);
   if (missing.length === 0) return true;

@@ -8,7 +8,7 @@ type Texts = NonNullable<ChatSettings['i18n']>;
 
 const randomBetween = (least: number, most: number) => least + Math.floor(Math.random() * (most - least + 1));
 
-/** A user of the host who has no name of their own. */
+/** Creates an id for a user if the host doesn't provide one. */
 const createUserId = () => `user${randomBetween(10_000, 99_999)}${Date.now() % 100_000}`;
 
 function withoutScheme(host: string): string {
@@ -18,7 +18,7 @@ function withoutScheme(host: string): string {
   return host.slice(scheme.length);
 }
 
-/** Every language gets every text, in English where the host gives none. */
+/** Returns all texts for each of the host's languages. Missing ones are in English. */
 function mergeTexts(given: Texts = {}): MergedSettings['i18n'] {
   const texts: Record<string, ChatStrings> = { en: englishStrings };
   for (const [locale, strings] of Object.entries(given)) {
@@ -27,7 +27,7 @@ function mergeTexts(given: Texts = {}): MergedSettings['i18n'] {
   return texts;
 }
 
-/** The first wanted locale for which there are texts, or whose language has some. */
+/** Returns the first of the locales that has texts, or whose language has some. */
 export function configureLocale(
   locale: string,
   preferred: readonly string[],
@@ -42,7 +42,10 @@ export function configureLocale(
   return 'en';
 }
 
-/** Users speak as they write: in the language of the talk. Undefined when the host leaves that open. */
+/**
+ * Returns the speech recognition locale for the conversation's language. Undefined if the host doesn't specify a
+ * language.
+ */
 function findSpeechLocale({ multiLangChat }: ChatSettings, preferred: readonly string[]): string | undefined {
   const { supportedLangs = [], primary } = multiLangChat ?? {};
   const language = supportedLangs.length === 1 ? supportedLangs[0]?.lang : primary;
@@ -54,7 +57,7 @@ function mergeIcons(given: ChatSettings): NonNullable<MergedSettings['icons']> {
   return { ...Object.fromEntries(older), ...given.icons };
 }
 
-/** Puts the host's settings over the defaults. `preferred` are the user's languages, the dearest first. */
+/** Merges the host's settings with the defaults. `preferred` contains the user's locales, in order of preference. */
 export function mergeSettings(given: ChatSettings, preferred: readonly string[]): MergedSettings {
   const i18n = mergeTexts(given.i18n);
   return {

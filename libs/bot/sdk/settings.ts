@@ -51,7 +51,7 @@ export type IconName =
   | 'ttsOn'
   | 'typingIndicator';
 
-/** The names by which hosts set icons before there were `icons`, and what they fill there. */
+/** Older settings for single icons, each with the name that it has in `icons`. */
 export const olderIcons = [
   ['agentAvatar', 'avatarAgent'],
   ['botIcon', 'avatarBot'],
@@ -92,49 +92,49 @@ export interface WebViewConfig {
   readonly title?: string;
 }
 
-/** How links in messages open. */
+/** Defines how links in messages open. */
 export interface LinkHandler {
-  /** Called on each click, with the link as "this". */
+  /** Called on each click, with the link as `this`. */
   readonly onclick?: (event: Event) => unknown;
-  /** The name of the window or frame. */
+  /** Name of the window or frame. */
   readonly target?: string;
 }
 
-/** An entry of the share menu that the host adds. */
+/** An entry that the host adds to the share menu. */
 export interface ShareMenuItem {
   readonly type: string;
   readonly label?: string;
   readonly icon?: string;
-  /** Kilobytes. */
+  /** In kilobytes. */
   readonly maxSize?: number;
 }
 
-/** A site of the host's own whose films can play inside messages. */
+/** The host's own video site, whose videos can play inside messages. */
 export interface VideoHub {
-  /** The host of the links that lead to films: "https://<host>/media/.../<id>". */
+  /** Host in links to videos: "https://<host>/media/.../<id>". */
   readonly host: string;
-  /** The address of the page that plays a film. It receives the id as the parameter "entry_id". */
+  /** Address of the page that plays a video. It receives the id as the parameter "entry_id". */
   readonly player: string;
 }
 
 interface ConnectionSettings {
   readonly enableSecureConnection: boolean;
   readonly enableLongPolling: boolean;
-  /** Seconds. */
+  /** In seconds. */
   readonly reconnectInterval: number;
   readonly reconnectMaxAttempts: number;
-  /** Users are authenticated by the host's token generator. */
+  /** Whether the host's token generator authenticates users. */
   readonly clientAuthEnabled: boolean;
   readonly enableAttachment: boolean;
   readonly enableAttachmentSecurity: boolean;
-  /** Shows no window; the host displays the conversation itself. */
+  /** Shows no window. The host displays the conversation itself. */
   readonly enableHeadless: boolean;
 }
 
 interface SpeechSettings {
   readonly enableSpeech: boolean;
   readonly speechLocale: string;
-  /** Sends recognised text at once instead of leaving it in the input. */
+  /** Sends recognized text immediately instead of leaving it in the input. */
   readonly enableSpeechAutoSend: boolean;
   readonly enableBotAudioResponse: boolean;
   readonly initBotAudioMuted: boolean;
@@ -142,12 +142,12 @@ interface SpeechSettings {
 
 interface ConversationSettings {
   readonly enableLocalConversationHistory: boolean;
-  /** Messages kept for each user. */
+  /** Maximum number of stored messages per user. */
   readonly messageCacheSizeLimit: number;
   readonly storageType: string;
   readonly enableTabsSync: boolean;
   readonly enableDefaultClientResponse: boolean;
-  /** This and the next two in seconds. */
+  /** In seconds, like the next two. */
   readonly defaultGreetingTimeout: number;
   readonly defaultWaitMessageInterval: number;
   readonly typingIndicatorTimeout: number;
@@ -159,7 +159,7 @@ interface ConversationSettings {
 }
 
 interface WidgetSettings {
-  /** Prefix of every class, id and storage key. */
+  /** Prefix of all CSS classes, ids and storage keys. */
   readonly name: string;
   readonly locale: string;
   readonly theme: 'classic' | 'default' | 'fernwick-dark';
@@ -183,10 +183,8 @@ interface WidgetSettings {
   readonly shareMenuItems: readonly (string | ShareMenuItem)[];
 }
 
-/** Settings that have a default. */
 export type DefaultedSettings = ConnectionSettings & SpeechSettings & ConversationSettings & WidgetSettings;
 
-/** Settings without a default. */
 export interface OptionalSettings {
   /** Passed to the server when the socket opens. */
   readonly channel?: string;
@@ -197,11 +195,11 @@ export interface OptionalSettings {
   readonly initUserHiddenMessage?: string | Payload;
   readonly multiLangChat?: MultiLangChat;
   readonly delegate?: ChatDelegate;
-  /** Keyed by the name of the style variable in camel case. */
+  /** Colors by the name of their CSS variable, in camel case. */
   readonly colors?: Readonly<Record<string, string>>;
   readonly icons?: Readonly<Partial<Record<IconName, string>>>;
   readonly position?: Readonly<Partial<Record<'top' | 'left' | 'right' | 'bottom', string>>>;
-  /** The id of the element that holds an embedded window. */
+  /** Id of the element that contains an embedded window. */
   readonly targetElement?: string;
   readonly enableDraggableButton?: boolean;
   readonly customHeaderElementId?: string;
@@ -213,8 +211,8 @@ export interface OptionalSettings {
   readonly linkHandler?: LinkHandler;
   readonly videoHub?: VideoHub;
   /**
-   * The hosts from which the page's content policy lets pictures, recordings and frames load. Messages show links to what
-   * lies elsewhere. Without this setting, everything may load. The page's own host is listed only if it may be framed.
+   * Hosts from which the page's content security policy allows images, media and frames. Other content is shown as
+   * links. If undefined, everything is allowed. Include the page's own host only if the policy allows framing it.
    */
   readonly contentHosts?: readonly string[];
   readonly timestampFormat?: string | Intl.DateTimeFormatOptions;
@@ -223,21 +221,21 @@ export interface OptionalSettings {
   readonly chatBubbleIconWidth?: string;
 }
 
-/** What a host passes to the client. */
+/** Settings that a host passes to the client. */
 export interface ChatSettings extends Partial<DefaultedSettings>, OptionalSettings, OlderIconSettings {
   /** The server's host. */
   readonly URI: string;
-  /** With client authentication, channel and user are taken from the token. */
+  /** With client authentication, the token determines the channel and the user. */
   readonly channelId?: string;
   readonly userId?: string;
   readonly i18n?: Readonly<Record<string, Partial<ChatStrings>>>;
 }
 
-/** The host's settings over the defaults, as all parts of the client read them. */
+/** The host's settings merged with the defaults. */
 export interface MergedSettings extends DefaultedSettings, OptionalSettings {
   readonly URI: string;
   readonly channelId: string;
   readonly userId: string;
-  /** Keyed by lower-case locale. Every locale has every text. */
+  /** Texts by lower-case locale. Each locale has all texts. */
   readonly i18n: Readonly<Record<string, ChatStrings>>;
 }

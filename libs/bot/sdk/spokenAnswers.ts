@@ -20,14 +20,14 @@ export async function isAnyVoiceAvailable(
   return wanted.size > 0 && (await service.getVoices()).some(({ lang }) => wanted.has(lang.toLowerCase()));
 }
 
-/** The voice that reads answers aloud. Without a wish of the host, it speaks the language in which the user does. */
+/** Selects the voice that reads answers aloud. If the host has no preference, uses a voice for the user's language. */
 export class SpokenAnswers {
   readonly #core: WebCore;
   readonly #hearsUser: boolean;
   #isOn: boolean;
   #preferences: readonly VoicePreference[];
   #locale: string;
-  /** The voice has been switched to the user's language, and stays with it until the host's wishes can be met again. */
+  /** True after switching to a voice for the user's language, until a voice preferred by the host is available. */
   #followsUser = false;
 
   constructor(core: WebCore, settings: MergedSettings) {
@@ -90,7 +90,7 @@ export class SpokenAnswers {
   }
 
   #useVoices(preferences: readonly VoicePreference[]): void {
-    // A voice that can't be had leaves the phone's own.
+    // If the voice isn't available, the phone's default voice is used.
     this.#core.setTTSVoice(preferences).catch(() => {});
   }
 }

@@ -1,4 +1,7 @@
-/** The client's texts in English, by which other languages go. "{0}" stands for a value, "{0}...{/0}" for a link. */
+/**
+ * The client's texts in English. Other languages use the same keys. "{0}" is replaced with a value, "{0}...{/0}" with a
+ * link.
+ */
 export const englishStrings = {
   chatTitle: 'Chat',
   connected: 'Connected',
@@ -105,7 +108,7 @@ export const englishStrings = {
 
 export type TextKey = keyof typeof englishStrings;
 
-/** Texts that a host may add and that have no default: the subtitle of the header and the title of the chat button. */
+/** Texts without a default that hosts can add: the subtitle of the header, and the title of the chat button. */
 interface OptionalStrings {
   readonly chatSubtitle?: string;
   readonly chatButtonTitle?: string;

@@ -2,7 +2,7 @@ import { type ServerSocket, SimulatedPhone } from 'platform/simulated';
 import { expect, test } from 'vitest';
 import { WebSDK } from './webSdk.ts';
 
-test('a headless client touches no page, and runs nothing that it receives', async () => {
+test('a headless client neither changes the page nor runs received scripts', async () => {
   const phone = new SimulatedPhone();
   const sockets: ServerSocket[] = [];
   phone.sockets.answer((socket) => {

@@ -47,7 +47,7 @@ async function start(settings: Partial<ChatSettings> = {}, services?: ChatServic
   client.on('message:received', (message) => events.push(`received ${textOf(message)}`));
   client.on('chatend', () => events.push('chatend'));
   const take = () => events.splice(0);
-  /** The assistant's latest socket. */
+  /** Sends a frame through the assistant's latest socket. */
   const say = (frame: string) => sockets.at(-1)?.send(frame);
   return { client, phone, platform, sockets, sent, take, say };
 }
@@ -57,11 +57,11 @@ it.each([
   ['en', 'de-DE', 'en-us'],
   ['ES', 'en-GB', 'es-es'],
   [null, 'de-DE', 'en-us'],
-])('in a talk in %s, a user from %s is heard as %s', (primary, home, speechLocale) => {
+])('for a conversation in %s and a user from %s, the speech locale is %s', (primary, home, speechLocale) => {
   expect(mergeSettings({ URI: 'assistant.test', multiLangChat: { primary } }, [home])).toMatchObject({ speechLocale });
 });
 
-it('tells once that it is ready, and follows the network while it is wanted', async () => {
+it('reports once that it is ready, and follows the network until it is disconnected', async () => {
   const { client, phone, take } = await start();
   phone.network.goOffline();
   phone.network.goOnline();
@@ -83,7 +83,7 @@ it('tells once that it is ready, and follows the network while it is wanted', as
   expect(take()).toEqual(['2', '3']);
 });
 
-it('says when it cannot connect, and connects once there is a network', async () => {
+it('rejects while offline, and connects when the network is back', async () => {
   const { client, phone, take } = await start();
   phone.network.goOffline();
   await expect(client.connect()).rejects.toThrow('NetworkOffline');
@@ -93,7 +93,7 @@ it('says when it cannot connect, and connects once there is a network', async ()
   expect(take()).toEqual(['0', '1']);
 });
 
-it('leaves the server at once when another user connects', async () => {
+it('closes the old connection immediately when another user connects', async () => {
   const { client, sockets, phone } = await start({ userId: 'ann' });
   await client.connect();
   await client.connect({ userId: 'ann' });
@@ -106,7 +106,7 @@ it('leaves the server at once when another user connects', async () => {
   expect(phone.sockets.count).toBe(0);
 });
 
-it('exchanges messages, and tells the assistant about the user', async () => {
+it("exchanges messages, and sends the user's profile", async () => {
   const { client, sent, take, say } = await start({ userId: 'ann' });
   await expect(client.sendMessage('Too early')).rejects.toThrow('ConnectionNone');
   await client.connect();
@@ -127,7 +127,7 @@ it('exchanges messages, and tells the assistant about the user', async () => {
   expect(client.getConversationHistory().messages.map(textOf)).toEqual(['Hello', 'Good morning', 'text']);
 });
 
-it('keeps on the phone only what the user can find again', async () => {
+it('stores messages on the phone only for users with a permanent id', async () => {
   const device = startPhone();
   const { client, platform, say } = await start({}, undefined, device);
   await client.connect();
@@ -156,7 +156,7 @@ it('ends the conversation when the server does', async () => {
   expect(client.isConnected()).toBe(false);
 });
 
-it('listens to the user, and says which recording a message comes from', async () => {
+it('reports recognized speech, and adds the id of the recording to the message', async () => {
   const { recognition, hear } = createTestRecognition();
   const setAddress = vi.spyOn(recognition, 'setAddress');
   const { client, sent } = await start({}, { recognition });
@@ -175,7 +175,7 @@ it('listens to the user, and says which recording a message comes from', async (
   expect(sent[1]).not.toHaveProperty('sdkMetadata.speechId');
 });
 
-it('speaks the language of the user until the host wants a voice that there is', async () => {
+it("speaks the user's language until the host selects an available voice", async () => {
   const device = startPhone();
   const { speech } = (await device).phone;
   const voice = (lang: string, name: string) => ({ lang, name, default: false, localService: true });
@@ -210,7 +210,7 @@ it('speaks the language of the user until the host wants a voice that there is',
   await expect(client.getTTSVoices()).rejects.toThrow('TtsNotAvailable');
 });
 
-it('reads answers aloud in the language that was chosen, and is silent while it is unknown', async () => {
+it('reads answers aloud in the selected language, and is silent while the language is unknown', async () => {
   const device = startPhone();
   const { speech } = (await device).phone;
   const voice = (lang: string, name: string) => ({ lang, name, default: false, localService: true });
@@ -232,7 +232,7 @@ it('reads answers aloud in the language that was chosen, and is silent while it 
   await client.destroy();
 });
 
-it('leaves nothing behind, whenever it is destroyed', async () => {
+it('leaves no sockets, timers or listeners behind, whenever it is destroyed', async () => {
   const device = startPhone();
   const { network } = (await device).platform;
   const follow = network.onChange.bind(network);
@@ -281,7 +281,7 @@ it('leaves nothing behind, whenever it is destroyed', async () => {
   expect(ends).toHaveBeenCalledTimes(100);
 });
 
-it('fills icons by their older names where `icons` leaves them out', () => {
+it("uses older icon settings if `icons` doesn't contain the icon", () => {
   const given = {
     URI: 'assistant.test',
     botIcon: 'old.png',
@@ -292,7 +292,7 @@ it('fills icons by their older names where `icons` leaves them out', () => {
   expect(mergeSettings(given, ['en']).icons).toEqual({ avatarBot: 'new.png', collapse: 'minus.png', logo: '' });
 });
 
-it('says what a page has left out, and does nothing', async () => {
+it('warns about a missing argument, and does nothing', async () => {
   const { client, sent } = await start();
   const told = vi.spyOn(console, 'warn').mockReturnValue();
   expect(client.sendMessage()).toBe(false);
@@ -300,7 +300,7 @@ it('says what a page has left out, and does nothing', async () => {
   expect(sent).toEqual([]);
 });
 
-it('lets a page that also works with a window go on without one', async () => {
+it('supports opening and closing the chat without a window', async () => {
   const { client } = await start();
   const heard: string[] = [];
   client.on('widget:opened', () => heard.push('opened'));
@@ -311,7 +311,7 @@ it('lets a page that also works with a window go on without one', async () => {
   expect([client.isChatOpened(), client.getUnreadMessagesCount()]).toEqual([false, 0]);
   client.closeChat();
   expect(heard).toEqual(['opened', 'closed']);
-  // What only a window can do is refused aloud.
+  // Methods that need a window throw.
   expect(() => client.showTypingIndicator()).toThrow('headless');
   expect(() => client.setUserInputMessage('Hello')).toThrow('headless');
   expect(() => client.setUserInputPlaceholder('Ask me')).toThrow('headless');

@@ -35,7 +35,7 @@ export interface ConversationRecord {
   readonly userId: string;
 }
 
-/** What a client consists of, for one that has a window. */
+/** Parts of the client, for the subclass with a window. */
 export interface ClientParts {
   readonly settings: MergedSettings;
   readonly core: WebCore;
@@ -47,8 +47,8 @@ export interface ClientParts {
 const sdkMetadata = { version: SDK_VERSION };
 
 /**
- * The chat client, without a window of its own: the host shows what the events tell. Failures are errors named by
- * `CoreError`.
+ * The chat client without a window: the host listens to events and displays the conversation itself. Errors are named
+ * by `CoreError`.
  *
  *     const client = new WebSDK({ URI: 'assistant.example.com', channelId, enableHeadless: true }, platform);
  *     client.on('message:received', ({ messagePayload }) => show(messagePayload));
@@ -66,7 +66,7 @@ export class WebSDK {
   readonly #spokenAnswers: SpokenAnswers;
   #hasTriedToConnect = false;
 
-  /** Connects only when `connect` is called. */
+  /** Doesn't connect until `connect` is called. */
   constructor(given: ChatSettings, platform: ChatPlatform, services: ChatServices = {}) {
     const settings = mergeSettings(given, platform.device.locales);
     const core = createCore(settings, platform, services);
@@ -75,7 +75,7 @@ export class WebSDK {
     this.#spokenAnswers = new SpokenAnswers(core, settings);
     const { name, userId, messageCacheSizeLimit: limit, storageType } = settings;
     const chosenStore = storageType === 'sessionStorage' ? platform.sessionStore : platform.localStore;
-    // Nobody could find again what was stored for a user whose id is new with each start.
+    // Without a given id, each start creates a new one, so stored data could never be found again.
     const store = given.userId ? chosenStore : undefined;
     this.#history = new ConversationHistory({ name, userId, limit, store });
     const shared = { settings, core, events: generateEventDispatcher(report) };
@@ -83,13 +83,13 @@ export class WebSDK {
     const onSessionEnd = () => this.endSession();
     const conversation = new Conversation({ ...shared, language, history: this.#history, onSessionEnd });
     this.parts = { ...shared, language, conversation };
-    // Pages find it there.
+    // Pages use the class as a global variable.
     Object.assign(globalThis, { WebSDK: new.target });
   }
 
   /**
-   * Resolves once messages can be sent. "ready" follows the first attempt, whether or not it succeeded. Afterwards the
-   * client replaces broken lines by itself and reports each change as "networkstatuschange".
+   * Resolves when messages can be sent. "ready" follows the first attempt, even if it failed. Afterwards, the client
+   * reconnects automatically and reports each change as "networkstatuschange".
    */
   async connect(parameters?: ConnectParameters): Promise<void> {
     try {
@@ -112,7 +112,7 @@ export class WebSDK {
     return this.parts.core.isConnected();
   }
 
-  /** Resolves once the message has been handed to the connection. The server doesn't confirm that it got it. */
+  /** Resolves when the message has been passed to the connection. The server doesn't confirm receipt. */
   sendMessage(message: MessageInput, options?: SendOptions): Promise<void>;
   sendMessage(): false;
   sendMessage(message?: MessageInput, options?: SendOptions): Promise<void> | false {
@@ -120,7 +120,7 @@ export class WebSDK {
     return this.parts.conversation.send(message, options);
   }
 
-  /** Uploads a file and sends a message that refers to it. Resolves with the message; no event tells of it. */
+  /** Uploads a file and sends a message that refers to it. Resolves with the message, without triggering an event. */
   async sendAttachment(file: File): Promise<ChatMessage | undefined> {
     return areGiven('sendAttachment', { file }) ? this.parts.core.sendAttachment(file, { sdkMetadata }) : undefined;
   }
@@ -130,12 +130,12 @@ export class WebSDK {
     this.parts.conversation.setDelegate(delegate);
   }
 
-  /** Tells the assistant about the user. */
+  /** Sends the user's profile to the assistant. */
   async updateUser(userDetails: UserDetails): Promise<void> {
     if (areGiven('updateUser', { userDetails })) await this.parts.core.updateUser(userDetails, { sdkMetadata });
   }
 
-  /** Rejects with a text, unless `enableAutocomplete` is set. */
+  /** Rejects unless `enableAutocomplete` is set. */
   async getSuggestions(query: string): Promise<readonly string[]> {
     if (!this.parts.settings.enableAutocomplete) throw new Error('Autocomplete suggestions not enabled.');
     return this.parts.core.getSuggestions(query);
@@ -152,7 +152,7 @@ export class WebSDK {
     return { messages, messagesCount: messages.length, unreadCount, userId: this.parts.settings.userId };
   }
 
-  // Pages that can do with a window or without one call these either way.
+  // The next methods also exist without a window, so that pages can call them in both cases.
 
   openChat(): void {
     this.parts.events.trigger('widget:opened');
@@ -166,20 +166,22 @@ export class WebSDK {
     return false;
   }
 
-  /** How many answers the user has not had on screen. Always 0 without a window, where only the host knows. */
+  /**
+   * Returns the number of answers that the user hasn't seen. Always 0 without a window, because only the host knows.
+   */
   getUnreadMessagesCount(): number {
     return 0;
   }
 
   setAllMessagesAsRead(): void {}
 
-  /** Shows that an answer is on its way. Does nothing while disconnected. */
+  /** Shows that the assistant is about to answer. Does nothing while disconnected. */
   showTypingIndicator(): void {
     if (!this.parts.settings.showTypingIndicator) throw new Error('Typing indicator is configured not to be shown.');
     throw new Error('Typing indicator cannot be shown in headless mode.');
   }
 
-  /** Changes how pages open inside the window. */
+  /** Changes how pages are shown inside the window. */
   setWebViewConfig(_config: WebViewConfig): void {
     throw new Error('WebView cannot be configured in headless mode.');
   }
@@ -193,8 +195,8 @@ export class WebSDK {
   }
 
   /**
-   * Deletes what was said by a user, by default the current one. Their open tabs forget it, too, unless `updateView` is
-   * false.
+   * Deletes the messages of a user, by default of the current one. Also clears the current user's open tabs, unless
+   * `updateView` is false.
    */
   clearConversationHistory(userId = this.parts.settings.userId, updateView = true): void {
     const { conversation, settings } = this.parts;
@@ -203,15 +205,15 @@ export class WebSDK {
     else this.#history.clear();
   }
 
-  /** Deletes what was stored of all users' conversations. */
+  /** Deletes the stored conversations of all users. */
   clearAllConversationsHistory(updateView = true): void {
     clearAllHistories(this.#platform.localStore);
     this.clearConversationHistory(undefined, updateView);
   }
 
   /**
-   * Resolves once the user is heard. `onSpeechRecognition` receives what the voice server understood, or undefined when
-   * the client itself found that something went wrong.
+   * Resolves when the first sound is recorded. `onSpeechRecognition` receives the voice server's messages, or undefined
+   * for errors detected by the client.
    */
   async startVoiceRecording(
     onSpeechRecognition: (message: VoiceMessage | undefined) => void,
@@ -243,7 +245,7 @@ export class WebSDK {
     await this.parts.core.stopRecognition();
   }
 
-  /** Returns whether the voice server understands the language. */
+  /** Returns false if speech recognition is disabled or doesn't support the locale. */
   setSpeechLocale(locale: string): boolean {
     const wanted = locale.toLowerCase();
     if (!this.parts.settings.enableSpeech) return false;
@@ -252,7 +254,9 @@ export class WebSDK {
     return isValidLocale(wanted);
   }
 
-  /** Reads answers aloud with another service. Undefined, or one that lacks an operation, turns that off. */
+  /**
+   * Uses another service to read answers aloud. Undefined, or a service that lacks a method, turns off reading aloud.
+   */
   setTTSService(service: SpeechOutput | undefined): Promise<void> {
     return this.#spokenAnswers.setTTSService(service);
   }
@@ -261,17 +265,17 @@ export class WebSDK {
     return this.#spokenAnswers.getTTSVoices();
   }
 
-  /** Undefined while the phone looks for its voices. Throws when answers are not read aloud. */
+  /** Undefined until the phone has loaded its voices. Throws if answers aren't read aloud. */
   getTTSVoice(): SpeechVoice | undefined {
     return this.#spokenAnswers.getTTSVoice();
   }
 
-  /** The most wanted voice first. Rejects when answers are not read aloud. */
+  /** Expects the preferred voices in order of priority. Rejects if answers aren't read aloud. */
   setTTSVoice(preferences: readonly VoicePreference[]): Promise<void> {
     return this.#spokenAnswers.setTTSVoice(preferences);
   }
 
-  /** Like `setTTSVoice`, and also takes a single voice. */
+  /** Like `setTTSVoice`, but also accepts a single voice. */
   setSkillVoices(preferences: readonly VoicePreference[] | VoicePreference): Promise<void> {
     return this.setTTSVoice([preferences].flat());
   }
@@ -284,7 +288,10 @@ export class WebSDK {
     this.parts.core.cancelTTS();
   }
 
-  /** Tells the assistant in which language to answer. Null lets it find out. Does nothing while disconnected. */
+  /**
+   * Sets the language in which the assistant answers. Null turns on automatic detection. Does nothing while
+   * disconnected.
+   */
   setPrimaryChatLanguage(language: ChatLanguage): void {
     if (this.isConnected()) this.parts.conversation.selectLanguage(language);
     else warn('Not connected. Can not call setPrimaryChatLanguage.');
@@ -294,12 +301,12 @@ export class WebSDK {
     this.parts.events.bind(name, listener);
   }
 
-  /** Without arguments, removes all listeners. */
+  /** Removes all listeners if called without arguments. */
   off<Name extends ChatEvent>(name?: Name, listener?: (...args: ChatEvents[Name]) => unknown): void {
     this.parts.events.unbind(name, listener);
   }
 
-  /** Ends everything that the client has started. It can't connect again. Resolves when the line is closed. */
+  /** Stops everything that the client has started. It can't connect again. Resolves when the connection is closed. */
   async destroy(): Promise<void> {
     if (this.parts.settings.enableSpeech) this.#stopListening();
     this.parts.core.cancelTTS();
@@ -313,16 +320,16 @@ export class WebSDK {
 
   /** Called when the server has ended the conversation. */
   protected endSession(): void {
-    // The server tells every tab, and the tabs tell each other.
+    // Called several times: the server notifies every tab, and the tabs notify each other.
     if (!this.isConnected()) return;
-    // Listeners see the outcome in the state.
+    // Listeners learn about the outcome from the state.
     void this.disconnect();
     this.parts.conversation.clear();
     this.parts.events.trigger('chatend');
   }
 
   #stopListening(): void {
-    // Without speech recognition there is nothing to stop.
+    // Rejects if there is no speech recognition to stop.
     this.parts.core.stopRecognition().catch(() => {});
   }
 }

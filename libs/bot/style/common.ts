@@ -1,4 +1,4 @@
-/** Rules for what all parts of the window are made of. */
+/** Styles that are shared by all parts of the window. */
 export const commonStyle = `
 .flex {
   display: flex;

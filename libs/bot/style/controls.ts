@@ -1,4 +1,4 @@
-/** Rules for what the user writes and chooses with: footer, suggestions and menus. */
+/** Styles of the footer, the suggestions and the menus. */
 export const controlStyle = `
 @keyframes popup-in {
   from { scale: 0; }

@@ -6,7 +6,7 @@ import { paletteStyle } from './palette.ts';
 import { structuredMessageStyle } from './structuredMessages.ts';
 import { windowStyle } from './window.ts';
 
-/** The look of the chat window. */
+/** Style sheet of the chat window. Class names have no prefix yet. */
 export const style = [
   paletteStyle,
   commonStyle,
@@ -17,5 +17,5 @@ export const style = [
   noticeStyle,
 ].join('');
 
-/** Class names are written without the window's prefix, which hosts can choose. */
+/** Adds the window's prefix to all class names. Hosts can choose the prefix. */
 export const prefixClasses = (text: string, prefix: string): string => text.replace(/\.(?=[a-z])/gi, `.${prefix}-`);

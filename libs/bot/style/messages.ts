@@ -1,4 +1,4 @@
-/** Rules for messages and their buttons. Class names are written without the window's prefix. */
+/** Styles of messages and their buttons. `prefixClasses` adds the window's prefix to the class names. */
 export const messageStyle = `
 .wrapper .message-block {
   align-items: flex-start;

@@ -1,4 +1,4 @@
-/** Rules for what stands between the messages or comes over them: typing cue, spinner, banners, pages and pictures. */
+/** Styles of elements between or above the messages: typing indicator, spinner, banners, web pages and images. */
 export const noticeStyle = `
 @keyframes typing-cue {
   from { background: var(--color-typing-indicator); }

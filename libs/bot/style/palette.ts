@@ -1,6 +1,6 @@
 /**
- * The colours of the three themes. Hosts replace them by name, for which each declaration has a blank after its colon and
- * ends with a semicolon.
+ * Colors of the three themes. Hosts may replace values by searching for the name in the text, so each declaration must
+ * have a space after the colon and end with a semicolon.
  */
 export const paletteStyle = `
 .wrapper {

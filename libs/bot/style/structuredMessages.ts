@@ -1,4 +1,4 @@
-/** Rules for messages with a shape of their own: cards, tables, forms and attachments. */
+/** Styles of cards, tables, forms and attachments. */
 export const structuredMessageStyle = `
 .wrapper .messages-wrapper:has(.card-message-horizontal, .message-bubble-tabular-message) {
   max-inline-size: 100%;

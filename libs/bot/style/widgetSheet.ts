@@ -1,8 +1,8 @@
 import { prefixClasses, style } from './index.ts';
 
 /**
- * The style sheet of one chat window. It is constructed, since the content policy of many pages blocks style elements that
- * a script makes.
+ * Style sheet of a chat window. It's a constructed sheet, because the content security policy of many pages blocks
+ * style elements that scripts create.
  */
 export class WidgetSheet {
   readonly #sheet = new CSSStyleSheet();
@@ -14,14 +14,14 @@ export class WidgetSheet {
     document.adoptedStyleSheets.push(this.#sheet);
   }
 
-  /** Replaces the value of a variable in all themes. */
+  /** Replaces the value of a CSS variable in all themes. */
   setVariable(name: `--${string}`, value: string): void {
     for (const rule of this.#sheet.cssRules) {
       if (rule instanceof CSSStyleRule && rule.style.getPropertyValue(name)) rule.style.setProperty(name, value);
     }
   }
 
-  /** Adds a declaration that beats the earlier ones. Class names in the selector have no prefix. */
+  /** Adds a declaration that overrides earlier ones. Class names in the selector have no prefix. */
   add(selector: string, property: string, value: string, priority: 'important' | '' = ''): void {
     const index = this.#sheet.insertRule(`${prefixClasses(selector, this.#prefix)} {}`, this.#sheet.cssRules.length);
     const rule = this.#sheet.cssRules[index];
@@ -33,6 +33,6 @@ export class WidgetSheet {
   }
 }
 
-/** The variable that a member of the `colors` setting names: "headerText" stands for "--color-header-text". */
+/** Returns the CSS variable for a member of the `colors` setting: "headerText" becomes "--color-header-text". */
 export const colorVariable = (name: string): `--color-${string}` =>
   `--color-${name.replace(/[A-Z]/g, (letter) => `-${letter}`).toLowerCase()}`;

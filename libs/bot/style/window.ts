@@ -1,4 +1,4 @@
-/** Rules for the window itself: where it stands, how it opens, its header, and the pane of the conversation. */
+/** Styles of the window itself: its position and animations, its header, and the conversation pane. */
 export const windowStyle = `
 @keyframes scale-in-br {
   from { scale: 0; }

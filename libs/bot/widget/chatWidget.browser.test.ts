@@ -15,7 +15,7 @@ const input = page.getByRole('textbox', { name: 'Type a message' });
 const log = page.getByRole('log');
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 
-test('the user opens the window, asks and is answered by keys alone', async () => {
+test('the user opens the window and asks a question with the keyboard', async () => {
   const { answer, sent, widget } = await createWidget();
   const counts: number[] = [];
   widget.on('unreadCount', (count) => counts.push(count));
@@ -40,7 +40,7 @@ test('the user opens the window, asks and is answered by keys alone', async () =
   await expect.element(log).not.toBeInTheDocument();
 });
 
-test('what can’t be sent stays in the input, and the window follows the line', async () => {
+test('unsent text stays in the input, and the window shows the state of the connection', async () => {
   const delegate = { beforeSend: () => undefined };
   const { phone, sent, widget } = await createWidget({ delegate, showConnectionStatus: true });
   await widget.connect();
@@ -61,7 +61,7 @@ test('what can’t be sent stays in the input, and the window follows the line',
   await expect.element(button('Send message')).toBeEnabled();
 });
 
-test('the user can try again to connect', async () => {
+test('the user can try again after connecting has failed', async () => {
   const phone = new SimulatedPhone();
   const { widget } = await createWidget({}, {}, phone);
   widget.openChat();
@@ -73,7 +73,7 @@ test('the user can try again to connect', async () => {
   expect(connect).toHaveBeenCalledOnce();
 });
 
-test('suggestions are chosen by arrows', async () => {
+test('the user selects suggestions with the arrow keys', async () => {
   const { answer, sent, sockets, widget } = await createWidget({
     enableAutocomplete: true,
     enableAutocompleteClientCache: true,
@@ -93,7 +93,7 @@ test('suggestions are chosen by arrows', async () => {
   await expect.element(input).toHaveValue('Shoes (red)');
   await userEvent.keyboard('{ArrowDown}{ArrowDown}');
   await expect.element(input).toHaveValue('sho');
-  // The client knows what fits a longer text.
+  // The client filters the known suggestions for a longer text.
   await userEvent.keyboard('e');
   await expect.poll(() => items.all().length).toBe(1);
   await items.click();
@@ -109,7 +109,7 @@ test('suggestions are chosen by arrows', async () => {
   expect(items.all()).toEqual([]);
 });
 
-test('the window speaks the language that the user chooses', async () => {
+test('the window changes to the language that the user selects', async () => {
   const languages: unknown[] = [];
   const { sent, widget } = await createWidget({
     enableSpeech: true,
@@ -124,14 +124,14 @@ test('the window speaks the language that the user chooses', async () => {
   await page.getByRole('menuitem', { name: 'Dutch' }).click();
   await expect.element(page.getByRole('textbox', { name: 'Typ een bericht' })).toBeVisible();
   await expect.element(page.getByRole('region', { name: 'Praten' })).toBeVisible();
-  // The server doesn't understand spoken Dutch.
+  // The server doesn't support spoken Dutch.
   await expect.element(button('Speak a message')).toBeDisabled();
   expect(languages).toEqual([null, 'nl']);
   expect(sent.at(-1)).toMatchObject({ profile: { languageTag: 'nl' } });
   widget.clearAllConversationsHistory();
 });
 
-test('files and the end of a conversation show in the window', async () => {
+test('the window shows uploads, and closes when the conversation ends', async () => {
   const stored = new Deferred<UploadedFile>();
   const upload = () => stored.promise;
   const { answer, sent, widget } = await createWidget({}, { uploads: { setAddress() {}, upload } });
@@ -161,7 +161,7 @@ test('files and the end of a conversation show in the window', async () => {
   await expect.poll(() => widget.isConnected()).toBe(true);
 });
 
-test('a conversation goes on where it was left', async () => {
+test('a new window restores the previous conversation', async () => {
   const phone = new SimulatedPhone();
   const settings = { userId: 'ann', enableLocalConversationHistory: true, openChatOnLoad: true };
   const first = await createWidget(settings, {}, phone);
@@ -183,7 +183,7 @@ test('a conversation goes on where it was left', async () => {
   await expect.element(log).not.toHaveTextContent('Good morning');
 });
 
-test('hosts place and colour the window', async () => {
+test('hosts can embed the window and change its colors and font size', async () => {
   const host = document.createElement('div');
   host.id = 'chat-host';
   document.body.append(host);
@@ -200,7 +200,7 @@ test('hosts place and colour the window', async () => {
   host.remove();
 });
 
-test('a host’s style sheet finds the parts of the window by their names', async () => {
+test('the window has the class names and ids that host style sheets use', async () => {
   const phone = new SimulatedPhone();
   const settings = { enableSpeech: true, enableAttachment: false, enableAutocomplete: true };
   const { answer, sent, sockets, widget } = await createWidget(settings, {}, phone);
@@ -223,7 +223,7 @@ test('a host’s style sheet finds the parts of the window by their names', asyn
   await expect.poll(() => missing(later)).toEqual([]);
 });
 
-test('in a window that stays open, the next conversation begins when the user writes', async () => {
+test('typing in an embedded window starts the next conversation', async () => {
   const host = document.createElement('div');
   host.id = 'chat-host';
   document.body.append(host);
@@ -239,7 +239,7 @@ test('in a window that stays open, the next conversation begins when the user wr
   host.remove();
 });
 
-test('the button can be dragged away, and still opens the window', async () => {
+test('the button can be dragged, and still opens the window', async () => {
   const { widget } = await createWidget({ enableDraggableButton: true });
   const launcher = button('Chat').element();
   vi.spyOn(launcher, 'setPointerCapture').mockReturnValue();
@@ -256,7 +256,7 @@ test('the button can be dragged away, and still opens the window', async () => {
   expect(press(4)).toEqual(['-15px', true]);
 });
 
-test('an open window leaves nothing in the page, however often', { timeout: 120_000 }, async () => {
+test('destroying an open window removes its elements, timers and listeners', { timeout: 120_000 }, async () => {
   vi.useFakeTimers();
   const spies = [vi.spyOn(window, 'addEventListener'), vi.spyOn(document, 'addEventListener')];
   const phone = new SimulatedPhone();

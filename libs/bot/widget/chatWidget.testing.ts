@@ -5,13 +5,13 @@ import { ChatWidget } from './chatWidget.ts';
 
 const openWidgets = new Set<ChatWidget>();
 
-/** To be called after each test. */
+/** Call this after each test. */
 export async function closeWidgets(): Promise<void> {
   for (const widget of openWidgets) await widget.destroy();
   openWidgets.clear();
 }
 
-/** A chat window in the page, whose line leads to the test. */
+/** Creates a chat window in the page, with the test as its server. */
 export async function createWidget(
   settings: Partial<ChatSettings> = {},
   services: ChatServices = {},

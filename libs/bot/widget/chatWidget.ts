@@ -16,7 +16,7 @@ import { pressAction } from './window/pressAction.ts';
 import { WidgetComponent } from './window/widgetComponent.ts';
 import { WidgetRenderer } from './window/widgetRenderer.ts';
 
-/** Everything that shows the conversation's texts. */
+/** Selects all elements that show texts of the conversation. */
 const texts = [
   '.wrapper',
   '.wrapper .left :is(.message-bubble, .message-header, .message-footer, .card)',
@@ -25,11 +25,11 @@ const texts = [
 
 const sides = ['top', 'left', 'right', 'bottom'] as const;
 
-/** What a client with a window needs of a phone. */
+/** Platform features that a client with a window needs. */
 export type WidgetPlatform = ChatPlatform & Pick<Platform, 'shareSheet'>;
 
 /**
- * The chat client with a window of its own, which it puts into the page at once.
+ * The chat client with a window, which it immediately adds to the page.
  *
  *     const chat = new ChatWidget({ URI: 'assistant.example.com', channelId, theme: 'classic' }, platform);
  *     await chat.connect();
@@ -42,11 +42,11 @@ export class ChatWidget extends WebSDK {
   readonly #uploads: Uploads;
   readonly #initialMessages: InitialMessages;
   readonly #unmount: () => void;
-  /** The latest answer of the server, and to what. It also holds what fits a longer text. */
+  /** The server's latest suggestions, with their query. They are filtered for longer queries. */
   #knownSuggestions: readonly [query: string, suggestions: readonly string[]] = ['', []];
-  /** The user has seen the window, so the assistant may be told about them. */
+  /** Whether the initial messages may be sent. By default, only after the window has been opened. */
   #isExpanded: boolean;
-  /** The conversation has ended, and the next one needs a new line. */
+  /** True after the end of a conversation. The next one needs a new connection. */
   #isEnded = false;
 
   constructor(settings: Omit<ChatSettings, 'enableHeadless'>, platform: WidgetPlatform, services: ChatServices = {}) {
@@ -66,17 +66,17 @@ export class ChatWidget extends WebSDK {
       onSend: (text) => this.#speech.send(text),
       onShareLocation: () => void shareLocation(parts),
       onSpeechToggle: (isOn) => {
-        // It may say why the user couldn't speak before.
+        // The notice may be about an earlier attempt to speak.
         this.#window.hideNotice();
         void this.#speech.toggle(isOn);
       },
       onTyping: (isTyping) => events.trigger('typing', isTyping),
       onUnread: (count) => this.#tellUnread(count),
-      // The window shows why an upload has failed.
+      // The window shows the error.
       onUpload: (file, maxSize) => void this.#uploads.upload(file, maxSize).catch(() => {}),
       onWrite: (text) => {
         this.#speech.write(text);
-        // An embedded window stays open when a conversation ends. Who writes there begins the next one.
+        // An embedded window stays open after the conversation. Typing in it starts the next one.
         if (this.#isEnded) this.#reconnect();
       },
     });
@@ -115,7 +115,7 @@ export class ChatWidget extends WebSDK {
     return this.#window.isOpen;
   }
 
-  /** "unreadCount" tells of changes. */
+  /** Changes are reported as "unreadCount". */
   override getUnreadMessagesCount(): number {
     return this.#window.pane.unread.count;
   }
@@ -144,7 +144,7 @@ export class ChatWidget extends WebSDK {
       this.#window.footer.setUserInputPlaceholder(text);
   }
 
-  /** Also shows them above the input. */
+  /** Also shows the suggestions above the input. */
   override async getSuggestions(query: string): Promise<readonly string[]> {
     const [knownQuery, known] = this.#knownSuggestions;
     const isKnown = this.parts.settings.enableAutocompleteClientCache && query.startsWith(knownQuery);
@@ -155,7 +155,7 @@ export class ChatWidget extends WebSDK {
     return suggestions;
   }
 
-  /** Shows how the upload goes. Its message follows as "message:sent". */
+  /** Shows the progress of the upload. "message:sent" follows. */
   override async sendAttachment(file: File): Promise<ChatMessage | undefined> {
     return areGiven('sendAttachment', { file }) ? this.#uploads.upload(file) : undefined;
   }
@@ -171,7 +171,7 @@ export class ChatWidget extends WebSDK {
     await super.setTTSService(service);
   }
 
-  // How the window looks. Sizes and colours are given as in a style sheet.
+  // Appearance of the window. Sizes and colors are CSS values.
 
   setWidth(width: string): void {
     if (!areGiven('setWidth', { width })) return;
@@ -204,7 +204,7 @@ export class ChatWidget extends WebSDK {
     this.setChatBubbleIconSize(undefined, height);
   }
 
-  /** Of the icon that shows that an answer is on its way. */
+  /** Sets the size of the typing indicator's icon. */
   setChatBubbleIconSize(width: string | undefined, height: string | undefined): void {
     if (!(width || height)) areGiven('setChatBubbleIconSize', { width, height });
     if (width) this.#sheet.add('.wrapper .chat-bubble', 'width', width);
@@ -236,7 +236,7 @@ export class ChatWidget extends WebSDK {
     this.#sheet.add('.wrapper .card-description', 'color', color, 'important');
   }
 
-  /** Takes the window out of the page, too. */
+  /** Also removes the window from the page. */
   override async destroy(): Promise<void> {
     this.#speech.destroy();
     this.#window.destroy();
@@ -254,7 +254,7 @@ export class ChatWidget extends WebSDK {
 
   #reconnect(): void {
     this.#isEnded = false;
-    // The window shows that it failed.
+    // The window shows the error.
     this.connect().catch(() => {});
   }
 
@@ -263,7 +263,7 @@ export class ChatWidget extends WebSDK {
   }
 
   #endConversation(): void {
-    this.endChat().catch((error: unknown) => report('The conversation could not be ended', error));
+    this.endChat().catch((error: unknown) => report('Failed to end the conversation:', error));
   }
 
   #tellUnread(count: number): void {
@@ -290,7 +290,7 @@ export class ChatWidget extends WebSDK {
     for (const [name, value] of Object.entries(all)) this.#sheet.setVariable(colorVariable(name), value);
   }
 
-  /** By default, the corner at the end of a line. */
+  /** The default is the lower right corner, or the lower left one in right-to-left pages. */
   #setPosition(wanted: MergedSettings['position']): void {
     const isRightToLeft = getComputedStyle(document.body).direction === 'rtl';
     const position = wanted ?? { [isRightToLeft ? 'left' : 'right']: '20px', bottom: '20px' };

@@ -1,4 +1,4 @@
-/** What the chat window is made of, for pages that draw a conversation themselves. */
+/** Parts of the chat window, for pages that render a conversation themselves. */
 export { mergeSettings } from '../sdk/mergeSettings.ts';
 export { prefixClasses, style } from '../style/index.ts';
 export { Banner } from './dom/banner.ts';

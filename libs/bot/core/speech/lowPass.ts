@@ -1,11 +1,11 @@
 interface Design {
   readonly taps: number;
-  /** This and the next in hertz. */
+  /** In hertz, like `cutoff`. */
   readonly rate: number;
   readonly cutoff: number;
-  /** How strongly the window dampens the ends. */
+  /** Shape of the Kaiser window. Higher values dampen the ends more. */
   readonly beta: number;
-  /** Coefficients of the first half that are fixed, by their place. */
+  /** Predefined coefficients of the first half, by index. */
   readonly fixed: Readonly<Record<number, number>>;
 }
 
@@ -19,7 +19,10 @@ function bessel(x: number): number {
   return sum;
 }
 
-/** A symmetric low-pass filter that leaves the volume as it is: a sinc in a Kaiser window. */
+/**
+ * Returns the coefficients of a symmetric low-pass filter that preserves the volume: a sinc function in a Kaiser
+ * window.
+ */
 function lowPass({ taps, rate, cutoff, beta, fixed }: Design): Float64Array {
   const middle = (taps - 1) / 2;
   const free = Array.from({ length: taps / 2 }, (_, at) => {
@@ -34,7 +37,7 @@ function lowPass({ taps, rate, cutoff, beta, fixed }: Design): Float64Array {
   return Float64Array.from([...half, ...half.toReversed()]);
 }
 
-/** Removes what 16,000 samples a second can't hold from sound with 48,000. */
+/** Filter for 48,000 samples per second. Removes frequencies that are too high for 16,000 samples per second. */
 export const FIR_48K_TAPS = lowPass({
   taps: 180,
   rate: 48_000,
@@ -43,7 +46,7 @@ export const FIR_48K_TAPS = lowPass({
   fixed: { 0: -2.50338383e-5, 1: -3.64515611e-5, 2: -1.14899938e-5, 85: -6.62307815e-2, 89: 0.297382971 },
 });
 
-/** The same for sound with 44,100. */
+/** The same filter for 44,100 samples per second. */
 export const FIR_44K_TAPS = lowPass({
   taps: 198,
   rate: 44_100,

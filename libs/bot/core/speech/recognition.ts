@@ -11,14 +11,14 @@ import { Resampler } from './resampler.ts';
 const isVoiceMessage = (value: unknown): value is VoiceMessage =>
   isObject(value) && ('event' in value || !('code' in value));
 
-/** Reads what the voice server sent. Throws when it is no result. */
+/** Parses a message from the voice server. Throws if it isn't a result. */
 function readVoiceMessage(data: unknown): RecognitionResult & { readonly message: VoiceMessage } {
   const message: unknown = JSON.parse(String(data));
   if (!isVoiceMessage(message)) throw new Error('The voice server reported an error', { cause: message });
   const { event, nbest, requestId = '', resultCode } = message;
   const utterance = nbest?.[0]?.utterance;
   if (event === 'partialResult') {
-    if (utterance === undefined) throw new Error('The voice server heard something, but not what');
+    if (utterance === undefined) throw new Error('The partial result contains no text');
     return { requestId, type: 'partial', text: utterance, message };
   }
   if (utterance !== undefined) return { requestId, type: 'final', text: utterance, message };
@@ -26,7 +26,7 @@ function readVoiceMessage(data: unknown): RecognitionResult & { readonly message
   return { requestId, type: 'error', text, message };
 }
 
-/** On a dead line the closing handshake is never answered, and some browsers wait minutes for it. */
+/** Dead connections never answer the closing handshake, and some browsers wait minutes for it. */
 const longestGoodbye = 5_000;
 
 export type VoicePlatform = Pick<Platform, 'microphone' | 'sockets'>;
@@ -37,15 +37,15 @@ function loudnessOf(analyser: FrequencyAnalyser): Uint8Array {
   return frequencies;
 }
 
-/** One recording on its way to the voice server, until its final result or until it is stopped. */
+/** A recording that is streamed to the voice server, until it's stopped or the final result arrives. */
 export class Recognition {
-  /** Aborted when nobody needs to listen any more. */
+  /** Aborted when the recording ends. */
   readonly #end = new AbortController();
   readonly #heard = new Deferred();
   readonly #closed = new Deferred();
   readonly #resampler = new Resampler();
   readonly #timers = new Timers<'goodbye'>();
-  /** Frames that wait for the socket to open. */
+  /** Recorded sound that is sent when the socket opens. */
   readonly #waiting: ArrayBuffer[] = [];
   #socket: Socket | undefined;
   #isHeard = false;
@@ -57,11 +57,11 @@ export class Recognition {
     private readonly platform: VoicePlatform,
     /** Undefined when the server requires no token. */
     private readonly authService: AuthTokenService | undefined,
-    /** Can be exchanged while the user speaks. */
+    /** Can be replaced while the user speaks. */
     public callbacks: RecognitionCallbacks,
   ) {}
 
-  /** Whether the voice server hears the user. */
+  /** Whether the voice server is receiving the user's speech. */
   get isListening(): boolean {
     return this.#isOpen && !this.#end.signal.aborted;
   }
@@ -70,7 +70,7 @@ export class Recognition {
     return this.#isClosed;
   }
 
-  /** Resolves with the first sound. When it rejects, nothing stays open. */
+  /** Resolves with the first recorded sound. If it rejects, the microphone and the socket are closed. */
   start(): Promise<void> {
     this.#open().catch((error: unknown) => this.#fail(error));
     return this.#heard.promise;
@@ -89,7 +89,7 @@ export class Recognition {
       sound: (samples) => this.#hear(samples, microphone),
       lost: () => this.#fail(coreError('RecognitionNoAPI')),
     });
-    // The user may have thought for a while before they allowed the microphone, so the token is only fetched now.
+    // Fetch the token only now, because the user may take a while to allow access to the microphone.
     const token = await this.authService?.get();
     signal.throwIfAborted();
     this.#socket = this.platform.sockets.open(this.url, {
@@ -143,7 +143,7 @@ export class Recognition {
     this.callbacks.onRecognitionText(result);
   }
 
-  /** `reason` is for the caller of `start`, or else the callback is called with it. */
+  /** Rejects `start` with the reason. If `start` has already resolved, reports an error to the callback instead. */
   #fail(reason: unknown): void {
     if (this.#end.signal.aborted) return;
     this.#stop(reason);
@@ -164,7 +164,7 @@ export class Recognition {
     try {
       if (this.#isOpen) socket.send('Done');
     } catch {
-      // The server was faster.
+      // The server has already closed the socket.
     }
     this.#timers.start('goodbye', longestGoodbye, () => this.#finish());
     socket.close();

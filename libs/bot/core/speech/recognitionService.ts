@@ -5,7 +5,7 @@ import type { AuthTokenService } from '../token.ts';
 import { buildURL } from '../urls.ts';
 import { Recognition, type VoicePlatform } from './recognition.ts';
 
-/** Streams what the microphone hears to the assistant's voice server, which answers with what was said. */
+/** Streams sound from the microphone to the assistant's voice server, which answers with the recognized text. */
 export class SpeechRecognitionService implements SpeechRecognition {
   #address: ServiceAddress | undefined;
   #locale: RecognitionLocale = RecognitionLocale.EN_US;
@@ -21,12 +21,12 @@ export class SpeechRecognitionService implements SpeechRecognition {
     this.#address = address;
   }
 
-  /** Does nothing when the server doesn't know the locale. */
+  /** Does nothing if the server doesn't support the locale. */
   setLocale(locale: string): void {
     if (isValidLocale(locale)) this.#locale = locale;
   }
 
-  /** While the user is being heard, only replaces the callbacks. */
+  /** If a recording is in progress, only replaces its callbacks. */
   async startRecognition(callbacks: RecognitionCallbacks): Promise<void> {
     if (this.#latest?.isListening) {
       this.#latest.callbacks = callbacks;

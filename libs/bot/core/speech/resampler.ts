@@ -10,7 +10,7 @@ export function lanczosKernel(a: number, x: number): number {
   return (a * Math.sin(angle) * Math.sin(angle / a)) / angle ** 2;
 }
 
-/** Returns the filtered sound at every `step`th sample, the first one after a whole filter length. */
+/** Filters the sound and returns every `step`th sample, starting one filter length after the beginning. */
 function filter(sound: Float32Array, taps: Float64Array, count: number, step: number): Float64Array {
   const filtered = new Float64Array(count);
   for (let at = 0; at < count; at++) {
@@ -22,7 +22,7 @@ function filter(sound: Float32Array, taps: Float64Array, count: number, step: nu
   return filtered;
 }
 
-/** Returns the values between the samples, `step` samples apart. */
+/** Returns interpolated values that are `step` samples apart. */
 function interpolate(samples: Float64Array, count: number, step: number): Float64Array {
   return Float64Array.from({ length: count }, (_, at) => {
     const position = at * step;
@@ -39,16 +39,18 @@ function interpolate(samples: Float64Array, count: number, step: number): Float6
 const toInt16 = (sound: Float32Array | Float64Array) =>
   Int16Array.from(sound, (sample) => Math.max(-1, Math.min(1, sample)) * 32_767);
 
-/** Turns the blocks of one recording into the 16-bit samples that the voice server expects, without gaps between them. */
+/**
+ * Converts the blocks of a recording to the 16-bit samples that the voice server expects, without gaps between blocks.
+ */
 export class Resampler {
-  /** The end of what was heard, which the next output still needs. */
+  /** End of the previous blocks, which is needed for the next output. */
   #carry = new Float32Array();
 
-  /** Throws when the rate is none of 16,000, 44,100 and 48,000. */
+  /** Throws if the rate isn't 16,000, 44,100 or 48,000. */
   resampleTo16k(block: Float32Array, rate: number): Int16Array<ArrayBuffer> {
     if (rate === targetRate) return toInt16(block);
     const taps = rate === 48_000 ? FIR_48K_TAPS : rate === 44_100 ? FIR_44K_TAPS : undefined;
-    if (!taps) throw new Error(`Sound with ${rate} samples a second can't be recognised`);
+    if (!taps) throw new Error(`The sample rate ${rate} is not supported`);
 
     const sound = new Float32Array(this.#carry.length + block.length);
     sound.set(this.#carry);
@@ -56,7 +58,7 @@ export class Resampler {
     const step = rate / targetRate;
     const usable = Math.max(0, sound.length - taps.length);
     const count = Math.floor(usable / step);
-    // A fraction of a sample can't be carried over. It is dropped, which nobody hears.
+    // A fraction of a sample can't be carried over. Dropping it is inaudible.
     this.#carry = sound.slice(usable - Math.floor(usable % step));
     if (Number.isInteger(step)) return toInt16(filter(sound, taps, count, step));
     return toInt16(interpolate(filter(sound, taps, usable, 1), count, step));

@@ -9,12 +9,12 @@ const blockSize = 4096;
 const tone = (hertz: number, rate: number, start = 0) =>
   Float32Array.from({ length: blockSize }, (_, at) => 0.5 * Math.sin((2 * Math.PI * hertz * (start + at)) / rate));
 
-// The third column is half the filter's length, in samples that go out.
+// The third column is the filter's delay in output samples, which is half its length.
 it.each([
   [48_000, [1305, 1365, 1366, 1365, 1365, 1366, 1365], 90.5 / 3],
   [44_100, [1414, 1486, 1486, 1486], 99.5 / 2.75625],
   [16_000, [4096, 4096], 0],
-])('keeps speech and removes what is too high, block by block, at %i Hz', (rate, sizes, delay) => {
+])('keeps speech and removes higher frequencies across blocks, at %i Hz', (rate, sizes, delay) => {
   const record = (hertz: number) => {
     const resampler = new Resampler();
     return sizes.map((_, block) => resampler.resampleTo16k(tone(hertz, rate, block * blockSize), rate));
@@ -29,7 +29,7 @@ it.each([
   if (rate > 16_000) expect(Math.max(...record(9000).flatMap((frame) => [...frame]))).toBeLessThan(20);
 });
 
-it('clips samples, and rejects a rate that it cannot convert', () => {
+it('clips samples, and rejects an unsupported sample rate', () => {
   const samples = Float32Array.from([1.5, -1, 0.99999, -0.99999, 0]);
   expect([...new Resampler().resampleTo16k(samples, 16_000)]).toEqual([32_767, -32_767, 32_766, -32_766, 0]);
   expect(() => new Resampler().resampleTo16k(samples, 22_050)).toThrow();
@@ -38,7 +38,7 @@ it('clips samples, and rejects a rate that it cannot convert', () => {
 async function start({ isTokenNeeded = false, answer = (socket: ServerSocket) => socket.accept() } = {}) {
   const phone = new SimulatedPhone();
   const sockets: ServerSocket[] = [];
-  /** What the server and the user's screen are told, in this order. */
+  /** Everything that the server and the callbacks receive, in this order. */
   const told: unknown[] = [];
   phone.sockets.answer((socket) => {
     sockets.push(socket);
@@ -69,7 +69,7 @@ async function start({ isTokenNeeded = false, answer = (socket: ServerSocket) =>
 
 const final = { event: 'finalResult', requestId: 'r1', nbest: [{ utterance: 'Show my accounts', score: 0.9 }] };
 
-it('streams what the user says, and stops listening before it tells the final result', async () => {
+it("streams the user's speech, and stops listening before it reports the final result", async () => {
   const { phone, service, sockets, speak, say, take, callbacks } = await start();
   service.setLocale('de-de');
   service.setLocale('xx-xx');
@@ -91,7 +91,7 @@ it('streams what the user says, and stops listening before it tells the final re
   expect([take(), phone.microphone.isOpen, phone.sockets.count]).toEqual([['Done', { state: 3 }], false, 0]);
 });
 
-it('keeps what was said before the socket opened, and signs in first', async () => {
+it('sends the token first, and then everything recorded before the socket opened', async () => {
   const { phone, speak, sockets, take, service, callbacks } = await start({ isTokenNeeded: true, answer: () => {} });
   await speak();
   phone.microphone.hear();

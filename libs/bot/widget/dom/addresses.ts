@@ -1,11 +1,11 @@
-/** Without the slashes, browsers take "https:settings" for a place on the page's own site. */
+/** The slashes are required, because browsers treat "https:settings" as a path on the page's own site. */
 const linkStart = /^(https?:\/\/|mailto:|tel:)/i;
 
 const textOf = (value: unknown) => (typeof value === 'string' ? value.trim() : '');
 
 /**
- * Returns an address from a message as one that a link may have. Undefined when it would run a script, or lead into the
- * page itself.
+ * Returns an address from a message if a link may have it. Undefined if it would run a script or lead to the page
+ * itself.
  */
 export function linkAddress(value: unknown): string | undefined {
   const text = textOf(value);
@@ -14,15 +14,18 @@ export function linkAddress(value: unknown): string | undefined {
 }
 
 /**
- * Returns the address of a picture or a recording that is to be shown inside a message. Undefined when the content policy
- * of the page would block it. `hosts` are those that the policy allows beside the page's own, undefined stands for all.
+ * Returns the address of an image or recording to show in a message. Undefined if the page's content security policy
+ * would block it. `hosts` lists the allowed hosts in addition to the page's own. If undefined, all are allowed.
  */
 export function contentAddress(value: unknown, hosts?: readonly string[]): string | undefined {
   const text = textOf(value);
   return /^data:image\//i.test(text) ? text : frameAddress(text, hosts && [...hosts, location.host]);
 }
 
-/** The same for a page that is to be shown in a frame. Policies rarely let a page frame its own host. */
+/**
+ * Like `contentAddress`, but for a page to show in a frame. The page's own host must be listed too, because few
+ * policies allow framing it.
+ */
 export function frameAddress(value: unknown, hosts?: readonly string[]): string | undefined {
   const address = linkAddress(value);
   if (!address) return undefined;

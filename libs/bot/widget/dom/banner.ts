@@ -1,6 +1,6 @@
 import type { DOMUtil } from './domUtil.ts';
 
-/** Milliseconds that a banner stays, and that its way out takes in the style sheet. */
+/** Milliseconds that a banner is shown, and that its closing animation in the style sheet takes. */
 const times = { shown: 6000, leaving: 200 };
 
 export interface BannerAction {
@@ -13,14 +13,14 @@ export interface BannerOptions {
   readonly icon?: string;
   readonly text: string;
   readonly description?: string;
-  /** The name of the button that closes it. */
+  /** Label of the close button. */
   readonly closeText: string;
   readonly actions?: readonly BannerAction[];
-  /** Whether it leaves by itself. */
+  /** Whether the banner closes automatically. */
   readonly autoClose?: boolean;
 }
 
-/** A notice or a question above the conversation. Once closed, it can be shown again. */
+/** A notice or a question above the conversation. After closing, it can be shown again. */
 export class Banner {
   readonly element: HTMLElement;
   readonly #util: DOMUtil;

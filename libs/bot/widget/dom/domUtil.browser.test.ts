@@ -25,7 +25,7 @@ test.for([
   ['<form action="https://evil.example"><input name="password">Sign in</form>', 'Sign in'],
   ['<img src="https://films.example/a.png" alt="The plant">', '<a href="https://films.example/a.png">The plant</a>'],
   ['<iframe src="https://evil.example"></iframe><svg onload="alert(1)"></svg>', ''],
-])('the assistant’s markup %j enters the page as %j', ([markup, expected]) => {
+])('the assistant’s markup %j is shown as %j', ([markup, expected]) => {
   expect(htmlOf(createTestUtil().linkify(markup ?? '', { emHTML: true }))).toBe(expected);
 });
 
@@ -40,16 +40,16 @@ test.for([
   ['no-www.a.example', 'no-www.a.example'],
   ['<b>1 < 2</b>', '&lt;b&gt;1 &lt; 2&lt;/b&gt;'],
   ['javascript://a.example', 'javascript://a.example'],
-])('what users type as %j shows as %j', ([text, expected]) => {
+])('the user’s text %j is shown as %j', ([text, expected]) => {
   expect(htmlOf(createTestUtil().linkify(text ?? ''))).toBe(expected);
 });
 
-test('an address that is a link already stays one link', () => {
+test('an address inside a link isn’t linked again', () => {
   const markup = '<a href="https://a.example/">https://a.example/</a>';
   expect(htmlOf(createTestUtil().linkify(markup, { emHTML: true }))).toBe(markup);
 });
 
-test('films play in the message where the page may load their player, and are links elsewhere', () => {
+test('videos play in the message if the page may load their player, and are links otherwise', () => {
   const film = 'https://youtu.be/aB3';
   const show = (contentHosts: string[], embeddedVideo = true) =>
     createTestUtil({ contentHosts, embeddedVideo }).linkify(film, { emVideo: true });
@@ -65,7 +65,7 @@ test('films play in the message where the page may load their player, and are li
   );
 });
 
-test('links open the way the host wants it', () => {
+test('links open as configured by the host', () => {
   const opened: string[] = [];
   const linkHandler = {
     target: 'details',

@@ -18,7 +18,10 @@ function openWindow(this: HTMLAnchorElement, event: Event): void {
   window.open(this.href, '', windowFeatures);
 }
 
-/** Has a link open the way the host wants it. Links never replace the page that they stand in. */
+/**
+ * Makes a link open as configured by the host. By default, it opens in a new window, so that it doesn't replace the
+ * page.
+ */
 function setLinkTarget(link: HTMLAnchorElement, { linkHandler, openLinksInNewWindow }: LinkSettings): void {
   link.rel = 'noreferrer noopener';
   link.target = linkHandler?.target ?? '_blank';
@@ -27,7 +30,7 @@ function setLinkTarget(link: HTMLAnchorElement, { linkHandler, openLinksInNewWin
 }
 
 const inAddress = '[-\\w+&@#/%?=~|!:,.;]*[-\\w+&@#/%=~|]';
-/** The last character can't be a sentence's own, such as a full stop. */
+/** The last character can't be punctuation that belongs to the sentence, such as a period. */
 const addresses = new RegExp(`\\bhttps?://${inAddress}|(?<![-\\w+&@#/%?=~|!:,.;])www\\.${inAddress}`, 'gi');
 
 function* textsOutsideLinks(root: Node): Generator<Text> {
@@ -37,7 +40,7 @@ function* textsOutsideLinks(root: Node): Generator<Text> {
   while (walker.nextNode()) if (walker.currentNode instanceof Text) yield walker.currentNode;
 }
 
-/** Replaces each address in the texts below a node by what `create` makes of it. Links stay as they are. */
+/** Replaces each address in the texts below a node with the result of `create`. Existing links don't change. */
 function replaceAddresses(root: Node, create: (address: string) => Node): void {
   for (const text of [...textsOutsideLinks(root)]) {
     const nodes: (Node | string)[] = [];
@@ -56,7 +59,7 @@ type Classes = readonly string[];
 export interface ImageIconOptions {
   /** SVG markup, or the address of an image. */
   readonly icon: string;
-  /** Empty for an icon that only decorates. */
+  /** Empty for a decorative icon. */
   readonly title?: string | undefined;
   readonly iconCss?: Classes;
 }
@@ -67,21 +70,21 @@ export interface IconButtonOptions extends ImageIconOptions {
 }
 
 export interface LinkifyOptions {
-  /** Whether the text is markup. */
+  /** Whether the text is HTML. */
   readonly emHTML?: boolean;
-  /** Whether links to films become players, unless the settings forbid it. */
+  /** Whether links to videos become players, if the settings allow it. */
   readonly emVideo?: boolean;
 }
 
 /**
- * Builds the elements of one chat window, and owns the timers and page-wide listeners that come with them. Class names
- * are given without the window's prefix.
+ * Creates the elements of a chat window, and manages its timers and its listeners on the page. Class names are passed
+ * without the window's prefix.
  */
 export class DOMUtil {
   readonly settings: MergedSettings;
-  /** Begins every class name. */
+  /** Prefix of every class name. */
   readonly cssPrefix: string;
-  /** Drawings by their markup: a long conversation shows the same few again and again. */
+  /** Parsed SVG icons by their markup, because long conversations repeat the same few icons. */
   readonly #drawings = new Map<string, SVGElement>();
   #idCount = 0;
   readonly #timers = new Set<ReturnType<typeof setTimeout>>();
@@ -96,7 +99,7 @@ export class DOMUtil {
     this.#translations = settings.i18n[settings.locale] ?? englishStrings;
   }
 
-  /** The language of what is built from now on. */
+  /** Language of the elements that are created from now on. */
   get locale(): string {
     return this.#locale;
   }
@@ -105,18 +108,21 @@ export class DOMUtil {
     return this.#translations;
   }
 
-  /** Null stands for a language that the server finds out, during which the window keeps to the configured one. */
+  /** Null means automatic detection. The window uses the configured language in the meantime. */
   setLocale(translations: ChatStrings, locale: string | null): void {
     this.#translations = translations;
     this.#locale = locale ?? this.settings.locale;
   }
 
-  /** Aborted when the window is destroyed. Listeners on the page and the document take it. */
+  /** Aborted when the window is destroyed. Pass it to all listeners on the page and the document. */
   get signal(): AbortSignal {
     return this.#end.signal;
   }
 
-  /** Runs something in `time` milliseconds, unless the window is destroyed before. Returns what calls it off. */
+  /**
+   * Runs a function after `time` milliseconds, unless the window is destroyed first. Returns a function that cancels
+   * it.
+   */
   after(time: number, run: () => void): () => void {
     if (this.signal.aborted) return () => {};
     const timer = setTimeout(() => {
@@ -136,7 +142,7 @@ export class DOMUtil {
     this.#timers.clear();
   }
 
-  /** An id for an element that another one refers to. */
+  /** Creates an id for an element that another one refers to. */
   createId(name: string): string {
     this.#idCount += 1;
     return `${this.cssPrefix}-${name}-${this.#idCount}`;
@@ -154,7 +160,7 @@ export class DOMUtil {
     element.classList.remove(...names.map((name) => this.cssClass(name)));
   }
 
-  /** An element with a text is written in the direction of that text, others in that of the page. */
+  /** Creates an element. With a text, it uses the text's direction, and otherwise the page's. */
   createElement<Name extends Tag>(tag: Name, classes: Classes = [], text?: string): HTMLElementTagNameMap[Name] {
     const element = document.createElement(tag);
     this.addCSSClass(element, ...classes);
@@ -201,18 +207,18 @@ export class DOMUtil {
     return drawing;
   }
 
-  /** The host's icon, else the built-in one. */
+  /** Returns the host's icon, or the built-in one. */
   getIcon(name: BuiltInIcon): string {
     const icons: Readonly<Record<string, string | undefined>> = this.settings.icons ?? {};
     return icons[name] || builtInIcon(name);
   }
 
-  /** An icon that only the host can give. */
+  /** Returns an icon that has no built-in version. Undefined if the host doesn't provide it. */
   getAvatar(name: IconName): string | undefined {
     return this.settings.icons?.[name] || undefined;
   }
 
-  /** Undefined for an address that no link may have. */
+  /** Undefined if a link may not have this address. */
   createAnchor(
     address: unknown,
     text = '',
@@ -228,17 +234,17 @@ export class DOMUtil {
     return anchor;
   }
 
-  /** The address of a picture or a recording. Undefined when the page may not load it: then offer a link. */
+  /** Returns the address of an image or recording. Undefined if the page may not load it: show a link instead. */
   contentAddress(address: unknown): string | undefined {
     return contentAddress(address, this.settings.contentHosts);
   }
 
-  /** The same for what a frame shows. */
+  /** Returns the address of a page for a frame. Undefined if the frame may not load it. */
   frameAddress(address: unknown): string | undefined {
     return frameAddress(address, this.settings.contentHosts);
   }
 
-  /** Returns a message's text as nodes, in which addresses are links or, as `emVideo` says, players. */
+  /** Returns a message's text as nodes. Addresses become links, or players if `emVideo` is set. */
   linkify(text: string, { emHTML = false, emVideo = false }: LinkifyOptions = {}): DocumentFragment {
     const { contentHosts, embeddedVideo, linkHandler, openLinksInNewWindow } = this.settings;
     const content = emHTML ? cleanMarkup(text, contentHosts) : document.createDocumentFragment();

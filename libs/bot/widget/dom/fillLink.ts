@@ -1,6 +1,6 @@
 /**
- * Puts a text into an element with a link in the place of what stands between "{0}" and "{/0}", or of the whole text when
- * nothing is marked.
+ * Fills an element with a text, and turns the part between "{0}" and "{/0}" into a link. Without these marks, the whole
+ * text becomes the link.
  */
 export function fillWithLink(element: HTMLElement, text: string, link: HTMLAnchorElement): void {
   const [, before = '', linked = text, after = ''] = /^(.*?)\{0\}(.*)\{\/0\}(.*)$/s.exec(text) ?? [];

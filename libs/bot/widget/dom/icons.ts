@@ -1,4 +1,4 @@
-/** Drawings of 16 by 16 units, from Bootstrap Icons. */
+/** Icons of 16 by 16 units, from Bootstrap Icons. */
 const drawings = {
   chevronDown:
     'M1.646 4.646a.5.5 0 0 1 .708 0L8 10.293l5.646-5.647a.5.5 0 0 1 .708.708l-6 6a.5.5 0 0 1-.708 0l-6-6a.5.5 0 0 1 0-.708',
@@ -63,8 +63,8 @@ export type BuiltInIcon = keyof typeof drawings;
 const draw = (path: string) =>
   `<svg xmlns="http://www.w3.org/2000/svg" width="20" height="20" viewBox="0 0 16 16" fill="currentColor"><path d="${path}"/></svg>`;
 
-/** The icon as SVG markup. */
+/** Returns the icon as SVG markup. */
 export const builtInIcon = (name: BuiltInIcon): string => draw(drawings[name]);
 
-/** Hosts give their icons as SVG markup or as the address of an image. */
+/** Whether a host's icon is SVG markup, and not the address of an image. */
 export const isSVG = (icon: string): boolean => /<svg\s/i.test(icon);

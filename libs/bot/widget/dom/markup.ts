@@ -1,7 +1,7 @@
 import purify from 'dompurify';
 import { contentAddress, linkAddress } from './addresses.ts';
 
-/** What has no place in a message: it would restyle the page, ask for secrets, or load by itself. */
+/** Elements that messages must not contain, because they would restyle the page, ask for input or load content. */
 const forbiddenTags = [
   'style',
   'form',
@@ -14,23 +14,23 @@ const forbiddenTags = [
   'source',
   'track',
 ];
-/** The page's classes could lay a message over everything, and a label could press the page's own buttons. */
+/** With the page's classes, a message could cover the page. With `for`, a label could press the page's own buttons. */
 const forbiddenAttributes = ['style', 'class', 'id', 'name', 'for', 'srcset', 'poster', 'background'];
 
 const tags = /<[a-z](?:"[^"]*"|'[^']*'|[^'"<>])*>/gi;
-// With "\s+", a long row of blanks in a tag would block the page for seconds.
+// With "\s+", many spaces in a tag would block the page for seconds.
 const attributes = /\s([^\s"'<>/=]+)(?:\s*=\s*(?:"[^"]*"|'[^']*'|[^\s"'<>=]+))?/g;
 
 /**
- * Leaves out handlers and styles, which browsers report as breaches of the content policy even where they have no effect.
- * This cleans nothing: what it misses is reported, and taken out afterwards.
+ * Removes event handlers and styles, which browsers report as violations of the content security policy even if they
+ * have no effect. This isn't a security measure: the markup is sanitized afterwards.
  */
 const withoutReported = (markup: string) =>
   markup.replace(tags, (tag) =>
     tag.replace(attributes, (attribute, name: string) => (/^(style$|on)/i.test(name) ? '' : attribute)),
   );
 
-/** In a document without a page, nothing runs or loads before it is cleaned. */
+/** Parses markup in an inert document, so that nothing runs or loads before it's sanitized. */
 function parse(markup: string): HTMLElement {
   const holder = document.createElement('template').content.ownerDocument.createElement('div');
   holder.innerHTML = withoutReported(markup);
@@ -45,7 +45,7 @@ function cleanLinks(holder: ParentNode): void {
   }
 }
 
-/** Puts links in the place of pictures and recordings that the page may not load. */
+/** Replaces images and recordings that the page may not load with links. */
 function cleanMedia(holder: ParentNode, hosts: readonly string[] | undefined): void {
   for (const media of holder.querySelectorAll<HTMLImageElement | HTMLMediaElement>('img, audio, video')) {
     const source = media.getAttribute('src');
@@ -64,8 +64,8 @@ function cleanMedia(holder: ParentNode, hosts: readonly string[] | undefined): v
 }
 
 /**
- * Returns markup from a message as nodes that may enter the page: without scripts, handlers, styles and fields, and with
- * links that lead to other sites, telephones and mailboxes only. `hosts` as in `contentAddress`.
+ * Returns sanitized nodes for a message's markup: without scripts, event handlers, styles and input fields. Links can
+ * only lead to other sites, phone numbers and email addresses. `hosts` is the same as for `contentAddress`.
  */
 export function cleanMarkup(markup: string, hosts?: readonly string[]): DocumentFragment {
   const holder = parse(markup);
@@ -82,13 +82,13 @@ export function cleanMarkup(markup: string, hosts?: readonly string[]): Document
   return fragment;
 }
 
-/** Returns a drawing that the host gives as markup. */
+/** Returns a sanitized element for SVG markup from the host. */
 export function cleanDrawing(markup: string): SVGElement | undefined {
   const holder = parse(markup);
   purify.sanitize(holder, {
     IN_PLACE: true,
     USE_PROFILES: { svg: true, svgFilters: true },
-    // The holder itself.
+    // Allows the parsed container itself.
     ADD_TAGS: ['div'],
     FORBID_ATTR: ['style'],
   });

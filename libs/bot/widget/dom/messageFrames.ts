@@ -1,10 +1,10 @@
 import type { DOMUtil } from './domUtil.ts';
 
-/** The assistant and its agents stand on the left, users on the right. Pages from right to left turn this round. */
+/** The assistant and its agents are on the left, users on the right. Right-to-left pages mirror this. */
 export const MESSAGE_SIDE = { LEFT: 'left', RIGHT: 'right' } as const;
 export type MessageSide = (typeof MESSAGE_SIDE)[keyof typeof MESSAGE_SIDE];
 
-/** One or more messages of one sender, with their avatar. */
+/** Creates a block for one or more messages of one sender, with the sender's avatar. */
 export function wrapMessageBlock(util: DOMUtil, side: MessageSide, content: Node, icon?: string): HTMLElement {
   const block = util.createDiv(['message-block', 'flex', side]);
   if (icon) {
@@ -22,7 +22,7 @@ export function wrapMessageBlock(util: DOMUtil, side: MessageSide, content: Node
   return block;
 }
 
-/** A block with a single bubble. */
+/** Creates a block with a single bubble. */
 export function getMessageBlock(
   util: DOMUtil,
   side: MessageSide,

@@ -35,7 +35,7 @@ function showMenus() {
 
 const focused = () => document.activeElement?.id;
 
-test('a menu is used by keys alone', async () => {
+test('a menu can be used with the keyboard', async () => {
   const { button, chosen, menu, subMenu } = showMenus();
   button.focus();
   await userEvent.keyboard('{ArrowDown}');
@@ -51,7 +51,7 @@ test('a menu is used by keys alone', async () => {
   expect([menu.isOpen, chosen]).toEqual([false, ['Clear']]);
 });
 
-test('a menu stays open while one of its items has a menu of its own open', () => {
+test('a menu stays open while the submenu of one of its items is open', () => {
   const { button, menu, subMenu } = showMenus();
   const areOpen = () => [menu.isOpen, subMenu.isOpen];
   const press = (id: string) => document.getElementById(id)?.click();

@@ -4,12 +4,12 @@ import type { DOMUtil } from './domUtil.ts';
 export interface MenuItemOptions {
   readonly id: string;
   readonly text: string;
-  /** What `PopupMenu.select` finds the item by. */
+  /** Identifies the item in `PopupMenu.select`. */
   readonly value?: string;
   readonly icon?: string;
   readonly cssClass: string;
   readonly onClick?: () => void;
-  /** Whether it opens a menu of its own, for which the one that it stands in stays open. */
+  /** Whether the item opens a submenu. The menu that contains the item then stays open. */
   readonly withSubMenu?: boolean;
 }
 
@@ -27,7 +27,7 @@ export function createListItem(util: DOMUtil, options: MenuItemOptions): HTMLLIE
   return item;
 }
 
-/** Disables a button, or an item that stands in a menu instead. */
+/** Disables or enables a button or a menu item. */
 export function setDisabled(util: DOMUtil, control: HTMLElement, isDisabled: boolean): void {
   if (control instanceof HTMLButtonElement) control.disabled = isDisabled;
   else {
@@ -39,12 +39,12 @@ export function setDisabled(util: DOMUtil, control: HTMLElement, isDisabled: boo
 export interface PopupMenuOptions {
   readonly id: string;
   readonly css: readonly string[];
-  /** The button, or the item of another menu, that opens this one. */
+  /** The button that opens this menu, or the item of another menu. */
   readonly button: HTMLElement;
   readonly items: readonly HTMLElement[];
 }
 
-/** Pixels by which a menu inside another one is moved against it. */
+/** Offset of a submenu, in pixels. */
 const subMenuOffset = { top: 60, end: 48 };
 
 const hasModifier = ({ ctrlKey, altKey, metaKey }: KeyboardEvent) => ctrlKey || altKey || metaKey;
@@ -54,13 +54,13 @@ function takeKey(event: Event): void {
   event.stopPropagation();
 }
 
-/** A menu and the button that opens it. The code that creates it puts `element` into the page. */
+/** A menu and the button that opens it. The caller adds `element` to the page. */
 export class PopupMenu {
   readonly element: HTMLUListElement;
   readonly #util: DOMUtil;
   readonly #button: HTMLElement;
   readonly #isSubMenu: boolean;
-  /** Ends the wait for a click elsewhere. Undefined while the menu is closed. */
+  /** Removes the listener for clicks outside the menu. Undefined while the menu is closed. */
   #opening: AbortController | undefined;
 
   constructor(util: DOMUtil, { id, css, button, items }: PopupMenuOptions) {
@@ -109,7 +109,7 @@ export class PopupMenu {
     if (!this.isOpen) return;
     this.#opening?.abort();
     this.#opening = undefined;
-    // A hidden element loses the focus, and the next Tab would begin at the top of the page.
+    // Otherwise, the hidden element would lose the focus, and the next Tab would start at the top of the page.
     if (this.element.contains(document.activeElement)) this.#button.focus();
     this.#util.removeCSSClass(this.element, 'expand');
     this.#button.removeAttribute('aria-expanded');
@@ -148,10 +148,10 @@ export class PopupMenu {
   #followButtonKey(event: KeyboardEvent): void {
     const { Return, Space, Down, Up } = KeyCode;
     const isUp = event.code === Up;
-    // The menu that holds the item doesn't press it either.
+    // A disabled menu item doesn't open its submenu.
     if (this.#isDisabled(this.#button)) return;
     if (hasModifier(event) || !(isUp || event.code === Return || event.code === Down || event.code === Space)) return;
-    // Inside another menu, the arrows move on in that one.
+    // In a menu item, these keys move to the next item instead of opening the submenu.
     if (this.#isSubMenu && (isUp || event.code === Down)) return;
     takeKey(event);
     this.open();
@@ -171,7 +171,7 @@ export class PopupMenu {
         break;
       case KeyCode.Return:
       case KeyCode.Space:
-        // The style sheet keeps only the pointer away from a disabled item.
+        // The style sheet only blocks pointer input on disabled items.
         if (items[index] && !this.#isDisabled(items[index])) items[index].click();
         break;
       case KeyCode.Up:

@@ -6,7 +6,7 @@ const urlOf = (address: string) => {
   return link ? new URL(link) : undefined;
 };
 
-/** The id of the film that a link to YouTube leads to. */
+/** Returns the id of the video that a YouTube link leads to. */
 export function getYouTubeID(address: string): string | undefined {
   const url = urlOf(address);
   const host = url?.host.replace(/^(www|m)\./, '');
@@ -14,14 +14,14 @@ export function getYouTubeID(address: string): string | undefined {
   return (host === 'youtu.be' ? url?.pathname.slice(1) : id)?.match(/^[\w-]+/)?.[0];
 }
 
-/** The id of the film that a link to the host's own site leads to. */
+/** Returns the id of the video that a link to the host's own site leads to. */
 export function getVideoHubID(address: string, hub: VideoHub | undefined): string | undefined {
   const url = urlOf(address);
   if (!hub || url?.host !== hub.host || !url.pathname.startsWith('/media/')) return undefined;
   return /\/(\w+)[^/]*$/.exec(url.pathname)?.[1];
 }
 
-/** Returns the address of the page that plays the film which a link leads to. */
+/** Returns the address of the page that plays a linked video. */
 export function playerOf(address: string, hub: VideoHub | undefined): string | undefined {
   const youTubeID = getYouTubeID(address);
   if (youTubeID) return `https://www.youtube.com/embed/${youTubeID}`;

@@ -4,9 +4,9 @@ import { linkAddress } from '../dom/addresses.ts';
 import type { DOMUtil } from '../dom/domUtil.ts';
 import { cleanMarkup } from '../dom/markup.ts';
 
-/** Something in a message that the user can press until it is outdated. */
+/** Part of a message that the user can press until it's outdated. */
 export interface MessageAction {
-  /** Whether it sends something, which needs a connection. */
+  /** Whether pressing it sends a message, which requires a connection. */
   readonly isPostback: boolean;
   disable(): void;
   enable(): void;
@@ -16,12 +16,12 @@ export interface MessageAction {
 export interface ActionPress {
   readonly type: ActionType;
   readonly label: string;
-  /** What to send or to share. */
+  /** The value to send or the text to share. */
   readonly payload: unknown;
 }
 
 export interface ActionOptions {
-  /** What a "share" action shares. */
+  /** Text that a "share" action shares. */
   readonly shareText: string;
   /** Opens the links of "webview" actions. */
   readonly webviewLinkHandler?: LinkHandler | undefined;
@@ -30,10 +30,10 @@ export interface ActionOptions {
 
 const types: ReadonlySet<unknown> = new Set<ActionType>(['call', 'location', 'postback', 'share', 'url', 'webview']);
 
-/** Whether the client knows the action. Servers may be newer than it is. */
+/** Whether the client supports the action. Newer servers may send others. */
 export const isKnownAction = (action: Action): boolean => types.has(action?.type);
 
-/** A button of a message. It calls, or opens its link, by itself, and reports everything else. */
+/** A button of a message. It handles calls and links itself, and reports all other actions. */
 export class ActionComponent implements MessageAction {
   readonly isPostback: boolean;
   readonly #util: DOMUtil;
@@ -78,7 +78,7 @@ export class ActionComponent implements MessageAction {
     this.#button?.focus();
   }
 
-  /** Without links, since a press on one would also press the button. */
+  /** Removes links from the label, because clicking one would also press the button. */
   #createLabel(label: string): HTMLElement {
     const element = this.#util.createDiv([], '');
     element.append(cleanMarkup(label, this.#util.settings.contentHosts));
@@ -103,7 +103,7 @@ export class ActionComponent implements MessageAction {
     if (type === 'url') return this.#util.createAnchor(url);
     if (type === 'webview') return this.#util.createAnchor(url, '', [], this.#options.webviewLinkHandler);
     const address = type === 'call' ? linkAddress(`tel:${phoneNumber ?? ''}`) : undefined;
-    // The phone takes over, so no new page is wanted.
+    // The phone handles the call, so the link needs no new page.
     return address ? Object.assign(document.createElement('a'), { href: address }) : undefined;
   }
 

@@ -2,12 +2,12 @@ import type { DOMUtil } from '../dom/domUtil.ts';
 
 export interface AttachmentFrame {
   readonly element: HTMLElement;
-  /** Holds the picture, the player or an icon. */
+  /** Contains the image, the player or an icon. */
   readonly placeholder: HTMLElement;
   readonly controls: HTMLElement;
 }
 
-/** What an attachment has in common with everything that is shown like one. */
+/** Creates the frame of an attachment, which locations and uploads also use. */
 export function createAttachmentFrame(util: DOMUtil, title: string, hasActions = false): AttachmentFrame {
   const element = util.createDiv(['attachment']);
   const placeholder = util.createDiv(['attachment-placeholder', 'flex']);
@@ -26,7 +26,7 @@ export function createAttachmentIcon(util: DOMUtil, icon: string): HTMLElement {
   return wrapper;
 }
 
-/** A link that looks like the buttons beside it. Undefined for an address that no link may have. */
+/** Creates a link that looks like the buttons next to it. Undefined if a link may not have this address. */
 export function createIconLink(
   util: DOMUtil,
   address: string,

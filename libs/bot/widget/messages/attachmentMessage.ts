@@ -14,7 +14,7 @@ import {
 import { MessageComponent } from './messageComponent.ts';
 import { withToken } from './protectedAddress.ts';
 
-/** Shows a picture over the whole page. `opener` is an element of the window, which takes the focus back. */
+/** Shows an image over the whole page. `opener` is an element of the window, and gets the focus back afterwards. */
 function openImageViewer(util: DOMUtil, opener: HTMLElement, address: string, title: string): void {
   const viewer = util.createElement('dialog', ['image-preview-wrapper']);
   viewer.ariaLabel = title;
@@ -29,7 +29,7 @@ function openImageViewer(util: DOMUtil, opener: HTMLElement, address: string, ti
   header.append(util.createDiv(['image-preview-title'], title), close);
   viewer.append(header, util.createImage(address, ['image-preview'], title));
   viewer.addEventListener('close', () => viewer.remove());
-  // The colours of the window hold only inside it.
+  // The window's colors are only defined inside the window.
   const root = opener.closest(`.${util.cssClass('wrapper')}`) ?? document.body;
   root.append(viewer);
   viewer.showModal();
@@ -42,7 +42,7 @@ const icons: Readonly<Record<AttachmentType, BuiltInIcon>> = {
   video: 'fileVideo',
 };
 
-/** The title that a message gives, else the file's name. */
+/** Returns the title of an attachment, or the file name if it has none. */
 export function titleOf(title: string | undefined, address: string): string {
   const name = title || address.slice(address.lastIndexOf('/') + 1);
   try {
@@ -52,7 +52,7 @@ export function titleOf(title: string | undefined, address: string): string {
   }
 }
 
-/** A picture, a recording or a file. Types that the client doesn't know are shown as files. */
+/** Shows an image, a recording or a file. Attachments of unknown types are shown as files. */
 export class AttachmentMessageComponent extends MessageComponent<AttachmentPayload> {
   protected createContent(): HTMLElement {
     const { attachment } = this.payload;
@@ -93,7 +93,7 @@ export class AttachmentMessageComponent extends MessageComponent<AttachmentPaylo
     zoom.addEventListener('click', view);
     image.addEventListener('click', view);
     image.addEventListener('load', () => {
-      // Of a high picture, the upper part tells most.
+      // The upper part of a tall image says the most.
       if (image.offsetHeight > Constants.ATTACHMENT_MAX_HEIGHT) frame.placeholder.style.alignItems = 'flex-start';
       frame.controls.append(zoom);
       this.#addReceivedDownload(frame, source);
@@ -121,7 +121,7 @@ export class AttachmentMessageComponent extends MessageComponent<AttachmentPaylo
     return text;
   }
 
-  /** Users have their own files already. */
+  /** Adds a download link to a received attachment. Users already have the files that they sent. */
   #addReceivedDownload(frame: AttachmentFrame, address: string): void {
     if (this.side === MESSAGE_SIDE.LEFT) this.#addDownload(frame, address);
   }

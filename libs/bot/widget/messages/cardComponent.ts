@@ -2,7 +2,7 @@ import type { Card } from '../../core/messages.ts';
 import type { DOMUtil } from '../dom/domUtil.ts';
 import type { ActionComponent } from './actionComponent.ts';
 
-/** One card of a message. */
+/** Creates one card of a message. */
 export function createCard(util: DOMUtil, card: Card, actions: readonly ActionComponent[]): HTMLElement {
   const { title, description, imageUrl, url } = card;
   const element = util.createDiv(['card']);
@@ -11,7 +11,7 @@ export function createCard(util: DOMUtil, card: Card, actions: readonly ActionCo
   const fill = (name: string, markup: string) => {
     const text = util.createDiv([name], '');
     text.append(util.linkify(markup, { emHTML: true, emVideo: !isLink }));
-    // A link can't hold others, and the card's own leads to the whole of it.
+    // A link can't contain other links, and the whole card is already a link.
     if (isLink) for (const link of text.querySelectorAll('a')) link.replaceWith(...link.childNodes);
     body.append(text);
   };
@@ -22,7 +22,7 @@ export function createCard(util: DOMUtil, card: Card, actions: readonly ActionCo
   if (title) fill('card-title', title);
   if (description) fill('card-description', description);
   element.append(body);
-  // Where the page may not load the picture, the user can.
+  // If the page may not load the image, the user can open it by a link.
   const imageLink = image ? undefined : util.createAnchor(imageUrl, cardImagePlaceholder, ['card-image-link']);
   if (imageLink) element.append(imageLink);
 

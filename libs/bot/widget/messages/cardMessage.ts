@@ -5,9 +5,9 @@ import { CardStrip } from './cardStrip.ts';
 import { MessageComponent, type MessageContext } from './messageComponent.ts';
 import { shareTextOfCard } from './shareText.ts';
 
-/** Cards one below the other, or side by side. The actions of the message stand below all of them. */
+/** Shows cards in a column or a row. The message's own actions are below all cards. */
 export class CardMessageComponent extends MessageComponent<CardPayload> {
-  /** Those of each card. */
+  /** The actions of each card. */
   readonly #cardActions: readonly (readonly ActionComponent[])[];
 
   constructor(context: MessageContext, payload: CardPayload) {
@@ -32,7 +32,7 @@ export class CardMessageComponent extends MessageComponent<CardPayload> {
     return content;
   }
 
-  /** Cards are bubbles themselves. */
+  /** Returns the cards without a bubble, because each card is a bubble itself. */
   protected override createBubble(content: HTMLElement): HTMLElement {
     return content;
   }

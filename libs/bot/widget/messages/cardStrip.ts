@@ -1,11 +1,11 @@
 import type { DOMUtil } from '../dom/domUtil.ts';
 
-/** Pixels between the strip's edge and the card that it has moved to: room for the button that leads back. */
+/** Space between the strip's edge and the current card, in pixels. It leaves room for the button that scrolls back. */
 const buttonRoom = 56;
-/** Pixels that browsers may miss the strip's ends by. */
+/** Tolerance for the ends of the strip, in pixels, because browsers may not scroll to them exactly. */
 const tolerance = 5;
 
-/** Cards side by side, with a button for each direction in which there are more. */
+/** A scrollable row of cards, with a button for each direction in which there are more. */
 export class CardStrip {
   readonly element: HTMLElement;
   readonly #util: DOMUtil;
@@ -25,7 +25,7 @@ export class CardStrip {
     this.#next = this.#createButton('next', cardNavNext, 1);
     this.element.append(this.#previous, this.#strip, this.#next);
     this.#strip.addEventListener('scroll', () => this.#showButtons(), { passive: true });
-    // Also tells when the strip is first laid out. It ends with the strip.
+    // Also called when the strip is first laid out. The observer is removed together with the strip.
     new ResizeObserver(() => this.#showButtons()).observe(this.#strip);
   }
 
@@ -40,7 +40,7 @@ export class CardStrip {
 
   #showButtons(): void {
     const { scrollLeft, scrollWidth, clientWidth } = this.#strip;
-    // Negative in pages from right to left.
+    // Negative in right-to-left pages.
     const position = Math.abs(scrollLeft);
     this.#show(this.#previous, position > tolerance);
     this.#show(this.#next, position + clientWidth < scrollWidth - tolerance);
@@ -55,7 +55,7 @@ export class CardStrip {
   #move(step: 1 | -1): void {
     const strip = this.#strip.getBoundingClientRect();
     const isRightToLeft = getComputedStyle(this.#strip).direction === 'rtl';
-    /** How far each card begins behind the place where the current one does. */
+    /** Distance of each card from the position of the current card. */
     const distances = this.#cards.map((card) => {
       const { left, right } = card.getBoundingClientRect();
       return (isRightToLeft ? strip.right - right : left - strip.left) - buttonRoom;

@@ -1,6 +1,9 @@
 const sum = (numbers: readonly number[]) => numbers.reduce((total, number) => total + number, 0);
 
-/** Returns the width of each column in percent, from what the headings say. Undefined and 0 leave a width open. */
+/**
+ * Returns the width of each column in percent, based on the widths in the headings. Columns with a width of undefined
+ * or 0 share the remaining space.
+ */
 export function columnWidths(wanted: readonly (number | undefined)[]): readonly number[] {
   const even = wanted.map(() => 100 / wanted.length);
   const widths = wanted.map((width) => Number(width) || 0);

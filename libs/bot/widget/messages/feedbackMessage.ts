@@ -8,7 +8,7 @@ interface Star extends MessageAction {
   readonly label: HTMLLabelElement;
 }
 
-/** A question that the user answers with a number of stars. */
+/** A question that the user answers with a star rating. */
 export class FeedbackComponent extends TextMessageComponent {
   readonly #ratings: readonly Action[];
   readonly #ratingId: string;
@@ -21,7 +21,7 @@ export class FeedbackComponent extends TextMessageComponent {
     this.#ratingId = this.util.createId('rating');
   }
 
-  /** Fills the stars up to the one that an answer names. Other answers leave what the user has chosen. */
+  /** Fills the stars up to the rating in the user's answer. If the answer isn't a rating, keeps the current one. */
   highlightRating(answer: string): void {
     const rating = /^\d+$/.test(answer) ? Number(answer) : 0;
     this.#fill(rating >= 1 && rating <= this.#ratings.length ? rating : this.#currentRating);

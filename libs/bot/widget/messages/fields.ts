@@ -2,10 +2,10 @@ import type { Field, Form } from '../../core/messages.ts';
 import { skipHTTPS } from '../dom/addresses.ts';
 import type { DOMUtil } from '../dom/domUtil.ts';
 
-/** Alignments are told for pages from left to right. */
+/** The server specifies alignments for left-to-right pages. Other pages mirror them. */
 export const alignments = { left: 'start', center: 'center', right: 'end' } as const;
 
-/** The value of a field, as a text or a link. */
+/** Creates an element for the value of a field, as text or as a link. */
 export function createFieldValue(util: DOMUtil, { displayType, linkLabel, value }: Field): HTMLElement {
   const text = `${value ?? ''}`;
   const link =
@@ -15,7 +15,7 @@ export function createFieldValue(util: DOMUtil, { displayType, linkLabel, value 
   return link ?? util.createElement('span', [], text);
 }
 
-/** The labels and values of a form. Undefined stands for one column. */
+/** Creates an element with the labels and values of a form. Without `columns`, it has one column. */
 export function getFormItem(util: DOMUtil, { fields }: Form, columns: number | undefined): HTMLElement {
   const item = util.createDiv(['form-message-item']);
   const column = `form-message-field-col-${Math.min(columns || 1, 2)}`;

@@ -8,9 +8,9 @@ import { ActionComponent, type ActionPress, isKnownAction, type MessageAction } 
 import { shareTextOf } from './shareText.ts';
 
 export interface MessageRenderOptions {
-  /** Opens links in the window itself. */
+  /** Opens links inside the chat window. */
   readonly webviewLinkHandler?: LinkHandler | undefined;
-  /** Lets the user see protected attachments. */
+  /** Gives access to protected attachments. */
   readonly authToken?: string | undefined;
 }
 
@@ -19,19 +19,19 @@ export interface MessageContext extends MessageRenderOptions {
   readonly side: MessageSide;
 }
 
-/** A press on one of a message's buttons that the message doesn't deal with itself. */
+/** A press on one of the message's buttons that the message doesn't handle itself. */
 export interface ActionClickEvent extends ActionPress {
   readonly messageComponent: MessageComponent;
 }
 
 export interface MessageLayout {
-  /** Whether the buttons stand below the bubble. */
+  /** Whether the buttons are below the bubble. */
   readonly isActionsExternal: boolean;
 }
 
-/** A message of the conversation. What all messages share is drawn here, and their content by the classes for each type. */
+/** Base class of all messages. It renders their common parts, and subclasses render the content of each type. */
 export abstract class MessageComponent<Content extends Payload = Payload> {
-  /** Called for presses that need the conversation: to send, to share, or to tell where the user is. */
+  /** Called for actions that need the conversation: sending, sharing, and sending the user's location. */
   onActionClick: ((event: ActionClickEvent) => void) | undefined;
   protected readonly util: DOMUtil;
   protected readonly side: MessageSide;
@@ -92,7 +92,7 @@ export abstract class MessageComponent<Content extends Payload = Payload> {
     for (const action of this.allActions) action.enable();
   }
 
-  /** Disables what needs a connection. */
+  /** Disables the actions that need a connection. */
   disablePostbacks(): void {
     for (const action of this.allActions) if (action.isPostback) action.disable();
   }
@@ -107,7 +107,7 @@ export abstract class MessageComponent<Content extends Payload = Payload> {
     return ['message-header'];
   }
 
-  /** Everything in the message that can be pressed, in the order in which it is shown. */
+  /** All parts of the message that can be pressed, in the order in which they are shown. */
   protected get allActions(): readonly MessageAction[] {
     return [...this.#actions, ...this.#globalActions];
   }

@@ -17,7 +17,7 @@ class LocationMessageComponent extends MessageComponent<LocationPayload> {
   protected createContent(): HTMLElement {
     const { util } = this;
     const { title, url } = this.payload.location;
-    // Unchecked data: coordinates may come as texts.
+    // The payload is unchecked, so the coordinates may be strings.
     const [latitude, longitude] = [Number(this.payload.location.latitude), Number(this.payload.location.longitude)];
     const name = title || `${latitude.toFixed(4)}, ${longitude.toFixed(4)}`;
     const { element, placeholder, controls } = createAttachmentFrame(util, name, this.hasActions());
@@ -36,7 +36,7 @@ function componentFor(context: MessageContext, payload: Payload): MessageCompone
         ? new FeedbackComponent(context, payload)
         : new TextMessageComponent(context, payload);
     case 'postback':
-      // A pressed button is what the user said.
+      // Shows the label of the pressed button as the user's message.
       return new TextMessageComponent(context, { type: 'text', text: payload.text ?? '' });
     case 'attachment':
       return new AttachmentMessageComponent(context, payload);
@@ -59,8 +59,8 @@ function componentFor(context: MessageContext, payload: Payload): MessageCompone
 
 export const MessageComponentFactory = {
   /**
-   * Returns what draws a message. This and `render` throw for types that can't be shown, and for payloads that aren't what
-   * their type says.
+   * Returns the component that renders a message. This method and the component's `render` throw if the type isn't
+   * supported or the payload doesn't match it.
    */
   fromMessage(util: DOMUtil, message: ConversationMessage, options: MessageRenderOptions = {}): MessageComponent {
     const side = isSkillMessage(message) ? MESSAGE_SIDE.LEFT : MESSAGE_SIDE.RIGHT;
@@ -68,6 +68,6 @@ export const MessageComponentFactory = {
   },
 };
 
-/** Whether a message asks for a number of stars. */
+/** Whether a message asks for a star rating. */
 export const isFeedbackComponent = (component: MessageComponent): component is FeedbackComponent =>
   component instanceof FeedbackComponent;

@@ -50,7 +50,7 @@ test.for<Payload>([
   { type: 'form', forms: rows, formColumns: 1, ...shared },
   { type: 'tableForm', headings, rows, forms: rows, formColumns: 2, ...shared },
   { type: 'raw', payload: { text: hostile } },
-])('a message of the type $type neither runs what it brings nor links to it', (payload) => {
+])('a message of type $type neither runs nor links to the scripts it contains', (payload) => {
   const { element } = show(payload);
   for (const link of host.querySelectorAll('a')) {
     link.addEventListener('click', (event) => event.preventDefault());
@@ -61,7 +61,7 @@ test.for<Payload>([
   expect(document.title).not.toContain('broken');
 });
 
-test('buttons report what to send or to share, until they are disabled', () => {
+test('buttons report the value to send or share, unless they are disabled', () => {
   const postback = { state: 'orders' };
   const actions: Action[] = [
     { type: 'postback', label: 'Orders', postback },
@@ -86,7 +86,7 @@ test('buttons report what to send or to share, until they are disabled', () => {
   expect(pressAll()).toHaveLength(3);
 });
 
-test('a link action opens its address by itself, in the way that the host wants', () => {
+test('a link button opens its address as configured by the host', () => {
   const opened: unknown[] = [];
   const onclick = (event: Event) => {
     event.preventDefault();
@@ -99,7 +99,7 @@ test('a link action opens its address by itself, in the way that the host wants'
   expect(presses).toEqual([]);
 });
 
-test('stars send their rating, and stay filled up to it', () => {
+test('clicking a star sends the rating and fills the stars up to it', () => {
   const actions = ['1', '2', '3'].map((label): Action => ({ type: 'postback', label, postback: `stars ${label}` }));
   const payload = { type: 'text', text: 'How was it?', actions, channelExtensions: { displayType: 'stars' } } as const;
   const { component, element, presses } = show(payload);
@@ -121,7 +121,7 @@ test('stars send their rating, and stay filled up to it', () => {
   expect(presses).toHaveLength(1);
 });
 
-test.for(['ltr', 'rtl'])('cards side by side can be paged through (%s)', async (direction) => {
+test.for(['ltr', 'rtl'])('a row of cards can be scrolled with its buttons (%s)', async (direction) => {
   host.dir = direction;
   const cards = ['One', 'Two', 'Three', 'Four'].map((title): Card => ({ title }));
   const { element } = show({ type: 'card', layout: 'horizontal', cards });
@@ -143,7 +143,7 @@ test.for(['ltr', 'rtl'])('cards side by side can be paged through (%s)', async (
   await expect.poll(shown).toEqual(['Previous card']);
 });
 
-test('the rows of a table open to show more, one by one', () => {
+test('each table row shows and hides its own details', () => {
   const field = (label: string, value: string) => ({ displayType: 'text', label, value }) as const;
   const { element } = show({
     type: 'tableForm',
@@ -162,7 +162,7 @@ test('the rows of a table open to show more, one by one', () => {
   expect(state()).toEqual(['false', 'false']);
 });
 
-test('a picture opens over the page, and gives the focus back on Escape', async () => {
+test('an image opens over the page, and Escape returns the focus', async () => {
   const { element } = show({ type: 'attachment', attachment: { type: 'image', url: picture, title: 'The%20plant' } });
   const zoom = () => element.querySelector<HTMLElement>('button[title="Open image viewer"]');
   await expect.poll(zoom).not.toBeNull();
@@ -175,7 +175,7 @@ test('a picture opens over the page, and gives the focus back on Escape', async 
   expect(document.activeElement).toBe(zoom());
 });
 
-test.for(['image', 'audio', 'video'] as const)('what the page may not load is a link: %s', (type) => {
+test.for(['image', 'audio', 'video'] as const)('content that the page may not load is shown as a link: %s', (type) => {
   const url = 'https://files.example/a/1';
   const { element } = show({ type: 'attachment', attachment: { type, url } }, { isOwn: true });
   expect(element.querySelector('a')?.href).toBe(url);

@@ -11,6 +11,6 @@ test.for([
   ['https://chat.example.elsewhere.example/1', 'https://chat.example.elsewhere.example/1'],
   ['http://chat.example/files/1', 'http://chat.example/files/1'],
   ['files/1', 'files/1'],
-])('of the user’s token, %s gets no more than it should', ([address, expected]) => {
+])('with the user’s token, %s becomes %s', ([address, expected]) => {
   expect(withToken(address ?? '', 'secret.1', server)).toBe(expected);
 });

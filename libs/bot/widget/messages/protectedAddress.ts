@@ -2,7 +2,10 @@ import type { MergedSettings } from '../../sdk/settings.ts';
 
 const hasToken = (address: string) => /token=[a-z\d.]/i.test(address);
 
-/** Adds the user's token to the address of an attachment that lies on the assistant's server. No other server gets it. */
+/**
+ * Adds the user's token to the address of an attachment on the assistant's server. Other servers must not get the
+ * token.
+ */
 export function withToken(
   address: string,
   token: string | undefined,

@@ -4,7 +4,7 @@ const join = (...parts: readonly (string | undefined)[]) => parts.filter(Boolean
 
 export const shareTextOfCard = ({ title, description, url }: Card): string => join(title, description, url);
 
-/** What the user shares with others when they share a message. */
+/** Returns the text that the user shares when they share a message. */
 export function shareTextOf(payload: Payload): string {
   switch (payload.type) {
     case 'text':

@@ -5,7 +5,7 @@ import { MessageComponent, type MessageContext } from './messageComponent.ts';
 
 type TabularPayload = TablePayload | FormPayload | TableFormPayload;
 
-/** Results of a query, of which the server may send a part only. */
+/** Base class for query results. The server may send only a part of them. */
 abstract class TabularMessageComponent<Content extends TabularPayload> extends MessageComponent<Content> {
   constructor(context: MessageContext, payload: Content) {
     super(context, payload, { isActionsExternal: true });
@@ -26,7 +26,7 @@ abstract class TabularMessageComponent<Content extends TabularPayload> extends M
   protected createTable(headings: readonly Heading[], rows: readonly HTMLElement[]): HTMLElement {
     const { util } = this;
     const wrapper = util.createDiv(['table-message-wrapper']);
-    // Wide tables scroll, for which keys need the focus.
+    // Wide tables scroll, which requires the focus for keyboard users.
     wrapper.tabIndex = 0;
     const table = util.createElement('table', ['table-message']);
     const headingRow = util.createElement('tr', ['table-message-headings']);
@@ -78,7 +78,7 @@ export class FormMessageComponent extends TabularMessageComponent<FormPayload> {
   }
 }
 
-/** A table whose rows open to show more of the same record. */
+/** A table whose rows expand to show more fields of the same record. */
 export class TableFormMessageComponent extends TabularMessageComponent<TableFormPayload> {
   protected createContent(): HTMLElement {
     const { headings, rows } = this.payload;
@@ -115,7 +115,7 @@ export class TableFormMessageComponent extends TabularMessageComponent<TableForm
     cell.append(getFormItem(util, form, formColumns));
     details.append(cell);
     shown.addEventListener('click', ({ target }) => {
-      // A link in the row leads elsewhere.
+      // Clicking a link in the row must not expand it.
       if (target instanceof Element && target.closest('a')) return;
       const isHidden = details.classList.toggle(util.cssClass('none'));
       toggle.ariaExpanded = `${!isHidden}`;

@@ -4,7 +4,7 @@ import { MessageComponent } from './messageComponent.ts';
 
 export class TextMessageComponent extends MessageComponent<TextPayload> {
   protected createContent(): HTMLElement {
-    // Only the assistant writes markup. What users type is shown as they typed it.
+    // Only the assistant sends HTML. The user's text is shown exactly as typed.
     const emHTML = this.side === MESSAGE_SIDE.LEFT;
     const hasMarkup = emHTML && /<[a-z]/i.test(this.payload.text);
     const text = this.util.createDiv(hasMarkup ? [] : ['plain-text'], '');
@@ -13,7 +13,7 @@ export class TextMessageComponent extends MessageComponent<TextPayload> {
   }
 }
 
-/** Shows data that the client has no other way to show. */
+/** Shows data as JSON, because the client has no other way to display it. */
 export class RawMessageComponent extends MessageComponent<RawPayload> {
   protected createContent(): HTMLElement {
     return this.util.createElement('span', [], JSON.stringify(this.payload.payload));

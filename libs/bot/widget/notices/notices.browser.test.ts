@@ -8,7 +8,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-test('the time of the last message stays current, also over months', () => {
+test('the relative time of the last message stays up to date, even over months', () => {
   vi.useFakeTimers();
   const util = createTestUtil();
   const timestamp = new RelativeTimestampComponent(util);
@@ -27,7 +27,7 @@ test('the time of the last message stays current, also over months', () => {
   expect(vi.getTimerCount()).toBe(0);
 });
 
-test('the typing cue goes when no answer comes', () => {
+test('the typing indicator disappears if no answer arrives', () => {
   vi.useFakeTimers();
   const util = createTestUtil({ typingIndicatorTimeout: 5 });
   const pane = document.createElement('div');
@@ -41,7 +41,7 @@ test('the typing cue goes when no answer comes', () => {
   expect(pane.childElementCount).toBe(0);
 });
 
-test('a banner leaves by itself, and stays when it is shown again on its way out', () => {
+test('a banner closes automatically, but stays if it is shown again while closing', () => {
   vi.useFakeTimers();
   const pane = document.createElement('div');
   const banner = new Banner(createTestUtil(), { text: 'No position', closeText: 'Dismiss', autoClose: true });

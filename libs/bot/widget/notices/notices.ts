@@ -12,7 +12,7 @@ export function createSpinner(util: DOMUtil): HTMLElement {
   return spinner;
 }
 
-/** Stands in the conversation until something has been uploaded or found. */
+/** Creates a message with a spinner, to show during an upload or while the location is being determined. */
 export function createLoadingMessage(util: DOMUtil, side: MessageSide, text: string): HTMLElement {
   const { element, placeholder } = createAttachmentFrame(util, text);
   placeholder.append(createSpinner(util));
@@ -26,7 +26,7 @@ export interface NoticeOptions {
   readonly isError?: boolean;
 }
 
-/** A notice among the messages, such as that an upload has failed. */
+/** Creates a notice to show among the messages, for example about a failed upload. */
 export function createNotice(
   util: DOMUtil,
   side: MessageSide,

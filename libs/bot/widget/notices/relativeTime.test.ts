@@ -15,7 +15,7 @@ test.for([
   [day + hour, 'relTimeDay', 1],
   [100 * day, 'relTimeMon', 3],
   [400 * day, 'relTimeYr', 1],
-] as const)('%d seconds ago is %s %d, and changes when it should', ([seconds, key, count]) => {
+] as const)('describes %d seconds as %s %d, and says how long that stays true', ([seconds, key, count]) => {
   const time = relativeTime(seconds * 1000);
   expect(time).toMatchObject({ key, count });
   const { key: nextKey, count: nextCount } = relativeTime(seconds * 1000 + time.lasts);

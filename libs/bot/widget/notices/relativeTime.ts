@@ -5,7 +5,7 @@ const day = 24 * hour;
 
 type CountedKey = 'relTimeMin' | 'relTimeHr' | 'relTimeDay' | 'relTimeMon' | 'relTimeYr';
 
-/** Each unit with the highest count that it is used for. */
+/** Units with their length and the highest count that is displayed in them. */
 const units: readonly (readonly [key: CountedKey, length: number, highest: number])[] = [
   ['relTimeMin', minute, 60],
   ['relTimeHr', hour, 24],
@@ -17,11 +17,11 @@ const units: readonly (readonly [key: CountedKey, length: number, highest: numbe
 export interface RelativeTime {
   readonly key: 'relTimeNow' | 'relTimeMoment' | CountedKey;
   readonly count: number;
-  /** Milliseconds until it says something else. */
+  /** Milliseconds until the description changes. */
   readonly lasts: number;
 }
 
-/** Says how long ago something was that happened `elapsed` milliseconds ago. */
+/** Describes how long ago something happened. `elapsed` is in milliseconds. */
 export function relativeTime(elapsed: number): RelativeTime {
   if (elapsed < 10 * second) return { key: 'relTimeNow', count: 0, lasts: 10 * second - elapsed };
   if (elapsed < minute) return { key: 'relTimeMoment', count: 0, lasts: minute - elapsed };
@@ -29,5 +29,5 @@ export function relativeTime(elapsed: number): RelativeTime {
     const count = Math.floor(elapsed / length);
     if (count <= highest) return { key, count, lasts: (count + 1) * length - elapsed };
   }
-  throw new RangeError(`No time: ${elapsed}`);
+  throw new RangeError(`Invalid elapsed time: ${elapsed}`);
 }

@@ -2,10 +2,10 @@ import { SenderType } from '../../core/messages.ts';
 import type { DOMUtil } from '../dom/domUtil.ts';
 import { relativeTime } from './relativeTime.ts';
 
-/** Timers that run longer fire at once. */
+/** Maximum duration of a timer. Longer timers run immediately. */
 const longestTimer = 2 ** 31 - 1;
 
-/** Says below the latest message how long ago it came, and keeps that current. */
+/** Shows below the latest message how long ago it arrived, and keeps that up to date. */
 export class RelativeTimestampComponent {
   readonly #util: DOMUtil;
   readonly #element: HTMLElement;
@@ -15,7 +15,7 @@ export class RelativeTimestampComponent {
   constructor(util: DOMUtil) {
     this.#util = util;
     this.#element = util.createDiv();
-    // A live region that reads out each change would drown the conversation.
+    // Screen readers would announce each change, and interrupt the conversation.
     this.#element.ariaLive = 'off';
     this.#element.ariaHidden = 'true';
   }
@@ -24,7 +24,7 @@ export class RelativeTimestampComponent {
     return this.#element;
   }
 
-  /** Starts over for a message that has just come. */
+  /** Restarts the time for a new message. */
   refresh(sender: SenderType): void {
     const [side, avatar] =
       sender === SenderType.Skill ? (['left', 'avatarBot'] as const) : (['right', 'avatarUser'] as const);
@@ -34,13 +34,13 @@ export class RelativeTimestampComponent {
     this.setRelativeTime(new Date());
   }
 
-  /** Counts from a date, as that of a message from an earlier conversation. */
+  /** Shows the time since a date, for example that of a restored message. */
   setRelativeTime(date: Date): void {
     this.#date = date.getTime();
     this.update();
   }
 
-  /** Writes the text again, as after a change of language. */
+  /** Updates the text, for example after a language change. */
   update(): void {
     this.#stopTimer();
     const { key, count, lasts } = relativeTime(Date.now() - this.#date);

@@ -16,7 +16,7 @@ export class TypingIndicatorComponent {
     return this.#element.parentElement !== null;
   }
 
-  /** Shows it below everything else in the container, until the answer is overdue. */
+  /** Shows the indicator at the end of the container, until the answer is overdue. */
   append(container: Element): void {
     this.#stopTimer();
     this.#stopTimer = this.#util.after(this.#util.settings.typingIndicatorTimeout * 1000, () => this.remove());
@@ -28,7 +28,7 @@ export class TypingIndicatorComponent {
     this.#element.remove();
   }
 
-  /** Renames its icon after a change of language. */
+  /** Updates the label of the icon after a language change. */
   updateTypingCueIcon(label: string): void {
     const icon = this.#element.querySelector('svg') ?? this.#element.querySelector('img');
     icon?.setAttribute('aria-label', label);

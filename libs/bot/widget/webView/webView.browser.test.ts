@@ -7,7 +7,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-test('links open in the window, and elsewhere when the page may not frame them', () => {
+test('links open in the chat window, or outside it if the page may not frame them', () => {
   vi.useFakeTimers();
   const util = createTestUtil({ contentHosts: [location.host] });
   const webView = new WebViewComponent(util);
@@ -33,7 +33,7 @@ test('links open in the window, and elsewhere when the page may not frame them',
   expect(vi.getTimerCount()).toBe(0);
 });
 
-test('a frame gets no rules that browsers don’t know', () => {
+test('a frame only gets rules that browsers support', () => {
   expect(frameRules({ referrerPolicy: 'Origin', sandbox: ['ALLOW-SCRIPTS', 'allow-all'] })).toEqual({
     referrerPolicy: 'origin',
     sandbox: ['allow-scripts'],

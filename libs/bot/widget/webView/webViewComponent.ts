@@ -4,19 +4,19 @@ import { fillWithLink } from '../dom/fillLink.ts';
 import { createSpinner } from '../notices/notices.ts';
 import { frameRules } from './webViewConfig.ts';
 
-/** Milliseconds. The way out is as long as its animation in the style sheet. */
+/** In milliseconds. `leaving` is the duration of the closing animation in the style sheet. */
 const times = { untilHelp: 1000, leaving: 400 };
 
-/** A page that is open. */
+/** The page that is currently open. */
 interface Visit {
-  /** What had the focus before. */
+  /** The element that had the focus before. */
   readonly opener: Element | null;
   readonly stopTimer: () => void;
 }
 
-/** Shows pages inside the chat window, over the conversation. */
+/** Shows web pages inside the chat window, above the conversation. */
 export class WebViewComponent {
-  /** For links that open in here. Pages that may not be framed open in a window of their own. */
+  /** Makes links open in this component. Pages that may not be framed open in a new window. */
   readonly linkHandler: LinkHandler = { onclick: (event) => this.#followLink(event) };
   readonly #util: DOMUtil;
   #config: WebViewConfig;
@@ -95,13 +95,13 @@ export class WebViewComponent {
     this.open(address);
   }
 
-  /** Takes the page out. */
+  /** Removes the page, but not the header. */
   #empty(): void {
     const header = this.#container?.firstElementChild;
     if (header) this.#container?.replaceChildren(header);
   }
 
-  /** Each page has a frame of its own, since a frame that moves on adds to the history of the whole page. */
+  /** Creates a new frame for each page, because navigation inside a frame adds to the history of the whole page. */
   #createFrame(address: string): HTMLIFrameElement {
     const { referrerPolicy, sandbox } = frameRules(this.#config);
     const frame = this.#util.createElement('iframe', ['webview']);
@@ -128,7 +128,7 @@ export class WebViewComponent {
     return button;
   }
 
-  /** Sites may refuse to be framed, which the page can't find out. */
+  /** Creates a bar with a link to the page, because the client can't detect whether a site refuses to be framed. */
   #createHelp(address: string): HTMLElement {
     const { webViewErrorInfoDismiss, webViewErrorInfoText } = this.#util.translations;
     const { errorInfoDismissLabel: title = webViewErrorInfoDismiss, errorInfoText = webViewErrorInfoText } =

@@ -34,7 +34,7 @@ export interface FrameRules {
   readonly sandbox: readonly string[];
 }
 
-/** What the frame is allowed, without anything that browsers don't know. */
+/** Returns the rules for a frame, without values that browsers don't support. */
 export function frameRules({ referrerPolicy = '', sandbox = [] }: WebViewConfig): FrameRules {
   const policy = referrerPolicy.toLowerCase();
   return {

@@ -7,26 +7,26 @@ import type { Labels } from './labels.ts';
 import { type ShareEvents, ShareMenu } from './shareMenu.ts';
 import { SuggestionList } from './suggestions.ts';
 
-/** The part of the window's height that the input takes at most. */
+/** Maximum height of the input, as a fraction of the window's height. */
 const largestPart = 0.6;
 
-/** Milliseconds without a key, after which the user has stopped typing. */
+/** Time without input after which the user is no longer typing, in milliseconds. */
 const typingPause = 1000;
 
 export interface FooterEvents extends Omit<ShareEvents, 'onOpen'> {
-  /** Resolves when the text is on its way. */
+  /** Resolves when the text has been sent. */
   readonly onSend: (text: string) => Promise<void>;
-  /** The user has changed the text. */
+  /** Called when the user has changed the text. */
   readonly onWrite: (text: string) => void;
   readonly onTyping: (isTyping: boolean) => void;
   readonly onQuery: (query: string) => void;
   readonly onSpeechToggle: (isOn: boolean) => void;
 }
 
-/** Why nobody can speak: there is no connection, or the server doesn't understand the language. */
+/** Reasons for disabling speech: there is no connection, or the server doesn't support the language. */
 export type MuteReason = 'network' | 'lang';
 
-/** The bottom of the window, where the user writes, speaks and shares. */
+/** The footer of the window, where the user types, speaks and shares. */
 export class ChatFooterComponent {
   readonly element: HTMLElement;
   readonly #util: DOMUtil;
@@ -84,7 +84,7 @@ export class ChatFooterComponent {
     window.addEventListener('resize', () => this.#grow(), { signal: util.signal });
   }
 
-  /** The user can go on writing meanwhile, but sends nothing. */
+  /** Disables everything that needs a connection. The user can still type. */
   disable(isDisabled: boolean): void {
     this.#isDisabled = isDisabled;
     this.setVoiceRecording(false);
@@ -126,13 +126,13 @@ export class ChatFooterComponent {
     this.focusTextArea();
   }
 
-  /** Stays when the language changes. */
+  /** Sets a placeholder that stays when the language changes. */
   setUserInputPlaceholder(text: string): void {
     this.#placeholder = text;
     this.#input.placeholder = text;
   }
 
-  /** On phones, that would bring up the keyboard. */
+  /** Focuses the input, except on phones, where that would open the keyboard. */
   focusTextArea(): void {
     if (!isMobile()) this.#input.focus({ preventScroll: true });
     this.#input.scrollTop = this.#input.scrollHeight;
@@ -188,9 +188,9 @@ export class ChatFooterComponent {
   }
 
   #followKey(event: KeyboardEvent): void {
-    // While a word is being composed, these keys belong to the keyboard's own suggestions.
+    // While the user composes a word, these keys control the keyboard's own suggestions.
     if (event.isComposing) return;
-    // Keyboards on a screen tell no code. Without a connection, the text stays as it is.
+    // Check `key`, because on-screen keyboards don't set `code`. Without a connection, Enter doesn't change the text.
     const isSend = event.key === 'Enter' && !event.shiftKey && this.#input.value.trim() !== '';
     if (isSend) this.#send();
     if (event.code === KeyCode.Esc) this.#suggestions.close();
@@ -203,7 +203,7 @@ export class ChatFooterComponent {
     this.#suggestions.close();
     this.#setText('');
     this.#events.onSend(text).catch(() => {
-      // Nobody should have to write it again.
+      // Restore the text, so that the user doesn't have to type it again.
       if (!this.#input.value) this.#setText(text);
     });
   }
@@ -219,12 +219,12 @@ export class ChatFooterComponent {
     this.#grow();
   }
 
-  /** Makes room for all lines. */
+  /** Adjusts the height of the input to its text. */
   #grow(): void {
     const { style } = this.#input;
     style.height = '';
     const widget = this.element.parentElement;
-    // Its own height counts without the border.
+    // The style's height includes the border, but `scrollHeight` doesn't.
     const needed = this.#input.scrollHeight + this.#input.offsetHeight - this.#input.clientHeight;
     if (widget && needed > 0) style.height = `${Math.min(needed, widget.clientHeight * largestPart)}px`;
   }

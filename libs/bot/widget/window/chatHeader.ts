@@ -26,7 +26,7 @@ const looks: Readonly<Record<Exclude<HeaderAction, 'tts'>, ActionLook>> = {
   clear: { icon: 'clearHistory', text: 'clear' },
 };
 
-/** The text for each state of the line, and the class by which hosts can give it a look. */
+/** Text and class for each state of the connection. Hosts can style the classes. */
 const statuses = {
   [ConnectionState.Connecting]: { text: 'connecting', css: 'connecting' },
   [ConnectionState.Open]: { text: 'connected', css: 'connected' },
@@ -34,7 +34,7 @@ const statuses = {
   [ConnectionState.Closed]: { text: 'disconnected', css: 'disconnected' },
 } as const;
 
-/** The top of the window: who the user talks to, and what concerns the whole conversation. */
+/** The header of the window, with the title and the actions for the whole conversation. */
 export class ChatHeaderComponent {
   readonly element: HTMLElement;
   readonly #util: DOMUtil;
@@ -52,7 +52,7 @@ export class ChatHeaderComponent {
     this.#isAudioOn = !util.settings.initBotAudioMuted;
     this.element = util.createDiv(['header', 'flex']);
     const { icons, customHeaderElementId: custom } = util.settings;
-    // An empty text means that the host wants none.
+    // An empty string means that the host doesn't want a logo.
     if (icons?.logo !== '') this.element.append(this.#createLogo());
     const [info, updateStatus] = this.#createInfo();
     this.#updateStatus = updateStatus;
@@ -61,7 +61,7 @@ export class ChatHeaderComponent {
     this.disable(true);
   }
 
-  /** Ending a conversation needs the connection. */
+  /** Disables ending the conversation, which requires a connection. */
   disable(isDisabled: boolean): void {
     this.#setDisabled('end-conversation', isDisabled);
   }
@@ -71,7 +71,7 @@ export class ChatHeaderComponent {
     this.#updateStatus();
   }
 
-  /** Answers can't be read aloud while their language is unknown. */
+  /** Disables reading answers aloud, which isn't possible while their language is unknown. */
   disableTTSButton(isDisabled: boolean): void {
     this.#setDisabled('tts', isDisabled);
   }
@@ -87,12 +87,15 @@ export class ChatHeaderComponent {
 
   #createLogo(): Element {
     const logo = this.#util.createImageIcon({ icon: this.#util.getIcon('logo'), iconCss: ['logo'] });
-    // The title says the same.
+    // The title says the same, so screen readers can skip the logo.
     logo.ariaHidden = 'true';
     return logo;
   }
 
-  /** The title, and below it either the host's words or how the connection is. */
+  /**
+   * Creates the title, and below it the host's subtitle or the state of the connection. Also returns a function that
+   * updates them.
+   */
   #createInfo(): readonly [HTMLElement, () => void] {
     const util = this.#util;
     const info = util.createDiv(['header-info-wrapper']);

@@ -14,7 +14,7 @@ import { setLabel } from './labels.ts';
 import { PastActions } from './pastActions.ts';
 import { UnreadMessages } from './unreadMessages.ts';
 
-/** Milliseconds after which a button can take the focus: by then the pane has begun to scroll. */
+/** Delay before a button gets the focus, in milliseconds. The pane scrolls to the end shortly afterwards. */
 const focusDelay = 290;
 
 export interface ShowOptions extends MessageRenderOptions {
@@ -26,17 +26,17 @@ export interface PaneEvents {
   readonly onUnread: (count: number) => void;
 }
 
-/** Messages of one sender that came one soon after the other. */
+/** Messages of one sender that arrived shortly after each other. */
 interface Block {
   readonly sender: SenderType;
   readonly list: Element;
   readonly time: number;
 }
 
-/** Shows what the user and the assistant say, the newest at the bottom. */
+/** Shows the messages of the user and the assistant, newest at the bottom. */
 export class ConversationPane {
   readonly element: HTMLElement;
-  /** What scrolls. Host elements can stand in there, above and below the messages. */
+  /** The element that scrolls. It can contain host elements above and below the messages. */
   readonly scroller: HTMLElement;
   readonly content: HTMLElement;
   readonly pastActions: PastActions;
@@ -48,7 +48,7 @@ export class ConversationPane {
   readonly #time: RelativeTimestampComponent | undefined;
   #block: Block | undefined;
   #day: Date | undefined;
-  /** A question for stars that the user may answer by typing. */
+  /** A request for a star rating, which the user can also answer by typing. */
   #feedback: FeedbackComponent | undefined;
   #stopScrolling = () => {};
 
@@ -69,7 +69,7 @@ export class ConversationPane {
     this.content.append(this.#messages);
     this.scroller = util.createDiv(['conversation']);
     this.scroller.append(this.content);
-    // Without it, keys can't scroll.
+    // Required for scrolling with the keyboard.
     this.scroller.tabIndex = 0;
     this.element = util.createDiv(['conversation-frame']);
     this.element.append(this.scroller);
@@ -83,7 +83,7 @@ export class ConversationPane {
       try {
         this.#show(message, options);
       } catch (error) {
-        report('A message can’t be shown', error);
+        report('Failed to show a message:', error);
       }
     }
     if (options.areRestored) this.#closeRestored(messages.at(-1)?.date);
@@ -91,7 +91,7 @@ export class ConversationPane {
     this.scrollToEnd();
   }
 
-  /** Adds something that is no message. */
+  /** Adds an element that isn't a message. */
   append(element: Element): void {
     this.#block = undefined;
     this.#messages.append(element);
@@ -99,7 +99,7 @@ export class ConversationPane {
     this.scrollToEnd();
   }
 
-  /** The typing cue stays. */
+  /** Removes all messages, but not the typing indicator. */
   clear(): void {
     const isTyping = this.#typing?.isVisible ?? false;
     this.#time?.remove();
@@ -121,7 +121,7 @@ export class ConversationPane {
     this.scrollToEnd();
   }
 
-  /** Waits for what is being opened or drawn. */
+  /** Scrolls after a delay, so that elements that are just being opened or rendered have their size. */
   scrollToEnd(): void {
     this.#stopScrolling();
     this.#stopScrolling = this.#util.after(Constants.CHAT_SCROLL_DELAY, () => {
@@ -129,7 +129,7 @@ export class ConversationPane {
     });
   }
 
-  /** Writes everything but the messages in the language that the window has now. */
+  /** Updates all texts except the messages to the window's current language. */
   updateLanguage(): void {
     const { avatarBot, avatarUser } = this.#util.translations;
     this.#typing?.updateTypingCueIcon(avatarBot);
@@ -210,7 +210,7 @@ export class ConversationPane {
     const { enableTimestamp, timestampMode } = util.settings;
     if (enableTimestamp && timestampMode === 'absolute') {
       const time = util.createDiv(['message-date']);
-      // It is written in the direction of its language, but stands at the sender's side of the page.
+      // The text uses the direction of its language, but is on the sender's side of the page.
       time.append(util.createElement('span', [], this.#format(message.date)));
       time.ariaHidden = 'true';
       element.parentElement?.after(time);
@@ -226,7 +226,7 @@ export class ConversationPane {
     return formatDate(date, { pattern: this.#util.settings.timestampFormat, locale: this.#util.locale });
   }
 
-  /** Marks where the conversation ends that was restored. */
+  /** Marks the end of the restored conversation. */
   #closeRestored(date: Date | undefined): void {
     if (date) this.#time?.setRelativeTime(date);
     this.#block = undefined;

@@ -1,7 +1,7 @@
 import { Banner } from '../dom/banner.ts';
 import type { DOMUtil } from '../dom/domUtil.ts';
 
-/** Asks whether the conversation is to end. Nothing else in the panel can be used meanwhile. */
+/** Asks the user whether to end the conversation. Until they answer, the rest of the panel is disabled. */
 export function askToEnd(util: DOMUtil, panel: Element, onConfirm: () => void): void {
   const { endConversationConfirmMessage: text, endConversationDescription, noText, yesText } = util.translations;
   const opener = document.activeElement;

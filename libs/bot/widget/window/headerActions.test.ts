@@ -11,6 +11,6 @@ it.each<[string, Partial<MergedSettings>, readonly string[], readonly string[]]>
   ['all actions', all, ['end-conversation'], ['collapse', 'tts', 'clear']],
   ['no menu', { ...all, enableHeaderActionCollapse: false }, ['end-conversation', 'collapse', 'tts', 'clear'], []],
   ['an embedded window', { ...all, embedded: true, enableEndConversation: false }, ['tts', 'clear'], []],
-])('has room in the header for %s', (_, settings, buttons, menu) => {
+])('distributes the actions between header and menu: %s', (_, settings, buttons, menu) => {
   expect(placeHeaderActions({ ...defaultSettings, ...settings })).toEqual({ buttons, menu });
 });

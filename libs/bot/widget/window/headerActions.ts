@@ -13,13 +13,13 @@ type ActionSettings = Pick<
 >;
 
 export interface PlacedActions {
-  /** The most important one first. It stands at the end of the header, where the thumb finds it. */
+  /** Most important action first. It's at the end of the header, where the thumb reaches it. */
   readonly buttons: readonly HeaderAction[];
-  /** Those for which the header has no room. */
+  /** Actions that don't fit into the header. */
   readonly menu: readonly HeaderAction[];
 }
 
-/** Which actions the header offers, and where. The choice of a language takes a place, too. */
+/** Decides which actions are in the header and which are in its menu. The language selection also needs a place. */
 export function placeHeaderActions(settings: ActionSettings): PlacedActions {
   const offered: readonly (readonly [HeaderAction, boolean])[] = [
     ['end-conversation', settings.enableEndConversation],

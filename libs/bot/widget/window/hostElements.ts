@@ -1,7 +1,10 @@
 import { warn } from '../../core/report.ts';
 import type { DOMUtil } from '../dom/domUtil.ts';
 
-/** Takes an element of the host's page, to be shown in the window. Nothing comes for an id that is not set. */
+/**
+ * Moves an element of the host's page into a new element for the window. Returns an empty array if the host doesn't set
+ * an id.
+ */
 export function takeHostElement(util: DOMUtil, id: string | undefined, className: string): readonly HTMLElement[] {
   if (!id) return [];
   const element = document.getElementById(id);

@@ -1,10 +1,10 @@
 import type { ChatStrings } from '../../sdk/strings.ts';
 
-/** The text for a key that comes from the host or the server. Undefined when there is none. */
+/** Returns the text for a key that comes from the host or the server. Undefined if there is none. */
 export const findText = (strings: ChatStrings, key: string): string | undefined =>
   new Map(Object.entries(strings)).get(key);
 
-/** Names a button, an item of a menu or an icon, with all that repeats its name. */
+/** Sets the label of a button, menu item or icon, in all places where the element repeats it. */
 export function setLabel(element: Element, text: string): void {
   const icon = element.matches('svg, img') ? element : element.querySelector('svg, img');
   const caption = element.querySelector('span');
@@ -14,11 +14,11 @@ export function setLabel(element: Element, text: string): void {
   else if (icon?.role === 'img') icon.ariaLabel = text;
 }
 
-/** The texts of a window, which are written again when its language changes. */
+/** The texts of a window, which are updated when its language changes. */
 export class Labels {
   readonly #writers: (() => void)[] = [];
 
-  /** Runs `write` at once, and after each change of language. */
+  /** Runs `write` immediately, and after each language change. */
   add(write: () => void): void {
     write();
     this.#writers.push(write);

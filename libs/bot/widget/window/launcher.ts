@@ -1,7 +1,7 @@
 import type { DOMUtil } from '../dom/domUtil.ts';
 import { type Labels, setLabel } from './labels.ts';
 
-/** Pixels that a finger may move while it presses. */
+/** Movement tolerance of a click, in pixels. */
 const steadiness = 5;
 
 /** The button that opens a floating window. */
@@ -25,14 +25,14 @@ export class Launcher {
     this.#badge = util.createDiv(['notification-badge']);
   }
 
-  /** How many messages wait to be read. */
+  /** Shows the number of unread messages. */
   setCount(count: number): void {
     this.#badge.textContent = `${count}`;
     if (count > 0) this.element.append(this.#badge);
     else this.#badge.remove();
   }
 
-  /** Lets the user move it out of the way. `root` gets the class "drag" once that has happened. */
+  /** Lets the user drag the button away. `root` gets the class "drag" when that happens. */
   makeDraggable(root: Element): void {
     const { element } = this;
     let offset = { x: 0, y: 0 };
@@ -57,7 +57,7 @@ export class Launcher {
     };
     element.addEventListener('pointerup', end);
     element.addEventListener('pointercancel', end);
-    // The click that follows a drag opens nothing.
+    // The click that follows a drag must not open the window.
     const swallow = (event: Event) => {
       if (isMoved) event.stopImmediatePropagation();
       isMoved = false;

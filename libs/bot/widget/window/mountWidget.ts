@@ -1,10 +1,10 @@
 import { warn } from '../../core/report.ts';
 import type { WidgetComponent } from './widgetComponent.ts';
 
-/** Milliseconds without a change of the page's size, after which the window finds its side again. */
+/** Time after the page was last resized until the window is placed again, in milliseconds. */
 const pause = 500;
 
-/** Puts an embedded window into the host's element. */
+/** Adds an embedded window to the host's element. */
 function embed({ element, util }: WidgetComponent): () => void {
   const { targetElement = '', theme } = util.settings;
   const target = document.getElementById(targetElement);
@@ -18,7 +18,7 @@ function embed({ element, util }: WidgetComponent): () => void {
   return () => util.removeCSSClass(target, ...classes);
 }
 
-/** Lets a floating window open towards the middle of the page, and keeps its button on the page. */
+/** Adds a floating window to the page. It opens towards the center, and its button stays inside the page. */
 function float({ element, util }: WidgetComponent): () => void {
   let stopTimer = () => {};
   const place = () => {
@@ -37,6 +37,6 @@ function float({ element, util }: WidgetComponent): () => void {
   return () => {};
 }
 
-/** Puts the window into the page. Returns what undoes its traces in elements of the host. */
+/** Adds the window to the page. Returns a function that undoes the changes to the host's elements. */
 export const mountWidget = (widget: WidgetComponent): (() => void) =>
   widget.util.settings.embedded ? embed(widget) : float(widget);

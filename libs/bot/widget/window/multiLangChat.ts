@@ -3,7 +3,7 @@ import type { DOMUtil } from '../dom/domUtil.ts';
 import { createListItem, PopupMenu, setDisabled } from '../dom/popupMenu.ts';
 import { findText, type Labels, setLabel } from './labels.ts';
 
-/** Stands for a language that the server finds out. */
+/** Menu value for automatic detection by the server. */
 const unknown = 'und';
 
 type Language = NonNullable<MultiLangChat['supportedLangs']>[number];
@@ -12,24 +12,24 @@ export interface LanguageMenuParts {
   readonly util: DOMUtil;
   readonly labels: Labels;
   readonly onSelect: (language: ChatLanguage) => void;
-  /** Where a menu stands that opens beside the header's own. */
+  /** The element that contains the submenu for languages. */
   readonly widget: HTMLElement;
 }
 
-/** Lets the user choose in which language the assistant answers. */
+/** Lets the user select the language in which the assistant answers. */
 export class MultiLangChatComponent {
   readonly #parts: LanguageMenuParts;
   readonly #languages: readonly Language[];
   #control: HTMLElement | undefined;
   #menu: PopupMenu | undefined;
 
-  /** `languages` are at least two. */
+  /** Expects at least two languages. */
   constructor(languages: readonly Language[], parts: LanguageMenuParts) {
     this.#languages = [{ lang: unknown }, ...languages];
     this.#parts = parts;
   }
 
-  /** A button for the header, with its menu. */
+  /** Creates a button for the header, and its menu. */
   createButton(): readonly HTMLElement[] {
     const { util } = this.#parts;
     const button = util.createIconButton({
@@ -42,7 +42,7 @@ export class MultiLangChatComponent {
     return [button, this.#createMenu(button)];
   }
 
-  /** An item of the header's menu, which opens a menu of its own. */
+  /** Creates an item for the header's menu, which opens a submenu. */
   createMenuItem(): HTMLElement {
     const { util, widget } = this.#parts;
     const item = createListItem(util, {
@@ -64,7 +64,7 @@ export class MultiLangChatComponent {
     this.#menu?.select(language ?? unknown);
   }
 
-  /** The server has to hear of the choice. */
+  /** Disables the selection while there is no connection, because the server must receive it. */
   disableComponent(isDisabled: boolean): void {
     if (this.#control) setDisabled(this.#parts.util, this.#control, isDisabled);
   }

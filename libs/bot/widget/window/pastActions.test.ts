@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { type Answer, PastActions } from './pastActions.ts';
 
-/** An answer with a link and a button that sends something. Tells which of them can be pressed. */
+/** Creates an answer with a link and a postback button. `usable` returns the enabled ones. */
 function createAnswer() {
   let [link, postback] = [true, true];
   const set = (isLink: boolean, isPostback: boolean) => () => {
@@ -20,7 +20,7 @@ it.each([
   ['all', [], []],
   ['postback', ['link'], []],
   ['none', ['link', 'postback'], ['link', 'postback']],
-] as const)('outdates the buttons of earlier answers: %s', (mode, outdated, used) => {
+] as const)('disables the buttons of earlier answers: %s', (mode, outdated, used) => {
   const actions = new PastActions(mode);
   const [restored, live, latest] = [createAnswer(), createAnswer(), createAnswer()];
   actions.add(restored.answer, { isRestored: true });

@@ -6,9 +6,9 @@ export type Answer = Pick<
   'disableActions' | 'enableActions' | 'disablePostbacks' | 'enablePostbacks'
 >;
 
-/** Decides for how long the user can press the buttons of the assistant's messages. */
+/** Enables and disables the buttons of the assistant's messages. */
 export class PastActions {
-  /** Those whose buttons can still be pressed while there is a connection. */
+  /** Answers whose buttons are enabled while there is a connection. */
   readonly #current = new Set<Answer>();
   #isConnected = false;
 
@@ -23,19 +23,19 @@ export class PastActions {
     if (!this.#isConnected) answer.disablePostbacks();
   }
 
-  /** Call it when the user has said something new. */
+  /** Call this when the user has sent a new message. */
   outdate(): void {
     if (this.disabled === 'none') return;
     for (const answer of this.#current) this.#outdate(answer);
     this.#current.clear();
   }
 
-  /** Call it when the user has pressed one of the answer's buttons. */
+  /** Call this when the user has pressed one of the answer's buttons. */
   use(answer: Answer): void {
     if (this.disabled !== 'none') answer.disableActions();
   }
 
-  /** Call it when what the user pressed came to nothing, so that they can press again. */
+  /** Call this when the action of a pressed button has failed, so that the user can press it again. */
   restore(answer: Answer): void {
     answer.enableActions();
     this.add(answer, { isRestored: false });

@@ -22,13 +22,13 @@ async function share(text: string, title: string, { language, shareSheet, window
   try {
     if (shareSheet) return await shareSheet.share({ title, text });
   } catch (error) {
-    report('An answer could not be shared', error);
+    report('Failed to share an answer:', error);
   }
   window.showNotice(language.strings.shareFailureMessage);
   return false;
 }
 
-/** Does what a button of a message says. Those that call or open something do so by themselves. */
+/** Performs the action of a message's button. Buttons handle calls and links themselves. */
 export function pressAction({ type, label, payload, messageComponent }: ActionClickEvent, parts: ActionParts): void {
   const { conversation, speech, window } = parts;
   const { pastActions } = window.pane;
@@ -42,7 +42,7 @@ export function pressAction({ type, label, payload, messageComponent }: ActionCl
   if (type !== 'postback') return;
   pastActions.use(messageComponent);
   conversation.send({ type, text: label, postback: payload }).catch((error: unknown) => {
-    report('An answer could not be sent', error);
+    report('Failed to send a postback:', error);
     pastActions.restore(messageComponent);
   });
 }

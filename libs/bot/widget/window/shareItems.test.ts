@@ -13,7 +13,7 @@ it.each<[Parameters<typeof shareItems>[0], readonly string[]]>([
     [{ type: 'image/*' }, 'audio', { type: 'PDF docx' }],
     ['shareAudio', 'share_all', 'share_pdf_docx'],
   ],
-])('offers what the host lists: %j', (wanted, keys) => {
+])('offers the items that the host lists: %j', (wanted, keys) => {
   expect(shareItems(wanted).map(({ key }) => key)).toEqual(keys);
 });
 
@@ -21,6 +21,6 @@ it.each([
   [{ type: 'pdf docx nonsense', maxSize: 500 }, '.pdf,.docx', 500 * 1024],
   [{ type: 'nonsense', maxSize: 0 }, '', 25 * megabyte],
   [{ type: 'pdf', maxSize: 99_999 }, '.pdf', 25 * megabyte],
-])('picks files as the host wants them: %j', (item, accept, maxSize) => {
+])('restricts files as configured by the host: %j', (item, accept, maxSize) => {
   expect(shareItems([item])[0]?.files).toEqual({ accept, maxSize });
 });

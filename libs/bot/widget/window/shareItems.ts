@@ -3,19 +3,19 @@ import { FILE_TYPES } from '../../core/attachments.ts';
 import type { MergedSettings, ShareMenuItem } from '../../sdk/settings.ts';
 import type { BuiltInIcon } from '../dom/icons.ts';
 
-/** What the user can share. Only files have to be picked. */
+/** An item of the share menu. Only items for files open a file picker. */
 export interface ShareItem {
   readonly id: string;
-  /** Under which languages may have a text for it. */
+  /** Key of the item's text, which some languages may not have. */
   readonly key: string;
-  /** The host's text for languages that have none. */
+  /** The host's text for languages without one. */
   readonly label?: string | undefined;
   readonly icon: BuiltInIcon | { readonly custom: string };
-  /** Undefined for what is no file. */
+  /** Undefined for items that don't share files. */
   readonly files?: {
-    /** The value of the picker's `accept`. */
+    /** Value of the file picker's `accept` attribute. */
     readonly accept: string;
-    /** Bytes. */
+    /** In bytes. */
     readonly maxSize: number;
   };
 }
@@ -30,7 +30,10 @@ const builtIn: readonly ShareItem[] = [
   { id: 'share-location', key: 'shareLocation', icon: 'shareMenuLocation' },
 ];
 
-/** Empty, which offers every file, when the client knows none of the types. */
+/**
+ * Returns the picker's `accept` attribute for file types. Empty if the client knows none of them, so that the user can
+ * pick any file.
+ */
 const acceptOf = (types: string) =>
   types.includes('*')
     ? ALL
@@ -53,7 +56,7 @@ function fromHost({ type, label, icon, maxSize: kilobytes = 0 }: ShareMenuItem):
   };
 }
 
-/** Items of the host follow the client's own. Without any, the client offers all that it has. */
+/** Returns the built-in items, followed by the host's own. If the host doesn't list any, returns all built-in items. */
 export function shareItems(wanted: MergedSettings['shareMenuItems']): readonly ShareItem[] {
   const ids = new Set(wanted.filter((item) => typeof item === 'string').map((name) => `share-${name.toLowerCase()}`));
   const own = builtIn.filter(({ id }) => wanted.length === 0 || ids.has(id));

@@ -5,16 +5,16 @@ import { findText, type Labels, setLabel } from './labels.ts';
 import { type ShareItem, shareItems } from './shareItems.ts';
 
 export interface ShareEvents {
-  /** `maxSize` in bytes. */
+  /** `maxSize` is in bytes. */
   readonly onUpload: (file: File, maxSize: number) => void;
   readonly onShareLocation: () => void;
   readonly onOpen: () => void;
 }
 
-/** Lets the user send files, and where they are. */
+/** Lets the user share files and their location. */
 export class ShareMenu {
   readonly button: HTMLButtonElement;
-  /** Everything that has to stand in the page. */
+  /** All elements that must be added to the page. */
   readonly elements: readonly HTMLElement[];
   readonly #util: DOMUtil;
   readonly #labels: Labels;
@@ -61,7 +61,7 @@ export class ShareMenu {
     picker.addEventListener('change', () => {
       const [file] = picker.files ?? [];
       if (file && this.#files) this.#events.onUpload(file, this.#files.maxSize);
-      // Otherwise picking the same file again would change nothing.
+      // Otherwise, picking the same file again wouldn't trigger a change event.
       picker.value = '';
     });
     return picker;

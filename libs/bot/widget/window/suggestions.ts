@@ -1,34 +1,36 @@
 import { Constants } from '../../constants.ts';
 import type { DOMUtil } from '../dom/domUtil.ts';
 
-/** Below this length, too much would fit. */
+/** Minimum length of a query. Shorter ones would have too many matches. */
 const shortestQuery = 3;
 
-/** Milliseconds without a key, after which the user seems to want help. */
+/** Time without input after which suggestions are requested, in milliseconds. */
 const pause = 300;
 
 export interface SuggestionEvents {
-  /** Asks for suggestions, which come back through `display`. */
+  /** Requests suggestions. The results are passed to `display`. */
   readonly onQuery: (query: string) => void;
-  /** Fills the input while the user goes through the suggestions. */
+  /** Called with the text for the input while the user moves through the suggestions. */
   readonly onHighlight: (text: string) => void;
   readonly onChoose: (text: string) => void;
 }
 
-/** The text in three parts, of which the second is what was typed. Undefined where it doesn't occur. */
+/**
+ * Splits a text into the parts before, inside and after the typed text. Undefined if it doesn't contain the typed text.
+ */
 export function splitAtMatch(text: string, typed: string): readonly [string, string, string] | undefined {
   const start = typed ? text.toLowerCase().indexOf(typed.toLowerCase()) : -1;
   const end = start + typed.length;
   return start < 0 ? undefined : [text.slice(0, start), text.slice(start, end), text.slice(end)];
 }
 
-/** What the user may want to say, listed above the input, the best suggestion next to it. */
+/** Suggested messages above the input, with the best suggestion at the bottom. */
 export class SuggestionList {
   readonly #util: DOMUtil;
   readonly #events: SuggestionEvents;
   readonly #container: HTMLElement;
   #popup: HTMLElement | undefined;
-  /** Counts upwards from the input, where it is 0. */
+  /** Position of the highlighted suggestion, counted upwards. 0 is the input. */
   #position = 0;
   #typed = '';
   #stopTimer = () => {};
@@ -39,7 +41,7 @@ export class SuggestionList {
     this.#events = events;
   }
 
-  /** Call it when the user has changed the text. */
+  /** Call this when the user has changed the text. */
   follow(typed: string): void {
     this.#stopTimer();
     this.#typed = typed.trim();
@@ -47,7 +49,7 @@ export class SuggestionList {
     else this.#stopTimer = this.#util.after(pause, () => this.#events.onQuery(this.#typed));
   }
 
-  /** Does nothing when the answer comes after the user has moved on. */
+  /** Shows suggestions, unless the user has sent or cleared the text in the meantime. */
   display(suggestions: readonly string[]): void {
     this.#hide();
     if (suggestions.length === 0 || !this.#typed) return;
@@ -62,7 +64,7 @@ export class SuggestionList {
     this.#container.append(this.#popup);
   }
 
-  /** Returns whether the key was one for the list. */
+  /** Returns whether the list handled the key. */
   followKey(code: string): boolean {
     const items = [...(this.#popup?.children ?? [])].toReversed();
     const step = { ArrowUp: 1, ArrowDown: -1 }[code];
@@ -76,7 +78,7 @@ export class SuggestionList {
     return true;
   }
 
-  /** Also forgets what it was about to ask. */
+  /** Also cancels a scheduled request. */
   close(): void {
     this.#stopTimer();
     this.#typed = '';

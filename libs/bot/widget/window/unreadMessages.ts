@@ -1,9 +1,9 @@
-/** Messages that the user has not had on screen yet. */
+/** Messages that the user hasn't seen yet. */
 export class UnreadMessages {
   readonly #unread = new Set<Element>();
   readonly #observer: IntersectionObserver;
 
-  /** `pane` is what the messages scroll in. */
+  /** `pane` is the element in which the messages scroll. */
   constructor(
     pane: Element,
     private readonly onChange: (count: number) => void,

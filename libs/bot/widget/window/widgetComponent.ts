@@ -12,21 +12,21 @@ import { Labels } from './labels.ts';
 import { Launcher } from './launcher.ts';
 import { MultiLangChatComponent } from './multiLangChat.ts';
 
-/** Milliseconds that the window takes to open and to close, as in the style sheet. */
+/** Duration of the window's opening and closing animations in the style sheet, in milliseconds. */
 const transition = 250;
 
 export interface WidgetEvents extends Omit<HeaderEvents, 'onEnd'>, FooterEvents, PaneEvents {
-  /** The user has confirmed that the conversation is to end. */
+  /** Called when the user has confirmed the end of the conversation. */
   readonly onEndConfirmed: () => void;
   readonly onLaunch: () => void;
   readonly onSelectLanguage: (language: ChatLanguage) => void;
 }
 
-/** The elements of the chat window, and how it opens and closes. */
+/** Creates the elements of the chat window, and opens and closes it. */
 export class WidgetComponent {
-  /** What stands in the page. */
+  /** The element that is added to the page. */
   readonly element: HTMLElement;
-  /** The panel that opens. */
+  /** The part of the window that opens and closes. */
   readonly panel: HTMLElement;
   readonly util: DOMUtil;
   readonly header: ChatHeaderComponent;
@@ -82,12 +82,12 @@ export class WidgetComponent {
     this.util.removeCSSClass(this.panel, 'none');
     this.#stopTransition = this.util.after(transition, () => this.#showLauncher(false));
     this.pane.scrollToEnd();
-    // On phones the input takes no focus, and the launcher is about to vanish with it.
+    // Focus the pane first: on phones, the input doesn't take the focus, and the launcher is about to be hidden.
     this.pane.scroller.focus({ preventScroll: true });
     this.footer.focusTextArea();
   }
 
-  /** An embedded window stays open. */
+  /** Closes the window, unless it's embedded. */
   close(): void {
     if (!this.#isOpen || !this.#launcher) return;
     const hadFocus = this.panel.contains(document.activeElement);
@@ -103,7 +103,7 @@ export class WidgetComponent {
   setLocale(strings: ChatStrings, locale: string | null): void {
     const isNew = strings !== this.util.translations;
     this.util.setLocale(strings, locale);
-    // With each new connection, the user's language is chosen again.
+    // The user's language is selected again for each new connection.
     if (!isNew) return;
     this.#labels.update();
     this.pane.updateLanguage();
@@ -114,14 +114,14 @@ export class WidgetComponent {
     this.#launcher?.setCount(count);
   }
 
-  /** Takes the focus for what the user may want to write next, unless they are busy elsewhere in the page. */
+  /** Focuses the input, unless the user is working in another part of the page. */
   focusInput(): void {
     const { activeElement } = document;
     const isFree = !activeElement || activeElement === document.body || this.panel.contains(activeElement);
     if (this.#isOpen && isFree) this.footer.focusTextArea();
   }
 
-  /** Shows something for some seconds, instead of what was shown before. */
+  /** Shows a temporary notice, which replaces the previous one. */
   showNotice(text: string): void {
     this.#notice?.close();
     this.#notice = new Banner(this.util, {
@@ -138,7 +138,7 @@ export class WidgetComponent {
     this.#notice = undefined;
   }
 
-  /** Redraws the in-window browser, as after a change of its settings. */
+  /** Renders the in-window browser again, for example after its settings have changed. */
   refreshWebView(): void {
     this.webView.close();
     const fresh = this.webView.render();

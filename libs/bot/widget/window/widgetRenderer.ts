@@ -10,20 +10,20 @@ import type { WidgetComponent } from './widgetComponent.ts';
 
 export interface WidgetRendererParts {
   readonly window: WidgetComponent;
-  /** Called when the user wants to try again to connect. */
+  /** Called when the user tries to connect again. */
   readonly onRetry: () => void;
   readonly onOpen: () => void;
-  /** Undefined when attachments are open to everybody. */
+  /** Undefined if attachments can be opened without a token. */
   readonly getAuthToken: (() => Promise<string | undefined>) | undefined;
 }
 
-/** Draws the conversation in the chat window. */
+/** Shows the conversation in the chat window. */
 export class WidgetRenderer implements ConversationRenderer {
   readonly #parts: WidgetRendererParts;
   readonly #uploads = new Map<string, Element>();
   #locating: Element | undefined;
   #connectionError: Element | undefined;
-  /** Messages that wait for a token are drawn in their order. */
+  /** Keeps messages in order while each of them waits for a token. */
   #drawn = Promise.resolve();
   #clearings = 0;
 
@@ -129,7 +129,7 @@ export class WidgetRenderer implements ConversationRenderer {
     this.#parts.window.setLocale(strings, locale);
     languages?.select(locale);
     header.disableTTSButton(locale === null);
-    // Where no languages are offered, the user speaks the one that the host has set.
+    // If no languages are offered, the user speaks the one that the host has configured.
     const isUnderstood = !languages || (locale !== null && recognitionLocaleFor(locale) !== undefined);
     footer.disableVoiceModeButton(!isUnderstood, 'lang');
   }
