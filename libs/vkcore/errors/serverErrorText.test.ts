@@ -10,13 +10,17 @@ const answer = (data?: unknown, type = 'text/html') =>
 
 test.each([
   [
-    'code and detail',
+    'a code and details',
     { 'o:errorDetails': [{ 'o:errorCode': 'X', detail: 'Name is missing' }] },
     'Error Code: [X] - Name is missing',
   ],
-  ['detail alone', { 'o:errorDetails': [{ detail: 'Name is missing' }, { detail: 'More' }] }, 'Name is missing'],
-  ['text that is JSON', '{"o:errorDetails":[{"detail":"Name is missing"}]}', 'Name is missing'],
-  ['text that is not', '<html>', 'Bad request'],
+  [
+    'details without a code',
+    { 'o:errorDetails': [{ detail: 'Name is missing' }, { detail: 'More' }] },
+    'Name is missing',
+  ],
+  ['JSON as text', '{"o:errorDetails":[{"detail":"Name is missing"}]}', 'Name is missing'],
+  ['text that is not JSON', '<html>', 'Bad request'],
   ['no details', { 'o:errorDetails': [] }, 'Bad request'],
   ['no body', undefined, 'Bad request'],
 ])('returns the message of a failed response with %s', (_case, data, message) => {
@@ -39,9 +43,13 @@ test.each([
   ['a parsed body', failed(body), 'Name is missing\nCannot save - 400 - Phone'],
   ['a body as text', failed(JSON.stringify(body)), 'Name is missing\nCannot save - 400 - Phone'],
   ['a body without details', failed('{"title":"Cannot save"}'), 'Error: Refused'],
-  ['a body that is no JSON', failed('<html>'), 'Error: Refused'],
+  ['a body that is not JSON', failed('<html>'), 'Error: Refused'],
   ['a plain sentence', failed('Name is missing\n', 'text/plain;charset=utf-8'), 'Name is missing'],
-  ['no answer', new VKCoreError(VKCoreErrorCode.NETWORK_OFFLINE, 'Network offline'), 'Error: Network offline'],
+  [
+    'an error without a response',
+    new VKCoreError(VKCoreErrorCode.NETWORK_OFFLINE, 'Network offline'),
+    'Error: Network offline',
+  ],
   ['no error', undefined, ''],
 ])('returns the text for the user from %s', (_case, error, text) => {
   expect(extractServerErrorTextFromError(error)).toBe(text);

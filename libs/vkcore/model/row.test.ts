@@ -98,14 +98,14 @@ test('adds defaults and an id for repeated writes to a new record, reports them 
 
 const edits: readonly [what: string, edit: (values: ReturnType<typeof deal>) => unknown, changes: unknown][] = [
   ['nothing', () => undefined, {}],
-  ['an object kept as it is', (values) => Object.assign(values, { Terms: values.Terms }), {}],
+  ['an object without changing it', (values) => Object.assign(values, { Terms: values.Terms }), {}],
   [
-    'an equal copy of an object',
+    'an object by replacing it with an equal copy',
     (values) => Object.assign(values, { Terms: { days: 30 } }),
     { Terms: { change: 'updated', value: { days: 30 } } },
   ],
   [
-    'an item below an item',
+    'an item of a nested collection',
     (values) => Object.assign(values.Note.items[0]?.Reply as object, notes({ ReplyId: 11, Text: 'No' })),
     {
       Note: child({
@@ -117,10 +117,10 @@ const edits: readonly [what: string, edit: (values: ReturnType<typeof deal>) => 
       }),
     },
   ],
-  ['an item of a collection that takes none', (values) => Object.assign(values, { Tag: notes({ TagId: 1 }) }), {}],
-  ['an item of an unknown collection', (values) => Object.assign(values, { Other: notes({ Id: 1 }) }), {}],
-  ["items of a record's own list of values", (values) => Object.assign(values, { RegionLOV: notes({ Id: 1 }) }), {}],
-  ['a collection put apart', (values) => Object.assign(values, { Note: createFaultMarker() }), {}],
+  ['a collection that does not support new items', (values) => Object.assign(values, { Tag: notes({ TagId: 1 }) }), {}],
+  ['an unknown collection', (values) => Object.assign(values, { Other: notes({ Id: 1 }) }), {}],
+  ["a record's own list of values", (values) => Object.assign(values, { RegionLOV: notes({ Id: 1 }) }), {}],
+  ['a collection that is stored separately', (values) => Object.assign(values, { Note: createFaultMarker() }), {}],
 ];
 
 function child(...children: unknown[]) {

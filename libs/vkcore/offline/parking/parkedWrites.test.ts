@@ -126,8 +126,8 @@ it.each([
 });
 
 it.each([
-  ['the others are sealed', 'write'],
-  ['their files are removed', 'remove'],
+  ['the others are being encrypted', 'write'],
+  ['their files are being removed', 'remove'],
 ] as const)('parks a write that is queued while %s', async (_, step) => {
   await write();
   const { files } = platform();
@@ -174,7 +174,7 @@ it.each<[string, () => Promise<void>, () => Promise<void>, number]>([
   ['signing out', nothing, signOut, 1],
   ['signing in', signOut, () => manager.bringBackWrites(lars), 1],
   [
-    'leaving a database that cannot be emptied',
+    'signing out with a database that cannot be emptied',
     async () => phone.fail('databases.execute', new DatabaseError('statement', 'database or disk is full')),
     signOut,
     // The first statement is the one that is made to fail.
