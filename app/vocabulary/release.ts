@@ -4,7 +4,6 @@ export const APPNAME = 'com.vureruridiz.internal.qhs.vkmobile';
 export const APPID_FOR_OAUTH = 'vkm';
 export const BUILD_LEVELS = { PRODUCTION: 0, RELEASE: 1, DEBUG: 2 } as const;
 export const CURRENT_BUILD_LEVEL = BUILD_LEVELS.PRODUCTION;
-/** The login screen shows it only in builds that aren't for PRODUCTION. */
 export const BUILD_NAME = '23.07.07_RC_Store_Signed';
 export const CLIENT_VERSION = '23.07.07';
 /** Server versions that this release supports. */
