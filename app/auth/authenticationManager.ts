@@ -10,7 +10,7 @@ export function formatUrl(host: string, path: string): string {
 /** Base class of the ways to sign in. It neither logs nor catches errors: callers handle them by their `errorCode`. */
 export class AuthenticationManager<Flow extends IdentityFlow = IdentityFlow> {
   protected authFlow: Flow | undefined;
-  /** Headers that were returned for the last request. */
+  /** Headers that the last call to `getHeaders` returned. */
   headers: IdentityHeaders | undefined;
 
   login(): Promise<void> {

@@ -35,7 +35,7 @@ export class LoginService {
   authInstance: AuthenticationManager | undefined;
   localAuthInstance: LocalAuthManager | undefined;
   /**
-   * True if the phone may still remember a user who has signed out. The next sign-in deletes that user's data first.
+   * True if the phone may still remember a user who has signed out. The next sign-in then makes it forget them first.
    */
   callLogout = false;
   isPinSetupDone = false;
@@ -163,7 +163,7 @@ export class LoginService {
     this.#logger.info('loginService: doLoginProcess: Starting the remote login promise');
     const manager = this.authInstance;
     if (!manager) throw new Error('No way to sign in has been chosen');
-    // The previous user's data may still be being deleted. That must not affect this user's sign-in or data.
+    // The app may still be deleting the previous user's data. That must not affect this user's sign-in or data.
     await this.#forgetting;
     // The app may have been restarted since the user signed out.
     const hasLoggedOut = (await this.#preferences.getPreference(Constants.HAS_USER_LOGGED_OUT)) === Constants.TRUE_KEY;

@@ -2,7 +2,7 @@ import { actions, services, state, util, webstore } from 'vkcore';
 import { logGesture } from '../shell/userActionLog.ts';
 import { Constants } from '../vocabulary/index.ts';
 
-/** Preferences that belong to the phone and its owner, not to the server that they leave. */
+/** Preferences that belong to the phone and its owner, not to the previous server. */
 const keysOfPhone = [Constants.IS_LOCAL_AUTH_SETUP_DONE, Constants.EULA_ACCEPTED, Constants.HAS_USER_LOGGED_OUT];
 
 /**

@@ -17,7 +17,8 @@ const objectName = 'appointments';
 const assigneesOf = (row: model.Row | undefined) => itemsOf(row?.currentValues, assignees);
 
 /**
- * Removes appointments from the user's calls to log. On the server, this is a flag on the user among the participants.
+ * Removes appointments from the user's calls to log. For the server, this sets a flag on the participant who is the
+ * user.
  */
 export class CallDismissal {
   #leaveDetail = () => {};

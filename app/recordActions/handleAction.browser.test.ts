@@ -287,7 +287,7 @@ describe('actions that change records', () => {
   it.each([
     ['is saved', 22],
     ['is refused', undefined],
-  ])('saves changes that were made before an earlier change %s', async (outcome, OwnerId) => {
+  ])('also saves later changes if an earlier change %s', async (outcome, OwnerId) => {
     let answer = () => {};
     const answered = new Promise<void>((resolve) => {
       answer = resolve;

@@ -19,7 +19,7 @@ export function getChildFieldDetailsForProperty(type: model.TypeDefinition, chil
 }
 
 /**
- * Returns the values of the marked item that its record repeats. `id` identifies the person for whom the item stands.
+ * Returns the values that a record copies from its marked item. `id` identifies the person for whom the item stands.
  */
 type Repeated = (record: { objectName: string; collection: string }, item: Values, id: unknown) => Values;
 

@@ -55,7 +55,7 @@ export function call(request: ContactRequest): undefined {
   });
 }
 
-/** Also offers mobile numbers of people who don't want calls. */
+/** Offers a call or a text message, even if the person doesn't want calls. */
 export function callOrText(request: ContactRequest): undefined {
   openActionSheet({
     title: request.action.actionTargetValue,

@@ -50,7 +50,7 @@ interface OverlayChoice {
   readonly actionTargetValue?: string;
 }
 
-/** Opens the form that a recommendation proposes. Before a task, shows the user the contact whom it's about. */
+/** Opens the form that a recommendation proposes. If that's a task, first shows the contact whom it's about. */
 export async function followRecommendation(key: SuggestionKey, about: RecommendedFor): Promise<void> {
   const { stateId, objectName, labelSingular } = about;
   setRecommendationFeedbackResponseCode(

@@ -10,7 +10,7 @@ import { type Change, type SavePlace, saveChange, saveValues } from './saveChang
 
 // Changes that users make with a single tap on a card.
 
-/** Records that the screen shows, in the form that routes use. */
+/** Describes the records that the screen shows, in the same way as routes. */
 export interface Feature {
   readonly objectName: string;
   readonly type?: string | undefined;

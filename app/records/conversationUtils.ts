@@ -105,7 +105,7 @@ const waiting = () => Runtime.current.get(WaitingMessages);
 
 /**
  * Adds the records that a message is about to its conversation, as soon as the server has the message. Pass `MessageId`
- * while the message is being saved: until then, the device knows it by another key than afterwards.
+ * while the message is being saved, because the device stores it under a local key until the server answers.
  */
 export async function rememberMessage(
   message: model.Row,

@@ -2,8 +2,8 @@ import { actions, type model, state } from 'vkcore';
 import type { LayoutField } from '../layout/layoutField.ts';
 
 /**
- * Requests lists of values again that are still being prefetched, but are needed for codes on the screen. They are then
- * fetched before the others.
+ * Lists of values are prefetched in the background. This class requests those again that are needed for codes on the
+ * screen, so that they are fetched before the others.
  */
 export class MissedLists {
   readonly #asked = new Set<string>();

@@ -17,8 +17,8 @@ export function copyShownRecord(objectName: string, row: model.Row): model.Row |
 }
 
 /**
- * Works like `copyShownRecord`. If the page is still waiting for the server, waits for the same answer, which arrives
- * earlier than one to a new request.
+ * Works like `copyShownRecord`. If the page is still waiting for the server, waits for the same answer, because it
+ * arrives earlier than the answer to a new request.
  */
 export async function awaitShownRecord(
   visit: ScreenVisit,

@@ -39,7 +39,7 @@ it("shows the login even if the core can't be initialized", async () => {
   await isShown('login');
 });
 
-it('leads from the sign-in through the app and back, and then out of the app', async () => {
+it('navigates from the sign-in through the app and back, and then leaves the app', async () => {
   controller.start();
   await isShown('login');
   const session = webstore.WebStoreFactory.getSessionStore();

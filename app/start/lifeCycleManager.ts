@@ -89,8 +89,8 @@ async function loadSignedInParts(): Promise<void> {
 }
 
 /**
- * The signed-in user may be another one, even if the previous user didn't sign out. The home screen starts the core for
- * them.
+ * This user may be another one than before, even if the previous user didn't sign out. The home screen starts the core
+ * for them.
  */
 function beginSession(): void {
   webstore.WebStoreFactory.getSessionStore().delete(Constants.BOOTSTRAP_COMPLETE_FLAG);

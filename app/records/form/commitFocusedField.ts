@@ -1,4 +1,7 @@
-/** Fields accept some texts only when they lose the focus, which a tap on a button doesn't always cause. */
+/**
+ * Removes the focus from the current field. Some texts are accepted only then, and tapping a button doesn't always do
+ * it.
+ */
 export function commitFocusedField(): void {
   const focused = document.activeElement;
   if (focused instanceof HTMLElement && focused.closest('kx-vkm-input-form')) focused.blur();

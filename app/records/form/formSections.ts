@@ -47,7 +47,7 @@ export interface RelatedPart {
 
 export type FormPart = FieldsPart | ItemsPart | AddressPart | RecurrencePart | RelatedPart;
 
-/** Flags describe an address, for example as the main one. */
+/** Whether a field is a flag that describes an address, for example as the main one. */
 const isFlag = ({ rawDisplayType }: FormField) => rawDisplayType === 'boolean' || rawDisplayType === 'primary';
 
 const makeAddress = (fields: readonly FormField[]): readonly FormPart[] => [

@@ -392,7 +392,7 @@ export class RecordForm {
     return this.#refreshAfter(run());
   }
 
-  /** Runs the scripts of fields that something other than their inputs has changed. */
+  /** Runs the scripts of fields that were changed, but not by their own inputs. */
   runScriptsOf(names: readonly string[]): void {
     const target = this.#targetOf(undefined);
     for (const name of names)

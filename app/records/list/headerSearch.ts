@@ -4,7 +4,10 @@ import type { SearchActionDetail } from '../../kestrix-composites/kx-vkm/slim-he
 /** Search field for a list, in the header of its screen. */
 export class HeaderSearch {
   readonly searchResetFlag = observable(false);
-  /** Search text that the header's field doesn't show: a scanned code, or a text from before the user returned. */
+  /**
+   * Search text that the header's field doesn't show: a scanned code, or the text of a search to which the user has
+   * returned.
+   */
   readonly unseenText = computed(() => (this.#isTextInHeader.value ? '' : this.searchText.value));
 
   readonly #isTextInHeader = observable(false);

@@ -4,7 +4,7 @@ import { keyOf, type TemplateItem } from '../../templates/templateItem.ts';
 import { setAvatarsForList } from '../../templates/values/avatars.ts';
 
 /**
- * Adds the pictures of records that the device has to their cards. Each card requests its picture once, with one
+ * Shows pictures of records on their cards, if the device has them. Each card requests its picture once, with one
  * request at a time.
  */
 export class RecordPictures {

@@ -8,7 +8,7 @@ export interface RecordPage {
   readonly rows: readonly ShownRecord[];
   readonly hasMore?: boolean;
   readonly querySuccessful?: boolean;
-  /** True if the answer covers all records. If it's empty, there are none. */
+  /** True if the answer covers all records. If `rows` is empty, there are none. */
   readonly isKeptAnswer?: boolean;
 }
 

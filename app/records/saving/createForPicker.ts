@@ -11,9 +11,9 @@ const ofFlow = <Value>(part = '') =>
 /** Type of the record that is being created for the picker. */
 export const creatingForPicker = ofFlow<string>();
 export const pickedBefore = ofFlow<readonly model.Row[]>('-selectedRows');
-/** Keys of these rows. The form doesn't offer them as duplicates. */
+/** Keys of the rows in `pickedBefore`. The form doesn't offer them as duplicates. */
 export const pickedKeysBefore = ofFlow<readonly unknown[]>('-selectedItems');
-/** Entries that the record for which the user is picking already has. */
+/** Existing entries of the record for which the user is picking. */
 export const heldBefore = ofFlow<FilterItems>('-associatedFilterItems');
 /** Record that the user has chosen from the possible duplicates of the new one. */
 export const pickedDuplicate = ofFlow<model.Row>('-duplicatedPickedRow');

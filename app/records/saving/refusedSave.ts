@@ -6,8 +6,8 @@ import { getCurrentRow, reopenScreen } from '../../navigation/actionHandler.ts';
 import { VkRouter } from '../../shell/router.ts';
 
 /**
- * Returns the message for an unsaved change if the server gave no reason. Most changes can be queued offline, so a
- * change that fails there needs a connection.
+ * Returns the message for an unsaved change if the server gave no reason. Offline, most changes are queued, so a change
+ * that fails needs a connection.
  */
 export const getFailureText = (): string =>
   say(util.Utility.isOnline() ? 'errorMessages.SAVE_FAILED' : 'errorMessages.SAVE_NEEDS_CONNECTION');

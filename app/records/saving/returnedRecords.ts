@@ -82,7 +82,10 @@ export function receiveReturnedRecord(
   return { row, linked, filled: isFilled ? (purpose.fieldMapping ?? []).map(({ sourceKey }) => sourceKey) : [] };
 }
 
-/** Returns all of these records in the order in which they have to be saved. */
+/**
+ * Returns the picked records that now refer to the parked one, followed by the parked one. They have to be saved in
+ * this order.
+ */
 export function receiveReturnedRecords(stateId: string): readonly model.Row[] {
   const returned = receiveReturnedRecord(stateId);
   return returned ? [...returned.linked, returned.row] : [];

@@ -14,7 +14,7 @@ import { findServerKey, isRecordKey, type RecordKey, readUnseen } from './sentRe
 type SettledCall = {
   readonly ActivityId: RecordKey;
   readonly since: number;
-  /** Key of the call's report. Removed once the server itself no longer lists the call. */
+  /** Key of the call's report. Removed once the call is flagged on the server. */
   readonly report?: RecordKey;
 };
 
@@ -28,8 +28,8 @@ const readCall = (kept: unknown): readonly SettledCall[] => {
 };
 
 /**
- * Removes calls from the user's calls to log. On the server, this is a flag on the user among the appointment's
- * participants. The server's search notices it late, and a report may have to wait for a connection, so the device also
+ * Removes calls from the user's calls to log. For the server, this sets a flag on the appointment's participant who is
+ * the user. The server's search notices it late, and a report may have to wait for a connection, so the device also
  * remembers the calls.
  */
 class SettledCalls {

@@ -43,7 +43,10 @@ export interface ShreddedRows {
   readonly rows: readonly UpsertRow[];
 }
 
-/** Converts the key of a resource. If it consists of several attributes, they are joined to one text. */
+/**
+ * Converts the key of a resource to the format of the stores. If it consists of several attributes, they are joined to
+ * one text.
+ */
 export const toStoreKey = (key: unknown): StoreKey | undefined => {
   if (typeof key === 'number' || (typeof key === 'string' && key !== '')) return key;
   return Array.isArray(key) && key.some((part) => part !== undefined) ? key.join(',') : undefined;
@@ -127,7 +130,9 @@ export class DefaultCacheHandler {
     return responseFromJSON(record);
   }
 
-  /** Whether the response contains all rows of the endpoint. Rows that it lacks then no longer exist. */
+  /**
+   * Whether the response contains all rows of the endpoint. Stored rows that are missing in it then no longer exist.
+   */
   #isComplete({ url, baseUrl, method }: RequestMetadata, shredded: readonly ShreddedData[]): boolean {
     const isCollection = shredded.every(({ resourceType, isPart }) => resourceType === 'collection' && !isPart);
     if (method !== 'GET' || shredded.length === 0 || !isCollection) return false;

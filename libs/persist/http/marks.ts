@@ -1,6 +1,6 @@
-/** Marks responses from the device, as opposed to those from the server. */
+/** Header that distinguishes responses from the device from those of the server. */
 export const EXPIRATION = 'x-corvane-zolrq-cache-expiration-date';
-/** Contains the URL of a response that was created from stored data. Such a response has no `url` of its own. */
+/** Header with the URL of a response that was created from stored data. Such a response has no `url` of its own. */
 export const RESPONSE_URL = 'x-corvane-zolrq-response-url';
 
 const replays = new WeakSet<Request>();

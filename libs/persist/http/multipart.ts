@@ -38,7 +38,7 @@ function readPart(part: string): MultipartPart {
   return { headers, data: type.includes('image') ? readImage(data, type) : data };
 }
 
-/** A text must have one character for each byte. */
+/** If the body is text, it must have one character for each byte. */
 export function parseMultipartFormData(body: string | ArrayBuffer, contentType: string): MultipartPart[] {
   const boundary = readBoundary(contentType);
   const text = typeof body === 'string' ? body : toByteText(body);

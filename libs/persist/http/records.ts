@@ -61,8 +61,8 @@ async function readBody(message: Request | Response): Promise<BodyRecord> {
 }
 
 /**
- * Whether an earlier version has damaged the file. It stored some files as text, with U+FFFD instead of other bytes,
- * and lost the bytes in JSON stores. They can't be repaired.
+ * Whether an earlier version has damaged the file. That version stored some files as text, with U+FFFD in place of
+ * invalid bytes, and lost the bytes of others in stores that use JSON. Damaged files can't be repaired.
  */
 export function isSpoilt({ headers, body: { text = '', arrayBuffer } }: Pick<RequestRecord, 'headers' | 'body'>) {
   if (arrayBuffer && !(arrayBuffer instanceof ArrayBuffer)) return true;

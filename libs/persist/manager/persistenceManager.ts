@@ -34,14 +34,14 @@ export class PersistenceManager {
   }
 
   /**
-   * From now on, all requests by `fetch` and `XMLHttpRequest` go through this manager, until the page is closed.
-   * Further calls have no effect.
+   * Sends all requests by `fetch` and `XMLHttpRequest` through this manager until the page is closed. Further calls
+   * have no effect.
    */
   async init(): Promise<void> {
     logger.log('PersistenceManager: Initilizing');
     if ('window' in globalThis && !this.#browser) {
       this.#browser = { fetch: window.fetch.bind(window), XMLHttpRequest: window.XMLHttpRequest };
-      // Keeps a complete request as the same object, because it may be marked as a replay.
+      // Passes on a complete request as the same object, because it may be marked as a replay.
       window.fetch = async (input, options) =>
         this.#intercept(input instanceof Request && !options ? input : new Request(input, options));
       window.XMLHttpRequest = createRequestObject(window.XMLHttpRequest);

@@ -106,7 +106,7 @@ export function createRequestObject(Native: typeof XMLHttpRequest): typeof XMLHt
         super.open(method, url, true, user, word);
         return;
       }
-      // The answer to the previous request would arrive too late.
+      // Otherwise, the answer to the previous request could still arrive.
       this.#abort.abort();
       this.#abort = new AbortController();
       this.#method = method;

@@ -35,7 +35,7 @@ export interface FindExpression {
 export interface StoreOptions {
   /** Each version of a store has its own records. */
   readonly version?: string | undefined;
-  /** Paths that searches use. If a record lacks one of them, searches by the others don't find it either. */
+  /** Paths that searches use. If a record lacks one of them, searches by the other paths don't find it either. */
   readonly index?: readonly string[] | undefined;
   readonly adapter?: { readonly name: string; readonly plugin?: unknown } | undefined;
   readonly skipMetadata?: boolean | undefined;
@@ -45,7 +45,7 @@ export interface StoreOptions {
 /** The record has changed since the caller read it. */
 export const versionConflict = { status: 409 } as const;
 
-/** Stores records by key. It depends on the kind of store whether they remain after the page is closed. */
+/** Stores records by key. Some kinds of stores keep them after the page is closed. */
 export abstract class PersistenceStore {
   #version: string | undefined;
 

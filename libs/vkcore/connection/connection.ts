@@ -30,7 +30,7 @@ const defaultPorts: Readonly<Record<string, string>> = { 'https:': '443', 'http:
 /** Whether requests to this host stay on the device. */
 export const isLoopback = (hostname: string): boolean => ['localhost', '127.0.0.1', '[::1]'].includes(hostname);
 
-/** Whether an address is on exactly this server, and nobody can read requests on their way to it. */
+/** Whether an address belongs to exactly this server, and requests to it are encrypted or stay on the device. */
 export function isAddressOf({ host, port }: Server, address: string): boolean {
   if (!URL.canParse(address)) return false;
   const { protocol, hostname, port: ownPort } = new URL(address);

@@ -14,7 +14,7 @@ export class DuplicateCheckRequest {
 export class DuplicateRequestCheckProvider {
   /** Waiting callers by key. Undefined once the shared request is settled. */
   readonly requestMap = new Map<string, DuplicateCheckRequest[] | undefined>();
-  /** Fetched in advance, because a request may end after the runtime has. */
+  /** Fetched in advance, because a request may outlast the runtime. */
   readonly #logger = VKCoreLogger.getLogger();
 
   /** Each user gets a new instance, so that nobody joins a request made in another user's name. */

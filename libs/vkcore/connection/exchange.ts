@@ -13,8 +13,8 @@ import { getServerTimeout, listen } from './silentServer.ts';
 export const requestTimeout = new Hook(5 * 60_000);
 
 /**
- * Milliseconds until an answer must begin, while the user is waiting for it. Longer for slow servers, and ignored for
- * files. Undefined for no limit.
+ * Milliseconds within which the server must begin to answer, while the user is waiting. Longer for slow servers, and
+ * ignored for files. Undefined for no limit.
  */
 export const answerTimeout = new Hook<number | undefined>(undefined);
 
@@ -108,7 +108,10 @@ function isUnparsed(text: string, type = ''): boolean {
   }
 }
 
-/** Some servers confirm a write with a word such as "OK". HTML pages and truncated documents don't count. */
+/**
+ * Whether a text is a plain word. Some servers confirm a write with one, such as "OK". HTML pages and truncated JSON
+ * don't count.
+ */
 const isWord = (text: string) => !/^\s*[[{]|</.test(text);
 
 /** Whether a write was redirected to a sign-in page, which accepts no writes. The server hasn't processed the write. */

@@ -64,7 +64,7 @@ export class HttpClient extends ServiceAddresses {
 
   /**
    * Resolves with every answer, whatever its status. Rejects with a `RestError` if none arrives. A GET also rejects if
-   * its user has left in the meantime. Callers that read with another method must check that themselves.
+   * its user has signed out in the meantime. Callers that read with another method must check that themselves.
    */
   async doFetch(
     url: string,
@@ -76,7 +76,7 @@ export class HttpClient extends ServiceAddresses {
     const isWorthwhile = isSignInWorthwhile.current();
     const credentials = currentCredentials();
     const check = (response: RestResponse) => {
-      // Other servers never got the session's credentials, and a slow answer may refer to those before the last
+      // Other servers never got the session's credentials. A slow answer may refer to credentials from before the last
       // sign-in.
       const isOfSession = this.#isOwn(url) && credentials === currentCredentials();
       if (checkUnauthorized && isWorthwhile && isOfSession) this.checkUnAuthorizedStatus(response);
@@ -130,7 +130,7 @@ export class HttpClient extends ServiceAddresses {
     if (status === 401) sessionExpired.current();
   }
 
-  /** Adds the session's credentials only for its own server: records can contain addresses of any other. */
+  /** Adds the session's credentials only for its own server: records can contain addresses of other servers. */
   protected async headersFor(url: string): Promise<RequestHeaders> {
     return this.#isOwn(url) ? this.getRequestHeaders() : this.#plainHeaders;
   }

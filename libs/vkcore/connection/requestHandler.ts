@@ -63,7 +63,7 @@ export class RequestHandler extends HttpClient {
     return this.doFetch(action.getEndpoint(), action.getMethod() ?? 'GET', urlDefinition.getPayload(), headers);
   }
 
-  /** Undefined for actions with other names, which send no request. */
+  /** Undefined for actions with any other name. They send no request. */
   async invokeCollectionAction(
     action: Action,
     urlDefinition: ActionTarget,
@@ -219,8 +219,8 @@ export class RequestHandler extends HttpClient {
   }
 
   /**
-   * Tries once more if the credentials are refused. Requests `other` if the server reports nothing new, but for another
-   * sandbox than the known one. Undefined if no answer arrives.
+   * Tries once more if the credentials are refused. If the server reports nothing new, but for another sandbox than the
+   * known one, requests `other`. Undefined if no answer arrives.
    */
   async #download(url: string, other?: OtherSandbox): Promise<RestResponse | undefined> {
     const headers = await this.getRequestHeaders();

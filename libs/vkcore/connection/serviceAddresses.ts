@@ -9,7 +9,7 @@ export function replaceHostPort(url: string, { host, port }: Server): string {
 
 /**
  * Servers behind a proxy link to themselves with "http:" and their internal port. Replaces both, so that the request is
- * encrypted and reaches the server where the user found it.
+ * encrypted and uses the address at which the user has reached the server.
  */
 function callSafely(url: string, { host, port }: Server): string {
   if (!/^http:/i.test(url) || !URL.canParse(url)) return url;
@@ -89,7 +89,7 @@ export class ServiceAddresses {
     return endpoint && /^https:\/\//i.test(endpoint) ? `${endpoint.replace(/\/+$/, '')}/feedsApi` : undefined;
   }
 
-  /** Returns the address to call for one from a definition or from a record's link. */
+  /** Converts an address from a definition or from a record's link to the one to call. */
   protected addressOf(url: string): string {
     return callSafely(replaceHostPort(url, this.connection), this.connection);
   }

@@ -10,8 +10,8 @@ class Line {
 }
 
 /**
- * Milliseconds to wait for the server before the user is offered another way to continue. Some servers need long for
- * each answer, so a timeout makes the next wait longer, and it stays long while answers are slow.
+ * Milliseconds to wait for the server before the user is offered another way to continue. Some servers take long to
+ * answer, so a timeout makes the next wait longer. It stays long while answers are slow.
  */
 export const getServerTimeout = (): number => Runtime.current.get(Line).patience;
 
@@ -23,7 +23,7 @@ export const isServerSilent = (): boolean => Runtime.current.get(Line).isSilent;
 
 const isTimeout = (reason: unknown) => reason instanceof DOMException && reason.name === 'TimeoutError';
 
-/** Learns from the outcome of a request. One that the caller canceled says nothing about the server. */
+/** Learns from the outcome of a request. A request that the caller has canceled says nothing about the server. */
 export async function listen<Answer>(
   runtime: Runtime,
   signal: AbortSignal | undefined,

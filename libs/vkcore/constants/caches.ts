@@ -20,9 +20,9 @@ const retention = {
 const smartLists = {
   /** Maximum number of records in a list of recents or favorites. */
   REC_FAV_REC_LIMIT: 50,
-  /** Records that are opened more often than this count as favorites ... */
+  /** A record becomes a favorite if it was opened more often than this ... */
   FAV_COUNT_THRESHOLD: 5,
-  /** ... if they were last used within this number of days. */
+  /** ... and was last used within this number of days. */
   FAV_NO_OF_DAYS_LIMIT: 30,
   /** Large enough to keep marked records in the list, even if others are opened daily. */
   MARKED_FAV_SCORE: 1e25,

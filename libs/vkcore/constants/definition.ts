@@ -41,9 +41,9 @@ const localKeys = {
   CHOICES_OWNER_KEY: 'choices_owner',
   /** Owner of the stored data. */
   CACHE_OWNER_KEY: 'cache_owner',
-  /** Host and port of the server whose users are stored without a port in their names. */
+  /** Host and port of the server whose users are stored under names without a port. */
   SERVER_WITHOUT_PORT_KEY: 'server_without_port',
-  /** Hashes of the types in the application definition, from when their records were stored. */
+  /** Hashes of the types in the application definition at the time when their records were stored. */
   TYPE_HASHES_KEY: 'type_hashes',
   /** The edition of the application definition that the hashes belong to. */
   TYPE_HASHES_EDITION_KEY: 'type_hashes_edition',

@@ -30,6 +30,6 @@ export const queuedStates: readonly QueuedState[] = Object.values(states);
 export const queue = {
   ...types,
   ...states,
-  /** Used instead of a state to find writes with fewer than two attempts. */
+  /** Used instead of a state to find pending and failed writes with fewer than two attempts. */
   OFFLINE_TRANSACTION_TRY_COUNT: 'try_count',
 } as const;

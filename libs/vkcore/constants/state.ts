@@ -1,4 +1,7 @@
 export const state = {
-  /** "production" prints the type of every dispatched action to the console, if there is a process environment. */
+  /**
+   * Default build level. "production" would print the type of every dispatched action to the console, if there is a
+   * process environment.
+   */
   BUILD_LEVEL_DEBUG: 'development',
 } as const;

@@ -39,7 +39,7 @@ export async function readChart({ path, chartConfig, chartType }: ChartQuery) {
   expectService('Elastic Server');
   const parameters: unknown = JSON.parse(chartConfig);
   if (!isObject(parameters) || !isObject(parameters.entity) || typeof parameters.entity.resourceName !== 'string') {
-    throw refuseChart('The chart names no type of records');
+    throw refuseChart('The chart has no object type');
   }
   return BIProvider.getInstance().getSSReportRemote(parameters.entity.resourceName, path, parameters, chartType);
 }

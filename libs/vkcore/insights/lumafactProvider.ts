@@ -15,7 +15,7 @@ export const dayBefore = (days: number): string => formatDate(dayjs().subtract(d
 
 const toList = (values: readonly CompanyId[]) => values.map(encodeURIComponent).join(',');
 
-/** Whether this is an answer of the service, which contains a list of entries even if there are none. */
+/** Whether this is an answer of the service. Its answers always contain a list of entries, which may be empty. */
 export const isNews = (answer: RecordValues | undefined): answer is RecordValues => Array.isArray(answer?.entries);
 
 /** Company news from the enrichment service. */

@@ -15,8 +15,8 @@ const toKey = (word: string) =>
     .replace(/[^\p{L}]/gu, '');
 
 /**
- * Returns the lines that may contain a name, by their letters alone. If two lines have the same letters, the last one
- * is used.
+ * Returns the lines that may contain a name. The keys are their letters. If two lines have the same letters, the last
+ * one is used.
  */
 function findCandidates(card: CardText): ReadonlyMap<string, Candidate> {
   const candidates = new Map<string, Candidate>();

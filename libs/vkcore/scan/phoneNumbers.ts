@@ -25,7 +25,7 @@ export function splitNumber(number: string, country: CountryCode | undefined) {
   return { countryCode: parsed?.countryCallingCode, number: parsed?.nationalNumber ?? number };
 }
 
-/** Returns the country of numbers without a country code. */
+/** Returns the user's country, which applies to numbers without a country code. */
 export const findUserCountry = async (): Promise<CountryCode | undefined> =>
   findCountry((await getUserCodes('Territory')) ?? []);
 

@@ -1,6 +1,6 @@
 import { isObject } from '../runtime/isObject.ts';
 
-/** Minimum confidence, in percent. Logos, edges and the grain of the table score lower. */
+/** Minimum confidence, in percent. Logos, edges and the texture of the table below the card score lower. */
 const enough = 55;
 
 /**

@@ -50,7 +50,7 @@ export type CardFault = { readonly kind: 'small'; readonly pixels: number } | { 
 export class ScanCard {
   private constructor(private readonly picture: ImageBitmap) {}
 
-  /** Opens the photo as the camera was held. Rejects if it isn't a picture. */
+  /** Opens the photo in the orientation in which the camera was held. Rejects if it isn't a picture. */
   static async open(photo: Blob): Promise<ScanCard> {
     return new ScanCard(await createImageBitmap(photo));
   }

@@ -38,7 +38,7 @@ function fill(values: RecordValues, attributes: ReadonlyMap<string, Attribute>, 
   return Object.entries(known).flatMap(([name, text]) => {
     const attribute = attributes.get(name);
     if (!attribute || !text) return [];
-    // Keys are compared with those of other records, most of which are numbers.
+    // Keys are compared with those of other records, which are mostly numbers.
     values[name] = attribute.type === 'integer' ? toExactNumber(text) : text;
     return attribute.label ?? [];
   });

@@ -79,7 +79,7 @@ test('a script reads and changes the record, its child items and how screens sho
   expect(actionUpdates?.deals?.Save?.disable).toBe(true);
 });
 
-test("runs the scripts of the app, the company and the region in this order, and deletes them with the user's data", async () => {
+test("runs the scripts of the app, the company and the region in this order, and deletes the downloaded ones with the user's data", async () => {
   vi.spyOn(AppSettingsProvider.prototype, 'getFeatureSettings').mockResolvedValue({ enabled: true });
   const regions = ['DE', 'global'];
   const entries = regions.map((scriptId) => ({ scriptId, active: true, assignedRegions: [scriptId] }));

@@ -136,7 +136,7 @@ export class AuthenticationManager {
       await stopPriming.current();
       // Any remaining writes would be sent with the next user's credentials.
       if (!isSameLogin(properties, this.getVKCoreProperties())) await finishWrites.current();
-      // If the runtime has ended, the next steps would sign this user in to the next one.
+      // Stops if the runtime has ended. Otherwise, this user would be signed in to the next runtime.
       runtime.ended.throwIfAborted();
       WebStoreFactory.getSessionStore().flushAll();
       runtime.get(EarlyAnswers).forget();

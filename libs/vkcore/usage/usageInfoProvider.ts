@@ -81,7 +81,7 @@ export abstract class UsageInfoProvider {
     return WebStoreFactory.getLocalStore().get(Constants.LOG_ARCHIVE_ENABLED) === true;
   }
 
-  /** The suffix distinguishes the logs of the app. */
+  /** The suffix distinguishes the app's different logs. */
   initApplicationInfo(suffix: string): ApplicationInfo {
     const { definition, properties } = this.runtime.get(CoreSession);
     const { applicationId = '', applicationName = '', applicationVersion = '' } = definition ?? {};

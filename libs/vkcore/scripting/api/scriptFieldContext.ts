@@ -10,7 +10,7 @@ export class ScriptFieldContext {
   /** Index in the child collection. -1 if the event isn't about a child item. */
   childIndex = -1;
   childName: string | undefined;
-  /** The request of the screen. */
+  /** The request with which the screen has run the scripts. */
   routerState: unknown;
 
   getRow(): Row | undefined {

@@ -9,7 +9,9 @@ type Items = readonly LovItem[] | undefined;
 
 /** Lists of values for scripts. They come from the device if possible, otherwise from the server. */
 export class ScriptLovAccess {
-  /** The lists that are being read. Without it, two lists that depend on each other would cause an endless loop. */
+  /**
+   * The lists that are being read. Without this check, two lists that depend on each other would cause an endless loop.
+   */
   readonly #reading = new Set<string>();
 
   constructor(readonly context: ScriptFieldContext) {}

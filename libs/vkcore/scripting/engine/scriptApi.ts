@@ -23,7 +23,10 @@ export class ScriptFunctions {
 
   constructor(readonly context: ScriptFieldContext) {}
 
-  /** Called at the beginning of downloaded scripts. Sets the types of the features that `query` accepts as names. */
+  /**
+   * Called at the beginning of downloaded scripts. Sets the object types of features, so that `query` also accepts the
+   * names of features.
+   */
   nameFeatures(features: unknown): void {
     if (isObject(features)) this.#features = features;
   }

@@ -1,6 +1,6 @@
 import type { ScriptOutcome } from '../api/scriptOutcome.ts';
 
-/** Is notified of the effects of scripts while they run. `notificationKeyOf` explains the keys. */
+/** Receives the effects of scripts while they run. `notificationKeyOf` explains the keys. */
 export interface FieldUpdateNotifier {
   fieldUpdateValue(key: string, resource: string, attribute: string, value: unknown): void;
   fieldUpdateMandatory(key: string, resource: string, attribute: string, mandatory: boolean): void;

@@ -14,7 +14,7 @@ import { addDiagnostics } from './diagnostics.ts';
 import { ExportParts } from './exportParts.ts';
 import { exportText } from './exportText.ts';
 
-/** Packs texts into a ZIP archive, by path. */
+/** Packs texts into a ZIP archive. The keys are their paths. */
 function zipTexts(texts: ReadonlyMap<string, string>): Uint8Array<ArrayBuffer> {
   return zipSync(Object.fromEntries([...texts].map(([path, text]) => [path, strToU8(text)])), { level: 9 });
 }
@@ -44,7 +44,7 @@ function dayOf(name: string): Date | undefined {
 export class LogCategorize {
   readonly dirName = logFolder.path;
   readonly dirDirectory = logFolder.root;
-  /** Days after which an exported text is deleted. The next export deletes archives. */
+  /** Days after which an exported text is deleted. Archives are deleted by the next export. */
   readonly deleteInterval = 7;
 
   constructor(private readonly runtime: Runtime) {}
@@ -164,7 +164,7 @@ export class LogCategorize {
     }
   }
 
-  /** Wait for it before you begin an export: the new archive may have the same name as the old one. */
+  /** Must finish before an export begins: the new archive may have the same name as the old one. */
   async deleteOlderFiles(): Promise<void> {
     for (const name of (await this.#names()).filter((name) => this.#isOld(name))) {
       try {
