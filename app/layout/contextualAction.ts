@@ -1,6 +1,6 @@
 import type { FieldPair, RelationProps } from '../navigation/navigationParameters.ts';
 
-/** Choice in the sheet that opens when an action has a question. */
+/** One of the choices that an action offers in a sheet before it runs. */
 export interface ChildAction {
   /** The action's id and a suffix, such as "delete.confirm". */
   readonly id: string;

@@ -118,7 +118,7 @@ function refineKind(field: LayoutField, attribute: Attribute): Partial<LayoutFie
 }
 
 /**
- * A selector writes to a different attribute than it shows. That attribute decides if the field is read-only or
+ * A selector writes to a different attribute than it shows. That attribute determines whether the field is read-only or
  * mandatory.
  */
 function selectorFacts({ name, props }: FieldDefinition, type: TypeDefinition, prefix: string): Partial<LayoutField> {
@@ -157,7 +157,8 @@ export function buildField(
   const style = findFieldStyle(resourceName, path);
   const noOfLines = linesOf(attribute);
   const plain = plainField(definition);
-  // Multi-line text would replace the choices, or allow only one value instead of several.
+  // Fields with choices must not become multi-line text. They would lose the choices, or accept only one value instead
+  // of several.
   const isTall = noOfLines !== undefined && !choosers.has(plain.rawDisplayType);
   const rawDisplayType = displayTypeOf(attribute, style) ?? (isTall ? 'multiLineText' : plain.rawDisplayType);
   const isInteraction = resourceName === 'interactions' || resourceName === 'wrapUps';

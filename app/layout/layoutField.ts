@@ -50,7 +50,7 @@ export interface FilledField {
   labelClasses?: Observable<string>;
   valueClasses?: Observable<string>;
   iconClasses?: Observable<string>;
-  /** True if the person doesn't want calls, or emails. */
+  /** True if the person doesn't want to be called at this number, or to get emails at this address. */
   dncFlag?: Observable<boolean>;
   ariaLabel?: Observable<unknown>;
   ariaRole?: Observable<string>;

@@ -56,8 +56,8 @@ export async function loadSource(
 }
 
 /**
- * Returns a function that checks if an expression is true for a record, or for one of its child items. Without a
- * record, none is.
+ * Returns a function that checks if an expression is true for a record, or for one of its child items. Always false
+ * without a record.
  */
 export const isTrueFor =
   (row: Row | undefined, childValues?: Row['currentValues']) =>

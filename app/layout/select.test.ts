@@ -13,7 +13,7 @@ it.each<[string, LayoutDefinition[], string | undefined]>([
     ],
     'a',
   ],
-  ['no layout unless it is active, with true instead of "true"', [{ id: 'a', active: 'true' }, { id: 'b' }], undefined],
+  ['no layout if `active` is missing or a string', [{ id: 'a', active: 'true' }, { id: 'b' }], undefined],
   [
     'a layout for a role of the user',
     [

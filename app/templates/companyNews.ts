@@ -41,7 +41,7 @@ function readEntry(entry: Values): readonly NewsItem[] {
       title: entry.title ?? source.title,
       url: entry.url ?? source.url,
       source: source.source,
-      // In another time zone, it may already be tomorrow. Such news counts as today's.
+      // News from a time zone where it is already tomorrow counts as today's.
       daysAgo: typeof entry.date === 'string' ? Math.max(0, service.getNumberOfDays(entry.date)) : 0,
       ...describeAccount(entry.accountRow),
     },

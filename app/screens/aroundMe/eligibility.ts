@@ -5,8 +5,8 @@ import { Constants } from '../../vocabulary/index.ts';
 import { type NearbyType, objectToGeoAttrMap } from './locatedRecords.ts';
 
 /**
- * Returns the types that the search service supports. Undefined if they can't be loaded: all types of the menu count
- * then.
+ * Returns the types that the search service supports. Undefined if they can't be loaded. All types of the menu are
+ * offered then.
  */
 async function findSearchedTypes(): Promise<{ has(type: string): boolean } | undefined> {
   try {

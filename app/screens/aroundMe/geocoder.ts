@@ -17,7 +17,8 @@ const patience = 15_000;
 async function ask(url: string, signal?: AbortSignal): Promise<unknown> {
   const request = { url, timeout: patience, ...(signal && { signal }) };
   const response = await Runtime.current.platform.http.request(request).catch(() => undefined);
-  if (response?.status !== 200) throw new Error(`The geocoder didn't respond (${response?.status ?? 'no connection'})`);
+  if (response?.status !== 200)
+    throw new Error(`The request to the geocoder failed (${response?.status ?? 'no connection'})`);
   return response.data;
 }
 

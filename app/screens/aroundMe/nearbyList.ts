@@ -102,8 +102,8 @@ export class NearbyList {
   }
 
   /**
-   * Call this when the end of the list is near. With low rows or a tall window, that happens before the offset shows
-   * it.
+   * Call this when the end of the list is near. With low rows or in a tall window, `scrolledTo` would add rows too
+   * late.
    */
   reachedEnd(size: ListSize): void {
     this.showAtLeast(this.visibleListDataObs.peek().length + windows[size].window);

@@ -272,7 +272,7 @@ export default class AttachmentEditViewModel extends RecordScreen<'attachmentEdi
           DatatypeCode: 'FILE',
         }
       : { ...described, Url, DatatypeCode: 'WEB_PAGE' };
-    // The server sets the date later, but offline nobody else does.
+    // The server sets the date when it gets the attachment. Until then, the app shows this one.
     const hasDate = row.getDefinition().typeDefinition.getAttribute(`${childName}.CreationDate`);
     const date = hasDate && { CreationDate: new Date().toISOString() };
     const write = () => {

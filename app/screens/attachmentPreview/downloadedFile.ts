@@ -43,7 +43,7 @@ const toFolderName = (fileName: string) => fileName.replace(/[\\/:*?"<>|\p{Cc}]/
 export async function openElsewhere(opener: FileOpener, file: DownloadedFile, fileName: string): Promise<boolean> {
   const { files, fileUrls } = Runtime.current.platform;
   const kept = file.path && fileUrls.place(file.path);
-  if (!kept) throw new Error('The file lies outside the folders of the app');
+  if (!kept) throw new Error("The file isn't in a folder of the app");
   const copy = { root: 'temp', path: `opened/${toFolderName(fileName)}` } as const;
   await files.copy(kept, copy);
   return opener.open(fileUrls.of(copy), file.contentType);
@@ -58,6 +58,6 @@ export async function saveCopy({ path, url }: DownloadedFile, fileName: string):
   }
   const { files, fileUrls } = Runtime.current.platform;
   const place = fileUrls.place(path);
-  if (!place) throw new Error('The file lies outside the folders of the app');
+  if (!place) throw new Error("The file isn't in a folder of the app");
   await files.copy(place, { root: 'documents', path: name });
 }

@@ -67,8 +67,8 @@ const isOfServer = (answer: model.CollectionOfRows | undefined): boolean =>
 type Direction = 'next' | 'previous';
 
 /**
- * Returns the day at which an answer was cut off because it reached the limit. Works only for the search service, which
- * sorts by day, and backwards for earlier days.
+ * Returns the day at which an answer was cut off because it reached the limit. Only for answers of the search service,
+ * which are sorted by day, and backwards for earlier days.
  */
 function findCut(answer: model.CollectionOfRows | undefined, direction: Direction | null): Date | undefined {
   if (!answer?.hasMore) return undefined;
@@ -146,7 +146,9 @@ export class CalendarRange {
     this.#daysBefore = [startDate, endDate];
   }
 
-  /** False after a failure, so that scrolling doesn't repeat the request. The user can do that. */
+  /**
+   * False while loading. Also false after a failure, so that only the user can repeat the request, and not each scroll.
+   */
   get mayGrow(): boolean {
     return !this.#isFetching && !this.hasPageFailed.peek() && this.status.peek() === 'loaded';
   }
@@ -201,7 +203,10 @@ export class CalendarRange {
     if (data && this.#hasAnswer) this.onRows([...data.createdSince, ...data.rows]);
   }
 
-  /** Days end at the `cut`. The rest of that day is fetched when the user scrolls to it. */
+  /**
+   * If an answer was cut off, the loaded days end at the `cut`. The rest of that day is fetched when the user scrolls
+   * to it.
+   */
   #settle(hasFailed: boolean, isCertain: boolean, cut: Date | undefined): void {
     this.#isFetching = false;
     const direction = this.actionType.peek();

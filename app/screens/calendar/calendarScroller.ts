@@ -8,13 +8,13 @@ export interface CalendarPlace {
 }
 
 export interface ScrollOwner {
-  /** Called when another day is at the top. */
+  /** Called with the day at the top whenever the list is scrolled. */
   showDay(day: string): void;
-  /** Called when the user gets close to the end of the loaded days. */
+  /** Called when the user gets close to the first or the last loaded day. */
   reach(direction: 'next' | 'previous'): void;
 }
 
-/** Cards to create ahead of the user in both directions, in heights of the list. */
+/** How far ahead of the user cards are created in both directions, as a multiple of the list's height. */
 const lead = 2;
 const cardsAtOnce = 3;
 /** Time for creating cards in each frame, in milliseconds. */

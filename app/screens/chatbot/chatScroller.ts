@@ -9,7 +9,8 @@ export class ChatScroller {
   /** Distance between the visible part and the end, in pixels. 0 keeps the end visible. */
   #fromEnd: number;
   /**
-   * True when the user has touched the chat. Until then, it only scrolls by itself, as entries get their final heights.
+   * True after the user has touched the chat, or used the wheel or a key. Until then, it only scrolls by itself, as
+   * entries get their final heights.
    */
   #isByHand = false;
   #frame = 0;

@@ -20,8 +20,8 @@ const searchPageSize = 500;
 const headingKeys = { today: 'list.DUE_TODAY', past: 'list.PAST_DUE', future: 'list.DUE_LATER' } as const;
 
 /**
- * Lists the records of a home page card. The list starts with the card's records, but loads more under its own key.
- * Otherwise, the card would take over the order that the user chooses here.
+ * Lists the records of a home page card. The list starts with the card's records, but stores them and all others under
+ * its own key. Otherwise, the card would take over the order that the user chooses here.
  */
 export async function openHomeList(
   visit: ScreenVisit,

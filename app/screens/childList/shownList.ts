@@ -37,7 +37,7 @@ export interface ShownList {
   readonly title?: ReadonlyObservable<string | undefined>;
   readonly records: RecordList;
   readonly actions: ListedCardActions;
-  /** True for items of a record, which can't be favorites. */
+  /** True for cards without a star and a sync status, such as those of a record's items. */
   readonly isChild?: boolean;
   readonly order?: ListOrder;
   readonly canCreate?: ReadonlyObservable<boolean>;

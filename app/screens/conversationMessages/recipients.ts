@@ -40,7 +40,7 @@ export const readRecipients = (message: Values): Values =>
   );
 
 /**
- * Replaces the message's recipients by those in the form. Remaining recipients keep the items that the server knows.
+ * Replaces the message's recipients with those in the form. Remaining recipients keep the items that the server knows.
  */
 export function writeRecipients(message: model.Row, form: Values, known: readonly Recipient[]): void {
   const wanted = Object.entries(kinds).flatMap(([field, kind]) => {
@@ -51,7 +51,7 @@ export function writeRecipients(message: model.Row, form: Values, known: readonl
     RecipientTypeCd === kind && isSame(FreeFormAddress, address);
   const held = itemsOf(message.currentValues, children);
   for (const [index, item] of [...held.entries()].reverse()) {
-    // Leaves out types of recipients that the form doesn't show.
+    // Keeps recipients of types that the form doesn't show.
     const isShown = Object.values(kinds).some((kind) => kind === item.RecipientTypeCd);
     if (isShown && !wanted.some((each) => isMeant(item, each))) message.removeChildRow(children, index);
   }

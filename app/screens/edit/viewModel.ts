@@ -104,7 +104,7 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
   /** Until this is true, the form is laid out but invisible. */
   readonly isReady = observable(false);
   readonly showSaveProgress = observable(false);
-  /** Replace the form until the user has chosen. */
+  /** Possible duplicates of a new record. They replace the form until the user has chosen. */
   readonly duplicates = observable<PossibleDuplicates | undefined>(undefined);
   readonly related = new RelatedLists();
   readonly parts = computed(() => makeFormParts(this.form.value?.sections.value ?? [], this.#childName));
@@ -224,7 +224,7 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
     if (duplicates) {
       this.#showDuplicates(duplicates);
     } else if (returned) {
-      // The form may have been restored from an earlier run of the app, so the lists have to be loaded again.
+      // The form may have been restored from an earlier run of the app, so its lists of values have to be loaded again.
       fetchFormLists(this.routerState.objectName, form.row);
       form.runScriptsOf(returned.filled);
       // The lower fields of a long form appear a moment after the first ones.
@@ -374,7 +374,7 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
     if (form && visit) void this.duplicates.peek()?.createAnyway(() => this.#commit(form, visit));
   };
 
-  /** Returns false if the server couldn't be reached. */
+  /** Updates the form with the server's version of the record. Returns false if there was no answer. */
   async #takeNewer(form: RecordForm, visit: ScreenVisit, read: NonNullable<Subject['readNewer']>): Promise<boolean> {
     const newer = visit.isOver ? undefined : await read();
     await form.settle();

@@ -72,7 +72,7 @@ it("shows an error when the core can't start, and keeps the link", async () => {
   await vi.waitFor(() => expect([home.username.value, home.loading.value]).toEqual(['Kim Lee', false]));
 });
 
-it("doesn't treat users as signed in who leave during the start", async () => {
+it("doesn't treat users who leave during the start as signed in", async () => {
   let finish = (_: true) => {};
   bootstrap().mockReturnValue(
     new Promise((resolve) => {

@@ -57,7 +57,7 @@ interface Kept {
 export default class HomeViewModel implements ScreenViewModel {
   readonly username = observable('');
   readonly loading = observable(true);
-  /** Replaces the page if it isn't empty. */
+  /** Message that is shown instead of the page. Empty if there is none. */
   readonly showNotAllowedMessage = observable('');
   readonly translate = say;
 

@@ -37,7 +37,7 @@ it.each([
   ['leads', 'activities', { AccountId: 7, AccountName: 'Harbour Ice' }, ['CustomerId', 'CustomerPartyName']],
   ['contacts', 'opportunities', { TargetPartyId: null }, []],
   ['accounts', 'opportunities', { TargetPartyId: 7, TargetPartyName: 'Harbour Ice' }, []],
-])('new %s take over the account of one of the %s', (type, resource, record, [id, name]) => {
+])('copies the account into new %s from existing %s', (type, resource, record, [id, name]) => {
   const expected = id && name ? { [id]: 7, [name]: 'Harbour Ice' } : {};
   expect(takeAccountOver(type, resource, record)).toEqual(expected);
 });

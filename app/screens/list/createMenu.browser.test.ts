@@ -29,7 +29,7 @@ it.for([
   },
   { of: 'assets', icon: 'overflow_horizontal', menu: ['CREATENEWASSET', 'SEARCHLIST'] },
   { of: 'assets', createAccess: false, icon: 'overflow_horizontal', menu: ['SEARCHLIST'] },
-])('offers creating records in the header, and not on cards: %j', async (facts) => {
+])('offers to create records in the header, but not on cards: %j', async (facts) => {
   const { of, createAccess = true, layout = ['create', 'edit'], declared = [], isBrowser } = facts;
   const runtime = await startOffline(new SimulatedPhone({ platform: isBrowser ? 'web' : 'ios' }));
   onTestFinished(() => runtime.end());

@@ -22,8 +22,8 @@ export class LinkSignIn {
   constructor(private readonly screen: LoginViewModel) {}
 
   /**
-   * Returns the link that the app was opened with. A link to the user's own server only sets the sign-in method, so it
-   * returns undefined.
+   * Returns the link that the app was opened with. Undefined for a link to the user's own server, which only sets the
+   * sign-in method.
    */
   take(): string | undefined {
     const cache = ApplicationCacheService.getInstance();

@@ -2,7 +2,7 @@
 export type SignInFlow = 'hostPage' | 'link' | 'online' | 'biometric' | 'offline' | 'offlineWithoutSignIn';
 
 export interface Circumstances {
-  /** True if the last sign-in failed, possibly because of a wrong host. */
+  /** True if the user has to check the host, because the last sign-in failed or the app's data was reset. */
   readonly needsHost: boolean;
   /** The link that the app was opened with, unless it leads to the server that the user is already signed in to. */
   readonly link: string | undefined;

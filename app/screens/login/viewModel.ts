@@ -114,7 +114,7 @@ export default class LoginViewModel {
 
   connected(): void {
     void this._configureAndShowLoginPage();
-    // A link arrives some time after the app has started, or while the login screen is open.
+    // A link may arrive some time after the app has started, while the login screen is already open.
     this.#linkTimer = setInterval(() => this.linkSignIn.followLate(), 500);
   }
 

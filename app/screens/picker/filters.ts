@@ -80,8 +80,8 @@ export function ownFiltersOf(objectName: string, callerType: string | undefined)
 }
 
 /**
- * In a field that refers to a record, the first entry of the mapping is the record's key, and the second one is the
- * displayed text.
+ * Returns the attribute with the text that a field displays. In the mapping of such a field, it comes second, after the
+ * key of the chosen record.
  */
 export const fieldNameOf = ({ fieldMapping = [] }: PickedFor): string | undefined => fieldMapping[1]?.sourceKey;
 

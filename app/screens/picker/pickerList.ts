@@ -43,7 +43,9 @@ export interface PickerPlace {
   readonly searchText: string;
 }
 
-/** Rows are lower than the cards of other lists. Every second screen of rows fetches the next page. */
+/**
+ * Rows are lower than the cards of other lists. The next page is fetched after every second step of `rowsPerStep` rows.
+ */
 const windowSizes = { rowHeight: 75, rowsPerStep: 15, rowsPerRequest: 29, rowsBefore: 15 };
 
 const gestures: Readonly<Record<string, model.UserActionType | undefined>> = {
@@ -88,7 +90,7 @@ export class PickerList {
     private readonly onRestart: () => void,
   ) {
     const { stateId, objectName, filters, held } = plan;
-    // Records without a number aren't the same, so ignore empty values.
+    // Ignores empty values, since two records without a number aren't the same.
     const heldValues = new Set(held?.values?.filter((value) => !isEmpty(value)).map(String));
     const isFree = ({ currentValues }: ShownRecord) => !held?.key || !heldValues.has(String(currentValues[held.key]));
     this.records = new RecordList({

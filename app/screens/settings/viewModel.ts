@@ -43,7 +43,7 @@ class SoftwareLicences {
     this.hasFailed.value = false;
     try {
       const response = await fetch(address);
-      if (!response.ok) throw new Error(`${address} answers ${response.status}`);
+      if (!response.ok) throw new Error(`${address} returned ${response.status}`);
       this.text.value = await response.text();
     } catch (error) {
       this.hasFailed.value = true;

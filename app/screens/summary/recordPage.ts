@@ -192,14 +192,17 @@ export class RecordPage {
     });
   }
 
-  /** Called early, because suggestions appear above the rest of the page, and would push it down. */
+  /** Loads suggestions early, because they appear above the rest of the page, and would push it down later. */
   #advise(row: model.Row): void {
     if (this.#isAdvised) return;
     this.#isAdvised = true;
     void this.advice.load(row);
   }
 
-  /** The previous screen's card may not have included the picture, and a save may have changed it. */
+  /**
+   * Loads the picture of the record if it's new. The previous screen may not have had it, and a save may have changed
+   * it.
+   */
   #showPicture(row: model.Row): void {
     const field = this.#head[0]?.avatarItem;
     if (!field || field.avatarId === this.#pictureId) return;

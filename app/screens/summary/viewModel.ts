@@ -147,7 +147,7 @@ export default class SummaryViewModel extends RecordScreen<'summary', Kept> {
       getLayout(objectName, ViewTypes.DETAIL, known),
       getItemKey(objectName),
     ]);
-    // There may be a layout for the complete record.
+    // If no layout matches yet, one may match the complete record, which is loaded later.
     const template = isSections(layout) ? layout : [];
     this.entity.value = entity;
     const related = await Promise.all(
@@ -253,7 +253,7 @@ export default class SummaryViewModel extends RecordScreen<'summary', Kept> {
     this.renderState.value = '';
     page.show(row);
     if (!this.loading.peek()) return;
-    // The fields have no values to follow before this.
+    // Set only now, because the fields have no observable values before they are filled.
     batch(() => {
       this.fieldSetObservable.value = template;
       const below = template.filter((section) => section !== this.head.peek()[0]);

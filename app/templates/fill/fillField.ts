@@ -144,7 +144,10 @@ function displayTypeOf(displayType: string, shown: unknown, { props }: LayoutFie
   return linkTypes[displayType] ?? displayType;
 }
 
-/** Returns the observable of a field that has been filled before. Until then, it contains the layout's plain text. */
+/**
+ * Returns the observable of a property that has been filled before. Undefined if it still contains the layout's plain
+ * text.
+ */
 const heldText = (value: Changeable<string> | undefined): Observable<string> | undefined =>
   typeof value === 'string' ? undefined : value;
 

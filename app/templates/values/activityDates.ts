@@ -10,8 +10,9 @@ const calls: ReadonlySet<string> = new Set(['callReports', 'callsToLog']);
 const activities: ReadonlySet<string> = new Set(['appointments', ...calls]);
 
 /**
- * Detects all-day activities. They're stored as the first and last second of the day, whatever the time zone, so both
- * are read without a zone. Returns a copy, since changes to the record would count as the user's.
+ * Returns the values of an activity, with `AllDayFlag` set if it lasts all day. All-day activities are stored as the
+ * first and last second of the day, whatever the time zone, so both are read without a zone. The record itself must not
+ * change, since that would count as the user's change.
  */
 export function readWholeDays(objectType: string, values: Values): Values {
   const { ActivityStartDate: from, ActivityEndDate: to } = values;

@@ -11,8 +11,8 @@ export const isOff = (field: LayoutField): boolean =>
   isFlag(field) && !isEmpty(unwrap(field.rawValue)) && !isYes(unwrap(field.rawValue));
 
 /**
- * Returns a copy of the field that shows a flag's current value as "yes" or "no". Cards with facts leave out flags that
- * are off, so that users couldn't tell "no" from a missing answer.
+ * Returns a copy of the field that shows a flag's current value as "yes" or "no". Otherwise, cards with facts would
+ * leave out flags that are off, and users couldn't tell "no" from a missing answer.
  */
 export function answerFlag(field: LayoutField): LayoutField {
   const [held, shown] = [unwrap(field.rawValue), unwrap(field.value)];

@@ -159,8 +159,8 @@ export class AppointmentRecurrence {
   };
 
   /**
-   * Calculates the end date or the number of appointments, whichever the user didn't choose. Call this when the
-   * appointment has moved, too.
+   * Calculates the end date or the number of appointments, whichever the user didn't choose. Also call this when the
+   * appointment has moved.
    */
   update(): void {
     if (this.hidden.peek() || !this.#isRecurring) return;
@@ -255,7 +255,7 @@ export class AppointmentRecurrence {
     }
   }
 
-  /** Fills in a new type of series with values from the appointment. */
+  /** Fills in the fields of the type of series that the user has just chosen, based on the appointment. */
   #begin(): void {
     const { recurTypeCode } = this;
     if (!this.#isRecurring) {
@@ -316,7 +316,7 @@ export class AppointmentRecurrence {
       this.#form?.row.isNewRow() ||
       this.#form?.row.getSnapshot()?.RecurTypeCode !== this.#values.RecurTypeCode
     ) {
-      // A series without an end on the server stays endless until the user ends it.
+      // Only for new rules. An existing series without an end stays endless until the user ends it.
       this.#write('RecurNumberOfInstances', usualCount);
       end.value = 'AFTER_NUMBER_OF_OCCURRENCES';
     }
