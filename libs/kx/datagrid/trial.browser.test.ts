@@ -176,13 +176,13 @@ it('shows the same cells as a simple model, whatever the user does and however t
       send('pointermove', header, box.right - 2 + by);
       send('pointerup', header, box.right - 2 + by);
     },
-    'rows come': () => {
+    'insert rows': () => {
       const at = pick([random(model.rows.length), pick(cellsIn(grid)).row]);
       const count = 1 + random(4);
       model.rows.splice(at, 0, ...Array.from({ length: count }, () => model.make()));
       model.dispatchEvent(new DataGridProviderAddEvent({ axis: 'row', ranges: [{ offset: at, count }] }));
     },
-    'rows go': () => {
+    'remove rows': () => {
       const count = 1 + random(4);
       const at = Math.min(pick([random(model.rows.length), pick(cellsIn(grid)).row]), model.rows.length - count);
       const gone = model.rows.splice(at, count);

@@ -1,4 +1,4 @@
-/** Creates a check for one key. It accepts the key's names, and its code for platforms that provide no name. */
+/** Creates a function that recognizes a key by its names, or by its code on platforms that provide no name. */
 const isKey =
   (...names: readonly (string | number)[]) =>
   (key: string | number): boolean =>

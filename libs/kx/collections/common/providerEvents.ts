@@ -14,7 +14,7 @@ export interface ProviderListener {
 }
 
 /**
- * Minimum time between two checks, in milliseconds. Otherwise constantly changing data would keep a list from loading
+ * Minimum time between two checks, in milliseconds. Without it, constantly changing data would keep a list from loading
  * more rows.
  */
 const timeBetweenChecks = 500;

@@ -37,7 +37,7 @@ it('jumps to sections by click and by keyboard, and announces the current one', 
   expect([sections(), strip.ariaValueText]).toEqual(['CDCAothers', 'Others']);
 });
 
-it('combines sections if there is no room for all, and reaches each of them with a finger', async () => {
+it('combines sections if there is no room for all, and lets a finger reach each of them', async () => {
   const { indexer, strip, sections } = await show(190);
   expect([strip.childElementCount, indexer.className.includes('abbr')]).toEqual([15, true]);
   const item = (section: string) => getWidget(strip, Indexer)?.getNodeBySubId({ subId: 'kx-indexer-section', section });

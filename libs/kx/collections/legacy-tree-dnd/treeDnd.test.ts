@@ -18,7 +18,7 @@ describe('the "dnd" option of a tree', () => {
     ['a single data type', { drag: { node: { dataTypes: 'a', dragStart: 'b' } } }, { drag: { dataTypes: ['a'] } }],
     ['data types without a drop callback', { drop: { node: { dataTypes: ['a'], dragOver: call } } }, {}],
     ['a drop callback', { drop: { node: { drop: call, dataTypes: 3 } } }, { drop: { drop: call } }],
-  ])('can contain %s', (_name, option, expected) => {
+  ])('is read correctly with %s', (_name, option, expected) => {
     expect(readTreeDnd(option)).toEqual({ isReordering: false, drag: undefined, drop: undefined, ...expected });
   });
 });

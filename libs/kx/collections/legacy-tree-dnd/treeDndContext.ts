@@ -195,7 +195,7 @@ export class TreeDndContext {
     }
   }
 
-  /** Undefined if nothing can be dropped there. */
+  /** Returns where a drop would land relative to a node. Undefined if nothing can be dropped there. */
   #findPosition({ clientY }: DragEvent, node: HTMLElement): DropPosition | undefined {
     if (node === this.#standIn) return 'first';
     if (node === this.#source) return undefined;

@@ -17,7 +17,9 @@ import {
 import type { ListHost } from './listHost.ts';
 import type { ListItem } from './listItems.ts';
 
-/** Time for the focus to return to the controls of an item before the list leaves them, in milliseconds. */
+/**
+ * Time that the focus has to return to an item's controls before the user counts as having left them, in milliseconds.
+ */
 const timeToComeBack = 100;
 
 /** The item that keys act on. It has the focus while the list has it, and is the list's only tab stop. */
@@ -25,7 +27,7 @@ export class CurrentItem {
   #item: ListItem | undefined;
   /** Whether the user is moving among the controls inside the item. */
   #isActionable = false;
-  /** Whether the item is unknown because all rows are being redrawn. */
+  /** True if there is no current item only because all rows are being redrawn. */
   #isSuspended = false;
   /** Stops waiting for the focus to return. */
   #stopWaiting: (() => void) | undefined;

@@ -6,8 +6,8 @@ const isInCollapsed = ({ parent }: ListItem): boolean =>
   parent !== undefined && (parent.element.classList.contains('kx-collapsed') || isInCollapsed(parent));
 
 /**
- * Layout of a list, and its accessibility attributes. Widgets based on the list view have forms of their own. A form is
- * used from when the list loads its data until it releases it.
+ * Layout of a list, and its accessibility attributes. The list creates a new form each time it loads its data. Widgets
+ * based on the list view have their own forms.
  */
 export class ListForm {
   constructor(protected readonly host: ListHost) {}

@@ -135,7 +135,7 @@ describe('the groups of a tree', () => {
     ]);
   });
 
-  it('exist only while they have rows, even if the provider reports changes only for these', async () => {
+  it('exist only while they have child rows, even if the provider reports only the changes to the child rows', async () => {
     const tree = await show();
     const provider = tree.data;
     if (!(provider instanceof ArrayTreeDataProvider)) throw new Error('The tree lost its data.');

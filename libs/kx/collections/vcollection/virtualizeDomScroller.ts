@@ -31,7 +31,7 @@ export interface VirtualizeDomScrollerCallback<Key = unknown, Row = unknown> {
   beforeFetchByOffset(startIndex: number, endIndex: number): void;
   /** Called with all rows to show, or without any if there are no more to load. */
   fetchSuccess(rows?: RenderedData<Key, Row>): void;
-  /** Called with "notValid" if the user scrolled away before the rows arrived. */
+  /** Called with the reason for a failure, or with "notValid" if the user scrolled away before the rows arrived. */
   fetchError(reason: unknown): void;
   /**
    * Returns the rows that cover a part of the scroller. Without this method, all rows up to the last one read are

@@ -40,8 +40,8 @@ export function placeCards(
 }
 
 /**
- * Returns the index of the card at the top of the view, which begins at `y`. Of all cards before the first one that
- * begins below `y`, that's the one that begins lowest.
+ * Returns the index of the card at the top of the view, which begins at `y`. Considers only the cards before the first
+ * one that begins below `y`, and returns the lowest of them.
  */
 export function findCardAtTop(count: number, topOf: (index: number) => number, y: number): number | undefined {
   let found: { readonly index: number; readonly top: number } | undefined;

@@ -102,7 +102,7 @@ export function shiftRange(range: CellRange, axis: 'row' | 'column', at: number,
   if (isWholeAlong(range, axis)) return range;
   const move = (index: number, isEnd: boolean) => {
     if (index < at) return index;
-    // A corner among the removed ones moves to the nearest one that is left of the range.
+    // If the start or end was removed, the range shrinks to the remaining rows or columns.
     if (by < 0 && index < at - by) return isEnd ? at - 1 : at;
     return index + by;
   };

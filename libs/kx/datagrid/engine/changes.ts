@@ -51,8 +51,8 @@ function changedRanges(change: GridChange): CellsChange['ranges'] {
 }
 
 /**
- * Returns the first newly added row. Ignores rows that replace others, and rows whose cells came with the change: such
- * sources report what others do.
+ * Returns the first newly added row, to which the grid scrolls. Ignores rows that replace others, and rows from sources
+ * that send cells or ranges with a change, because these also report other users' changes.
  */
 export function addedRow(changes: readonly GridChange[]): number | undefined {
   const added = changes.find((change, at) => {

@@ -30,7 +30,7 @@ interface BeginOptions {
 export class GridEditing implements EditingPart {
   #cell: { row: number; column: number } | undefined;
   #isOverwriting = false;
-  /** Resolves when the field is open, or with false if it never will be. */
+  /** Resolves to true when the field is open, or to false if it never will be. */
   #opening: Promise<boolean> | undefined;
   #entered: HTMLElement | undefined;
   /** Cell whose edit was interrupted, with the unfinished input. Typing continues there. */

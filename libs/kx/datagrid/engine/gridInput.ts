@@ -68,8 +68,8 @@ export class GridInput implements GridPart {
   }
 
   /**
-   * Whether a key has to wait until the cells are loaded to which the user is being taken. If cells can't be edited,
-   * arrow keys continue without them, and keys for a corner of the grid work from anywhere.
+   * Whether a key has to wait until the cells at the user's destination are loaded. If cells can't be edited, arrow
+   * keys wait only behind other keys, and keys for a corner of the grid never wait.
    */
   #mayWait(event: KeyboardEvent): boolean {
     if (this.editing.isEditable) return true;

@@ -148,8 +148,8 @@ export class GridRowMove implements RowMovePart {
   }
 
   /**
-   * Returns null after the last row. Fetches a row that hasn't been loaded yet, or the dragged row would end up at the
-   * end of the data.
+   * Returns the key of a row, or null after the last one. Fetches the row if it isn't loaded yet. Otherwise, the dragged
+   * row would end up at the end of the data.
    */
   async #findKey(row: number): Promise<unknown> {
     const { source, windows } = this.host;

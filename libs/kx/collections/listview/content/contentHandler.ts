@@ -16,7 +16,10 @@ export interface ContentHandler {
   start(): void;
   /** Loads more rows if there is room for them. */
   checkViewport(): void;
-  /** Puts the rows of a group into its list. Returns false if that failed. The user sees the error. */
+  /**
+   * Puts the rows of a group into its list. Returns false if they are no longer needed, or if loading them failed. The
+   * user sees the error.
+   */
   expand(group: ListItem): Promise<boolean>;
   destroy(): void;
 }

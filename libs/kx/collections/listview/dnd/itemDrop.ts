@@ -85,14 +85,14 @@ export class ItemDrop {
     if (!place) return false;
     const { list, hooks, drag } = this;
     const isOwn = event.dataTransfer?.getData(hooks.GetDragSourceType()) === list.list.id;
-    // A list in another window may have the same ID.
+    // Empty if the drag comes from another window, whose list may have the same ID.
     const items = isOwn ? drag.elements : [];
     const reorder = hooks.IsItemReOrdering() && items.length > 0;
     const { item, position } = place;
     this.clear();
-    // Without `preventDefault`, browsers would open dropped files or links in place of the page.
     const detail = { ...detailOf(place), reorder };
     callPage(list.read('dnd')?.drop?.items?.drop, event, detail, list.isCustomElement);
+    // Otherwise browsers would open dropped files or links in place of the page.
     event.preventDefault();
     if (!reorder || !item || !position) return false;
     list.emit('reorder', event, hooks.CreateReorderPayload(items, position, item.element));

@@ -16,7 +16,9 @@ export class ListViewDndContext implements DndHooks {
   readonly #drop: ItemDrop;
   readonly #commands: ItemCommands;
   #image: HTMLElement | undefined;
-  /** Request for a frame that ends the drag after a drop, because browsers may not fire an event for its end. */
+  /**
+   * ID of the animation frame that ends the drag after a drop. Browsers may not fire an event for the end of the drag.
+   */
   #frame = 0;
   /** Aborted when the end of a drag is no longer awaited. */
   #awaiting = new AbortController();
@@ -100,7 +102,8 @@ export class ListViewDndContext implements DndHooks {
     const { root } = this.list;
     const options = { signal };
     const press = ({ target, pointerType }: PointerEvent) => {
-      // On touch screens, a long press opens the menu. Browsers would start a drag of their own there.
+      // Touch drags are simulated. A draggable element would start a native drag on a long press, which has to open the
+      // menu.
       if (pointerType === 'touch') this.#drag.disarm();
       else if (target instanceof Element) this.#drag.arm(target);
     };

@@ -50,7 +50,7 @@ export async function askForIndexes(host: GridHost, keys: GridPlace<unknown>): P
     const at = (axis: GridAxis) => (found && isSet(keys[axis]) && found[axis] >= 0 ? found[axis] : undefined);
     return { row: at('row'), column: at('column') };
   } catch (reason) {
-    Logger.error('Failed to look for a row of a grid:', reason);
+    Logger.error('Failed to look up a row of a grid:', reason);
     return { row: undefined, column: undefined };
   }
 }

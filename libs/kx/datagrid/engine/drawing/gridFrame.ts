@@ -21,7 +21,7 @@ export class Region {
 export interface FrameSizes {
   /** Thickness of the headers on each side, in pixels. */
   readonly headers: Readonly<Record<HeaderAxis, number>>;
-  /** Size of the data for the browser, in pixels. Very long data is longer than that. */
+  /** Size of the scrollable area, in pixels. Browsers limit it, so the data can be longer. */
   readonly width: number;
   readonly height: number;
   /** Average height of a row, in pixels. */

@@ -1,8 +1,8 @@
 import { type Span, shiftSpan } from '../drawing/spans.ts';
 
 /**
- * The drawn rows or columns, and their positions. Outside, positions are estimated from the average size. All positions
- * are in pixels from the start of the data.
+ * The drawn rows or columns, and their positions. Positions of all others are estimated from the average size. All
+ * positions are in pixels from the start of the data.
  */
 export class AxisWindow {
   #first = 0;
@@ -110,8 +110,8 @@ export class AxisWindow {
   }
 
   /**
-   * Returns how far everything had to move. The first row or column is always at 0, and those before the drawn ones
-   * need space.
+   * Returns how far everything had to move, because the first row or column is always at 0, and those before the drawn
+   * ones need space.
    */
   prepend(sizes: readonly number[]): number {
     const all = [...sizes, ...this.#sizes];
