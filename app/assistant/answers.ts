@@ -121,7 +121,7 @@ function describeDeviceAction({ deviceAction, rows }: bot.BotMessage): string | 
 const isLeft = (response: bot.BotResponseType) =>
   response instanceof bot.NoActionMessageResponseType && response.messageId === 'START_AGAIN';
 
-/** Describes an outcome without a question, and without a record to show. */
+/** Describes an outcome that needs no answer and shows no record. Undefined for other messages. */
 async function describeOutcome(message: bot.BotMessage): Promise<Answer | undefined> {
   const { responseType, resourceName, child } = message;
   switch (responseType?.type) {

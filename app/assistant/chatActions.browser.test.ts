@@ -87,7 +87,7 @@ test.each([
   },
 );
 
-test('handles buttons for forms, answers and texts, but only those for forms while the assistant is unreachable', async () => {
+test('sends answers only while the assistant can be reached, but always opens forms', async () => {
   const post = vi.spyOn(bot.BotPostbackActionHandler, 'process').mockRejectedValue(new Error('offline'));
   const rows = await page('tasks', { Subject: 'Call' });
   const press = (option: BotOption) => chat.displayListSelected(event(option));

@@ -31,7 +31,7 @@ const spanOf = ({ operator, value }: Param): readonly [string, string] | undefin
   return start && end && showDate(start) && showDate(end) ? [start, end] : undefined;
 };
 
-/** Returns a time without anything after its seconds. Undefined if there is nothing to remove. */
+/** Returns a date and time without the part after the seconds. Undefined if there's no such part. */
 const secondsOf = (value: unknown): string | undefined =>
   typeof value === 'string' && value.length > 19 ? value.slice(0, 19) : undefined;
 
@@ -55,7 +55,10 @@ export function currentNextAptMessages(rows: Rows, kind: string | undefined): st
   return getTranslatedText(beginTogether(rows) ? 'VK_APPT_NEXT' : 'VK_APPT_NEXT_CONFLICT', { COUNT });
 }
 
-/** Describes opportunities that close in a period from the company's list. Undefined for the period "all". */
+/**
+ * Describes opportunities that close in a period from the company's list. Undefined if there's no such period, or if
+ * it's "all".
+ */
 export async function closePeriodLOVMessage(
   objectName: string,
   params: readonly Param[],

@@ -108,7 +108,7 @@ export class BotInitializationService implements bot.MessageSender {
     return Runtime.current.platform.microphone !== undefined;
   }
 
-  /** Undefined before the first connection. */
+  /** Undefined before the first connection, and after a logout. */
   get client(): WebSDK | undefined {
     return this.#client;
   }
@@ -135,7 +135,8 @@ export class BotInitializationService implements bot.MessageSender {
       if (lineState === ConnectionState.Open) this.#greet(client);
       else this.#giveUpAnswer();
       if (lineState === ConnectionState.Closed) state.store.dispatch(bot.setBotInitialized(false));
-      // A lost connection is restored within seconds, and the user can keep typing in that time.
+      // Shows the loading state only for a new connection. A lost one is restored within seconds, and the user can keep
+      // typing in that time.
       if (lineState === ConnectionState.Connecting && before === ConnectionState.Closed) {
         state.store.dispatch(bot.setBotIsInitializedLoading());
       }

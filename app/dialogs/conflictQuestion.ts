@@ -3,8 +3,9 @@ import { say } from '../i18n/saving.ts';
 import { showConfirm } from './dialogUtils.ts';
 
 /**
- * Asks the user whose values to keep if a save or deletion causes a conflict and can't wait among the pending changes.
- * Both places give the reason in the user's language.
+ * Lets the core ask the user whose values to keep if a save or deletion causes a conflict and can't wait among the
+ * pending changes. Also provides the reasons for conflicts in the user's language, which the list of pending changes
+ * shows, too.
  */
 export function askAboutConflicts(runtime: Runtime): void {
   runtime.fill(actions.writeReasons, {

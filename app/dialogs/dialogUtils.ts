@@ -34,7 +34,9 @@ function speak<Tag extends DialogTag>(tag: Tag, say: (element: HTMLElementTagNam
   else void speakLater(tag, say);
 }
 
-/** Waits only for the dialog. If a screen never gets ready, the user must still see the reason. */
+/**
+ * Waits only for the dialog, not for the screen. If a screen never gets ready, the user must still be able to read why.
+ */
 async function speakLater<Tag extends DialogTag>(
   tag: Tag,
   say: (element: HTMLElementTagNameMap[Tag]) => void,

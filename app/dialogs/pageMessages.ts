@@ -18,7 +18,8 @@ export interface PageMessage {
   /** A message replaces an earlier one with the same id. */
   readonly messageId?: string | undefined;
   /**
-   * True for messages about something that doesn't depend on the screen. They stay when the user goes to another one.
+   * True for banners about something that doesn't depend on the screen. They can stay when the user goes to another
+   * screen.
    */
   readonly isToastBanner?: boolean | undefined;
   /** In milliseconds. If undefined, the message stays until the user closes it. */

@@ -73,7 +73,7 @@ function askToLeave(host: string): void {
 /** States whose screens can show any type of record. */
 const statesOfRecords: readonly (string | undefined)[] = ['list', 'summary', 'edit'];
 
-/** Explains why the screen is empty. The screen itself can only report that it failed. */
+/** Tells the user if the link contains an unknown object type. The screen itself can only report that it failed. */
 async function tellIfUnknown(entity: string): Promise<void> {
   if (!statesOfRecords.includes(VkRouter.getInstance().getCurrentStateName())) return;
   // The login also loads this module, but doesn't need the application definition.
@@ -81,7 +81,7 @@ async function tellIfUnknown(entity: string): Promise<void> {
   if (!(await isKnownType(entity))) showAlert({ message: say('deepLink.UNKNOWN') });
 }
 
-/** Opens the record or list that a link refers to. Returns false if there is none, or if that failed. */
+/** Opens the screen that a link refers to. Returns false if there is none, or if that failed. */
 export function navigateToEntityViews({ searchParams }: URL): boolean {
   const entity = searchParams.get('entity');
   const key = searchParams.get('key');

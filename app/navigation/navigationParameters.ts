@@ -1,7 +1,7 @@
 import type { Photo } from 'platform';
 import type { actions, model, services } from 'vkcore';
 
-/** Copies a field of one record to a field of another. */
+/** Connects a field of this record with the field of the related record that has the same value. */
 export interface FieldPair {
   readonly sourceKey: string;
   readonly targetKey: string;

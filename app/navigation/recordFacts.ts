@@ -13,9 +13,7 @@ export function getParentRecordName(row: model.Row | undefined): string {
   return String((name && row?.get(name.id)) ?? '');
 }
 
-/**
- * Returns the parameters that find the other record of a relation: its own fields, with the values from this record.
- */
+/** Returns query parameters that find the related record: the names of its fields, with the values from this record. */
 export function getQueryParams(values: Values, mapping: readonly FieldPair[] = []): Values {
   return Object.fromEntries(mapping.map(({ sourceKey, targetKey }) => [targetKey, values[sourceKey]]));
 }
@@ -23,8 +21,8 @@ export function getQueryParams(values: Values, mapping: readonly FieldPair[] = [
 export const isManyToMany = ({ props }: RelatedObject): boolean => props?.relationship === 'M2M';
 
 /**
- * Returns the child collection of a layout's entry, with its current items, and the index of the entry's own item or
- * -1.
+ * Returns the child collection that a layout's entry refers to, with its current items. `index` is the position of the
+ * entry's own item, or -1.
  */
 export function findChildItems(row: model.Row | undefined, { name, props, itemKey }: ChildObject) {
   const collection = props?.childName ?? name;

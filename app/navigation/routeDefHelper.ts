@@ -1,6 +1,6 @@
 /*
- * Requests for the records that a screen reads or saves. These functions build the usual forms. To add options for a
- * single request, change a copy. Arguments that are left out become undefined properties.
+ * Functions that build requests for the records that a screen reads or saves. If a single request needs more options,
+ * add them to a copy. Arguments that are left out become undefined properties.
  */
 
 type Values = Readonly<Record<string, unknown>>;

@@ -108,7 +108,7 @@ function findChildTarget({ objectName, row, parameters }: NavigationRequest): Ta
     : { state: 'childDetail', parameters: { objectName, childObject, parentRecordName } };
 }
 
-/** Opens a list that belongs to a record. The named parameter decides which one. */
+/** Returns a finder for the list that belongs to a record. `name` is the parameter that describes the list. */
 const listOf =
   (name: 'childObject' | 'relatedObject' | 'lumafactObject'): TargetFinder =>
   ({ objectName, row, parameters }) => ({

@@ -15,7 +15,7 @@ export interface DrillActionDetail {
 const isLinked = ({ dataVisualizationConfig, chartConfigData: { drilldown } }: DrillActionDetail) =>
   dataVisualizationConfig.DatasourceType === 'CRV_SAVED_SEARCH' && isValues(drilldown) && drilldown.type === 'link';
 
-/** Role with the name for an item's records, by chart type. Items in other chart types can't be opened. */
+/** The role that describes the records behind an item, by chart type. Items of other chart types can't be opened. */
 const drilledRoles: Readonly<Record<string, 'group' | 'series' | undefined>> = {
   CRV_AREA: 'group',
   CRV_BAR: 'group',

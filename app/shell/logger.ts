@@ -20,7 +20,7 @@ export function logUncaughtErrors({ ended }: Runtime, page: EventTarget = window
   const logger = log.VKCoreLogger.getLogger();
   let count = 0;
   const note = (error: unknown) => {
-    // Some error events have no error, such as those for repeated layouts.
+    // Some error events have no error, such as those about layout loops of a `ResizeObserver`.
     if (error && ++count <= maxUncaughtErrors) logger.error('Uncaught error: ', error);
   };
   page.addEventListener('error', (event) => event instanceof ErrorEvent && note(event.error), { signal: ended });

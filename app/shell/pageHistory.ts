@@ -4,14 +4,16 @@ const indexOf = (state: unknown): number =>
   typeof state === 'object' && state !== null && 'index' in state && typeof state.index === 'number' ? state.index : 0;
 
 /**
- * Adds an entry to the browser's history for each step in the app, so that the browser's back button works. Browsers go
- * back before they notify the page, and leave it from its first entry. The entries contain nothing but their index.
+ * Adds an entry to the browser's history for each step in the app, so that the browser's back button works. Without
+ * entries, it would leave the page, since browsers go back before they notify the page. The entries contain only their
+ * index.
  */
 export class PageHistory {
   #index = indexOf(history.state);
   /**
-   * Index of the entry where this run started. Earlier entries are from before a reload, and the app never goes there
-   * by itself: a reload during a step leaves a wrong count, and going back could leave the app.
+   * Index of the entry at which this run of the app started. Earlier entries are from before a reload. The app never
+   * goes back to them by itself: a reload during a step can make their number wrong, and the app would then leave the
+   * page.
    */
   #first = this.#index;
   #last = this.#index;

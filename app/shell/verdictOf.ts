@@ -4,8 +4,8 @@ import { state, util } from 'vkcore';
 export const isEmptyConclusive = (): boolean => util.Utility.isOnline() || util.Utility.isInDemoMode();
 
 /**
- * Returns the current verdict on the records that a screen has requested. `isOfDevice` is true if only the device can
- * have any.
+ * Returns how a screen should present the result of its request, for example as "empty" or "unknown". `isOfDevice` is
+ * true if only the device can have such records.
  */
 export const verdictOf = (findings: state.Findings = {}, isOfDevice = false): state.Verdict =>
   state.judge(findings, isOfDevice || isEmptyConclusive());

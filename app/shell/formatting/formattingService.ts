@@ -29,7 +29,7 @@ export function readHourCycle(): 'h12' | 'h23' | undefined {
 export class FormattingService {
   /** Creating a formatter takes far longer than using it, and lists use them for every card. */
   readonly #formatters = new Map<string, Formatter>();
-  /** Stored with the profile options that contain it. They're long, and only change when a user signs in. */
+  /** Cached, since the profile options that contain it are long, and only change when a user signs in. */
   #corporateCurrency: { readonly code: string | null; readonly options: string | undefined } | undefined;
 
   static getInstance(): FormattingService {
@@ -209,8 +209,8 @@ export class FormattingService {
 const digitsOf = (text: string) => text.replace(/\D+/g, '');
 
 /**
- * Returns the number as formatted by the server, unless the user has changed it since. Then adds the country code,
- * except for numbers with a leading zero, which are for domestic calls.
+ * Returns the server's formatted number, or the stored one if the user has changed it since. The latter gets the
+ * country code, unless it starts with a zero, which is only for domestic calls.
  */
 function formatPhone(value: unknown, formatted: unknown, country: unknown): string {
   if (!value) return '';

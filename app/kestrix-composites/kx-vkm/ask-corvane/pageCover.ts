@@ -5,9 +5,8 @@ import { hideOverlay, showOverlay } from '../../../shell/overlayDisplay.ts';
 const layer = 100;
 
 /**
- * Not the whole page, since screen readers must still reach dialogs, messages and the live region.
- * Selects the module itself, not its container: in Chromium, an element that inherits `inert` while it fades in can
- * stay inert forever.
+ * Excludes dialogs, messages and the live region, which screen readers must still reach. Selects the module itself, not
+ * its container: in Chromium, an element that inherits `inert` while it fades in can stay inert forever.
  */
 const covered = '#pageContent > main > *, #pageContent > kx-vkm-sync-banner';
 

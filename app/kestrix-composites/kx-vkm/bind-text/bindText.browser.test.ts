@@ -44,7 +44,7 @@ test.each([
   expect(element.querySelector('a')?.getAttribute('href')).toBe(link);
 });
 
-test('sends taps on people and selectors to the host, and opens web links and maps outside the app', async () => {
+test('sends taps on email addresses and selectors to the host, and opens web links and maps outside the app', async () => {
   const mail = await showValue('email', 'a@b.ie');
   const selector = await showValue('selector', 'Niamh', { label: 'Owner' });
   await showValue('url', 'https://a.ie/x');

@@ -11,7 +11,7 @@ import { renderingOf } from './rendering.ts';
 
 export interface BindTextProperties {
   item?: LayoutField | undefined;
-  /** Any text shows phone numbers and email addresses next to their icons. */
+  /** If this is any text, phone numbers and email addresses are shown next to their icons. */
   showText?: string | undefined;
   /** Only for flags. Undefined shows the value as usual, true only the label, and false nothing. */
   showBooleanLabelOnly?: boolean | undefined;

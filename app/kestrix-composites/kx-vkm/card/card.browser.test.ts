@@ -97,7 +97,7 @@ test('updates when a list fills its item with another record', async () => {
   await expect.element(page.getByRole('img', { name: 'A change did not sync' })).toBeVisible();
 });
 
-test('child cards have no star, sync badge or avatar', async () => {
+test('child cards have no star and no sync badge, and avatars need the flag `rendered`', async () => {
   await loadSampleDefinition();
   const item = sampleItem('mstyle101', { avatarItem: sampleField('Anna', { rawDisplayType: 'avatar' }) });
   item.syncStatus.value = 'pending';

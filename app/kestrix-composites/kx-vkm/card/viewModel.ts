@@ -20,7 +20,7 @@ const nameOfButton = ({ currentTarget }: Event) =>
 
 export class cardViewModel implements ViewModel<CardProperties> {
   readonly cardId: string;
-  /** The face of the card, or none without an item. It's a list so that the view is rebuilt for another face. */
+  /** Contains one `CardFace`, or none without an item. It's a list so that the view is rebuilt for a new one. */
   readonly faces = observable<readonly CardFace[]>([]);
   readonly #favorites: ReadonlyObservable<boolean> = FavoritesSwitch.ask();
   readonly #cardType: string | undefined;

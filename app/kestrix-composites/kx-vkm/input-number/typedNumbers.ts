@@ -89,7 +89,7 @@ export const makeNumberConverter = (isWriting: boolean, isAmount: boolean) =>
     },
   }) satisfies ConverterLike;
 
-/** Phone numbers have no decimals, and spaces wherever people want them. */
+/** Doesn't format phone numbers. They have no decimals, and people put spaces wherever they want. */
 export const phoneConverter = {
   format: (value: unknown): string => String(value ?? ''),
   parse: toLatinDigits,

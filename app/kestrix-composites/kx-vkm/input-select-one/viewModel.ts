@@ -12,7 +12,7 @@ import {
 } from '../shared/field/index.ts';
 
 export class InputChoiceListViewModel extends FormInput<ChoiceProperties> {
-  /** Undefined if the phone doesn't have them. In that case, the field doesn't open. */
+  /** Undefined if the phone has never loaded the list. In that case, the field doesn't open. */
   readonly options = observable<ReturnType<typeof offer> | undefined>(offer([]));
 
   connected(): void {

@@ -10,7 +10,7 @@ export interface InputSelectorProperties extends FieldProperties {
 
 /**
  * Shows the name of the other record, which is the field's value. The record's key is in another attribute, and is
- * cleared when the name changes.
+ * cleared when the user changes the name.
  */
 export class InputSelectorViewModel extends FormInput<InputSelectorProperties> {
   get isReadOnly(): boolean {

@@ -39,8 +39,6 @@ export const contactWays = {
   },
 } as const satisfies Readonly<Record<string, ContactWay>>;
 
-/**
- * Returns the address of a link to a person. If the company hasn't chosen a mail app, the link opens the phone's own.
- */
+/** Returns the address of a contact link. If the company hasn't chosen a mail app, email links open the phone's own. */
 export const toContactLink = ({ kind }: ContactWay, target: unknown, mailClient = ''): string =>
   deviceAddress(kind, String(target ?? ''), '', { mailClient });

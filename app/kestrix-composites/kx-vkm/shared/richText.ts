@@ -19,8 +19,8 @@ function nameHost(link: Element): void {
 }
 
 /**
- * Replaces an image that would be fetched by its description. Fetching it would tell the sender who reads the text, and
- * when.
+ * Keeps only images that the markup itself contains, and replaces all others with their description. Fetching those
+ * would tell the sender who reads the text, and when.
  */
 function keepOwnPicture(picture: Element): void {
   if (/^data:image\/(png|jpeg|gif|webp);/i.test(picture.getAttribute('src') ?? '')) return;

@@ -25,7 +25,7 @@ export class syncBannerViewModel implements ViewModel {
   readonly showBanner = observable(false);
   /** Stays true until the phone goes offline, or another change fails. */
   readonly bannerDismissed = observable(false);
-  /** The state of the network that the banner has last handled. */
+  /** Whether the device was offline when the banner last checked. */
   readonly isOffline = observable(false);
   readonly showReconnectedBanner = observable(false);
   readonly ptqDataLength = observable(0);
