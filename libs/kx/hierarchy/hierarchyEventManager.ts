@@ -115,7 +115,7 @@ export class TreeViewEventManager<View extends ViewOfNodes = ViewOfNodes> extend
   }
 }
 
-/** Arrow keys lead to the neighbors. With Alt they lead to another level, as the brackets do. */
+/** Arrow keys move between neighbors. Arrow keys with Alt, and the bracket keys, move between levels. */
 export class TreeViewKeyboardHandler extends KeyboardHandler {
   override isNavigationEvent(event: ToolkitKeyboardEvent): boolean {
     return super.isNavigationEvent(event) || event.keyCode === OPEN_BRACKET || event.keyCode === CLOSE_BRACKET;

@@ -49,7 +49,7 @@ export interface TreeViewOptions<Node extends TreeNodeOptions = TreeNodeOptions>
   hoverBehavior?: string;
   hoverBehaviorDelay?: number | string;
   animationUpdateColor?: string;
-  /** What the size and the color of a node mean. */
+  /** Texts that explain the size and the color of the nodes. */
   sizeLabel?: string;
   colorLabel?: string;
   touchResponse?: 'auto' | 'touchStart';

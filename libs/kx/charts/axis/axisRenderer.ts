@@ -11,7 +11,7 @@ import { renderGroupSeparators } from './groupSeparators.ts';
 import { renderAngleLabels, renderFlatLabels, renderRadiusLabels, renderUprightLabels } from './labelRenderer.ts';
 import { getLevelDepth, measureIn } from './tickLabels.ts';
 
-/** Key of the invisible shape that accepts drops on the axis. */
+/** Cache key of the invisible shape that accepts drops on the axis. */
 export const axisBackground = new CacheKey<Shape>();
 
 const isFlat = (axis: Axis) => axis.getOptions().position === 'top' || axis.getOptions().position === 'bottom';

@@ -59,8 +59,7 @@ export class DataAxisInfo extends NumericAxisInfo {
   }
 
   /**
-   * If there is no space for all labels, keeps every second or third one, for example. Zero is always kept, and the
-   * last label if possible.
+   * If there is no space for all labels, keeps only every nth one. Zero is always kept, and the last label if possible.
    */
   #chooseTicks(ticks: readonly number[], labels: readonly TickLabel[]): (tick: unknown, index: number) => boolean {
     if (this.Position === 'tangential') return () => true;

@@ -103,7 +103,7 @@ function findFit(groups: readonly PlacedGroup[], rules: GroupLabelRules): Fit {
     const isReadable = skip === 1 && keepApart(groups, { ...turned, skip }, rules).every(isWhole);
     return isReadable ? { isRotated: false, maxLines: 1, skip } : turned;
   }
-  // If labels must be skipped anyway, horizontal ones are better, unless there would be less than half as many.
+  // If labels must be skipped anyway, horizontal ones are better, unless fewer than half as many would fit.
   return mayRotate && skip > 2 * skipBelow + 1 ? turned : { isRotated: false, maxLines: 1, skip };
 }
 

@@ -22,7 +22,7 @@ function fitInto<Label extends TimeLabel>(labels: readonly Label[], { from, to }
     .map((label) => ({ ...label, coord: keepInside(label.coord, label.length, from, to) }));
 }
 
-/** Keeps every second, third or fourth label, for example, so that they are evenly spaced. */
+/** Keeps every nth label, so that they are evenly spaced. */
 export function thinEvenly<Label extends TimeLabel>(
   labels: readonly Label[],
   span: Span,

@@ -89,7 +89,7 @@ export function countUnits(from: number, to: number, unit: Granularity, offset: 
   return Math.round((to - from) / (units.find(([name]) => name === unit)?.[1] ?? TIME_SECOND));
 }
 
-/** Adds the times that are missing between regular data. */
+/** Fills gaps in the data with the missing times, so that all intervals are equal. */
 export function fillGaps(
   times: readonly number[],
   unit: Granularity,

@@ -27,7 +27,7 @@ const scales = (['none', 'thousand', 'million', 'billion', 'trillion', 'quadrill
   factor: index * SCALING_FACTOR_DIFFERENCE,
 }));
 
-// Shared by all axes, because these converters follow changes of the locale.
+// All axes can share these converters, because they follow changes of the locale.
 const plainScale = new IntlNumberConverter({ decimalFormat: 'standard', nu: 'latn', useGrouping: false });
 const shortScale = new IntlNumberConverter({ decimalFormat: 'short', nu: 'latn', useGrouping: false });
 const byPlaces = new Cache<number | undefined, IntlNumberConverter>(50);

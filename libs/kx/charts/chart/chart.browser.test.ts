@@ -134,7 +134,10 @@ describe('the visible range', () => {
     series: [{ id: 'visits', items: Array.from({ length: 100 }, (_, index) => index % 10) }],
     xAxis: { viewportMin: 10, viewportMax: 30 },
   };
-  /** Moves the edges of the visible range by these pixels: the same for a pan, different for a zoom. */
+  /**
+   * Creates an event that moves the edges of the visible range by these pixels: equally for a pan, differently for a
+   * zoom.
+   */
   const newEvent = (subtype: 'panMove' | 'panEnd' | 'zoom', dxMin: number, dxMax: number, total = dxMin) =>
     EventFactory.newPanZoomEvent(subtype, {
       dxMin,

@@ -8,8 +8,8 @@ import type { ChartAxisView, ChartPeer, ChartView } from './contract.ts';
 import type { PiePart } from './parts.ts';
 
 /**
- * State of a chart before its data changed, from which the animation starts. Has its own caches, because the chart
- * clears its caches.
+ * State of a chart before its data changed, from which the animation starts. It has separate caches, because the chart
+ * clears its own.
  */
 export class ChartSnapshot implements ChartView {
   readonly xAxis: ChartAxisView | undefined;

@@ -102,8 +102,8 @@ export function getGroupZ(chart: ChartView, group: number): number {
 }
 
 /**
- * Keeps the place of each series in the ramps of colors, patterns and shapes when others are added or removed. Starts
- * over if the new data has no series in common with the old.
+ * Keeps the index of each series in the lists of default colors, patterns and shapes when others are added or removed.
+ * Starts over if the new data has no series in common with the old.
  */
 function addSeries(known: readonly Id[], chart: ChartView): readonly Id[] {
   const ids = getSeriesIndices(chart).map((series) => getSeries(chart, series));

@@ -70,7 +70,10 @@ export abstract class Gauge<Options extends GaugeOptions = GaugeOptions> extends
     this.#isStatic = isStatic;
   }
 
-  /** Draws into the container. Returns false if drawing isn't finished yet. `PostRender` is then called later. */
+  /**
+   * Draws into the container. Returns false if drawing isn't finished yet. The subclass must then call `PostRender`
+   * later.
+   */
   protected abstract Render(container: Container, width: number, height: number): boolean;
 
   override getEventManager(): GaugeEventManager | undefined {

@@ -11,7 +11,7 @@ export const strings = {
   labelNoData: 'No data to display',
 } as const;
 
-// Shared by all gauges, because these converters follow changes of the locale.
+// All gauges can share these converters, because they follow changes of the locale.
 const percent = new IntlNumberConverter({ style: 'percent', maximumFractionDigits: 0 });
 const plain = new IntlNumberConverter({ maximumFractionDigits: 2 });
 

@@ -116,7 +116,7 @@ export class LegendObjPeer implements Peer {
     );
   }
 
-  /** The label contains whether the category is hidden. */
+  /** Updates the label, which says whether the category is hidden. */
   updateAriaLabel(): void {
     if (this.isNavigable()) this.#nodes.target.setAriaProperty('label', this.getAriaLabel());
   }

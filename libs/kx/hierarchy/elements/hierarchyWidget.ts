@@ -49,7 +49,7 @@ export const treeViewProperties = {
 const text = (...paths: readonly string[]): readonly StyleRecord[] =>
   paths.map((path) => ({ path, property: StyleProcessor.TEXT }));
 
-/** Displays the node that the user drills into. */
+/** Base class of the treemap and sunburst elements. Displays the node that the user drills into. */
 export abstract class TreeViewWidget<
   Options extends BaseOptions,
   Component extends PlxComponent,

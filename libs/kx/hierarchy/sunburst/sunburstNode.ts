@@ -287,7 +287,7 @@ export class SunburstNode extends TreeNode<SunburstNode, SunburstNodeOptions> im
     if (!this.isArtificialRoot()) super.highlight(isDimmed, alpha);
   }
 
-  /** Moves the node above its neighbors because of its border, followed by everything that is drawn on it. */
+  /** Moves the node and everything drawn on it above its neighbors, which would cover its border. */
   override setSelected(isSelected: boolean): void {
     super.setSelected(isSelected);
     for (const part of this.getDisplayables()) this.#layer?.addChild(part);

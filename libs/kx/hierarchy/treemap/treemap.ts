@@ -86,7 +86,7 @@ export class Treemap extends TreeView<TreemapNode, TreemapNodeOptions, TreemapOp
     return this.#isIsolationChanged ? ISOLATE_DURATION : super.getAnimationDuration();
   }
 
-  /** Isolating a node always has the same animation, whatever the option for data changes is. */
+  /** Isolating a node is always animated the same way, regardless of the option `animationOnDataChange`. */
   protected override getDataChangeAnimation(): string | undefined {
     return this.#isIsolationChanged ? 'auto' : super.getDataChangeAnimation();
   }

@@ -12,7 +12,7 @@ export class ChartDataChangeLineArea extends ChartDataChangeHandler<ChartLineAre
     this.setId(`${peer.getSeries()}/${shape.isArea() ? 'area' : 'line'}`);
   }
 
-  /** Groups that only one of the two lines has emerge from their neighbors, or merge into them. */
+  /** A group that exists in only one of the two lines emerges from its neighbors, or merges into them. */
   protected override CreateUpdate({ peer, shape: old }: ChartDataChangeHandler): Playable | undefined {
     const { shape } = this;
     if (!(old instanceof ChartLineArea)) return undefined;

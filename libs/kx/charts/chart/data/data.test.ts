@@ -168,7 +168,7 @@ it('finds a selected item on a time axis by its date', () => {
   expect(getInitialSelection(chart)).toMatchObject([{ group: new Date(2026, 2, 2).getTime() }]);
 });
 
-it('keeps the place of a series in the ramps when others are removed', () => {
+it('keeps the default style of a series when others are removed', () => {
   const chart = new PlainChart({ groups: ['a'], series: [{ id: 'won', items: [1] }] });
   chart.SeriesStyleArray = ['open', 'won'];
   chart.getOptionsCache().clearCache();

@@ -23,13 +23,13 @@ import {
 const types = new CacheKey<Map<number, SeriesType>>();
 const ranges = new CacheKey<Map<number, boolean>>();
 const negative = new CacheKey<Map<number, boolean>>();
-/** Place of each series in the ramps. */
+/** Index of each series in the lists of default colors, patterns and shapes. */
 const places = new CacheKey<KeyMap<Id, number>>();
 
 /** Types of the series in a combination chart, in turn. */
 const comboTypes: readonly SeriesType[] = ['bar', 'line', 'area'];
 
-/** Returns the place of the series in the ramps of colors, patterns and shapes. */
+/** Returns the index of the series in the lists of default colors, patterns and shapes. */
 export function getSeriesStyleIdx(chart: ChartView, series: number): number {
   const cache = chart.getOptionsCache();
   let known = cache.getFromCache(places);

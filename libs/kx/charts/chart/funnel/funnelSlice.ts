@@ -106,7 +106,7 @@ export class FunnelSlice extends SliceFace {
     const onColor = ColorUtils.getContrastingTextColor(isOnBar ? dataColor : emptyColor);
     const color = hasPattern ? '#000000' : onColor;
     const label = createSliceLabel(chart, series, room, { color, hasGround: hasPattern });
-    // If the bar ends below the label, half of the label would be unreadable.
+    // If the bar ends behind the label, one half of the label would be unreadable.
     const isCut = !!label && Math.abs(barBounds.y - (bounds.y + bounds.h / 2)) < label.width / 2;
     const readable =
       isCut && !hasPattern ? createSliceLabel(chart, series, room, { color: '#000000', hasGround: true }) : label;

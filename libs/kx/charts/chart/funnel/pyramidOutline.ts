@@ -21,7 +21,7 @@ export interface PyramidSliceParams {
 
 export interface PyramidOutline {
   readonly front: string;
-  /** Visible upper and right side of a solid body. It's the left side if people read from right to left. */
+  /** Visible top and side of a solid body. The side is on the right, or on the left in right-to-left languages. */
   readonly top: string;
   readonly side: string;
   /** Room for the label. */

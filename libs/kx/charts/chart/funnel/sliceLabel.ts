@@ -18,7 +18,7 @@ const GROUND_RADIUS = 2;
 
 interface LabelLook {
   readonly color: string | undefined;
-  /** True if the label is only readable on its own background, because of a pattern or two colors below it. */
+  /** True if the label needs its own background to be readable, because there is a pattern or two colors behind it. */
   readonly hasGround: boolean;
 }
 

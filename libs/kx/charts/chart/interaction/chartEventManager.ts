@@ -108,7 +108,7 @@ export class ChartEventManager extends EventManager<Chart> {
     return event !== undefined;
   }
 
-  // Updates when the picture changes: handlers and buttons.
+  // Handlers and buttons, which belong to a single picture.
 
   hideHoverFeedback(): void {
     this.hideTooltip();
@@ -396,7 +396,7 @@ export class ChartEventManager extends EventManager<Chart> {
     this.#fingers.end(event);
   }
 
-  /** With a data cursor, a resting finger moves that instead of dragging. */
+  /** If there is a data cursor, a resting finger moves it instead of dragging the chart. */
   override HandleImmediateTouchStartInternal(event: ToolkitTouchEvent): void {
     if (this._onTouchDragStart(event) && !this.#dataCursor) this.LetDragAfterRest(event);
   }

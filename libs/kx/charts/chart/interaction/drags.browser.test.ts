@@ -104,7 +104,7 @@ describe('a mouse', () => {
     mouse('mousedown', at(chart, [0.75, 0.5]));
     mouse('mousemove', at(chart, [0.5, 0.5]));
     vi.advanceTimersToNextFrame();
-    // Twice between two moves.
+    // Changes the chart twice between two moves.
     change(chart);
     change(chart);
     expect(rangeOf(chart)[0]).toBeCloseTo(45, 0);
@@ -141,7 +141,7 @@ describe('a mouse', () => {
     expect(count()).toBeGreaterThan(300);
   });
 
-  it('restores the opacity of items that are replaced while it leaves', async () => {
+  it('restores the opacity of dimmed items, even if they are replaced while it leaves', async () => {
     // An earlier test may have left the mouse here, and the browser reports any element that appears below it.
     drawing.host.style.pointerEvents = 'none';
     const options: ChartOptions = {
@@ -316,7 +316,7 @@ describe('a finger', () => {
 
   it('that has rested beside the items can still pan', async () => {
     Agent.setTouchDevice(true);
-    // Line charts have a data cursor, which a resting finger moves instead.
+    // Uses bars, because a resting finger would move the data cursor of a line chart instead of panning.
     const chart = draw({ ...line, type: 'bar' });
     const target = document.elementFromPoint(...placeOf(at(chart, [0.75, 0.02]))) ?? drawing.host;
     touch(chart, 'touchstart', [[0.75, 0.02]], target);

@@ -90,7 +90,10 @@ export function getBaselineScaling(chart: ChartView, type: AxisType): 'zero' | '
   return getAxisOptions(chart, type).baselineScaling ?? (beginsAtData ? 'min' : 'zero');
 }
 
-/** Gridlines are between groups that have a width, and in the middle of others. */
+/**
+ * Whether gridlines are between the groups, because these have a width. Otherwise they are at the centers of the
+ * groups.
+ */
 export const isGridShifted = (chart: ChartView): boolean => isBLAC(chart) && hasWideGroups(chart);
 
 export const hasWideGroups = (chart: ChartView): boolean =>

@@ -5,7 +5,9 @@ import type { ChartOptions } from '../chartOptions.ts';
 
 const off = { rendered: 'off' } as const;
 
-/** Turns off everything that a small chart only shows or does if the application requests it. */
+/**
+ * Options that replace those of the main chart. They turn off most features, unless `overview.content` sets them again.
+ */
 const plain: ChartOptions = {
   _isOverview: true,
   _duringZoomAndScroll: false,

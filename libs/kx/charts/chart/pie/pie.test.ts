@@ -52,7 +52,7 @@ describe('slices', () => {
     expect(isInSlice(form, { start: 350, extent: 20 }, x, y)).toBe(isHit);
   });
 
-  it('are left out if they are thinner than a line, but never all of a row', () => {
+  it('are left out if they are thinner than a line, but some of many thin ones are still drawn', () => {
     const radius = 100;
     const spans = getSpans(Array(2000).fill(1));
     const thin = findThinSlices(spans, radius);

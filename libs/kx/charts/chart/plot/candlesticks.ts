@@ -32,7 +32,10 @@ const PALENESS = 0.75;
 const isHollow = (chart: Chart, group: number) =>
   !isStockValRising(chart, 0, group) && !getItemRecord(chart, 0, group)?.color && !getPattern(chart, 0, group);
 
-/** The edges of a candlestick wouldn't be visible with only a pattern or a pale fill. */
+/**
+ * Returns the border. Candlesticks with a pattern or a pale fill always have one, because their edges wouldn't be
+ * visible otherwise.
+ */
 function getStroke(chart: Chart, group: number, fill: unknown): Stroke | undefined {
   const needsEdge = fill instanceof PatternFill || isHollow(chart, group);
   const color = getBorderColor(chart, 0, group) ?? (needsEdge ? getColor(chart, 0, group) : undefined);
@@ -64,7 +67,7 @@ function renderCandlestick(chart: Chart, container: Container, group: number): v
   const [inner, outer] = [getSelectedInnerColor(chart), getSelectedOuterColor(chart)];
   candlestick.setChangeStyle(fill, stroke, color, inner, outer);
   const rangeColor = getStyleDefaults(chart).stockRangeColor ?? color;
-  // The default border of a hollow candlestick is only for its pale part.
+  // By default, a hollow candlestick only has a border around its pale part, not around the range.
   const hasOwnBorder = getBorderColor(chart, 0, group) !== undefined;
   const rangeStroke = isHollow(chart, group) && !hasOwnBorder ? undefined : stroke;
   candlestick.setRangeStyle(new SolidFill(rangeColor), rangeStroke, rangeColor, outer);

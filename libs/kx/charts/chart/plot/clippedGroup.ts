@@ -41,7 +41,7 @@ export function createClippedGroup(chart: ChartView, container: Container, { x, 
       clip.addCircle(cx, cy, radius);
     }
   } else if (isSpark(chart)) {
-    // The markers at the ends of a spark chart must not be cut. The chart is slightly smaller than its widget.
+    // Leaves room for the markers at the ends of a spark chart, which is slightly smaller than its widget.
     const room = Math.ceil(getMarkerSize(chart, 0) / 2);
     clip.addRect(x - room, y - room, w + 2 * room, h + 2 * room);
   } else {

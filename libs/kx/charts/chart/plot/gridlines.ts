@@ -24,11 +24,12 @@ type TickOptions = NonNullable<AxisOptions['majorTick']>;
 const axisTypes = ['x', 'y', 'y2'] as const;
 const QUARTER = Math.PI / 2;
 const ANGLE_TOLERANCE = 0.001;
-/** Makes the baseline darker than other gridlines. */
+/** How much darker the baseline is than other gridlines. */
 const BASELINE_SHADE = 0.6;
 
 /**
- * Minimum distance between the ends of two lines around a circle, in pixels. A thousand of them would hide the values.
+ * Minimum distance between the outer ends of neighboring lines in a polar chart, in pixels. A thousand of them would
+ * hide the values.
  */
 const SPOKE_GAP = 8;
 
@@ -41,7 +42,8 @@ const strokeOf = (color: string | undefined, width = 1, style = 'solid') =>
   new Stroke(color, 1, width, false, Stroke.getDefaultDashProps(style, width));
 
 /**
- * By default, values have gridlines and groups don't. Those of a second value axis would only appear between the first.
+ * By default, value axes have gridlines and group axes don't. A second value axis has none either, because its
+ * gridlines would only appear between those of the first.
  */
 function areTicksRendered(chart: ChartView, type: AxisType, ticks: TickOptions | undefined, isMajor: boolean): boolean {
   if (getAxisOptions(chart, type).rendered === 'off' || !isAxisRendered(chart, type)) return false;

@@ -21,7 +21,7 @@ export interface MarkerInfo extends PlotPoint {
 /** Minimum distance between the markers of a line, in marker sizes. Closer markers would hide the line. */
 const ROOM_FOR_MARKER = 2;
 
-/** Shows the points of a line if there is room, and the options leave it open. */
+/** Whether a point of a line gets a marker by default, because there is enough room for it. */
 function hasRoom(chart: ChartView, series: number, group: number, size: number): boolean {
   if (getSeriesType(chart, series) !== 'line' || isSpark(chart) || isOverview(chart)) return false;
   if (getMarkerDisplay(chart, series, group) !== 'auto') return false;
@@ -36,7 +36,10 @@ export function standsAlone(chart: ChartView, group: number, hasValue: (group: n
   return !neighbours.some((neighbour) => neighbour >= 0 && neighbour < count && hasValue(neighbour));
 }
 
-/** In a small chart, or while the chart moves, only selected items need an invisible marker. */
+/**
+ * Whether the item needs a marker that is only visible when hovered or selected. In an overview chart, and while the
+ * user zooms or pans, only selected items do.
+ */
 export function isHiddenMarkerNeeded(chart: ChartView, series: number, group: number, item?: number): boolean {
   if (isSpark(chart)) return false;
   const isBusy = chart.getOptions()._duringZoomAndScroll === true || isOverview(chart);

@@ -12,7 +12,7 @@ export type ValueEnd = 'value' | 'low' | 'high';
 function getEndValue(chart: ChartView, series: number, group: number, end: ValueEnd): number | undefined {
   if (end === 'low') return getLowVal(chart, series, group);
   if (end === 'high') return getHighVal(chart, series, group);
-  // Items without a value still have a cumulative value, that of the items below them.
+  // Checks the item's own value first, because the cumulative value is defined even without one.
   return getVal(chart, series, group) === undefined ? undefined : getCumulativeVal(chart, series, group);
 }
 

@@ -21,7 +21,7 @@ export interface BarForm {
   /** Coordinate of the value axis's baseline. A bar that starts elsewhere is on top of another one. */
   readonly axisCoord: number;
   readonly isHorizontal: boolean;
-  /** Gap between touching neighbors. */
+  /** Gap between neighboring bars that would otherwise touch, in pixels. */
   readonly gap: number;
   /** True if no other bar is on top of this one. */
   readonly hasFreeEnd: boolean;

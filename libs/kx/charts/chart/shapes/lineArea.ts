@@ -54,7 +54,7 @@ const INDICATOR_OFFSET = 8;
 
 /** The line or area of a series. Gaps split it into several pieces. */
 export class ChartLineArea extends Container {
-  /** Lets screen readers and animations recognize a shape that represents many items. */
+  /** Distinguishes this shape, which represents many items, from shapes of single items. */
   readonly chartShapeType = 'lineArea';
   readonly #chart: ChartView;
   readonly #look: LineLook;

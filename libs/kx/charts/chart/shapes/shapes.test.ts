@@ -64,7 +64,7 @@ describe('an area', () => {
     expect(trace(heights, stepped('curved'))).toEqual(['0,100 | 0,50 10,40 | 10,100']);
   });
 
-  it('has no edges at the sides of the area that it is stacked on', () => {
+  it('has no vertical edges at its sides if it is stacked on another one', () => {
     const [outline, base] = removeAreaEdges(
       coordsOf([[100, 50], 40, [30, 100]]),
       coordsOf([[100, 80], 70, [60, 100]]),

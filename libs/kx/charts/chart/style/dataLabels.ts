@@ -77,7 +77,7 @@ function attempt(
   try {
     return textOf(chart, write()) || label;
   } catch (error) {
-    // An error in a label must not prevent the rest of the chart.
+    // An error in a label must not prevent the rest of the chart from being drawn.
     chart.reportError('Failed to get a label from the application:', error);
     return label;
   }

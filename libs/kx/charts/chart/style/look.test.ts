@@ -8,10 +8,10 @@ const chartOf = ({ series = [{ items: [1] }], ...options }: ChartOptions) =>
   new PlainChart({ groups: ['a'], series, ...options });
 
 it.each([
-  { what: 'the series if the item leaves it open', type: 'bar', item: 'auto', pattern: 'smallChecker' },
-  { what: 'the item', type: 'bar', item: 'largeDiamond', pattern: 'largeDiamond' },
-  { what: 'neither for a point of a line', type: 'line', item: 'auto', pattern: undefined },
-] as const)('uses the pattern of $what', ({ type, item, pattern }) => {
+  { what: 'from the series if the item leaves it open', type: 'bar', item: 'auto', pattern: 'smallChecker' },
+  { what: 'from the item', type: 'bar', item: 'largeDiamond', pattern: 'largeDiamond' },
+  { what: 'none for a point of a line', type: 'line', item: 'auto', pattern: undefined },
+] as const)('resolves the pattern of an item: $what', ({ type, item, pattern }) => {
   const series = [{ pattern: 'smallChecker', items: [{ value: 1, pattern: item }] }];
   expect(getPattern(chartOf({ type, series }), 0, 0)).toBe(pattern);
 });

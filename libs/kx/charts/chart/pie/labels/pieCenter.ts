@@ -33,8 +33,8 @@ const LINE_SHARE = 0.9;
 const largeNumbers = new IntlNumberConverter({ maximumFractionDigits: 2 });
 
 /**
- * Formats a number as briefly as possible. The format of an axis would distinguish its values, and result in 14.00 and
- * 12.40M.
+ * Formats a number as briefly as possible. The format of axis labels would add decimals to distinguish the values, as
+ * in 14.00 and 12.40M.
  */
 function writeLabel(chart: Chart, options: PieCenterOptions, label: number): string {
   const { scaling = 'auto', converter = largeNumbers } = options;
