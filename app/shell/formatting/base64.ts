@@ -11,7 +11,7 @@ export function decodeToBytes(text: string): Uint8Array<ArrayBuffer> {
   return bytes;
 }
 
-/** Returns texts that aren't encoded unchanged. */
+/** Returns the text unchanged if it isn't encoded. */
 export function decodeBase64(text: string): string {
   try {
     return new TextDecoder('utf-8', { fatal: true }).decode(decodeToBytes(text));

@@ -148,7 +148,7 @@ export class FormattingService {
     return decodeBase64(text);
   }
 
-  /** Returns the format of form fields: local time without a time zone. */
+  /** Returns the date in the format of form fields: local time without a time zone. */
   dateToLocalISO(value: string | number | Date): string {
     return toLocalIso(toMoment(value));
   }

@@ -17,7 +17,7 @@ export function daysBetween(from: Date, to: Date): number {
 
 const twoDigits = (value: number) => String(value).padStart(2, '0');
 
-/** Returns the format of form fields: local time without a time zone. */
+/** Returns the date in the format of form fields: local time without a time zone. */
 export function toLocalIso(date: Date): string {
   const day = [date.getFullYear(), twoDigits(date.getMonth() + 1), twoDigits(date.getDate())].join('-');
   return `${day}T${[date.getHours(), date.getMinutes(), date.getSeconds()].map(twoDigits).join(':')}`;

@@ -63,7 +63,7 @@ export class aggregationViewModel implements ViewModel<AggregationProperties> {
     return this.rows.value.flatMap((row) => ('isAwaited' in row || ('label' in row && row.label) ? [row] : []));
   }
 
-  /** Both lines, or none. */
+  /** Returns both lines, or none. */
   get recurrence(): readonly string[] {
     const [first, second] = this.context.properties.recurPattern ?? [];
     return first && second ? [first, second] : [];

@@ -107,7 +107,7 @@ export class SearchSheet {
       ? UserActionType.GLOBAL_SEARCH_ITEM_SELECTION
       : UserActionType.GLOBAL_SEARCH_RECENT_ITEM_SELECTION;
     addToSearchedList(row, true);
-    // In one step, or the browser's history would go back and then forward again.
+    // Must happen in one step, or the browser's history would go back and then forward again.
     batch(() => {
       this.hideGlobalSearch();
       handleNavigation(Constants.NAVIGATION_ACTION_SUMMARY, row._getResourceName(), row, gesture);

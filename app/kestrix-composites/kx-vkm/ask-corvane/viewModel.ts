@@ -84,7 +84,7 @@ export class askCorvaneViewModel implements ViewModel {
 
   readonly navigationSelection = ({ detail: item }: CustomEvent<ItemSelection>): void => {
     logGesture(UserActionType.NAVIGATOR_ITEM_ACTION, item.name);
-    // In one step, or the browser's history would go back and then forward again.
+    // Must happen in one step, or the browser's history would go back and then forward again.
     batch(() => {
       this.#hidePane();
       triggerEvent(EVENTS.NAVIGATION_SELECT, item);
@@ -112,7 +112,7 @@ export class askCorvaneViewModel implements ViewModel {
   connected(): void {
     // The first screen after sign-in wasn't opened from the menu, so the tracker must be set here.
     if (this.isAtHome.peek()) getNavigationTracker().value = 'home';
-    // On the document, since no element has the focus after the keyboard was closed.
+    // Listens on the document, since no element has the focus after the keyboard was closed.
     document.addEventListener('keydown', this.handleKey, true);
     this.unsubscribers.push(
       () => document.removeEventListener('keydown', this.handleKey, true),

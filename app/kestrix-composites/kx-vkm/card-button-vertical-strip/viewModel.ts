@@ -64,7 +64,7 @@ export class cardButtonVerticalStripViewModel implements ViewModel<CardButtonVer
     }
   }
 
-  /** The button that had the focus has just left the page. */
+  /** Focuses the button with this index, since the one that had the focus has just left the page. */
   #focus(at: number): void {
     this.context.element.querySelectorAll('button')[at]?.focus({ preventScroll: true });
   }

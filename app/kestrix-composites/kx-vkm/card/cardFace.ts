@@ -80,7 +80,7 @@ export class CardFace {
     return avatarItem?.rendered ? avatarItem : undefined;
   }
 
-  /** Empty unless both have a value, since one means little without the other. */
+  /** Empty unless both the score and the tier have a value, since one means little without the other. */
   get scoreAndTier(): string {
     const [score, tier] = [this.item.scoreItem, this.item.tierItem].map((field) => unwrap(field?.value));
     return isEmpty(score) || isEmpty(tier) ? '' : `${score}-${tier}`;

@@ -21,7 +21,8 @@ const sumPipeline = (rows: readonly model.Row[], currency: string) =>
   rows.reduce((sum, row) => sum + (Number(row.get('Revenue')) * Number(rateOf(row, currency)) || 0), 0);
 
 /**
- * Returns an empty text without a corporate currency. A "+" means that the server has more records than were added up.
+ * Returns the sum of the pipeline, or an empty text if there's no corporate currency. A "+" means that the server has
+ * more records than were added up.
  */
 export async function getOpenOpportunityPipelineAmount(data: CardData): Promise<string> {
   const currency = await getCorporateCurrency();

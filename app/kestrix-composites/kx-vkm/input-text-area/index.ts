@@ -11,5 +11,5 @@ declare global {
   }
 }
 
-/** Text with several lines. The record can store it as plain text or as an encoded attachment. */
+/** Input for several lines of text. The record can store them as plain text or as an encoded attachment. */
 Composite.register('kx-vkm-input-text-area', { view: inFrame(view), viewModel: InputTextAreaViewModel, metadata });

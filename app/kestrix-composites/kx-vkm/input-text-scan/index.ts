@@ -11,5 +11,5 @@ declare global {
   }
 }
 
-/** Text with one line, which users can also scan from a barcode. */
+/** Input for a single line of text, which users can also scan from a barcode. */
 Composite.register('kx-vkm-input-text-scan', { view: inFrame(view), viewModel: InputTextScanViewModel, metadata });

@@ -51,7 +51,7 @@ describe('a place in a form', () => {
     await expect.element(box('Country')).toHaveValue('Germany');
     expect([heard, item.value.peek(), rows()]).toEqual([[], 'DE', []]);
     await box('Country').click();
-    // Before the list has been filtered by the text.
+    // Presses the keys before the list has been filtered by the text.
     await userEvent.keyboard('fr{ArrowDown}{Enter}');
     await expect.element(box('Country')).toHaveValue('France');
     await expect.element(box('Country')).toHaveFocus();

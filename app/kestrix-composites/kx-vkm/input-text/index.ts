@@ -11,5 +11,5 @@ declare global {
   }
 }
 
-/** Text with one line. */
+/** Input for a single line of text. */
 Composite.register('kx-vkm-input-text', { view: inFrame(view), viewModel: InputTextViewModel, metadata });
