@@ -4,7 +4,7 @@ import { isPlainRecord } from '../kernel/plainRecord.ts';
 export type CubeLevel = { readonly attribute: string } | { readonly dataValue: true };
 
 export interface CubeLayoutEntry {
-  /** 0 contains the columns, 1 the rows. Other axes select pages. */
+  /** Axis 0 contains the columns, axis 1 the rows. Other axes select pages. */
   readonly axis: number;
   readonly levels: CubeLevel[];
 }

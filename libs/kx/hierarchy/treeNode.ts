@@ -314,7 +314,7 @@ export abstract class TreeNode<Self extends TreeNode<Self>, Options extends Tree
     return this.#lastVisitedChild;
   }
 
-  /** Makes the keyboard return to this node when the user moves down from its parent. */
+  /** Makes the keyboard focus return to this node when the user moves down from its parent. */
   MarkAsLastVisitedChild(): void {
     if (this.#parent) this.#parent.#lastVisitedChild = this.self;
   }

@@ -8,7 +8,9 @@ export function getLabelGap(measure: TextMeasure, isHorizontal: boolean, style?:
   return measure.getLineHeight(style) * (isHorizontal ? BESIDE : BELOW);
 }
 
-/** Returns the center that keeps something between the two ends. If it doesn't fit, the center doesn't change. */
+/**
+ * Returns the center at which something of this length stays between the two ends. If it doesn't fit, returns `middle`.
+ */
 export function keepInside(middle: number, length: number, from: number, to: number): number {
   if (length > to - from) return middle;
   return Math.max(from + length / 2, Math.min(to - length / 2, middle));

@@ -120,7 +120,7 @@ function addSeries(known: readonly Id[], chart: ChartView): readonly Id[] {
 export function processDataObj(chart: ChartView & { SeriesStyleArray: readonly Id[] }): void {
   const options = chart.getOptions();
   const cache = chart.getOptionsCache();
-  // It contains stacks of the previous data.
+  // This cache contains stacks of the previous data.
   chart.getCache().clearCache();
   if (options.timeAxisType === 'auto') {
     options.timeAxisType = options.groups?.length && options.groups.every(isTime) ? 'enabled' : 'disabled';

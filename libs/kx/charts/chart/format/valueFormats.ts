@@ -16,8 +16,8 @@ export function getValueFormat(chart: ChartView, kind: ValueKind): ValueFormat {
 }
 
 /**
- * With the range of an axis, the text is as short as the labels of the axis: 150K. Without it, or if the format turns
- * off scaling, it contains the whole number and the relevant decimal places.
+ * Formats a value. With the range of an axis, or with a scaling, the text is as short as the labels of an axis: 150K.
+ * Otherwise, and with the scaling "none", it contains the whole number and the relevant decimal places.
  */
 export function formatVal(
   chart: ChartView,

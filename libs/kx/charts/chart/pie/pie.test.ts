@@ -93,7 +93,7 @@ describe('labels beside a pie', () => {
     expect(kept.every(({ hasFeeler }) => hasFeeler)).toBe(true);
   });
 
-  it('have a line that leaves the slice in the direction of the slice', () => {
+  it('have a line that starts in the direction of the slice', () => {
     const label = labelAt(60, 20);
     const { start, elbow, end } = _calculateFeeler(label, side).points;
     expect(Math.atan2(elbow.x - start.x, start.y - elbow.y)).toBeCloseTo(Math.PI / 6);

@@ -104,7 +104,7 @@ describe('overlapping markers', () => {
     expect(shown([marker(50, 10), ...cover.slice(1)])).toHaveLength(9);
   });
 
-  it('are kept when they only share a place', () => {
+  it('are kept when only two of them are at the same position', () => {
     expect(shown([marker(20, 10), marker(20, 10)])).toEqual([10, 10]);
     expect(shown([marker(20, 4), marker(20, 40)])).toEqual([40, 4]);
   });

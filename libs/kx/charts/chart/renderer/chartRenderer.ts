@@ -128,7 +128,7 @@ function renderPlotArea(chart: Chart, container: Container, space: Rectangle): v
   if (hasAxes(chart)) {
     const plotArea = new Container(chart.getCtx());
     plotArea.setTranslate(space.x, space.y);
-    // Above the background, below axes, titles and legend.
+    // Inserts the plot area above the background, and below axes, titles and legend.
     container.addChildAt(plotArea, 1);
     chart.setPlotArea(plotArea);
     const peer = new SimpleObjPeer(undefined, undefined, undefined, { type: 'plotArea' });

@@ -27,7 +27,8 @@ export function alignCoords(
     const index = Math.max(0, at - 1);
     const neighbour = aligned[index];
     if (!neighbour) continue;
-    // Both are at the same place. If the neighbor has a jump, only the second of them makes it.
+    // The placeholder is at the same place as its neighbor. If the neighbor has a jump, only the second of the two
+    // makes it.
     const before = { ...neighbour, y2: neighbour.y1 };
     const placeholder = { group: missing.group, groupIndex: -1 };
     const pair = at > 0 ? [before, { ...neighbour, ...placeholder }] : [{ ...before, ...placeholder }, neighbour];

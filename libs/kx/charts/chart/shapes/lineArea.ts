@@ -92,7 +92,9 @@ export class ChartLineArea extends Container {
     return this.#area?.base ?? [];
   }
 
-  /** Returns the parameters of the line and of its base. Called on both shapes, it returns lists of the same length. */
+  /**
+   * Returns the parameters of the line and of its base. The other shape returns lists of the same length for this one.
+   */
   getAnimParams(other: ChartLineArea): readonly [line: number[], base: number[]] {
     return [
       coordsToAnimParams(this.#coords, other.#coords, this.getBaseline()),
