@@ -18,7 +18,7 @@ export interface ViewModelPropertyChange extends PropertyChange {
   readonly property: string;
 }
 
-/** Describes a view model's element to it. */
+/** Information that a view model receives about its element. */
 export class ViewModelContext<Properties extends object = object> {
   /** The element's ID, or a generated one. */
   readonly uniqueId: string;

@@ -19,7 +19,7 @@ export interface Fling {
 export const COUNTED_STEPS = 5;
 export const LAST_TICK = 24;
 
-/** Undefined if the moves took no time, and the speed is unknown. */
+/** Returns the speed and the interval for released content. Undefined if the moves took no time. */
 export function flingOf(steps: readonly DragStep[]): Fling | undefined {
   const sum = (key: keyof DragStep) => steps.reduce((total, step) => total + step[key], 0);
   const time = sum('dt');

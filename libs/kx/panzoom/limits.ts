@@ -4,12 +4,12 @@ export interface Limits {
   readonly max?: number | undefined;
 }
 
-/** Visible share of a small overshoot. */
+/** Visible share of a small movement beyond a limit. */
 const GIVE = 0.55;
 
 /**
- * Returns the visible part of an overshoot. It grows more slowly the further the user drags, and never reaches the
- * extent.
+ * Returns how far content visibly moves beyond a limit when the user drags it there. The further the drag, the less the
+ * content follows. It never moves as far as the extent.
  */
 export function dampen(overshoot: number, extent: number): number {
   const given = overshoot * GIVE;

@@ -3,7 +3,7 @@ import { flingOf, paceAt } from './fling.ts';
 import { constrain } from './limits.ts';
 
 describe('constrain', () => {
-  it('returns the nearest allowed value, or lets an overshoot grow more and more slowly', () => {
+  it('returns the nearest allowed value, or exceeds an elastic limit by less than the overshoot', () => {
     const limits = { min: -100, max: 0 };
     expect([-150, -50, 20].map((value) => constrain(value, limits))).toEqual([-100, -50, 0]);
     expect([constrain(-150, {}), constrain(20, { min: -100 }), constrain(20, { max: 0 }, 0)]).toEqual([-150, 20, 0]);

@@ -1,6 +1,7 @@
 /** Functions that close the layers of components that don't use the popup service, topmost last. */
 const leaves: (() => void)[] = [];
 
+/** Adds a function that closes a component's layer. Returns a function that removes it when the layer is closed. */
 export function followBack(leave: () => void): () => void {
   leaves.push(leave);
   return () => {

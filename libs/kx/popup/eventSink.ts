@@ -18,7 +18,7 @@ import { TouchTapDetector } from './tap.ts';
 /** Time during which scroll events are combined into one update, in milliseconds. */
 const refreshDelay = 10;
 
-/** Events with which a user can leave a popup. Taps are reported by the detector. */
+/** Events with which a user can leave a popup. `TouchTapDetector` adds taps. */
 const redistributedTypes = ['mousedown', 'focus', 'keydown'];
 
 /** Prevents an event from having any effect. */
@@ -34,7 +34,7 @@ function isAbovePopups(target: Element, container: Element): boolean {
   return !!top && !top.contains(container) && !container.contains(top);
 }
 
-/** Whether the user leaves a popup that is still opening, and can't receive keys yet. */
+/** Whether a key closes a popup that is still opening, and can't handle keys yet. */
 function leavesOpening(event: KeyboardEvent, target: Element): boolean {
   if (event.key !== 'Escape' || event.isComposing) return false;
   const layer = findTopLeavableLayer();

@@ -165,7 +165,7 @@ describe('PopupService', () => {
     expect(dialog.ariaModal).toBeNull();
   });
 
-  it('goes back by leaving the topmost popup that can be left, like Escape', () => {
+  it('goBack closes the topmost popup that the user can leave, like Escape', () => {
     const popup = open('outer', 'launcher', { modality: 'modal' });
     open('inner', 'inside');
     find('inside').focus();

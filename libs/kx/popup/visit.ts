@@ -1,10 +1,10 @@
 import { isLayer } from './layerMark.ts';
 
-/** Tells a visit how to continue. */
+/** Results with which a visitor controls the rest of a visit. */
 export const VISIT_RESULT = {
   /** Continue. */
   ACCEPT: 'accept',
-  /** Skip the remaining layers beside this one and inside it. */
+  /** Skip the layers inside this one, and the remaining ones beside it. */
   REJECT: 'reject',
   /** End the visit. */
   COMPLETE: 'complete',

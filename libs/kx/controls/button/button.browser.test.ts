@@ -40,7 +40,7 @@ describe('kx-button', () => {
     expect(page.find('.kx-button-text').textContent).toBe('Call');
   });
 
-  it('acts once for a double click, also acts on keys, and never acts while disabled', async () => {
+  it('acts once for a double click, can be pressed with the keyboard, and does nothing while disabled', async () => {
     const element = await page.show('<kx-button>Save</kx-button>');
     let actions = 0;
     element.addEventListener('kxAction', () => {

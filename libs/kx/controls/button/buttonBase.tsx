@@ -212,7 +212,7 @@ export abstract class ButtonBase<Props extends ButtonProps> extends Component<Pr
     };
   }
 
-  /** Called only when a mouse hovers over the button, because no one else sees tooltips. */
+  /** Called only when a mouse hovers over the button, because only mouse users see tooltips. */
   readonly #deriveTitle = (): void => {
     const { title, display } = this.props;
     const text = display === 'icons' && title === undefined ? this.#text.current?.textContent.trim() : undefined;

@@ -56,7 +56,7 @@ it('kx-collapsible, with expand-area="disclosureIcon", expands only when the ico
   expect(element.expanded).toBe(true);
 });
 
-it('kx-collapsible keeps only one section of an accordion open', async () => {
+it('kx-accordion keeps only one section open', async () => {
   await page.show(`<kx-accordion>${section('One', '1', 'expanded')}${section('Two')}</kx-accordion>`);
   await userEvent.click(icon('Two'));
   await page.settle();

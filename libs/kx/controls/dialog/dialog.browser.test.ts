@@ -69,7 +69,7 @@ it('kx-dialog stays open or closed when a listener prevents the change', async (
   expect([dialog.isOpen(), dialog.checkVisibility()]).toEqual([false, false]);
 });
 
-it("kx-dialog when an inner dialog closes, keeps the page's access keys disabled for the outer one", async () => {
+it('kx-dialog keeps the access keys of the page disabled when an inner dialog closes', async () => {
   const outer = await open();
   page.host.insertAdjacentHTML('beforeend', markup('', 'inner'));
   await page.settle();
@@ -101,7 +101,7 @@ it('kx-dialog stays where the user has dragged it, but never above the page', as
   expect(dialog.position).toMatchObject({ my: { horizontal: 'left', vertical: 'top' }, offset: { y: 0 } });
 });
 
-it('kx-dialog reads its alignment from attributes with both words', async () => {
+it('kx-dialog accepts alignments with two words in attributes, such as position.my="end bottom"', async () => {
   const dialog = await open('position.my="end bottom" position.at="end bottom"');
   const { right, bottom } = dialog.getBoundingClientRect();
   expect([right, bottom]).toEqual([document.documentElement.clientWidth, innerHeight]);

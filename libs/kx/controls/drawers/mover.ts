@@ -35,8 +35,8 @@ export class DrawerMover<Mode extends string> {
   }
 
   /**
-   * Call this when the component leaves the page. It doesn't render anymore, so a movement that waits for that would
-   * never end.
+   * Call this when the component leaves the page. It doesn't render anymore, so a movement that waits for a render
+   * would never end.
    */
   end(): void {
     this.#isEnded = true;

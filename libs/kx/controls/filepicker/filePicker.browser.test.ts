@@ -12,7 +12,7 @@ let dialogs: HTMLInputElement[];
 
 beforeEach(() => {
   dialogs = [];
-  // The browser's own dialog would stay open.
+  // Replaces `click`, because the browser's own file dialog would stay open.
   vi.spyOn(HTMLInputElement.prototype, 'click').mockImplementation(function (this: HTMLInputElement) {
     dialogs.push(this);
   });

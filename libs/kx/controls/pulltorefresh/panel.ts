@@ -49,7 +49,7 @@ export class PullPanel {
     return [...this.element.children].reduce((sum, { clientHeight }) => sum + clientHeight, 0);
   }
 
-  /** Follows the finger. `share` is the pulled part of the distance after which releasing refreshes. */
+  /** Follows the finger. `share` is the pulled distance, as a share of the distance that is needed for a refresh. */
   pullTo(height: number, share: number): void {
     this.element.style.height = `${height}px`;
     if (this.#circle) this.#circle.value = Math.round(100 * Math.min(share, 1));

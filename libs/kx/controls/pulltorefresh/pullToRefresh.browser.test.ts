@@ -49,7 +49,7 @@ it('PullToRefresh refreshes when it was pulled far enough, and stays busy until 
 });
 
 it.each([
-  ['too short a way', [[0, 30]]],
+  ['not far enough', [[0, 30]]],
   [
     'to a side',
     [

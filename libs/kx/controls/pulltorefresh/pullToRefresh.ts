@@ -14,7 +14,7 @@ export interface PullOptions extends PanelTexts {
 /** Fetches new data. If it rejects, the panel closes silently, and the caller must notify the user. */
 export type Refresh = () => Promise<unknown>;
 
-/** Share of the finger's movement by which the panel opens. It feels as if a spring were holding it. */
+/** The panel opens by this share of the finger's movement, as if a spring were holding it. */
 const resistance = 0.5;
 
 /** Movement after which the direction of a finger is known, in pixels. */

@@ -112,7 +112,7 @@ export abstract class ChoiceSet<Options extends ChoiceSetOptions = ChoiceSetOpti
     return this.#choices;
   }
 
-  /** A plain set reads its value from the inputs in the application's markup. */
+  /** Without a custom element, reads options and the initial value from the inputs in the application's markup. */
   protected override _InitOptions(given: Partial<Options>): void {
     super._InitOptions(given);
     if (this.host) return;

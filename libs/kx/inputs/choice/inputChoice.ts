@@ -2,7 +2,7 @@ import { createWidget } from '../../widget/elementWidgets.ts';
 import type { Choice, ChoiceState } from './choice.ts';
 import { RadioCheckbox } from './radioCheckbox.ts';
 
-/** An input in a plain set, with its label. Both come from the application's markup. */
+/** An input from the application's markup, with its label. Used by sets that aren't custom elements. */
 export class InputChoice implements Choice {
   readonly source: HTMLInputElement;
   readonly #row = document.createElement('span');

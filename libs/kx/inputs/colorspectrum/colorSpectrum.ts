@@ -78,7 +78,7 @@ export class ColorSpectrum extends EditableValue<ColorSpectrumOptions> {
   readonly #keyRun = new KeyRun();
   /** Null while there is no color. The displayed black must not become the value. */
   #shown: Color | null = null;
-  /** More precise than the color: black has no hue, for example. */
+  /** Keeps values that the color can't store. For example, black has no hue. */
   #components: Components = toComponents(Color.BLACK);
   #isMoving = false;
   /** Offset from the thumb to the pointer that drags it. Undefined unless it is being dragged. */
@@ -138,7 +138,7 @@ export class ColorSpectrum extends EditableValue<ColorSpectrumOptions> {
     this._focusable({ element: this.#thumb, applyHighlight: true });
     this.#thumb.addEventListener('keydown', (event) => this.#handleKey(event), { signal });
     this.#thumb.addEventListener('keyup', (event) => this.#finish(event), { signal });
-    // After the focus has moved, another element gets the "keyup" event.
+    // Ends the choice when the focus moves, because another element then gets the "keyup" event.
     this.#thumb.addEventListener('focusout', (event) => this.#finish(event), { signal });
   }
 
@@ -249,7 +249,7 @@ export class ColorSpectrum extends EditableValue<ColorSpectrumOptions> {
       this.#grip = { x: event.clientX - left - x, y: event.clientY - top - y };
     }
     this.#moveTo(event);
-    // The browser would focus the element below the pointer.
+    // Otherwise the browser would focus the element below the pointer.
     event.preventDefault();
     const end = (last?: PointerEvent) => {
       this.#grip = undefined;

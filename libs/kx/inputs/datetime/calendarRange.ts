@@ -59,7 +59,10 @@ export function _getYearRange(
   return [Math.max(start, min?.year ?? start), Math.min(Math.max(start, end), max?.year ?? Number.POSITIVE_INFINITY)];
 }
 
-/** Whether the link to today leads to a day that can be chosen. Sides relative to the displayed year don't limit it. */
+/**
+ * Whether the link to today leads to a day that can be chosen. Sides of the range that are relative to the displayed
+ * year don't limit it.
+ */
 export function _isInRange(today: Day, yearRange: string, limits: DayLimits): boolean {
   const [start, end] = sidesOf(yearRange).map((side) => {
     const year = Number.parseInt(side, 10);

@@ -27,7 +27,7 @@ export const isSameDay = (first: Day, second: Day | undefined): boolean =>
 /** Returns 0 for Sunday. */
 export const weekdayOf = (day: Day): number => new Date(utc(day)).getUTCDay();
 
-/** Returns a number that counts the months of all years. */
+/** Returns the number of months since the beginning of the year 0. */
 export const monthNumber = ({ year, month }: Pick<Day, 'year' | 'month'>): number => year * 12 + month;
 
 /** Returns the same day in another month, or that month's last day if it is too short. */

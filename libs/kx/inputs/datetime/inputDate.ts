@@ -55,7 +55,7 @@ export const dateProperties = {
   ...pickerProperties,
   datePicker,
   dayFormatter: onlyBound<DayFormatter>(),
-  /** Sets the same marks by year, month (from 1) and day: `{ 2026: { 12: { 24: { disabled: true } } } }`. */
+  /** Alternative to `dayFormatter`, by year, month (from 1) and day: `{ 2026: { 12: { 24: { disabled: true } } } }`. */
   dayMetaData: object<DayMetaData>(),
   firstDayOfWeek: number,
   dayWide: list(string),

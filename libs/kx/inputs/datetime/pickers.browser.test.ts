@@ -214,7 +214,7 @@ describe.each([
   });
   afterEach(() => setLocale(before));
 
-  it('formats years and days like its text, and stores ISO dates', async () => {
+  it('formats the years and days in the calendar like the text of the field, and stores ISO dates', async () => {
     const element = await show('<kx-input-date date-picker.show-on="image" value="2026-03-10"></kx-input-date>');
     await press('.kx-inputdatetime-calendar-icon');
     expect([title(), page.find('.kx-datepicker-current').textContent]).toEqual([month, today]);
@@ -225,7 +225,7 @@ describe.each([
   });
 });
 
-it('is shown inline on an element that is not an input', async () => {
+it('a picker is shown inline if its element is not an input', async () => {
   page.host.innerHTML = '<div></div>';
   const place = page.find('main > div');
   const limits = { min: '2026-03-02', max: '2026-04-28' };
@@ -250,7 +250,7 @@ it('is shown inline on an element that is not an input', async () => {
   expect(page.host.innerHTML).toBe('<div></div>');
 });
 
-it('applies the time of inline wheels only when the user confirms it', async () => {
+it('an inline time picker applies the time of its wheels only when the user confirms it', async () => {
   page.host.innerHTML = '<div></div>';
   const picker = createWidget(InputTime, page.find('main > div'), { value: 'T09:30:00' });
   const turn = async (done: string) => {

@@ -55,7 +55,7 @@ export interface PartedControl extends AssistedControl {
   /** Formats a value for display. Throws when the converter can't format it. */
   _FormatValue(value: unknown): unknown;
   _CanSetValue(): boolean;
-  /** Text that may appear in descriptions of busy states. Password fields return none. */
+  /** Text that may appear in descriptions of busy states. Password fields return an empty text. */
   _GetTextForLog(displayValue: unknown): string;
   /** Returns a promise while the converter is loading. */
   _GetConverter(): MaybeConverter | Promise<MaybeConverter>;

@@ -45,6 +45,8 @@ const helpIconSubId = 'kx-label-help-icon';
 /**
  * Base class of all form controls: a value with a label, validation, messages and help. This class contains the hooks
  * that widgets override, and reacts to changed options. Helper classes do the rest.
+ *
+ * A control belongs to a custom element, or is a "plain widget" that was created on an ordinary element.
  */
 export abstract class EditableValue<Options extends EditableValueOptions = EditableValueOptions>
   extends BaseComponent<Options>
@@ -629,7 +631,7 @@ export abstract class EditableValue<Options extends EditableValueOptions = Edita
     if (this._IsRequired()) this.#assistance.update({ hasNoValueToggled: true });
   }
 
-  /** Shows the new placeholder. Returns true if the application set it, and it replaces a hint. */
+  /** Shows the new placeholder. Returns true if the application set it, so that it can't be used for a hint. */
   #followPlaceholder({ _context }: OptionFlags): boolean {
     this._SetPlaceholder(this.readText('placeholder') || null);
     if (this._getResolvedUserAssistance() !== 'displayOptions') return false;

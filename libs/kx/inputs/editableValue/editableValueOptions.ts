@@ -93,7 +93,7 @@ export interface EditableValueOptions extends Omit<OptionsIn<typeof fieldPropert
   help?: HelpOption | null;
   /** Title in the note window of a plain widget. */
   title?: string | null;
-  /** Regular expression that the whole text of a plain field must match. */
+  /** Regular expression that the whole text must match. Only for plain widgets. */
   pattern?: string | null;
   animateStart?: WidgetCallback | null;
   animateEnd?: WidgetCallback | null;

@@ -7,7 +7,7 @@ const inputIdAttribute = 'data-kx-input-id';
 
 const split = (ids: string) => ids.match(/\S+/g) ?? [];
 
-/** Returns the id for "aria-labelledby": the native label inside a `kx-label`, or any other element itself. */
+/** Returns the id for "aria-labelledby". For a `kx-label`, this is the id of the native label inside it. */
 function toNamingId(id: string): string {
   const label = document.getElementById(id);
   return label && label.localName !== 'kx-label' ? id : `${id}${CUSTOM_LABEL_ELEMENT_ID}`;

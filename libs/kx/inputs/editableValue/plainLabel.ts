@@ -38,7 +38,7 @@ export class PlainLabel {
     this.#widget.option('showRequired', isRequired);
   }
 
-  /** Marks controls as required that don't support "aria-required". */
+  /** Adds the label's "required" mark to the description of a control that doesn't support "aria-required". */
   describeRequired(isRequired: boolean): void {
     this.#describe(`${this.element.id}_requiredIcon`, isRequired);
   }

@@ -81,7 +81,7 @@ export abstract class LabelStrategy extends MessagingStrategy<AssistedControl> {
     const control = this.GetComponent();
     if (!control || !this.#label) return;
     this.#hint.textContent = String(control.readOption('labelHint') ?? '');
-    // Otherwise help and the "required" text are shown below the control, not at the label.
+    // With any other assistance, help and the "required" text are shown below the control, not at the label.
     const bearsAssistance = ['compact', 'displayOptions'].includes(control._getResolvedUserAssistance());
     const help = (bearsAssistance && control.readOption('helpHints')) || { definition: '', source: '' };
     const showRequired = bearsAssistance && control.readOption('required') === true;

@@ -141,7 +141,7 @@ export class Slider extends EditableValue<SliderOptions> {
     this.#container.addEventListener('pointerdown', (event) => this.#press(event), { signal: ended });
     this.#container.addEventListener('keydown', (event) => this.#handleKey(event), { signal: ended });
     this.#container.addEventListener('keyup', (event) => this.#releaseKey(event), { signal: ended });
-    // After the focus has moved, another element gets the "keyup" event.
+    // Ends the movement when the focus moves, because another element then gets the "keyup" event.
     this.#container.addEventListener('focusout', (event) => this.#releaseKey(event), { signal: ended });
   }
 
@@ -315,7 +315,7 @@ export class Slider extends EditableValue<SliderOptions> {
     this.#grip = pressed < 0 ? 0 : this.#fractionAt(event) - fractionOf(values[pressed] ?? scale.min, scale);
     this.#begin(pressed >= 0 ? pressed : closestThumb(values, this.#valueAt(event), this.#last, scale));
     if (pressed < 0) this.#slide(this.#valueAt(event), event);
-    // The browser would focus the element below the pointer.
+    // Otherwise the browser would focus the element below the pointer.
     event.preventDefault();
     const move = (next: PointerEvent) => this.#slide(this.#valueAt(next), next);
     const end = (last?: PointerEvent) => {

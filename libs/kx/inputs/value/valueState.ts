@@ -18,8 +18,8 @@ export interface ValueState<Value, Text> {
 }
 
 /**
- * Stores the state of a field: widgets store it in their options, components where changes make them render. The cause
- * is passed on from the operation behind the change. It can be the user's event, for example.
+ * Stores the state of a field. Widgets store it in their options. Components render again when it changes. The cause
+ * comes from the operation that changed the state. It can be the user's event, for example.
  */
 export interface ValueHolder<Value, Text, Cause = unknown> extends ValueState<Value, Text> {
   set(changes: Partial<ValueState<Value, Text>>, cause?: Cause): void;

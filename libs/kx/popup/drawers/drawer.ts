@@ -74,7 +74,8 @@ function withPossibleMode(options: DrawerOptions): DrawerOptions {
 const drawers = new WeakMap<Element, Drawer>();
 
 /**
- * Slides in from an edge of the page, and out again. Calls during an animation return the promise of that animation.
+ * Slides in from an edge of the page, and out again. `close` waits for a drawer that is still opening. `open` doesn't
+ * interrupt a drawer that is closing, but returns the promise of the closing.
  */
 export class Drawer {
   #shown: Shown | undefined;

@@ -1,7 +1,7 @@
 /** Keys of `DrawerOptions` that refer to elements. */
 export const SELECTOR_KEY = 'selector';
 export const CONTENT_KEY = 'content';
-/** Key of the option that turns off animations with the value false. */
+/** Key of the option that turns off animations if it's false. */
 export const ANIMATE_KEY = 'animate';
 
 export const EDGE_START = 'start';

@@ -21,7 +21,7 @@ export function findLauncher(popup: Element, request: LauncherRequest): Launcher
   return launcher ?? (isLauncher(activeElement) && activeElement !== body ? activeElement : undefined);
 }
 
-/** Finds the element that gets the focus when something closes that was opened from there. */
+/** Finds the element that gets the focus when a popup closes: its launcher, or an ancestor if the launcher is gone. */
 export class WayBack {
   /** The launcher and its ancestors. */
   readonly #places: readonly Launcher[];

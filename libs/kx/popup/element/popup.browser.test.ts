@@ -223,7 +223,7 @@ describe('Popup', () => {
     expect([popup.isOpen(), focused(), page.host.scrollTop]).toEqual([false, 'first', 200]);
   });
 
-  it('reads its alignment from attributes, for all or some of its parts', async () => {
+  it('reads its alignment from attributes, even if they set only one direction', async () => {
     const popup = await page.show('<kx-popup position.my="end bottom" position.at.horizontal="end"></kx-popup>');
     expect(popup.position).toMatchObject({
       my: { horizontal: 'end', vertical: 'bottom' },

@@ -53,8 +53,8 @@ export function isWithinViewport(element: Element | Window | null | undefined): 
 }
 
 /**
- * While the user types on a phone, the keyboard may have moved the lower part of the page out of view, rather than the
- * user.
+ * Whether the user is typing on a touch device. The keyboard may then have moved the lower part of the page out of
+ * view.
  */
 function isTyping(): boolean {
   return isTouchSupported() && !!document.activeElement?.matches('input, textarea, [contenteditable]');

@@ -15,7 +15,7 @@ test.for<[string, Step[], object]>([
   ['deleting letters does not complete the text', [type('mal'), type('ma')], { text: 'ma' }],
   ['a suggestion that begins differently does not complete the text', [type('low')], { text: 'low' }],
   [
-    'such a suggestion is shown after the text when it is focused',
+    'a focused suggestion that begins differently is shown after the text',
     [type('low'), down],
     { text: 'low', floating: 'Mallow' },
   ],

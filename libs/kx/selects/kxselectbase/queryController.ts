@@ -23,7 +23,7 @@ export class AbstractLovBase {
   readonly dropdown: LovDropdown;
   readonly #liveRegion: HTMLElement;
   #provider: FilteringProvider | undefined;
-  /** The last search text while the list is open. The same text isn't searched for twice. */
+  /** Last search text, so that the same text isn't searched for twice. Null while the list is closed. */
   #lastSearchText: string | null = null;
   #isOpen = false;
 

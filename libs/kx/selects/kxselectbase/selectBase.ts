@@ -37,7 +37,7 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
 
   protected abstract _GetItemText(item: ValueItem): string;
 
-  /** Called when the user has chosen a row, or cleared the field. `item` is then null. */
+  /** Called when the user has chosen a row, or cleared the field. `item` is null after clearing. */
   protected abstract _HandleSelection(item: ValueItem | null, event: Event): void;
 
   override _GetDefaultStyleClass(): string {

@@ -278,8 +278,8 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
     description.ariaLive = 'assertive';
     input.before(line);
     line.append(entries.element, input);
-    // Screen readers only announce text in an element that already exists. It is added on focus, because forms can have
-    // dozens of these fields.
+    // Screen readers only announce text in an element that already exists. The element is added on focus, because forms
+    // can have dozens of these fields.
     this._Listen('focus', () => {
       if (!description.parentElement) line.append(description);
     });

@@ -42,7 +42,7 @@ const comboboxProperties = {
 
 const selectProperties = {
   ...choiceProperties,
-  /** As many options as a user might scroll through. */
+  /** By default, as many options as a user might scroll through. */
   maximumResultCount: number.or(100),
   /** If there are more options than this, the list has a search field. */
   minimumResultsForSearch: number.or(10),

@@ -10,7 +10,7 @@ export interface InputSearchOptions extends ComboboxOptions {
   update?: WidgetCallback | null;
 }
 
-/** A plain search field with suggestions and a search button. */
+/** A search field with suggestions and a search button, for a native input of the application. */
 export class InputSearchChoice extends Combobox<InputSearchOptions> {
   static override readonly widgetName: string = 'kxInputSearch';
   static override readonly defaults: object = kxComboboxOne.defaults;

@@ -100,7 +100,7 @@ describe('on a phone', () => {
     expect(native.value).toEqual(['S1', 'gone', 'S2']);
   });
 
-  it('closes after a tap if it has one value', async () => {
+  it('closes after a tap if only one option can be chosen', async () => {
     const select = await showOne({ value: 'S2' });
     await click(field());
     await click(row('Analysis'));

@@ -257,7 +257,7 @@ it('lets the application render the whole list', async () => {
 
 describe('the value', () => {
   it.each([null, '', '(none)', 'unknown'])(
-    'stays %j when the user only passes through the field, with any list',
+    'stays %j when the user only passes through the field, whatever the list contains',
     async (value) => {
       const select = await show({ data: [], value });
       const options = [{ label: '', value: '(none)' }, ...rows];

@@ -9,7 +9,7 @@ import type { EnginePosition, PositionFeedback } from '../../popup/position/type
 import { isAligningPositionClipped } from '../../popup/position/viewport.ts';
 
 const gapVariable = '--kx-private-core-global-dropdown-offset';
-/** Gives the list the height that it has with many rows. */
+/** Class that gives the list its full height, as with many rows. */
 const fullHeightClass = 'kx-listbox-full-height';
 const aboveClass = 'kx-listbox-drop-above';
 
