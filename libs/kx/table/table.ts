@@ -67,7 +67,7 @@ const shownInHeader: readonly string[] = [
   'selectAllControl',
 ];
 
-/** Names of options for covered edges of an external scroller. */
+/** Whether an option is the size of a covered edge of an external scroller. */
 const isOffset = (name: string) => name.startsWith('scrollerOffset');
 
 function hasOnlyOtherOffsets(before: unknown, after: unknown): boolean {

@@ -169,8 +169,8 @@ it('matches a simple model after random user actions and data changes', { timeou
   for (let step = 0; step < 500; step++) {
     const [name, run] = pick(Object.entries(steps)) ?? [];
     run?.();
-    // Sometimes another change follows immediately. Only changes for which users don't have to point at anything can do
-    // that.
+    // Sometimes makes another change before the table has settled, but only one for which users don't have to point at
+    // anything.
     if (random(3) === 0) pick([steps.edit, steps.remove, steps.update, steps.refresh])?.();
     await page.settle();
     expect([`${step}: ${name}`, ...seen()]).toEqual([`${step}: ${name}`, ...model.seen]);

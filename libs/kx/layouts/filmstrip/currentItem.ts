@@ -9,7 +9,7 @@ export interface CurrentItem {
 
 type Items = readonly Element[];
 
-/** Also accepts an id or an index alone. */
+/** Accepts an item, or only its id or index. Null for other values. */
 export function toCurrentItem(value: unknown): CurrentItem | null {
   if (typeof value === 'string') return { id: value };
   if (typeof value === 'number') return { index: value };

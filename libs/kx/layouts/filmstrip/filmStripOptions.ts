@@ -16,7 +16,7 @@ export const filmStrip = element(
     arrowVisibility: string.as<'visible' | 'hidden' | 'hover' | 'auto'>().or('auto'),
     /** With "page", the first page follows the last one. */
     looping: string.as<'off' | 'page'>().or('off'),
-    /** Also accepts an id or an index alone. */
+    /** Item that the strip keeps in view. An id or an index alone is also accepted. */
     currentItem: anything<CurrentItem | string | number>().writeback(),
     disabled: boolean.or(false),
     translations: record({

@@ -25,7 +25,7 @@ export class StripPages {
   /** Clips the pages, so that they don't slide over the arrows. Undefined unless the arrows are beside the pages. */
   readonly #content: HTMLElement | undefined;
   readonly #boxes: readonly HTMLElement[];
-  /** Mark the original place of each item in the document. */
+  /** Comments that mark the original place of each item in the document. */
   readonly #places: readonly Comment[];
   #pages: readonly HTMLElement[] = [];
   #length = 0;

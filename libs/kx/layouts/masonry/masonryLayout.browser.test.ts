@@ -148,7 +148,7 @@ it('changes nothing if a listener objects or no tile matches', async () => {
   expect(places(layout)).toBe('a00 b10');
 });
 
-describe('the user moves tiles', () => {
+describe('reordering tiles', () => {
   const menu = `<kx-menu slot="contextMenu">
     <kx-option data-kx-command="kx-masonrylayout-cut"></kx-option>
     <kx-option data-kx-command="kx-masonrylayout-paste-before"></kx-option>
@@ -162,7 +162,7 @@ describe('the user moves tiles', () => {
     await page.settle();
   };
 
-  it('with the keyboard', async () => {
+  it('works with the keyboard', async () => {
     const layout = await show('a 1x1, b 1x1, c 1x1', menu);
     await choose('a', '{ArrowDown}');
     expect(page.find('#kxmasonrylayoutcut').textContent).toBe('Cut');
@@ -178,7 +178,7 @@ describe('the user moves tiles', () => {
     ['ltr', 'c', 80, 'b00 c10 a20', 2],
     ['ltr', 'c', 10, 'b00 a10 c20', 1],
     ['rtl', 'c', 10, 'b00 c10 a20', 2],
-  ] as const)('with the mouse, in %s onto %s at %i px', async (direction, over, x, expected, toIndex) => {
+  ] as const)('works with the mouse, in %s onto %s at %i px', async (direction, over, x, expected, toIndex) => {
     animated();
     document.documentElement.dir = direction;
     const layout = await show('a 1x1, b 1x1, c 1x1');
@@ -188,7 +188,7 @@ describe('the user moves tiles', () => {
     expect([places(layout), told]).toEqual([expected, ['kxBeforeReorder a 0', `kxReorder a 0 ${toIndex}`]]);
   });
 
-  it('with a long press on a handle', async () => {
+  it('works with a long press on a handle', async () => {
     const layout = await show('a 1x1, b 1x1, c 1x1');
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
     const finger = putFingerDown(page.find('#a button'));
@@ -201,7 +201,7 @@ describe('the user moves tiles', () => {
     expect([places(layout), told.at(-1)]).toEqual(['b00 c10 a20', 'kxReorder a 0 2']);
   });
 
-  it('but not onto a tile without a handle', async () => {
+  it('rejects a drop onto a tile without a handle', async () => {
     const layout = await show('a 1x1, b 1x1, c 1x1');
     page.find('#c button').remove();
     await userEvent.dragAndDrop(page.find('#a button'), page.find('#c'));
@@ -209,7 +209,7 @@ describe('the user moves tiles', () => {
     expect([places(layout), told.at(-1)]).toEqual(['a00 b10 c20', 'kxReorder a 0 0']);
   });
 
-  it('and a tile that is dropped outside returns to its place', async () => {
+  it('returns a tile to its place if it is dropped outside', async () => {
     const layout = await show('a 1x1, b 1x1, c 1x1');
     page.host.append(document.createElement('hr'));
     await userEvent.dragAndDrop(page.find('#b button'), page.find('hr'));

@@ -35,7 +35,7 @@ export class MasonryLayout extends BaseComponent<MasonryLayoutOptions> {
   static override readonly widgetName: string = 'kxMasonryLayout';
   static override readonly defaults: object = masonryLayout.defaults;
 
-  /** In placement order. The order in the document depends on where each tile fitted. */
+  /** In placement order. The order in the document depends on where each tile fits. */
   #tiles: readonly HTMLElement[] = [];
   readonly #engine = new MasonryLayoutEngine(this.element, () => this.#tiles);
   readonly #host: TileHost = {

@@ -10,7 +10,7 @@ export interface Cell {
 }
 
 export interface Packing {
-  /** Top cell at the start of each tile, in the order of the spans. */
+  /** Position of each tile's first cell, in the order of the spans. */
   readonly cells: readonly Cell[];
   readonly rowCount: number;
 }

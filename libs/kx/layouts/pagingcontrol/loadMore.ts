@@ -2,7 +2,7 @@ import type { PageFacts } from './pagedData.ts';
 import type { Translate } from './pagingControlOptions.ts';
 import { RangeText } from './rangeText.ts';
 
-/** Link that loads more items, or a text that the maximum is reached. */
+/** Link that loads more items, or a notice that the maximum is reached. */
 export class LoadMore {
   readonly element = document.createElement('div');
   readonly link = document.createElement('a');

@@ -12,7 +12,7 @@ it.each<[string, Partial<PageFacts>, string]>([
   ['the first of 5', { page: 0, pageCount: 5 }, '1 2 3 4 5'],
   ['a single page', { page: 0, pageCount: 0 }, '1'],
   ['no page yet', { page: -1, pageCount: 10 }, ''],
-  ['the third, which others follow', { page: 2, pageCount: -1, confidence: 'unknown' }, '1 2 3 4 ...'],
+  ['the third, followed by others', { page: 2, pageCount: -1, confidence: 'unknown' }, '1 2 3 4 ...'],
   ['the third, which is the last', { page: 2, pageCount: -1, confidence: 'unknown', count: 9 }, '1 2 3'],
   ['the fourth of at least 4', { page: 3, pageCount: 4, confidence: 'atLeast' }, '1 2 3 4 5 ...'],
 ])('chooses up to five page links around %s', (_, facts, expected) => {

@@ -48,7 +48,7 @@ export class PagingControl extends BaseComponent<PagingControlOptions> {
   /** Index of the first item in the last block that was loaded. */
   #blockStart = 0;
 
-  /** Turns to a page, starting at 0. Resolves to false if the data stays on its page. */
+  /** Turns to a page. The first one is 0. Resolves to false if the data stays on its page. */
   page(index: number): Promise<boolean> {
     return this.#hold('is setting page.', () => this.#requests.request(index));
   }
@@ -153,7 +153,7 @@ export class PagingControl extends BaseComponent<PagingControlOptions> {
     return readFacts(this.#data, this.#pageSize ?? usual.pageSize);
   }
 
-  /** Undefined if the data has a page size of its own, but hasn't started yet. */
+  /** Undefined if the data has its own page size, but reports it only once it shows a page. */
   get #pageSize(): number | undefined {
     const own = this.option('pageSize');
     if (own) return own;

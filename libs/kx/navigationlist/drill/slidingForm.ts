@@ -104,7 +104,7 @@ export class SlidingForm extends NavForm {
     else this.#leave(group);
   }
 
-  /** Other expanded groups stay expanded, but hidden. */
+  /** Shows the links of a group. Other expanded groups stay expanded, but hidden. */
   #enter(group: ListItem): void {
     const path = pathTo(group);
     if (!path.every(({ element }) => element.classList.contains('kx-expanded'))) return;

@@ -26,7 +26,10 @@ function givenBy(section: Section, column: Column): readonly (string | null | un
 export const frozenClassOf = ({ frozenEdge }: Column): string | false =>
   frozenEdge === 'start' ? tableClass.frozenStart : frozenEdge === 'end' && tableClass.frozenEnd;
 
-/** Returns the style of each column's cells in a section. Called once for all rows of a pass. */
+/**
+ * Returns the style of each column's cells in a section. It's the same for all rows, so it's only computed once for
+ * each rendering.
+ */
 export function stylesOf({ columns, theme, read }: TableHost, section: Section): readonly CellStyle[] {
   const isSticky = theme.layout === 'sticky';
   const hasLines = read('verticalGridVisible') === 'enabled';

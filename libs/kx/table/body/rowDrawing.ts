@@ -24,7 +24,7 @@ export function rewriteRow({ columns, frame }: TableHost, row: TableRow): void {
   }
 }
 
-/** Renders the rows of one pass, and computes only once what they have in common. */
+/** Renders several rows, and computes only once what they have in common. */
 export class RowDrawing {
   readonly #renderer: ((context: RowContext) => Drawn) | null | undefined;
   readonly #template: Element | undefined;

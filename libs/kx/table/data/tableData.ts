@@ -148,7 +148,7 @@ export class TableData implements DataPart {
     return true;
   }
 
-  /** If the table displays its maximum of rows, added rows push out the last ones. */
+  /** If the table displays its maximum number of rows, added rows push out the last ones. */
   #keepLimit(): void {
     const { rows, parts } = this.host;
     const { maxCount } = this.#limits;

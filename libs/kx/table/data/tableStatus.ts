@@ -6,9 +6,7 @@ import type { StatusPart } from '../parts.ts';
 /** Number of skeleton rows that are shown while more rows are loading. */
 const rowsOfMore = 3;
 const skeletonHeight = 44;
-/**
- * If the space between header and footer isn't higher than this, in pixels, the loading icon covers the whole table.
- */
+/** Up to this height between header and footer, in pixels, the loading icon covers the whole table instead. */
 const lowestPlace = 40;
 
 function make<Tag extends 'div' | 'tr' | 'td' | 'span'>(tag: Tag, className: string): HTMLElementTagNameMap[Tag] {

@@ -1,6 +1,6 @@
 import type { ActiveElement } from '../parts.ts';
 
-/** Structure of a table, as far as moving with keys depends on it. */
+/** Parts of a table through which the user can move with keys. */
 export interface TableShape {
   readonly rowCount: number;
   readonly hasHeader: boolean;

@@ -40,8 +40,9 @@ function hasOwnWidth(cell: Cell | undefined): boolean {
 }
 
 /**
- * Lets the browser lay out the table as narrow and as wide as its content allows, for which it must have real table
- * rows. `height` is the previous height of the table. Without it, everything that scrolls the table would jump.
+ * Lets the browser lay out the table as narrow and as wide as its content allows. For this, the rows must be real table
+ * rows instead of grids. `height` is the previous height of the table. Without it, everything that scrolls the table
+ * would jump.
  */
 export function measureNeeds(host: TableHost, height: number): TableNeeds {
   const { style } = host.table;

@@ -55,7 +55,8 @@ export class ColumnWidths {
     }
     const isKnown = this.#needs !== undefined;
     this.#needs ??= this.#measure();
-    // In the older layout, `area` contains the rows, and only scrolls once the columns have their widths.
+    // In the older layout, `area` is the table body. It only scrolls once the columns have their widths, so the
+    // measured width is used at first.
     this.#apply(this.#needs, isKnown ? area.clientWidth : this.#needs.room, area);
     // With these widths, the rows may have caused a scroll bar to appear or disappear.
     if (area.clientWidth !== this.#room) this.#apply(this.#needs, area.clientWidth, area);

@@ -7,7 +7,7 @@ import { isRecord } from '../../providers/values.ts';
 import type { ExpandedRows } from '../../providers/view/flattenedTreeDataProviderView.ts';
 import { ProviderWrapper } from '../../providers/wrapper.ts';
 
-/** Flat list of the rows of a tree whose parents are expanded. */
+/** Tree as a flat list of rows, without the children of collapsed rows. */
 export interface FlatTree {
   getExpandedObservable(): Pick<BehaviorSubject<ExpandedRows>, 'subscribe'>;
   setExpanded(keys: KeySet): void;
@@ -134,7 +134,7 @@ class RowOfOlderTree implements TreeRow {
 
 const isFlatTree = (source: unknown): source is FlatTree => isRecord(source) && 'getExpandedObservable' in source;
 
-/** Returns the data source inside another one that shows the rows as a table, or one page of them. */
+/** Unwraps a data source that shows the rows of another one as a table, or only one page of them. */
 function innerOf(source: unknown): unknown {
   if (source instanceof TableDataSourceAdapter) return source.tableDataSource;
   return isRecord(source) && 'view' in source ? source.view : ProviderWrapper.providerIn(source);

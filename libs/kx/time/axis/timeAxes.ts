@@ -8,7 +8,9 @@ export type AxisKey = 'majorAxis' | 'minorAxis';
 /** Sides of an axis that have a border. */
 type Borders = readonly [top: boolean, right: boolean, bottom: boolean, left: boolean];
 
-/** The time axes of a chart: a minor one whose scales the zoom follows, and an optional, coarser major one. */
+/**
+ * The time axes of a chart: a minor one, whose scales determine the zoom levels, and an optional, coarser major one.
+ */
 export abstract class TimeAxes<Options extends TimeComponentOptions> {
   readonly minor: TimeAxis;
   /** Undefined if there's only a minor axis. */

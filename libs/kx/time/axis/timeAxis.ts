@@ -68,7 +68,7 @@ export class TimeAxis extends BaseComponent<TimeAxisOptions> {
     this.Defaults = new TimeAxisDefaults(context);
   }
 
-  /** Options without a viewport measure the axis first, and show its whole range. */
+  /** If the options contain no viewport, first measures the axis, and shows its whole range. */
   override render(options?: TimeAxisOptions, width = this.Width, height = this.Height): void {
     [this.Width, this.Height] = [width, height];
     const isFirst = options !== undefined && options._viewStartTime === undefined;
@@ -228,7 +228,7 @@ export class TimeAxis extends BaseComponent<TimeAxisOptions> {
     this.#isVertical = isVertical;
   }
 
-  /** With a size, the current scale counts as fitting the canvas exactly. */
+  /** If a size is set, the labels of the current scale count as needing exactly the length of the canvas. */
   setCanvasSize(size?: number): void {
     this.#canvasSize = size;
   }

@@ -26,11 +26,11 @@ export interface TimeAxisOptions extends BaseOptions, TimeAxisView {
   readonly _scaleLabelPosition?: Readonly<Record<string, ScaleLabelPosition>>;
   /** Alignment across the axis, for each orientation. */
   readonly _labelAlignment?: { readonly horizontal?: 'middle' | 'top'; readonly vertical?: 'middle' };
-  /** Axis whose intervals begin with heavier ticks on this axis. */
+  /** Coarser axis of the same chart. Where its intervals start, this axis has heavier ticks. */
   readonly _secondaryAxis?: TimeAxis | undefined;
   readonly _cts?: TimeTables | undefined;
   readonly _cfs?: TimeTables | undefined;
-  /** Position of the host's items. The axis only stores it. */
+  /** Arrangement of the host's items, such as "random". The axis only stores it. */
   readonly _ip?: string | undefined;
   readonly _tzo?: number | undefined;
 }

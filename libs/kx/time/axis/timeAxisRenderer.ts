@@ -178,7 +178,10 @@ function placeInDirection(axis: TimeAxis, label: Parameters<typeof placeLabel>[0
   return at === undefined ? undefined : -at - label.size;
 }
 
-/** Uses the ticks of the secondary axis where its intervals begin, if this axis has ticks at all of them. */
+/**
+ * Draws the ticks. If this axis has ticks at all starts of the secondary axis's intervals, these are drawn in the style
+ * of the secondary axis.
+ */
 function renderTicks(
   axis: TimeAxis,
   content: Container,

@@ -73,7 +73,7 @@ export function measureZoomLevel(
   return { length: span / timePerPixel, count: total > 0 ? (span * sample.length) / total : 1, width };
 }
 
-/** Scales that need even more room would label so few of their intervals that the next coarser scale shows as much. */
+/** Maximum number of intervals per label. With more, the next coarser scale would show just as much. */
 const MOST_INTERVALS_A_LABEL = 30;
 
 /**

@@ -37,7 +37,7 @@ export abstract class TimeCanvas<
   #fitted: { readonly shown: ShownTimes; readonly chosen: ShownTimes } | undefined;
 
   protected abstract Parse(options: Options): Properties;
-  /** Axis whose scales the zoom follows. */
+  /** Axis whose scales determine the zoom levels. */
   abstract getTimeAxis(): TimeAxis | undefined;
   abstract createViewportChangeEvent(): ViewportChangeEvent;
   /** Whether there's anything to draw. */

@@ -33,7 +33,9 @@ export abstract class TimeChart<
 
   /** Whether the options allow users to change items this way. */
   abstract isAbleTo(change: DragChange): boolean;
-  /** Draws new items in view. Unless the view has only moved, redraws everything along the time axis. */
+  /**
+   * Draws items that have come into view. Unless the view has only moved, also redraws everything along the time axis.
+   */
   protected abstract showView(kind: ViewportChangeKind): void;
 
   isDndEnabled(): boolean {

@@ -195,7 +195,10 @@ export abstract class TimeComponent<
     this.#zoomControls.setEnabled(isZoomIn, false);
   }
 
-  /** Consumes the event. Undefined if nothing here can follow the wheel, so that the page can scroll. */
+  /**
+   * Consumes the event, and returns the requested panning and zooming. Undefined if nothing here can follow the wheel,
+   * so that the page can scroll.
+   */
   HandleMouseWheel(event: ToolkitMouseEvent): WheelStep | undefined {
     if (!this.isDrawn()) return undefined;
     const offset = this.getOffset(this.getCtx().pageToStageCoords(event.pageX, event.pageY));
@@ -217,8 +220,8 @@ export abstract class TimeComponent<
   }
 
   /**
-   * Limits the length to between the canvas, which then fits the whole range, and the length at which a single interval
-   * fills the canvas.
+   * Limits the length. At its minimum, the whole range fits the canvas. At its maximum, a single interval fills the
+   * canvas.
    */
   limitContentLength(length: number): number {
     const limited = Math.max(this._canvasLength, Math.min(this.#getLongest(), length));

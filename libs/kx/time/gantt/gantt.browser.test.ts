@@ -442,7 +442,7 @@ describe('keyboard', () => {
   });
 });
 
-it('describes a task to screen readers, and only its row after the row was expanded', () => {
+it('describes a task to screen readers, but only announces its row after the row was expanded', () => {
   const tasks = [
     { id: 1, label: 'Signed', start: day(4), attribute: { rendered: 'on', shortDesc: 'Urgent' } },
   ] as const;

@@ -198,7 +198,7 @@ export class Gantt extends GanttPane {
     this.scrollIntoView(new Rectangle(x, y, w, height));
   }
 
-  /** Scrolls the row into view. Undefined if there are no row labels. */
+  /** Scrolls the row into view, and returns its label. Undefined if there are no row labels. */
   getRowLabel(rowObj: RowLayoutObject): GanttRowLabelContent | undefined {
     if (!this.getRowAxis()) return undefined;
     this.scrollRowIntoView(rowObj);
@@ -220,7 +220,10 @@ export class Gantt extends GanttPane {
     this.#dependencies.renderLinesOf(taskObjs);
   }
 
-  /** Dependency lines can mark selected tasks, or be shown only for them. */
+  /**
+   * Redraws the dependency lines if they depend on the selection: they can mark selected tasks, or be shown only for
+   * them.
+   */
   followSelection(): void {
     const { selectionBehavior, dependencyLineShape } = this.Options;
     const isConcerned = selectionBehavior === 'highlightDependencies' || dependencyLineShape === 'straight';
@@ -328,7 +331,7 @@ export class Gantt extends GanttPane {
     this.measureTime(isAnew);
     this.hasPicture = this.hasValidOptions() && rows.length > 0;
     if (this.hasPicture) return;
-    // The message that explains why may use the whole area.
+    // If there's nothing to show, the message that explains why may use the whole area.
     this.getRowAxis()?.measure([], 0);
     this.applyStyleValues();
   }

@@ -30,7 +30,7 @@ export class GanttTransition {
     const animation = this.#animations.getAnimation();
     this.#animations = new TimeAnimationManager(this.#gantt.getCtx());
     if (!animation) return undefined;
-    // The lines already lead to the new positions of the tasks.
+    // Hides the lines until the end, since they already lead to the new positions of the tasks.
     this.#dependencies.setVisible(false);
     // If users can drag tasks, an animation must not keep them from it.
     this.#gantt.getEventManager().setPaused(!this.#gantt.isDndEnabled());

@@ -311,7 +311,7 @@ export abstract class DragEventManager<
     const ongoing = this.#ongoing;
     this.#end();
     ongoing?.restoreView();
-    // Applications were notified of pages that were turned during the drag.
+    // Applications were notified of pages that were turned during the drag, so they need the restored view too.
     if (ongoing) this.tellView();
     if (ongoing?.keys) this.#sayEnd(ongoing.drag, 'Cancelled');
   }

@@ -414,7 +414,7 @@ describe('keyboard', () => {
   });
 
   it.each([
-    ['changes the end from the one in new data', 'a', [iso(day(7))]],
+    ['continues to resize an item from its end in new data', 'a', [iso(day(7))]],
     ['drops nothing if new data no longer contains the item', 'b', []],
   ])('%s', (_, id, ends) => {
     const options = { dnd: { resize: { items: 'enabled' } }, animationOnDataChange: 'auto' } as const;

@@ -144,7 +144,7 @@ export class Timeline extends TimelinePane {
     return this.#arrows.getButton(direction);
   }
 
-  /** Returns the last item if none starts later. */
+  /** Returns the first item that starts after the start of the view, or the last item if there's none. */
   getFirstItemInView(): TimelineItem | undefined {
     const { viewStart } = this.getViewport();
     const items = this.series.map((series) => series.getOrderedItems()).find(({ length }) => length > 0) ?? [];

@@ -27,7 +27,10 @@ export class DependencyLayer {
     return line;
   }
 
-  /** Returns the chains of the selected tasks if only those are shown. Undefined if all dependencies are. */
+  /**
+   * Returns the selected tasks with their chains of dependencies if only those are shown. Undefined if all dependencies
+   * are shown.
+   */
   getChains(): Chains | undefined {
     if (this.#gantt.getOptions().selectionBehavior !== 'highlightDependencies') return undefined;
     const selected = this.#gantt.getSelectedTasks().map((task) => task.getLayoutObject());

@@ -38,8 +38,8 @@ export class TaskDrag implements TimeDrag {
   #rowObj: RowLayoutObject;
   #shift: TimeShift = (time) => time;
   /**
-   * Vertical distance of a task under the pointer from its original position. Undefined if it's at its place in the
-   * row.
+   * Distance in pixels by which the dragged tasks are drawn below their original position. Undefined if they're drawn
+   * at their place in the row.
    */
   #down: number | undefined;
   #isResting = false;
@@ -170,7 +170,10 @@ export class TaskDrag implements TimeDrag {
     });
   }
 
-  /** Returns the vertical distance to the top of the row, so that a task from another row isn't below the new row. */
+  /**
+   * Returns the vertical distance to the row. A task from another row moves to the top of the new one. At its previous
+   * offset, it could extend below the row.
+   */
   #getWayTo(rowObj: RowLayoutObject): number {
     const taskObj = this.getItem().getLayoutObject();
     return rowObj === taskObj.rowObj ? 0 : rowObj.y + ROW_PADDING_TOP - taskObj.y;

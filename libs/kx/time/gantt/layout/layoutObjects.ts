@@ -71,7 +71,7 @@ export class TaskLayoutObject implements TaskTimes, TaskHeights {
   /** True if the task covers the previous one. */
   isOverlay = false;
   aggregation: TaskAggregation | undefined = undefined;
-  /** Neighbors on the same level, without tasks below or above. */
+  /** Neighbors on the same level of the row. */
   previousAdjacentTaskObj: TaskLayoutObject | undefined = undefined;
   nextAdjacentTaskObj: TaskLayoutObject | undefined = undefined;
   predecessorDepObjs = noDependencies;

@@ -29,7 +29,7 @@ function link(level: readonly TaskLayoutObject[]): void {
   }
 }
 
-/** Puts all tasks on one level. Each task that starts before the previous ones end is slightly lower. */
+/** Puts all tasks on one level. A task that starts before the previous ones end is placed slightly below them. */
 function overlay(tasks: readonly TaskLayoutObject[], offset: number): number {
   link(tasks);
   let [end, y, height] = [Number.NEGATIVE_INFINITY, 0, 0];

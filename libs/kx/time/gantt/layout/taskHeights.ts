@@ -24,7 +24,7 @@ export function isMilestoneBaseline(task: GanttTaskRecord, times: Times, default
   return start !== undefined && (type === 'milestone' || (type === 'auto' && isPoint(start, end)));
 }
 
-/** Bars with a baseline are lower, unless the options set their height. */
+/** Bars with a baseline are thinner, unless the options set their height. */
 export function getTaskHeights(task: GanttTaskRecord, times: Times, defaults: TaskDefaults): TaskHeights {
   const hasBaseline = times.baselineStartTime !== undefined;
   const hasMilestoneBaseline = isMilestoneBaseline(task, times, defaults);

@@ -32,7 +32,9 @@ export class GanttTask implements Peer {
   #isHidden = false;
   /** Whether the label for screen readers is up to date. */
   #isLabelled = false;
-  /** True if the row has been expanded or collapsed since. Screen readers then only announce the row. */
+  /**
+   * True after the user has expanded or collapsed the row from this task. Screen readers then only announce the row.
+   */
   #isTellingRow = false;
 
   constructor(gantt: Gantt, taskObj: TaskLayoutObject) {

@@ -87,7 +87,7 @@ export class GanttTaskLabel {
     this.#placeText(text, this.#getPlace(choice.place, taskObj, main), main, comesFrom);
     const color = () => this.#colorText(text, choice.place);
     if (comesFrom !== 'before') color();
-    // A bar that existed before keeps its color until then.
+    // If the bar isn't new, its color only changes at the end of the animation.
     if (comesFrom !== 'bar') this.#gantt.getAnimationManager().atEnd(color);
   }
 

@@ -35,9 +35,9 @@ export function getKnownPositions(preference: unknown): readonly TaskLabelPositi
 }
 
 /**
- * Returns the first position with room for the whole text. If there's none, "max" selects the roomiest one before it,
- * and a list without "max" ends with its last one. `getRoom` returns undefined for positions that the task doesn't
- * have.
+ * Returns the first position with room for the whole text. If there's none, returns the roomiest position before "max",
+ * or the last position if the list doesn't contain "max". `getRoom` returns undefined for positions that the task
+ * doesn't have.
  */
 export function chooseLabelPlace(
   preference: TaskLabelPosition | readonly TaskLabelPosition[] | undefined,

@@ -14,7 +14,7 @@ const toIso = (time: number | undefined) => (time === undefined ? undefined : ne
 
 const sanitize = (data: object, kind: string) => sanitizeData({ ...data }, kind);
 
-/** Returns the data about a row that applications get. */
+/** Returns the data that applications get about a row. */
 export function getRowContext(gantt: Gantt, { data }: RowLayoutObject): DataContext {
   const { rowData, _widgetConstructor } = gantt.getOptions();
   return {
@@ -24,7 +24,7 @@ export function getRowContext(gantt: Gantt, { data }: RowLayoutObject): DataCont
   };
 }
 
-/** Returns the data about a task that applications get. For a dragged task, it contains the new times. */
+/** Returns the data that applications get about a task. For a dragged task, it contains the new times. */
 export function getTaskContext(gantt: Gantt, taskObj: TaskLayoutObject): TaskContext {
   const { data, rowObj, startTime, endTime, baselineStartTime, baselineEndTime } = taskObj;
   const times = { start: toIso(startTime), end: toIso(endTime) };
@@ -56,6 +56,6 @@ export function getTooltipContext(gantt: Gantt, taskObj: TaskLayoutObject, color
   };
 }
 
-/** Returns the data about a task that a drag carries. */
+/** Returns the data that a drag carries about a task. */
 export const getDragContext = (gantt: Gantt, taskObj: TaskLayoutObject): DataContext =>
   ToolkitUtils.cleanDragDataContext(getTaskContext(gantt, taskObj));

@@ -126,7 +126,7 @@ function getDependencyInfo(
   { predecessorDepObjs, successorDepObjs }: TaskLayoutObject,
 ): readonly string[] {
   const { translations = {} } = gantt.getOptions();
-  // On other devices, users can reach the lines by keyboard.
+  // On other devices, users can go to the lines by keyboard, so their number is enough here.
   const isInFull = Agent.isTouchDevice() || Agent.isEnvironmentTest();
   return [
     [translations.accessiblePredecessorInfo, predecessorDepObjs] as const,

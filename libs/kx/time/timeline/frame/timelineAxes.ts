@@ -25,7 +25,7 @@ export class TimelineAxes extends TimeAxes<TimelineOptions> {
     return this.minor.getSize() + (this.major?.getSize() ?? 0);
   }
 
-  /** `offset` is the position of the axes across the time axis. */
+  /** `offset` is the distance of the axes from the top of the canvas, or from its left edge if they're vertical. */
   render(offset: number, contentLength: number, view: TimeAxisView): void {
     const { _referenceObjects, ...plainView } = view;
     this.#render(this.minor, offset, contentLength, view);

@@ -10,7 +10,7 @@ export type DataContext = Readonly<Record<string, unknown>>;
 
 const toIso = (time: number) => new Date(time).toISOString();
 
-/** Returns the data about an item that applications get. For a dragged item, it contains the new times. */
+/** Returns the data that applications get about an item. For a dragged item, it contains the new times. */
 export function getItemContext(timeline: Timeline, item: TimelineItem): DataContext {
   const { record, series } = item;
   const { start, end } = item.getShownTimes();
@@ -26,7 +26,7 @@ export function getItemContext(timeline: Timeline, item: TimelineItem): DataCont
   };
 }
 
-/** Returns the data about an item that a drag carries. */
+/** Returns the data that a drag carries about an item. */
 export const getDragContext = (timeline: Timeline, item: TimelineItem): DataContext =>
   ToolkitUtils.cleanDragDataContext(getItemContext(timeline, item));
 

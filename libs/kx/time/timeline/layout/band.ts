@@ -1,6 +1,9 @@
 import { Rectangle } from '../../../plx/geom/rectangle.ts';
 
-/** A box in the terms of a series, whatever the orientation: along the time axis, and away from it. */
+/**
+ * A box relative to the axis, whatever its orientation: `along` and `length` are measured along the time axis, `near`
+ * and `depth` away from it.
+ */
 export interface BandBox {
   readonly along: number;
   readonly length: number;

@@ -75,7 +75,7 @@ it('gives each overlapping bar the lowest free level', () => {
   expect(getDurationLevels(spans)).toEqual([1, 2, 3, 3, 1]);
 });
 
-it('turns pages through the whole range, which start at intervals and leave nothing out', () => {
+it('turns pages that start where intervals do, and leaves out no part of the range', () => {
   const getNeighbours = (time: number) => [Math.floor(time / 10) * 10, Math.floor(time / 10) * 10 + 10] as const;
   const pages = new Pages({ start: 0, end: 100 }, { start: 36, end: 56 }, getNeighbours);
   const turn = (step: () => void) => {

@@ -55,7 +55,7 @@ export class Pages {
     while (time >= this.getStart() + this.#duration && this.canGoOn()) this.goOn();
   }
 
-  /** If the intervals of the scale are longer than a page, the page doesn't have to start with one. */
+  /** If the intervals of the scale are longer than a page, the page can start anywhere. */
   #step(from: number, direction: -1 | 1): number {
     const wanted = from + direction * this.#duration;
     const [before, after] = this.#getNeighbours(wanted);

@@ -84,7 +84,7 @@ export class TimelineSeries {
     return this.#record.label || `${this.#index + 1}`;
   }
 
-  /** Returns the data about the series that applications get. */
+  /** Returns the data that applications get about the series. */
   getData(): Readonly<Record<string, unknown>> {
     const { emptyText, id, itemLayout, label, svgStyle, items } = this.#record;
     return sanitizeData({ emptyText, id, itemLayout, label, svgStyle, items }, 'series');
