@@ -102,7 +102,7 @@ it('wraps up an appointment as an interaction if the company has enabled that', 
   expect(getRowStack()).toEqual([account]);
 });
 
-it('opens the form to log a call after the call, if the company has enabled that', async () => {
+it('opens the form for logging a call when the user returns from the call, if the company has enabled that', async () => {
   const ProfileOptions = `${Constants.SERVER_LOG_CALLS_PROFILE_OPTION}:${Constants.LOG_CALLS_AUTOMATIC}`;
   services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'kim', ProfileOptions });
   handleNavigation(Constants.NAVIGATION_ACTION_SUMMARY, 'accounts', account);

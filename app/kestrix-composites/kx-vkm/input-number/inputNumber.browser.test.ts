@@ -7,7 +7,7 @@ import './index.ts';
 
 const { show } = usePackPage();
 
-it('accepts only the keys of numbers, and ignores keys that type nothing', async () => {
+it('accepts only characters of numbers, and does not block keys that type nothing', async () => {
   const item = makeField('Revenue', 118000);
   const heard = hear(await show('kx-vkm-input-number', { item, type: 'currency' }), 'valueChange');
   const change = (value: unknown, userActionUpdate = true) => [
