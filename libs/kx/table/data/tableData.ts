@@ -142,7 +142,7 @@ export class TableData implements DataPart {
           // A previous change has failed, so it's unknown which rows are displayed.
           .catch(() => this.fetchFirst('dataRefresh'));
       },
-      // If only rows further down have changed, the user keeps the scroll position.
+      // If only rows further down have changed, the scroll position stays.
       refresh: (detail) => void this.fetchFirst(detail?.disregardAfterKey === undefined ? 'dataRefresh' : 'refresh'),
     });
     return true;

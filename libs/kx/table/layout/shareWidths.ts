@@ -33,7 +33,10 @@ export function shareWidths(columns: readonly SharedColumn[], available: number)
   return widths;
 }
 
-/** Returns the first column whose share exceeds its limits. The width that it gets is final. */
+/**
+ * Writes the columns' shares into `widths`, up to the first one outside its limits. Returns that column, whose width is
+ * then final.
+ */
 function share(open: readonly Share[], free: number, widths: number[]): Share | undefined {
   let weight = open.reduce((sum, { column }) => sum + column.weight, 0);
   let left = free;

@@ -135,8 +135,8 @@ export class TableLayout implements LayoutPart {
   }
 
   /**
-   * Restores the scroll position. The table may be too small for it during measuring, and rows are higher in narrow
-   * tables.
+   * Fits the columns, and then restores the scroll position: the table may be too small for it during measuring, and
+   * rows are higher in narrow tables.
    */
   #fit(): void {
     const fit = () => this.#widths.fit(this.#isOlder ? this.#ownScroller : this.host.frame.scroller);
