@@ -15,9 +15,9 @@ declare module 'vitest' {
 }
 
 /**
- * The browser renders its address bar and its suggestions as web pages for each window, even if they are invisible.
- * That takes a tenth of a journey's time. The other features are those that the driver turns off. They have to be
- * repeated, since only the last list applies.
+ * Browser features to turn off. The first two render the address bar and its suggestions as web pages for each window,
+ * even if they are invisible, which takes a tenth of a journey's time. The others are those that the driver turns off.
+ * They have to be repeated, since only the last list applies.
  */
 const unused = [
   'WebUIOmniboxPopup',

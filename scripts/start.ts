@@ -38,7 +38,10 @@ interface Site {
 
 const trial = { primingEnabled: true };
 
-/** Browsers replace a stored definition only if the new one has another version. */
+/**
+ * Adds a digest of the definition to its version, since browsers replace a stored definition only if the version
+ * differs.
+ */
 function withDigest({ definition, ...others }: AppContent): AppContent {
   const digest = createHash('sha256').update(JSON.stringify(definition)).digest('hex').slice(0, 8);
   const applicationVersion = `${definition?.applicationVersion}-${digest}`;

@@ -63,7 +63,7 @@ export async function test(words: readonly string[]): Promise<void> {
   process.chdir(root);
   const { paths, name, isForChanges } = orderOf(words);
   const isWhole = words.length === 0;
-  // Whoever runs only some tests may be writing them, and should soon see that they fail.
+  // When only some tests run, somebody may be writing them, and should soon see that they fail.
   if (!isWhole) process.env.TEST_PATIENCE ??= '20';
   const count = new Count();
   if (isWhole && !(await check([]))) count.failed++;

@@ -195,7 +195,7 @@ function writeTag(tag: string, given: readonly Attribute[], names: Set<string>, 
     const code = write(expression, outer);
     if (tag === 'kx-bind-for-each' && name === 'data') {
       lines.add(`for (const $current of $entries(${code})) { $use($current);`, at);
-      // Moves the name to the end, where the innermost loop must be.
+      // Moves the name to the end, which is the place of the innermost loop.
       names.delete('$current');
       names.add('$current');
       end = '}';
@@ -204,7 +204,7 @@ function writeTag(tag: string, given: readonly Attribute[], names: Set<string>, 
       end = '}';
     } else {
       const type = name.startsWith('on-') && eventListenerPropertyToEventType(attributeToPropertyName(name));
-      // Created from the data of the entry, because the surrounding conditions narrow the type of that.
+      // Created from the data of the entry, since the surrounding conditions narrow the type of the data.
       const entry = [...outer].at(-1);
       const item = entry ? `$entry(${entry}.data)` : '$data';
       lines.add(type ? `$listen('${type}', ${item}, ${code});` : `$show(${code});`, at);

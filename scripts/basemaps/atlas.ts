@@ -90,7 +90,8 @@ export const polygonsOf = (shape: Shape): readonly PolygonArcs['arcs'][] =>
   shape.type === 'Polygon' ? [shape.arcs] : shape.arcs;
 
 /**
- * Removes the least important points: those whose triangle with their neighbors is smaller than `least` square units.
+ * Removes the least important points: those that form a triangle of less than `least` square units with their
+ * neighbors.
  */
 export const thin = (topology: Topology, least: number): Topology =>
   simplifier.simplify(simplifier.presimplify(topology), least);

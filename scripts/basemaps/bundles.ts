@@ -68,7 +68,7 @@ function translate(labels: BaseMapLabels, layer: string, language: string, size:
     const shortName = layer === 'countries' ? short : (shortNames[language]?.[id] ?? short);
     return [{ id, label: [shortName, other] as const, likeness: likeness(other, name) }];
   });
-  // Names that are almost the same as in English are missed least.
+  // If the bundle doesn't contain all names, leaves out those that are most similar to the English ones.
   const kept = new Set(differing.toSorted((a, b) => a.likeness - b.likeness).slice(0, size));
   return Object.fromEntries(differing.filter((entry) => kept.has(entry)).map(({ id, label }) => [id, label]));
 }

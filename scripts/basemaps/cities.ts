@@ -24,7 +24,7 @@ export function placeCity(id: string, name: string, { loc }: City, basemap: stri
   const known = knownPoints[basemap]?.[id];
   const [longitude, latitude] = loc.coordinates;
   const point = known ? undefined : MapProjections.project(longitude, latitude, basemap);
-  if (!known && !point) throw new Error(`${id} lies outside the map of ${basemap}`);
+  if (!known && !point) throw new Error(`${id} is outside the map of ${basemap}`);
   return { id, name, point: known ?? [Math.round(point?.x ?? 0), Math.round(point?.y ?? 0)] };
 }
 

@@ -3,9 +3,12 @@ import { MapProjections } from '../../libs/kx/thematic-map/projections.ts';
 import { type Polygon, type Position, type Ring, type Topology, thin, unite } from './atlas.ts';
 import type { Piece } from './owners.ts';
 
-/** Corners whose triangle with their neighbors is smaller than this are left out, in square units. */
+/** Minimum size of the triangle between a corner and its neighbors, in square units. Smaller corners are left out. */
 const finestCorner = 15;
-/** Islands and lakes smaller than this are left out, in square units, unless an area consists of nothing else. */
+/**
+ * Minimum size of islands and lakes, in square units. Smaller ones are left out, unless an area consists of nothing
+ * else.
+ */
 const smallestIsland = 15;
 /** How far islands may extend beyond the edge of their map, in units. */
 const tolerance = 30;

@@ -17,7 +17,7 @@ import { isItem } from './navigation.ts';
 const ACTIVE_DROP = 'kx-active-drop';
 const INVALID_DROP = 'kx-invalid-drop';
 
-/** Only applies the delay. The diagram itself dims items that aren't highlighted. */
+/** Only delays the highlighting. The diagram itself dims items that aren't highlighted. */
 class DiagramRolloverHandler extends CategoryRolloverHandler {
   protected override GetRolloverCallback(event: HighlightEvent): () => void {
     return () => {

@@ -67,8 +67,8 @@ export class FocusKeeper {
   }
 
   /**
-   * If the focused item is gone, focuses the first one in reading order. Shows the focus ring only if it was visible
-   * before.
+   * Moves the focus to the same item and control in the new picture. If the item is gone, focuses the first one in
+   * reading order instead, and shows the focus ring only if it was visible before.
    */
   restore(picture: DiagramPicture): void {
     const remembered = this.#remembered;

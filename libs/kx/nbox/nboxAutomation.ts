@@ -46,7 +46,10 @@ export class NBoxAutomation extends Automation<NBox> {
     return undefined;
   }
 
-  /** Categories that describe the appearance are in braces. They can have several parts. */
+  /**
+   * Returns the category in brackets if it's a `groupCategory`, or that of the merged small groups. All others are in
+   * braces, and can consist of several parts.
+   */
   #nameGroup({ group }: NBoxCategoryNode): string {
     const [first] = this.component.model.getMembers(group);
     return first?.groupCategory || group.isOther ? brackets(group.category) : braces(group.category);

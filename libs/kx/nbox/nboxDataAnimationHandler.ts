@@ -83,7 +83,7 @@ export class NBoxDataAnimationHandler extends DataAnimationHandler {
     this.#animateDrawers();
   }
 
-  /** Call this when the animation has ended or was stopped. */
+  /** Moves the nodes back into their cells. Call this when the animation has ended or was stopped. */
   settle(): void {
     // In reverse order, so that each node returns to its original index.
     for (let home = this.#away.pop(); home; home = this.#away.pop()) {

@@ -25,7 +25,7 @@ interface Openable extends Peer {
 const isOpenable = (peer: Peer | undefined): peer is Openable =>
   !!peer && 'handleDoubleClick' in peer && typeof peer.handleDoubleClick === 'function';
 
-/** Only applies the delay. The n-box itself dims its nodes, since their counts also change. */
+/** Only delays the highlighting. The n-box itself dims its nodes, since their counts also change. */
 class NBoxRolloverHandler extends CategoryRolloverHandler {
   protected override GetRolloverCallback(event: HighlightEvent): () => void {
     return () => {

@@ -73,7 +73,7 @@ export class NBoxNavigation {
     return cell === undefined ? undefined : cells[cell];
   }
 
-  /** The first cell follows the last one. */
+  /** Wraps around at the edges of the grid. */
   #getNextCell({ index }: NBoxCell, keyCode: number): NBoxCell | undefined {
     const [rows, columns] = [this.model.rows.length, this.model.columns.length];
     const turn = this.isRightToLeft ? -1 : 1;

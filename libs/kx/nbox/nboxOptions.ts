@@ -38,7 +38,7 @@ export interface NBoxIcon extends NBoxMarker {
   readonly preferredSizeNoLabel?: number | string;
   /** Padding on each side of an image or of initials, as a fraction of the side length. */
   readonly sourcePaddingRatio?: number;
-  /** The same for shapes. */
+  /** Padding on each side of a shape, as a fraction of the side length. */
   readonly shapePaddingRatio?: number;
 }
 

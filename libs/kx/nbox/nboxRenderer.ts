@@ -156,8 +156,9 @@ export class NBoxRenderer {
   }
 
   /**
-   * Draws all counts in the largest size that fits into every cell. Hides the headers if the counts would be no larger
-   * than them.
+   * Draws the counts of reduced cells in one size, and those of all others in another. Each size is the largest that
+   * fits into all cells of the group. Hides the headers of a group if one of its cells has no label, or a count that
+   * would be no larger than the headers.
    */
   #renderCounts(cells: readonly NBoxCell[]): void {
     const { bodyCountLabelStyle: style, labelStyle } = this.view.getStyles().cellDefaults ?? {};

@@ -74,7 +74,7 @@ const _HAWAII_WINDOW = new Rectangle(190, 434, 94, 57.1);
 const usaCenter = new Point(-95, 36);
 
 const _AUSTRALIA_BOUNDS = new Rectangle(111.8831, -53.0315, 68.0272, 42.517);
-/** Works for degrees of latitude and for Mercator's, since there is no other land in either box. */
+/** Used for degrees of latitude and for Mercator's units. In both cases, the box contains no other land. */
 const _NEW_ZEALAND_BOUNDS = new Rectangle(166, -54, 13, 20);
 const _NEW_ZEALAND_RECT = new Rectangle(543.62, 234.4, 140.4, 216);
 
@@ -116,7 +116,7 @@ function _getInverseUSAProjection(x: number, y: number): Point | undefined {
   return _getInverseOrthographicProjection(usaCenter, place.x, place.y);
 }
 
-/** Shows New Zealand in a separate window, closer to Australia than it is. */
+/** Shows New Zealand in a separate window, closer to Australia than in reality. */
 function _getAustraliaProjection(longitude: number, latitude: number): Point {
   const matrix = _NEW_ZEALAND_BOUNDS.containsPoint(longitude, latitude) ? toNewZealand : toAustralia;
   const point = _applyAffineTransform(matrix, _getMercatorProjection(longitude, latitude));

@@ -56,7 +56,7 @@ export function showView(canvas: PanZoomCanvas, { center, factor }: ChosenView, 
   });
 }
 
-/** A visible part can be moved between the edges of the map. A map that is smaller than its space stays centered. */
+/** A map that is larger than the available space can be moved as far as its edges. A smaller one stays centered. */
 function limitsOf(start: number, extent: number, room: number, padding: number): readonly [min: number, max: number] {
   if (extent <= room - 2 * padding) {
     const middle = room / 2 - (start + extent / 2);

@@ -1,7 +1,7 @@
 import { useEffect, useMemo, useState } from 'preact/hooks';
 import { FocusRing } from '../utils/focusRing.ts';
 
-/** Returns whether a collection marks its current item as focused, and the handlers that find this out. */
+/** Returns whether a collection marks its current item as focused, and the event handlers that determine this. */
 export function useCollectionFocusRing(isInside: (target: EventTarget | null) => boolean, keys: readonly string[]) {
   const [isShown, setIsShown] = useState(false);
   // Later changes of `keys` have no effect.

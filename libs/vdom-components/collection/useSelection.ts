@@ -17,7 +17,10 @@ export interface SelectionOptions<Key> extends SelectionRules {
   readonly selectedKeys: SelectedKeys<Key>;
   /** Without it, nothing can be selected. */
   readonly onChange?: ((notice: ChangeNotice<SelectedKeys<Key>>) => void) | undefined;
-  /** Start of a range. The user selects it by clicking or pressing Space on its last item while holding Shift. */
+  /**
+   * First item of a range. The user selects the range by clicking its last item, or pressing Space on it, while holding
+   * Shift.
+   */
   readonly rangeStart?: Key | undefined;
   /** Called to select such a range. Only the owner of the items knows which ones are in it. */
   readonly onRange?: ((notice: ChangeNotice<KeyRange<Key>>) => void) | undefined;

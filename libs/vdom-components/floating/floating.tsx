@@ -33,9 +33,9 @@ interface Props {
 const ignore = () => {};
 
 /**
- * Calculates the first position after the browser has laid out both elements, just before it paints them: floating
- * elements often get their content later than they are created. Watches for movements of the anchor only after that,
- * since setting this up takes long.
+ * Calculates the first position after the browser has laid out both elements, just before it paints them, because
+ * floating elements often get their content only after they are created. Watches for movements of the anchor only after
+ * that, since setting this up takes long.
  */
 const follow: FloatingOptions['whileElementsMounted'] = (reference, floating, update) => {
   let hasBegun = false;

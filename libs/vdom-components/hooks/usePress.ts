@@ -1,7 +1,7 @@
 import type { DisablingOptions } from './useFlag.ts';
 
 export interface PressOptions extends DisablingOptions {
-  /** Don't handle Enter. For elements that turn it into a click themselves. */
+  /** Whether to ignore Enter, for elements that turn it into a click themselves. */
   readonly isSuppressDup?: boolean | undefined;
 }
 

@@ -24,7 +24,7 @@ async function show(component: ComponentChildren): Promise<void> {
 it.each([
   [99, undefined, '99', '99 values selected. Show selected values only.'],
   [120, 'Colour', '99+', 'Colour. 120 values selected. Show selected values only.'],
-])('the chip shows and announces that %i values of %s are selected', async (count, accessibleLabel, text, label) => {
+])('the chip shows %i selected values, with the label "%s"', async (count, accessibleLabel, text, label) => {
   const onToggle = vi.fn();
   await show(createElement(SelectMultipleCountChip, { count, accessibleLabel, onToggle }));
   const chip = host.querySelector<HTMLElement>('[role=switch]');

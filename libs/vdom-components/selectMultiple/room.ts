@@ -11,7 +11,10 @@ export interface Room {
 
 /** Maximum height of a list. */
 const full = 320;
-/** Height of two rows. A smaller list would be useless, so it rather extends beyond the window. */
+/**
+ * Minimum height, enough for two rows. If there is less room, the list extends beyond the window, since a smaller one
+ * would be useless.
+ */
 const least = 96;
 /** Distance between the field and its list. */
 export const gap = 4;

@@ -20,8 +20,8 @@ export function useLengthFilter(options: Options) {
   const [isMaxLengthExceeded, setExceeded] = useState(false);
   const listeners = useLatest(options);
 
-  // Has to run before the owner reacts to its own new value. Otherwise, that would be replaced by the shortened old
-  // value.
+  // Has to run before the owner reacts to its own new value. Otherwise, the shortened old value would replace the new
+  // one.
   useLayoutEffect(() => {
     if (value === undefined) return;
     const fitting = filter(value, maxLength, maxLengthUnit);

@@ -1,6 +1,6 @@
 /**
- * Calls back after the browser has painted the current changes. Returns a function that cancels this. Effects may run
- * before that, if a component is rendered several times in a frame.
+ * Calls back after the browser has painted the current changes. Returns a function that cancels this. An effect isn't
+ * sufficient, since it can run earlier if a component is rendered several times in a frame.
  */
 export function afterPaint(callback: () => void): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined;

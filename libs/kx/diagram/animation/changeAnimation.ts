@@ -17,7 +17,8 @@ interface ChangedDiagram {
 }
 
 /**
- * Animates from the previous state to the current picture. Removed items cover the diagram until they have faded out.
+ * Animates from the previous state to the current picture. Removed items are shown on top of it until they have faded
+ * out.
  */
 export function createChangeAnimation(
   old: DiagramAnimationState,

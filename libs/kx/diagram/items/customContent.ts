@@ -60,8 +60,9 @@ export class CustomContent {
   }
 
   /**
-   * Calls the renderer, unless the result of its promise is still to be drawn. If the renderer returns nothing, the
-   * current content stays. New elements are inserted before the given one, if it's still there.
+   * Draws the result of the renderer. If a promised result has arrived, draws that instead of calling the renderer
+   * again. If the renderer returns nothing, the current content stays. New elements are inserted before the given one,
+   * if it's still there.
    */
   draw(renderer: ItemRenderer, request: Omit<ContentRequest, 'parentElement' | 'rootElement'>, before?: Element): void {
     const kind = this.#kind;

@@ -299,8 +299,8 @@ export class DiagramNode extends DiagramItem<DiagramNodeOptions> {
     if (this.content.isDrawn()) frame.setClassName('kx-diagram-frame');
     else frame.setCornerRadius(this.data.icon?.borderRadius, this.data.icon?.borderRadius);
     this.addChild(frame);
-    // Below all other parts. The child nodes may be inside the application's drawing, so they don't mark the right
-    // place.
+    // Inserts the frame below all other parts. The child nodes can't mark the place, since they may be inside the
+    // application's drawing.
     this.getContainerElem().prepend(frame.getOuterElem());
     this.#frame = frame;
     this.#selectionShape = frame;

@@ -118,8 +118,8 @@ export class DiagramPicture {
   }
 
   /**
-   * Ends links into closed containers at these containers, and merges links with the same ends. Returns the links that
-   * were drawn.
+   * Adds links. If an end is in a closed container, the link ends at the container, and is merged with others between
+   * the same ends. Returns the links that were drawn.
    */
   addLinks(data: readonly DiagramLinkOptions[]): readonly DiagramLink[] {
     const options = this.#view.getOptions();

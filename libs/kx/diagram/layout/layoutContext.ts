@@ -34,7 +34,7 @@ export class DiagramLayoutContext {
   #componentSize: LayoutBox = { x: 0, y: 0, w: 0, h: 0 };
   readonly #container: { readonly id: unknown; readonly padding: ContainerPadding | undefined } | undefined;
 
-  /** With a container, the context describes the container's content. */
+  /** If a container is given, the context describes only the content of that container. */
   constructor(container?: { readonly id: unknown; readonly padding: ContainerPadding | undefined }) {
     this.#container = container;
   }

@@ -64,7 +64,7 @@ export function getRouteBounds(points: PathCommands | undefined): Rectangle | un
   );
 }
 
-/** Returns an end of a route, and the direction in which the line points there, in radians. */
+/** Returns the first or last point of a route, and the outward direction of the line there, in radians. */
 export function getRouteEnd(points: PathCommands, end: 'start' | 'end'): LayoutPoint & { readonly angle: number } {
   const all = toCoordinates(points);
   const count = Math.floor(all.length / 2);

@@ -5,7 +5,9 @@ export interface Size {
   readonly h: number;
 }
 
-/** How much further apart nodes are in the overview, and the offset at which this begins. */
+/**
+ * Factors by which the distances between nodes grow in the overview, and the offset of the point that stays in place.
+ */
 export interface Stretch {
   readonly h: number;
   readonly v: number;
@@ -55,8 +57,8 @@ export function getStretch(content: Size, overview: Size, nodes: readonly Layout
 }
 
 /**
- * Returns the scale of the overview. If it shows the canvas, the content keeps the margin that it has at the smallest
- * zoom.
+ * Returns the scale of the overview. With `canvas`, the overview represents the whole canvas, and the content gets the
+ * same relative margin as at the smallest zoom.
  */
 export function getScale(
   bounds: Size,

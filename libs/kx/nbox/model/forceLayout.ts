@@ -17,8 +17,8 @@ export interface ForceLayout {
 
 const COLD = 0.005;
 /**
- * If a cell has more groups, they are only dots. They start close together, since a layout that starts from a spiral
- * would take seconds.
+ * Maximum number of groups in a cell that start on a spiral. More groups are only dots, and start close together, since
+ * moving them from a spiral would take seconds.
  */
 const MANY = 200;
 const PULL = -0.25;

@@ -6,12 +6,12 @@ export interface Grid {
   /** Rows are counted from the bottom, columns in reading direction. */
   readonly maximizedRow: number | undefined;
   readonly maximizedColumn: number | undefined;
-  /** Size of a cell beside a maximized one, including its gap. */
+  /** Size of a row or column beside a maximized one, including its gap. If there is too little space, it's smaller. */
   readonly leastSize: number;
   readonly isRightToLeft: boolean;
 }
 
-/** Returns the size of a reduced row or column. Together, they take up no more than a third. */
+/** Returns the size of each reduced row or column. All of them together take up no more than a third of the space. */
 const getReduced = (extent: number, count: number, least: number) =>
   count > 1 ? Math.min(extent / (3 * (count - 1)), least) : 0;
 

@@ -9,7 +9,7 @@ import type {
   PlaceOptions,
 } from '../mapOptions.ts';
 
-/** The element has two sets of data: one for areas and the items in them, the other for items with coordinates. */
+/** Ids of the element's two data sets: one for areas and the items in them, the other for items with coordinates. */
 export const AREA_DATA = 'adl1';
 export const POINT_DATA = 'pdl1';
 export type LayerId = typeof AREA_DATA | typeof POINT_DATA;

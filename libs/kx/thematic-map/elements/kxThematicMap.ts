@@ -267,7 +267,10 @@ export class KxThematicMap extends PlxBaseComponent<Options, ThematicMap> {
     return layers.map((layer) => [basemap, layer, Config.getLocale()]);
   }
 
-  /** Runs after the map has been drawn, since missing labels and cities may fail to load again. */
+  /**
+   * Requests missing labels and cities again, and redraws the map if some arrive. The first drawing doesn't wait for
+   * this, since the requests may fail again.
+   */
   async #retry(layers: readonly BaseMapLayer[]): Promise<void> {
     const answers = await Promise.all(layers.map((layer) => baseMapFiles.retry(...layer)));
     if (answers.includes(true) && !this.#waiting && this._context) this._Render();

@@ -12,7 +12,7 @@ export interface LayerUpdate {
 const isSameOutline = (one: DataLayerOptions | null | undefined, other: DataLayerOptions | null | undefined) =>
   compareValues(one?.isolatedItem, other?.isolatedItem) && one?.id === other?.id;
 
-/** Only the first layer is drawn. Undefined if more than its data has changed. */
+/** Returns the first layer if only its data has changed, otherwise undefined. No other layer is drawn. */
 export function findAreaDataUpdates(
   [before]: readonly AreaLayerOptions[],
   [after]: readonly AreaLayerOptions[],

@@ -2,7 +2,9 @@ import { SolidFill } from '../../plx/scene/solidFill.ts';
 import { Path } from '../../plx/shapes/path.ts';
 
 export class ThematicMapDataAreaShape extends Path {
-  /** A second layer of a translucent color would make the area darker, but its color represents the value. */
+  /**
+   * Removes the second layer of a translucent color. It would make the area darker, but the color represents a value.
+   */
   override UpdateSelectionEffect(): void {
     super.UpdateSelectionEffect();
     const fill = this.getFill();

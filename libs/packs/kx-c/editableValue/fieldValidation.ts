@@ -75,7 +75,10 @@ export class FieldValidation {
     return this.#start(value, []).errors.map(createMessageFromError);
   }
 
-  /** Runs all checks and shows their errors. Errors of asynchronous checks are added as they arrive. */
+  /**
+   * Runs all checks and shows their errors. Those of asynchronous checks are added later, in the order of the
+   * validators.
+   */
   async fullValidate(value: unknown, { doNotClearMessagesCustom = false }: ValidationOptions = {}): Promise<boolean> {
     const { messaging } = this;
     const run = this.#validations.setStaleIdentity();

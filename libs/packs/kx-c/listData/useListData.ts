@@ -4,7 +4,7 @@ import { useLayoutEffect, useMemo, useReducer } from 'preact/hooks';
 import { ListReader, type ListState, loading, type RowRange } from './listReader.ts';
 
 interface ListDataOptions extends Pick<FetchListParameters, 'attributes' | 'sortCriteria' | 'filterCriterion'> {
-  /** Whether to wait with the first fetch until the list requests rows. */
+  /** Whether to delay the first fetch until the list requests rows. */
   readonly isInitialFetchDeferred?: boolean | undefined;
 }
 

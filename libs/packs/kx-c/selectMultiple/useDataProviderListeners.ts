@@ -7,7 +7,7 @@ import { applyMutation, holdsKeys, type Keys, type Selection } from './selectedI
 interface ListenerOptions extends Selection {
   readonly provider: DataProvider | null;
   readonly setValue: (value: Keys | null) => void;
-  /** Fetches the rows that are missing in `selection`, unless the field's selection is no longer `of`. */
+  /** Fetches the rows that are missing in `selection`, if `of` is still the selection of the field. */
   readonly syncAnew: (selection: Selection, of: Selection) => void;
 }
 

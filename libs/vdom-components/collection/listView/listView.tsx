@@ -145,7 +145,7 @@ export function ListView<Data, Key>({
     event.preventDefault();
     moveTo(Math.min(Math.max(0, target), last));
   };
-  // Makes the row that the user has moved to the current one when it's loaded.
+  // The user has moved to a row that wasn't loaded yet. Makes it the current one when it's loaded.
   useEffect(() => {
     if (leap.current !== undefined && isKeyDefined(keyAt(leap.current))) moveTo(leap.current);
   }, [shown]);

@@ -8,7 +8,7 @@ export type RangeExtractor = (visible: RowRange, count: number) => RowRange;
 
 /**
  * Creates the default function for choosing the rows to render: the visible ones and some beyond either edge, so that
- * no gaps appear while scrolling. The range changes in steps, so that most scrolling renders nothing again.
+ * no gaps appear while scrolling. The range changes in steps, so that most scroll events don't cause rendering.
  */
 export function getDefaultRangeExtractor(overscan = 8): RangeExtractor {
   const step = Math.max(1, overscan >> 1);
