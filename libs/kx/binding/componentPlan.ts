@@ -22,7 +22,7 @@ export interface PropertyPlan {
   readonly evaluate: Evaluator;
   /** Expression that receives the element's own changes. */
   readonly target?: string;
-  /** Name under which an enclosing element provides the value. Undefined if the value comes from an attribute. */
+  /** Name under which enclosing elements may provide the value. Undefined if the value comes from an attribute. */
   readonly consumed?: string;
 }
 

@@ -7,7 +7,7 @@ import type { BindingContext } from './expression/index.ts';
 
 /** Binding inside an element that the element may have to wait for. */
 interface ChildRecord {
-  /** Whether it is on a direct child of the element. */
+  /** Whether the binding is on a direct child of the element. */
   readonly immediate: boolean;
   readonly promiseCallback: Promise<void>;
 }

@@ -41,7 +41,7 @@ function getRenderer(template: TemplateSource, replacesNode = false): (item: Ite
     const holder = Object.assign(document.createElement('div'), { _plxcontext: item._plxcontext });
     holder.style.display = 'none';
     componentElement.append(holder);
-    // Not enumerable, so that they are left out when the component copies the item.
+    // These properties aren't enumerable, so that copies of the item don't include them.
     Object.defineProperties(item, {
       _parentElement: { value: holder, configurable: true },
       _templateCleanup: { value: () => holder.remove(), configurable: true },

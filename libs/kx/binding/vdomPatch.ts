@@ -1,9 +1,9 @@
-/** Key of an open popup, on the node that marks its place. */
+/** Key under which the placeholder of an open popup stores the popup. */
 export const KX_POPUP = Symbol('popup');
 
 /**
- * Key of a function that takes a slot node back, on slot nodes that a component has placed. Called when a renderer
- * removes the node.
+ * Key under which a slot node stores a function that returns it to the component that has placed it. Called when a
+ * renderer removes the node.
  */
 export const KX_SLOT_REMOVE = Symbol('remove from slot');
 

@@ -150,8 +150,8 @@ export class WritebackSetter implements Binding, EventListenerObject {
   }
 
   /**
-   * Ends the binding of a property when its attribute is set to a plain value. Ignores expressions in the new text,
-   * which may come from an untrusted source.
+   * Ends the binding of a property when its attribute gets a plain value or is removed. Ignores expressions in the new
+   * text, which may come from an untrusted source.
    */
   #attributeChanged({ attribute, value }: { attribute: string; value?: string }): void {
     if (isExpression(value)) return;

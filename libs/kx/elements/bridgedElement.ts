@@ -82,7 +82,7 @@ export class BridgedElement extends HTMLElement {
 
   /** Whether the attribute is now on an inner element. */
   #hasHandedOn(name: string): boolean {
-    // An element without a bridge hasn't moved any attributes. Elements in a view that is being compiled have none.
+    // An element without a bridge hasn't moved any attributes. This includes elements in a view that is being compiled.
     if (this.hasAttribute(name) || !hasElementBridge(this)) return false;
     return getElementState(this)?.IsTransferAttribute(name) ?? false;
   }

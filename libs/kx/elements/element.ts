@@ -90,7 +90,7 @@ export interface ElementDeclaration<
 }
 
 /**
- * Returns the defaults of some properties. Also for base classes that have no element of their own. Defaults from
+ * Returns the defaults of some properties. Also works for base classes that have no element of their own. Defaults from
  * `orFrom` are computed when they are read.
  */
 export function defaultsIn(properties: Properties): PlainRecord {

@@ -84,7 +84,7 @@ describe('the creation of an element', () => {
     ['test-state', []],
     ['test-state-immediate', ['direct']],
     ['test-state-nearest', ['direct', 'deeper']],
-  ])('of %s waits for the children %s', async (tag, expected) => {
+  ])('waits for tracked children: %s %s', async (tag, expected) => {
     const state = add(
       tag,
       '<test-state id="direct"><test-state id="inside"></test-state></test-state>' +
@@ -138,7 +138,7 @@ describe('the creation of an element', () => {
     ['test-state', []],
     ['test-state-immediate', ['direct']],
     ['test-state-nearest', ['direct', 'deeper']],
-  ])('of %s reports changes of the children %s', (tag, expected) => {
+  ])('reports changes of tracked children: %s %s', (tag, expected) => {
     const { Element: element } = add(tag, '<p><test-state></test-state></p>');
     const seen: string[] = [];
     const observer = new ChildMutationObserver(element, (records) => {

@@ -6,7 +6,7 @@ it.each([
   ['another order', new Set(['A', 'B']), new Set(['B', 'A']), false],
   ['equal rows', new Map([['A', { label: 'Cork' }]]), new Map([['A', { label: 'Cork' }]]), true],
   ['another row', new Map([['A', { label: 'Cork' }]]), new Map([['A', { label: 'Mallow' }]]), false],
-  ['a list of the same keys', new Set(['A']), ['A'], false],
+  ['an array with the same keys', new Set(['A']), ['A'], false],
 ])(
   'compares the contents of sets and maps in properties that are written back: %s',
   (_case, first, second, areEqual) => {

@@ -1,7 +1,7 @@
 /** Nodes that a page has put into an element, by slot name. "" is the default slot. */
 export type SlotMap = Readonly<Record<string, readonly Node[]>>;
 
-/** Marks a slot node that was moved to another element with its slot there. Overrides the attribute "slot". */
+/** Node that was moved to another element. `__kx_slots` is its slot there, and overrides the attribute "slot". */
 export interface SlotAssigned {
   __kx_slots?: string;
 }

@@ -8,7 +8,7 @@ afterEach(() => host.remove());
 
 function focus(selector: string): void {
   const element = host.querySelector<HTMLElement>(selector);
-  if (!element) throw new Error(`Nothing is ${selector}`);
+  if (!element) throw new Error(`No element matches ${selector}`);
   element.focus();
 }
 

@@ -11,7 +11,7 @@ export function isEmptyOrUndefined(value: unknown): boolean {
   return value === undefined || value === null || trim(value) === '';
 }
 
-/** Returns values that aren't text unchanged. */
+/** Trims text. Returns other values unchanged. */
 export function trim<T>(value: T): T | string {
   return isString(value) ? value.trim() : value;
 }

@@ -78,7 +78,7 @@ test.each([
     { patch: true },
     ['patch', '/tasks/1', { title: 'A' }],
   ],
-])('save: %s', (_, attributes, given, options, expected) => {
+])('save %s', (_, attributes, given, options, expected) => {
   const log: unknown[] = [];
   const task = new Task(attributes);
   task.sync = answer(log, () => ({ id: 1, size: 4 }));
@@ -91,7 +91,7 @@ test.each([
   ['one name with options', ['title', 'A', 'options'], { title: 'A', done: false }, 1],
   ['two names', ['title', 'A', 'done', true], { title: 'A', done: true }, 0],
   ['two names with options', ['title', 'A', 'done', true, 'options'], { title: 'A', done: true }, 1],
-] as const)('save: %s', (_, [name, value, ...more], expected, calls) => {
+] as const)('save accepts %s', (_, [name, value, ...more], expected, calls) => {
   const [log, success] = [[] as unknown[], vi.fn()];
   const task = new Task();
   task.sync = answer(log, () => ({}));

@@ -43,9 +43,9 @@ const oauth = { getHeader: () => ({ Authorization: 'Bearer 1', 'X-Tenant': 'a' }
 
 test.each([
   ['nothing', undefined, 'PATCH /tasks/7'],
-  ['an address', '/own', 'PATCH /own'],
-  ['settings without an address', { headers: { 'X-Tenant': 'b' } }, 'PATCH /tasks/7'],
-  ['settings', { url: '/own', type: 'PUT', data: '{}' }, 'PUT /own'],
+  ['a URL', '/own', 'PATCH /own'],
+  ['settings without a URL', { headers: { 'X-Tenant': 'b' } }, 'PATCH /tasks/7'],
+  ['settings with a URL', { url: '/own', type: 'PUT', data: '{}' }, 'PUT /own'],
 ])('customURL can return %s', (_, custom, request) => {
   const sent = answerRequests(204, '');
   const task = new Model({ id: 7, title: 'a' }, { urlRoot: '/tasks', customURL: () => custom }, { oauth });

@@ -18,7 +18,10 @@ export interface ViewParents {
 
 export interface PreparedSwap extends Swap, Required<ViewParents> {
   readonly oldViewNodes: readonly Node[];
-  /** The animation may call this and `insertNewView`. The module does both at the end if it hasn't. */
+  /**
+   * The animation can call this function and `insertNewView`. If it doesn't, the module takes these steps after the
+   * animation.
+   */
   removeOldView(): void;
   insertNewView(): void;
 }

@@ -13,8 +13,8 @@ export interface ModuleConfig {
 }
 
 /**
- * Optional callbacks of a view model. `view` contains the nodes when the view is inserted or removed. It's undefined
- * when the whole module is.
+ * Optional callbacks of a view model. `view` contains the nodes of the view. It's undefined when the module itself
+ * enters or leaves the page.
  */
 export interface ModuleViewModel {
   /** Called when the view is in the page. The first time, its bindings aren't applied yet. */

@@ -65,7 +65,8 @@ export async function createView(options: ViewOptions): Promise<Node[]> {
 }
 
 /**
- * Loads a view model. Returns an instance of the exported class if that gets `params`, and otherwise the export itself.
+ * Loads a view model. If the file exports a class and `initialize` allows it, returns an instance that was created with
+ * `params`. Otherwise, returns the export itself.
  */
 export async function createViewModel(options: ViewModelOptions): Promise<object | null> {
   const { viewModelPath, params, initialize } = options;

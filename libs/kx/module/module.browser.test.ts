@@ -131,8 +131,8 @@ describe('a module', () => {
 
   it.each([
     ['a config that fails', () => Promise.reject(new Error('Offline')), 'Offline'],
-    ['no view', () => ({ view: null }), "The module's View was resolved to null"],
-    ['another kind of view', () => ({ view: 7 }), 'The View (7) has an unsupported type'],
+    ['a config without a view', () => ({ view: null }), "The module's View was resolved to null"],
+    ['a view of an unsupported type', () => ({ view: 7 }), 'The View (7) has an unsupported type'],
   ])('keeps its view and becomes ready despite %s', async (_, makeConfig, message) => {
     module.setProperty('config', showing('Home'));
     await page.settle();

@@ -20,7 +20,10 @@ export interface MutationPart<Key = unknown, Row = unknown> {
   readonly keys: ReadonlySet<Key>;
   readonly data?: readonly Row[];
   readonly metadata?: readonly ItemMetadata<Key>[];
-  /** Positions in the whole list: of removed rows before the event, of others after it. */
+  /**
+   * Positions in the whole list. For removed rows, these are the positions before the event, and for others those after
+   * it.
+   */
   readonly indexes?: readonly number[];
   /** Keys of the parent rows in a tree. Null at the top. */
   readonly parentKeys?: readonly (Key | null)[];

@@ -1,4 +1,4 @@
-/** Returns text that can't be decoded unchanged, since users may have mistyped the address. */
+/** Decodes a part of an address. Returns the text unchanged if that fails, since users may have mistyped it. */
 export function decodePart(text: string): string {
   try {
     return decodeURIComponent(text);

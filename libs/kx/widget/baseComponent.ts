@@ -68,7 +68,10 @@ export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> e
     return this.#type.widgetName;
   }
 
-  /** Name with the framework's prefix, such as "kx-kxPopup", for texts and data that aren't only the framework's. */
+  /**
+   * Name with the framework's prefix, such as "kx-kxPopup". Identifies the widget in texts and data that also have
+   * entries of other code.
+   */
   get widgetFullName(): string {
     return `kx-${this.widgetName}`;
   }

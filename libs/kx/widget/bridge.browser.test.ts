@@ -185,8 +185,8 @@ describe('an element with a widget behind it', () => {
   });
 
   it.each<[string, (element: BridgedElement) => void]>([
-    ['alone', (element) => element.unset('size')],
-    ['among others', (element) => element.setProperties({ size: undefined, value: 'x' })],
+    ['by itself', (element) => element.unset('size')],
+    ['together with others', (element) => element.setProperties({ size: undefined, value: 'x' })],
   ])("restores the application's default when a value is unset: %s", async (_, takeAway) => {
     const end = setDefaultOptions({ kxTestField: { size: createDynamicPropertyGetter(() => 7) } });
     const element = await show('<test-field size="4"></test-field>');

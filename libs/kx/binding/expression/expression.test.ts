@@ -33,7 +33,7 @@ describe('An expression', () => {
     ['"name" in person', true],
     ['["it\\u0027s", 1.5e1, .5,]', ["it's", 15, 0.5]],
     ['{ title: person.name, "font-size": b, a }', { title: 'Kim', 'font-size': 2, a: 1 }],
-  ])('%s', (text, expected) => {
+  ])('is evaluated: %s', (text, expected) => {
     expect(evaluate(text.replace('missing', '$data.missing'))).toEqual(expected);
   });
 
@@ -50,7 +50,7 @@ describe('An expression', () => {
     ['person[["__proto__"]]', '"__proto__" is not allowed'],
     ['double?.prototype', '"prototype" is not allowed'],
     ['{ __proto__: person }', '"__proto__" is not allowed'],
-  ])('%s fails', (text, message) => {
+  ])('is rejected: %s', (text, message) => {
     expect(() => evaluate(text)).toThrow(message);
   });
 

@@ -114,7 +114,7 @@ test('sets classes and fires events even for an action without effects', async (
   expect([element.className, heard]).toEqual(['', ['animateStart open', 'animateEnd open']]);
 });
 
-test('lets a listener take over an animation, and restores the styles for it', async () => {
+test('lets a listener take over an animation, and restores the styles of the element afterwards', async () => {
   const { component, heard, end } = listening(true);
   const isOver = startAnimation(element, 'open', 'fadeIn', component);
   expect(lookOf(element)).toBe('');

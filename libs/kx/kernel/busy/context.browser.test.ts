@@ -12,7 +12,7 @@ function render(markup: string): void {
 
 function find(selector: string): Element {
   const found = host.querySelector(selector);
-  if (!found) throw new Error(`Nothing is ${selector}`);
+  if (!found) throw new Error(`No element matches ${selector}`);
   return found;
 }
 

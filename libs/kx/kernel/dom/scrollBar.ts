@@ -25,8 +25,8 @@ export interface ScrollBarPlace {
 }
 
 /**
- * Whether a point of an element is on its scroll bars. In right-to-left pages, the vertical bar is on the left, except
- * for the window in most browsers.
+ * Whether a point of an element is on its scroll bars. In right-to-left pages, vertical bars are on the left, except
+ * for the window's own bar in most browsers.
  */
 export function isOnScrollBar(x: number, y: number, place: ScrollBarPlace): boolean {
   const { box, sideBar, footBar } = place;

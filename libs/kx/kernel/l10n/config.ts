@@ -37,8 +37,8 @@ class FrameworkConfig {
   }
 
   /**
-   * Sets a separate locale for these words. For applications whose texts are in another language than the user's
-   * locale, which still determines how numbers and dates are written.
+   * Sets a separate locale for the words in formatted dates and numbers. For applications whose texts are in another
+   * language than the user's locale, which still determines how numbers and dates are written.
    */
   setWordsLocale(find: (() => string) | undefined): void {
     this.#findWordsLocale = find;

@@ -26,7 +26,7 @@ function findStaticDefaults(metadata: ComponentMetadata | undefined, freeze: boo
   );
 }
 
-/** Returns the defaults from the metadata, as the prototype of a record that all components of the class share. */
+/** Returns a record that inherits the defaults from the metadata. All components of the class share it. */
 function getStaticDefaults(
   component: ComponentClass,
   metadata: ComponentMetadata | undefined,

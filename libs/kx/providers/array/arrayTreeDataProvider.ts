@@ -16,7 +16,7 @@ export interface TreeRow<Row> {
 /** Snapshot of all rows of a tree. */
 interface TreeTable<Row> {
   readonly items: KeyMap<unknown, RowItem<Row>>;
-  /** By parent key. The key of the top level is null. */
+  /** Rows of each level, by parent key. The key of the top level is null. */
   readonly levels: KeyMap<unknown, RowTable<Row>>;
 }
 

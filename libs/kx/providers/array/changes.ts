@@ -33,7 +33,7 @@ interface PlacedItem<Key, Row> {
  * moved.
  */
 export interface ListChanges<Key, Row> {
-  /** With their positions in the old list. */
+  /** Removed rows, with their positions in the old list. */
   readonly removed: readonly PlacedItem<Key, Row>[];
   readonly added: readonly PlacedItem<Key, Row>[];
   /** Rows that have stayed, but were changed. */

@@ -1,6 +1,6 @@
 /** Returns the positions of a longest increasing subsequence of distinct numbers. */
 export function longestRise(numbers: readonly number[]): ReadonlySet<number> {
-  /** For each length minus one, the position of the smallest number that ends a subsequence of that length. */
+  /** Entry n contains the position of the smallest number that ends a subsequence of length n + 1. */
   const ends: number[] = [];
   const previous: (number | undefined)[] = [];
   const valueAt = (place: number | undefined) => numbers[place ?? -1] ?? Number.POSITIVE_INFINITY;

@@ -4,7 +4,7 @@ import { changesBetween, hasOtherData, type ListChanges } from './changes.ts';
 /** Rows of a tree, level by level. */
 export interface TreeLevels<Row> {
   readonly items: { has(key: unknown): boolean };
-  /** By parent key. The key of the top level is null. */
+  /** Rows of each level, by parent key. The key of the top level is null. */
   readonly levels: ReadonlyMap<unknown, { readonly items: readonly Item<unknown, Row>[] }>;
 }
 

@@ -235,7 +235,7 @@ it('a failed submission can be repeated, and then includes later edits', () => {
 
 it.each([
   { name: 'before the submission ends', isSubmitted: false },
-  { name: 'after it', isSubmitted: true },
+  { name: 'after the submission ends', isSubmitted: true },
 ])('edits of a new row during its submission survive a refresh: $name', async ({ isSubmitted }) => {
   const { rows, base, provider } = createProvider([]);
   provider.addItem({ data: { name: 'Ada' }, metadata: { key: null } });

@@ -14,7 +14,9 @@ export class MergedRows<Row> {
   readonly #accepts: (item: Item<unknown, Row>) => boolean;
   readonly #sortCriteria: NonNullable<Query['sortCriteria']>;
   readonly #compare: ((one: Row, other: Row) => number) | undefined;
-  /** Added and moved rows that come later in the order. Without sorting, they are inserted at the top. */
+  /**
+   * Added and moved rows whose sorted position hasn't been reached yet. Without sorting, they are inserted at the top.
+   */
   #waiting: Items<Row>;
 
   constructor(edits: EditBuffer<Row>, { filterCriterion, sortCriteria }: Query, options: FilterOptions) {

@@ -27,7 +27,7 @@ export interface CompoundFilter {
   readonly collationOptions?: CollationOptions;
 }
 
-/** For a field that contains a list of records. At least one of them has to satisfy the criterion. */
+/** Filter for a field with a list of records, of which at least one has to satisfy the criterion. */
 export interface NestedFilter {
   readonly op: '$exists';
   readonly attribute: string;

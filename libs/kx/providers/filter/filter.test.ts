@@ -34,7 +34,7 @@ describe('attribute filters', () => {
     ['$pr', true, [0, '', null, undefined], [0, '']],
     ['$pr', false, [0, '', null, undefined], [null, undefined]],
     ['$exists', true, [0, '', null, undefined], [0, '']],
-  ])('%s %j', (op, value, values, kept) => {
+  ])('keep the matching values: %s %j', (op, value, values, kept) => {
     expect(valuesKept({ op, value }, values)).toEqual(kept);
   });
 

@@ -8,9 +8,9 @@ import { describe, expect, it } from 'vitest';
 
 describe('keys that are arrays or objects', () => {
   it.each([
-    ['lists', [1, 2], [1, 2], [2, 1]],
-    ['records in another order', { id: 1, type: 'a' }, { type: 'a', id: 1 }, { id: 1, type: 'b' }],
-    ['records inside', { id: [{ n: 1 }] }, { id: [{ n: 1 }] }, { id: [{ n: '1' }] }],
+    ['arrays', [1, 2], [1, 2], [2, 1]],
+    ['objects with members in another order', { id: 1, type: 'a' }, { type: 'a', id: 1 }, { id: 1, type: 'b' }],
+    ['nested objects', { id: [{ n: 1 }] }, { id: [{ n: 1 }] }, { id: [{ n: '1' }] }],
     ['dates', { at: new Date(5) }, { at: new Date(5) }, { at: new Date(6) }],
   ])('are found by their contents: %s', (_name, held: unknown, equal: unknown, other: unknown) => {
     const lookup = new KeyLookup([held]);

@@ -203,7 +203,10 @@ export class ArrayDataGridDataSource<Row extends object = object> extends GridDa
     succeed(callbacks, receivers);
   }
 
-  /** Moves a row in front of another one, or to the end. Changes nothing if one of the rows doesn't exist. */
+  /**
+   * Moves a row in front of another one, or to the end. If one of the rows doesn't exist, changes nothing and calls
+   * `error`.
+   */
   move(
     rowKey: unknown,
     referenceRowKey: unknown,

@@ -27,7 +27,7 @@ const invalidData = 'The data has the wrong type\nA table source takes an array,
 const listOf = <Row>(rows: Row | readonly Row[]): readonly Row[] =>
   (Array.isArray(rows) ? rows : [rows]).filter((row) => row !== null && row !== undefined);
 
-/** Keys with several attributes are compared by all of them. */
+/** Converts keys that consist of several attributes to text, so that they can be compared. */
 const toId = (key: unknown) => (Array.isArray(key) ? JSON.stringify(key) : key);
 
 /** Provides the rows of an array as a table source. */

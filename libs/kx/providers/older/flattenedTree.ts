@@ -119,7 +119,7 @@ export class FlattenedTreeDataSource extends EventSourceBase<FlattenedTreeEvents
       while (this.#rows.length < end) {
         const rows = this.#rows;
         const row = await this.#readNext(this.#cursors);
-        // If the tree has changed in the meantime, the list starts at the first row again.
+        // If the tree has changed in the meantime, the list was reset, and reading starts over.
         if (this.#rows !== rows) continue;
         if (!row) break;
         rows.push(row);
@@ -191,7 +191,7 @@ export class FlattenedTreeDataSource extends EventSourceBase<FlattenedTreeEvents
       rows.push(next);
     }
     const isCut = rows.length === room && (await this.#readNext(cursors)) !== undefined;
-    // If the list has started at the first row again, it will reach the expanded node by itself.
+    // If the list was reset in the meantime, it will read the children of the expanded node by itself.
     if (this.#rows !== before) return;
     this.#rows.splice(place + 1, isCut ? this.#rows.length : 0, ...rows);
     this.#rows.length = Math.min(this.#rows.length, this.maxCount);

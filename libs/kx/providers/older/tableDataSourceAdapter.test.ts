@@ -65,11 +65,11 @@ const settled = () => new Promise((resolve) => setTimeout(resolve));
 
 describe('rows', () => {
   it.each([
-    ['that reach the total', 25, true, { offset: 20, size: 5 }, 5, true],
-    ['that are fewer than requested', 7, false, { offset: 0, size: 10 }, 7, true],
-    ['that may not be the last ones', 10, false, { offset: 0, size: 10 }, 10, false],
-    ['after the last one', 10, false, { offset: 10, size: -1 }, 0, true],
-  ])('%s', async (_case, total, isExact, parameters, count, done) => {
+    ['a range that reaches the total', 25, true, { offset: 20, size: 5 }, 5, true],
+    ['fewer rows than requested', 7, false, { offset: 0, size: 10 }, 7, true],
+    ['as many rows as requested, with an unknown total', 10, false, { offset: 0, size: 10 }, 10, false],
+    ['a range after the last row', 10, false, { offset: 10, size: -1 }, 0, true],
+  ])('are `done` if no more rows follow: %s', async (_case, total, isExact, parameters, count, done) => {
     const found = await follow(table(total, isExact)).adapter.fetchByOffset(parameters);
     expect([found.results.length, found.done]).toEqual([count, done]);
   });

@@ -7,7 +7,10 @@ import {
 
 export interface TableAnswer<Key, Row> {
   readonly rows: Partial<TableRows<Key, Row>>;
-  /** True if these are all requested rows that exist. Rows that the source sent by itself may be fewer. */
+  /**
+   * True if no rows are missing: these are as many as requested, or all that exist. Rows that the source sent by itself
+   * may be fewer.
+   */
   readonly isFull: boolean;
 }
 

@@ -91,7 +91,7 @@ it('new criteria lead to the first page, and equal ones keep the page', async ()
 
 it.each([
   {
-    name: 'a row before the page',
+    name: 'a row before the page is removed',
     page: 1,
     change: (rows: Row[]) => rows.slice(1),
     told: [
@@ -100,19 +100,19 @@ it.each([
     ],
   },
   {
-    name: 'a row behind it',
+    name: 'a row after the page is added',
     page: 1,
     change: (rows: Row[]) => [...rows, { id: 25 }],
     told: [['totalsize', { previousValue: 25, value: 26 }]],
   },
   {
-    name: 'a row on it',
+    name: 'a row on the page is updated',
     page: 1,
     change: (rows: Row[]) => rows.with(12, { id: 12, name: 'new' }),
     told: [['mutate', [undefined, undefined, [12]]]],
   },
   {
-    name: 'all rows of the last page',
+    name: 'all rows of the last page are removed',
     page: 2,
     change: (rows: Row[]) => rows.slice(0, 20),
     told: [
@@ -122,7 +122,7 @@ it.each([
     ],
   },
   {
-    name: 'every row',
+    name: 'every row is replaced',
     page: 2,
     change: () => rowsFrom(50, 55),
     told: [
@@ -132,7 +132,7 @@ it.each([
       ['refresh', undefined],
     ],
   },
-])('changes are only reported if they affect the page: $name', async ({ page, change, told }) => {
+])('events report how a change affects the page: $name', async ({ page, change, told }) => {
   const { rows, view, takeTold } = createView();
   await view.setPage(page);
   takeTold();

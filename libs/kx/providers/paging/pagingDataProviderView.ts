@@ -116,7 +116,7 @@ export class PagingDataProviderView<Row = unknown>
     return this.#reader.mayHaveMore ? 'atLeast' : 'actual';
   }
 
-  /** Leads to the first page if the criteria have changed. */
+  /** Returns to the first page if the criteria have changed. */
   override fetchFirst(parameters: FetchListParameters = {}): FetchListIterable<unknown, Row> {
     if (!isSameQuery(this.#query, parameters)) this.#query = queryOf(parameters);
     return {

@@ -68,7 +68,7 @@ afterEach(() => vi.unstubAllGlobals());
 describe('blocks of rows', () => {
   it.each<[string, RestRows, [number, boolean][], number]>([
     [
-      'that were the last ones',
+      'after the last block',
       { data: namesOf(0, 10), hasMore: false },
       [
         [10, false],
@@ -78,7 +78,7 @@ describe('blocks of rows', () => {
       1,
     ],
     [
-      'from a service that never announces more',
+      'without an announcement of more rows',
       { data: namesOf(0, 10) },
       [
         [10, true],
@@ -87,7 +87,7 @@ describe('blocks of rows', () => {
       1,
     ],
     [
-      'without end',
+      'up to the iteration limit',
       { data: namesOf(0, 10), hasMore: true },
       [
         [10, false],
@@ -97,7 +97,7 @@ describe('blocks of rows', () => {
       3,
     ],
     [
-      'that are empty although more rows are announced',
+      'after empty blocks, although more rows are announced',
       { data: [], hasMore: true },
       [
         [0, false],
@@ -105,7 +105,7 @@ describe('blocks of rows', () => {
       ],
       2,
     ],
-  ])('%s', async (_case, answer, blocks, requestCount) => {
+  ])('report whether more rows follow: %s', async (_case, answer, blocks, requestCount) => {
     const requests = serve(answer);
     const next = iterate(make({ iterationLimit: 25 }));
     for (const block of blocks) expect(await next()).toEqual(block);

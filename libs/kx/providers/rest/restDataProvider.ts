@@ -195,7 +195,7 @@ export class RESTDataProvider<Row = unknown>
         const hasMore = rows.hasMore ?? (isRange && totalSize !== undefined ? position.offset < totalSize : undefined);
         position.hasMore = hasMore === true;
         count += data.length;
-        // If the service repeatedly announces more rows but sends none, there are no more.
+        // Ends the iteration if the service repeatedly announces more rows but sends none.
         const isStuck = wasEmpty && data.length === 0;
         wasEmpty = data.length === 0;
         const merged = mergeSortCriteria(sortCriteria, implicitSort);

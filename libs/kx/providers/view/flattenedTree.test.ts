@@ -102,7 +102,7 @@ it('follows changes of the tree, and lets iterations continue at their position'
   expect((await iterator.next()).value.data.map(({ id }) => id)).toEqual(['Youghal', 'Kerry']);
 });
 
-it('stays unchanged if the rows below one cannot be read, and can expand it later', async () => {
+it('stays unchanged if the rows below a row cannot be read, and can expand the row later', async () => {
   const { tree, view, told, fetchIds } = setUp(new ExpandedKeySet());
   await view.fetchFirst()[Symbol.asyncIterator]().next();
   const read = vi.spyOn(tree, 'getChildDataProvider').mockImplementationOnce(() => {
@@ -118,7 +118,7 @@ it('stays unchanged if the rows below one cannot be read, and can expand it late
   expect(await fetchIds()).toEqual(['Cork', 'Cobh', 'Youghal', 'Kerry', 'Sligo']);
 });
 
-it('stays unchanged if several rows cannot be expanded one after another', async () => {
+it('stays unchanged if several attempts to expand a row fail in succession', async () => {
   const { tree, view } = setUp(new ExpandedKeySet());
   await view.fetchFirst()[Symbol.asyncIterator]().next();
   const fail = () => {

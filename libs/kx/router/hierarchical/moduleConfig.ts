@@ -20,7 +20,7 @@ export interface RouterModuleConfig {
 
 type ObservedParameters = Record<string, Observable<string | null>>;
 
-/** The same with plain values. Replaced when another module has to show the state. */
+/** Same as `RouterModuleConfig`, but with plain values. Replaced when another module has to show the state. */
 export interface ObservedModuleConfig {
   readonly name: string | undefined;
   readonly params: {

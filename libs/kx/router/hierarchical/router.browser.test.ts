@@ -164,7 +164,7 @@ describe('navigation', () => {
   });
 });
 
-it('sets the document title to the innermost title, or adds the labels to it', async () => {
+it('sets the document title to the innermost title, or appends the labels of the states', async () => {
   const tabs = openShop();
   await root.go('accounts');
   expect(document.title).toBe('Corvane | Accounts | All');

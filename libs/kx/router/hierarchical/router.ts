@@ -18,7 +18,7 @@ import { transitionedToState } from './transitionedToState.ts';
 import { RouterParamAdapter, RouterPathAdapter, toAddress } from './urlAdapters.ts';
 
 interface ConfiguredState extends RouterStateOptions {
-  /** True for the state to use when a path contains none for this router. */
+  /** True for the default state, which is used if a path contains no state for this router. */
   readonly isDefault?: boolean | undefined;
 }
 

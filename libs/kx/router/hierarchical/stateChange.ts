@@ -39,7 +39,7 @@ function* withDescendants(router: Router): Iterable<Router> {
 }
 
 /**
- * Adds the default states of the routers below. Puts changes first that reset all routers which the given changes don't
+ * Adds the default states of the routers below. Before all changes, resets the routers that the given changes don't
  * reach.
  */
 export function complete(root: Router, changes: readonly StateChange[]): readonly StateChange[] {

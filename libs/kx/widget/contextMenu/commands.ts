@@ -6,7 +6,7 @@ import { getSubmenu } from './submenu.ts';
 /**
  * Finds the entries for a component's commands in a menu of the page, and sets their labels and ids. Entries specify a
  * command in `data-kx-command`, such as "paste-before", with or without the component's prefix. With the prefix
- * "kx-list-", its id is "kxlistpastebefore". The commands are the keys of `labels`.
+ * "kx-list-", the id of this entry is "kxlistpastebefore". The commands are the keys of `labels`.
  */
 export function fillCommands<Command extends string>(
   menu: Element,

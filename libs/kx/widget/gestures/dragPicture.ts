@@ -18,7 +18,8 @@ export function copyLooks(element: Element): HTMLElement {
   for (const name of leftOut) copy.removeAttribute(name);
   const style = getComputedStyle(element);
   for (const name of style) copy.style.setProperty(name, style.getPropertyValue(name));
-  // `pointerEvents` is inherited, so that the elements below the image can receive pointer events.
+  // Clears `pointerEvents`, so that it is inherited from the dragged image. Elements below the image can then receive
+  // pointer events.
   Object.assign(copy.style, { animation: 'none', transition: 'none', pointerEvents: '' });
   for (const node of element.childNodes) {
     const isDrawing = node instanceof SVGElement;

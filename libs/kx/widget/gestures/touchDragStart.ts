@@ -24,7 +24,7 @@ export function followTouchDrags(root: HTMLElement, { getStart, arm }: TouchDrag
   let isRested = false;
   let timer: ReturnType<typeof setTimeout> | undefined;
   let endDrag: (() => void) | undefined;
-  /** Events of the current press. If code opens a menu for it, it prevents the default of one of them. */
+  /** Events of the current press. Code that opens a menu for the press prevents the default of one of these events. */
   let presses: Event[] = [];
 
   const forget = () => {

@@ -10,7 +10,7 @@ function makeSensor(name: string): HTMLElement {
 
 /**
  * Two hidden blocks that cover an element and are scrolled to their end. When the element grows, the browser has to
- * scroll one of them back. When it shrinks, the other one. Their scroll events report the change.
+ * scroll back one of them, and when it shrinks, the other one. Their scroll events report the change.
  */
 export class ScrollSensors {
   readonly #expansion = makeSensor('kx-helper-detect-expansion');
