@@ -9,7 +9,10 @@ export type RootProps = Readonly<Record<string, unknown>>;
 /** These aren't properties of the element, or only its user changes them. */
 const skipped: ReadonlySet<string> = new Set(['children', 'key', 'ref', 'value', 'checked']);
 
-/** Elements also have fields with these names, but those expect other values, or can't be written. */
+/**
+ * Always written as attributes. The fields with these names treat some values differently: an empty text sets
+ * `tabIndex` to 0.
+ */
 const attributesOnly: ReadonlySet<string> = new Set(['tabIndex', 'role', 'popover']);
 
 /** Applies the properties that a component sets on its element, without touching those that the application sets. */

@@ -103,7 +103,7 @@ describe('an element of a virtual-DOM component', () => {
     return element;
   }
 
-  it('renders properties that were set before its creation, then attributes, then defaults', async () => {
+  it('prefers properties that were set before its creation to attributes, and attributes to defaults', async () => {
     const element = await show('<test-vdom-gauge value="3" label="Way" class="wide" title="Far"></test-vdom-gauge>', {
       value: 4,
     });

@@ -6,7 +6,7 @@ type NameStyle = 'long' | 'short' | 'narrow';
 const aSunday = Date.UTC(2001, 6, 1);
 const oneDay = 86_400_000;
 
-/** For languages whose short month names are numbers in `Intl`, even outside a date. */
+/** Short month names for languages in which `Intl` returns numbers instead, even outside a date. */
 const shortMonths: Readonly<Record<string, Partial<Record<NameStyle, string>>>> = {
   bg: { short: 'яну фев март апр май юни юли авг сеп окт ное дек', narrow: 'я ф м а м ю ю а с о н д' },
   lt: {
@@ -58,7 +58,8 @@ export function calendarData(locale: string, calendar: string): CalendarNode {
     collect: (nameOf: (date: number) => string, style: NameStyle) => Names,
   ) {
     const alone = (style: NameStyle) => {
-      // `Intl` returns Greek months as in "5th of March" even outside a date, but not next to a year.
+      // For a Greek month alone, `Intl` returns the form that is only right after a day, as in "5th of March". Next to
+      // a year, it returns the right one.
       if (field === 'month' && style === 'long' && language === 'el') {
         const format = formatter({ year: 'numeric', month: style });
         return (date: number) => partOf(format, field, date);

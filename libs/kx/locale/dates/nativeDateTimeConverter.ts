@@ -12,7 +12,7 @@ import { patternFromOptions } from './pattern/patternFromOptions.ts';
 import { CrvTimeZone } from './zone/crvTimeZone.ts';
 import { deviceTimeZone } from './zone/deviceTimeZone.ts';
 
-/** Valid until the user changes the locale, or the device changes its time zone. */
+/** Formatter and its options. Valid until the user changes the locale, or the device changes its time zone. */
 interface InForce {
   readonly locale: string;
   readonly timeZone: string;

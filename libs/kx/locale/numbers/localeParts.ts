@@ -6,8 +6,8 @@ export interface Numbering {
   /** Key of the numbering system whose symbols and patterns are used. */
   readonly numberingSystem: string;
   /**
-   * Key of the system whose digits are used. It's a different one if the bundle doesn't have the symbols of that
-   * system.
+   * Key of the system whose digits are used. If the bundle has no symbols for this system, `numberingSystem` is "latn"
+   * instead.
    */
   readonly digitSystem: string;
   readonly symbols: NumberSymbols;

@@ -1,6 +1,6 @@
 /**
- * Replaces characters that people don't distinguish with the same one: wide and narrow characters, dashes and minus
- * signs, apostrophes, spaces. Removes direction marks, which are invisible.
+ * Replaces characters that look alike with a single one: wide and narrow characters, dashes and minus signs,
+ * apostrophes, spaces. Removes direction marks, which are invisible.
  */
 export function unifyCharacters(text: string): string {
   return text

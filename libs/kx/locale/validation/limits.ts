@@ -13,7 +13,7 @@ export interface LimitTexts<Underflow extends string = 'rangeUnderflow', Overflo
 /** Both limits, formatted for the user. */
 type Limits = Readonly<Partial<Record<LimitSide, string | undefined>>>;
 
-/** `group` contains the framework's own texts. It's below "kx-validator" in the translations. */
+/** `group` is the key of the framework's own texts, below "kx-validator". */
 export function limitHint(group: string, texts: LimitTexts<string, string>, { min, max }: Limits): string | null {
   const when = min === undefined ? 'max' : max === undefined ? 'min' : 'inRange';
   if (min === undefined && max === undefined) return null;

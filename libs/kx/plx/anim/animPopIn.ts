@@ -7,7 +7,7 @@ import { Easing } from './easing.ts';
 
 const SMALL = 0.01;
 
-/** Makes nodes grow from their origin or their center. They exceed their size for a moment. */
+/** Makes nodes grow from their origin or their center. For a moment, they are larger than their final size. */
 export class AnimPopIn extends BaseAnimation {
   readonly #isFromCentre: boolean;
 

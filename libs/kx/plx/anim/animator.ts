@@ -78,8 +78,8 @@ export class Animator implements Scheduled {
   }
 
   /**
-   * Returns the destination of a property. If it isn't animated, returns its current value with `orCurrent`, or
-   * undefined.
+   * Returns the destination of a property. If the property isn't animated, returns undefined or, with `orCurrent`, its
+   * current value.
    */
   getDestVal<Target extends object, Value>(target: Target, getter: (this: Target) => Value, orCurrent: true): Value;
   getDestVal<Target extends object, Value>(target: Target, getter: (this: Target) => Value): Value | undefined;

@@ -138,8 +138,8 @@ export abstract class CustomRenderers<
   protected abstract _EndDrawing(): void;
 
   /**
-   * Returns the component of a visualization inside this one. Its drawing ends when the template with this name is
-   * cleaned up.
+   * Returns the component of a visualization inside this one. Its drawing is destroyed when the template with this name
+   * is cleaned up.
    */
   protected _GetPlxComponent(element: Element, templateName?: unknown): PlxComponent | undefined {
     const widget = getWidget(element, CustomRenderers);

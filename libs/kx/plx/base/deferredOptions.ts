@@ -113,8 +113,8 @@ export abstract class DeferredOptions<Options extends BaseOptions, Component ext
   }
 
   /**
-   * If the value can't be loaded, logs the error and draws the component without it. A component that is empty for this
-   * reason says so.
+   * If the value can't be loaded, logs the error and draws the component without it. If the component is then empty, it
+   * says that loading has failed.
    */
   protected _DeferValue(
     value: PromiseLike<unknown>,
@@ -156,7 +156,7 @@ export abstract class DeferredOptions<Options extends BaseOptions, Component ext
     this._RenderComponent(this._optionsCopy);
   }
 
-  /** Adds changes that the user makes while data is loading to the options of the next drawing. */
+  /** Adds a change to the options of the next drawing, if the user makes it while data is loading. */
   protected _KeepInDrawing(path: string, value: unknown): void {
     if (this._numDeferredObjs > 0 && this._optionsCopy) writePath(this._optionsCopy, path, value);
   }

@@ -1,7 +1,7 @@
 import { getSlotAssignment } from '../../elements/slots.ts';
 import { Context } from '../scene/context.ts';
 
-/** Drawing that a widget uses: one in its own element or, inside the drawing of another widget, that one. */
+/** Provides the drawing for a widget: its own or, if the widget is inside the drawing of another one, that drawing. */
 export class DrawingGround {
   readonly context: Context;
   readonly isOwn: boolean;
@@ -17,7 +17,8 @@ export class DrawingGround {
     } else if (isSized) {
       this.context = new Context(element, undefined, undefined, true);
     } else {
-      // Marks the origin of the drawing, which comes after the SVG that gives the element its size.
+      // Marks the origin of the drawing. The drawing itself can be positioned absolutely, on top of the SVG that gives
+      // the element its size.
       const reference = document.createElement('div');
       reference.style.visibility = 'hidden';
       element.append(reference);

@@ -188,7 +188,7 @@ it('keeps a selection that the user makes while data is loading, and reports it 
   expect([select.mock.lastCall, tellers]).toEqual([[[5]], ['internal']]);
 });
 
-it('draws other options that a change listener writes', async () => {
+it('redraws when a change listener writes other options', async () => {
   const host = await page.show('<kx-test-bars></kx-test-bars>', { items: rows(3, 5) });
   host.addEventListener('selectionChanged', () => {
     host.items = rows(7);

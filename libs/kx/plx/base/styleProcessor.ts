@@ -8,12 +8,12 @@ import { readPath, writePath } from './optionPaths.ts';
 const COLOR_RAMP = 'kx-plx-color-ramp';
 
 /**
- * Inherited text style of the elements from which styles are read. Style sheets never set these values, so a property
- * that has one isn't set by the class.
+ * Inherited by the elements from which styles are read. Style sheets never set these values. If an element still has
+ * one of them, its class doesn't set that property.
  */
 const SENTINELS = {
   fontFamily: 'kx-plx-inherited',
-  // Sizes in "em" become 0 as well.
+  // Font sizes in "em" become 0 as well, so they count as not set.
   fontSize: '0px',
   color: 'rgb(254, 1, 253)',
   fontWeight: '1',

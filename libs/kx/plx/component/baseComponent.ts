@@ -173,7 +173,7 @@ export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> e
   /**
    * Last step of each render. Plays the animation that shows the new drawing, if there is one. Then calls `clean` to
    * remove the old drawing, and reports that the component is ready. If a newer render interrupts the animation, only
-   * that one reports it.
+   * the newer one reports this.
    */
   protected FinishRender(animation: Playable | undefined, clean: () => void): void {
     this.StopAnimation();

@@ -124,7 +124,7 @@ it('creates the selection handler for its selection mode', () => {
   expect(types).toEqual(['s', 'm', undefined]);
 });
 
-it('centers and wraps the text for empty data, and omits it without room', () => {
+it('centers and wraps the text for empty data, and omits it if there is no room', () => {
   const bar = addBar();
   const [wide, narrow, none] = [200, 60, 3].map((width) => {
     const box = new Rectangle(10, 20, width, 100);

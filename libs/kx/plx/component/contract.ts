@@ -39,8 +39,8 @@ export interface Peer {
   highlight?(isDimmed: boolean, alpha: number): void;
 
   /**
-   * Shown immediately, with a border in the item's color. `x` and `y` are the pointer's position on the stage, if there
-   * is a pointer.
+   * Shown immediately, with the item's color as its border color. `x` and `y` are the pointer's position on the stage,
+   * if there is a pointer.
    */
   getDatatip?(target?: Displayable, x?: number, y?: number): TooltipContent | undefined;
   /** Shown after a delay, and only if there is no datatip. */
@@ -75,9 +75,7 @@ export interface Peer {
   getDragFeedback?(): Displayable | readonly Displayable[] | undefined;
 }
 
-/**
- * Callbacks for dragging the component's items. If `dragStart` prevents the event's default, the drag doesn't start.
- */
+/** Callbacks for dragging the component's items. If `dragStart` calls `preventDefault`, the drag doesn't start. */
 export interface DragOptions {
   readonly dataTypes?: string | readonly string[];
   readonly dragStart?: (event: DragEvent, context: Readonly<Record<string, unknown>>) => void;

@@ -13,8 +13,8 @@ export class CustomContent extends Container {
   #overlay: HTMLElement | undefined;
 
   /**
-   * Returns false if the renderer draws nothing, so that the component has to draw the item itself. `bounds` are on the
-   * stage.
+   * Returns false if the renderer draws nothing, so that the component has to draw the item itself. `bounds` are in the
+   * coordinates of the stage.
    */
   renderContent(renderer: Renderer | null | undefined, context: Record<string, unknown>, bounds: Rectangle): boolean {
     this.clearContent();

@@ -41,7 +41,7 @@ it.each([
   { options: { animationDuration: '0ms' }, expected: 'none' },
   { options: { styleDefaults: { animationDuration: 0 } }, expected: 'none' },
   { options: { styleDefaults: { animationDuration: 100 }, animationDuration: 0 }, expected: 'auto' },
-])('sets the animation for the duration in $options: $expected', ({ options, expected }) => {
+])('sets the animation for $options to "$expected"', ({ options, expected }) => {
   expect(new BarDefaults().calcOptions(options).animationOnDisplay).toBe(expected);
 });
 

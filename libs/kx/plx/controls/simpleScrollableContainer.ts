@@ -26,7 +26,7 @@ type Place = 'start' | 'middle' | 'end';
 
 /** Parts that only exist while the content is larger than the pane. */
 interface Scrolling {
-  /** Fades the content at each edge that hides more of it. */
+  /** Fades the content at edges beyond which there is more. */
   readonly frame: Container;
   readonly masks: Readonly<Record<Place, Mask>>;
   readonly bar: SimpleScrollbar;

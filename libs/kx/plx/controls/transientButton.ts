@@ -7,7 +7,10 @@ import { Agent } from '../util/agent.ts';
 import { IconButton } from './iconButton.ts';
 import type { ButtonCallback } from './pressable.ts';
 
-/** Keeps the button visible while the pointer moves from one part of the drawing to the next, in milliseconds. */
+/**
+ * Delay before the button is hidden, in milliseconds. Keeps it visible while the pointer moves from one part of the
+ * drawing to the next.
+ */
 const DELAY = 10;
 
 /**

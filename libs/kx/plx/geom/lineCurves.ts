@@ -42,7 +42,7 @@ const slope = (from: Pair, to: Pair) => (to[1] - from[1]) / (to[0] - from[0]);
 
 /**
  * Returns tangents for a curve that only rises or falls where the points do (Fritsch-Carlson method). With
- * `areAxesExchanged`, the curve only turns left or right where the points do.
+ * `areAxesExchanged`, the curve only moves left or right where the points do.
  */
 export function lineMonotoneTangents(points: readonly Pair[], areAxesExchanged: boolean): readonly Pair[] {
   if (areAxesExchanged) return exchangeAxes(lineMonotoneTangents(exchangeAxes(points), false));

@@ -286,7 +286,7 @@ describe('keyboard', () => {
     drawing.host.dispatchEvent(new FocusEvent('blur'));
   });
 
-  it('marks the focused item after Tab from outside until the focus leaves, and only once after Tab inside', () => {
+  it('marks the focused item when Tab enters the drawing until the focus leaves, and handles a Tab pressed inside only once', () => {
     const chart = new Chart('chart', drawing.context.getStage());
     drawing.context.setKeyboardFocusArray([chart]);
     drawing.host.dispatchEvent(new FocusEvent('focus'));

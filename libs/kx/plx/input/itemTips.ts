@@ -8,7 +8,7 @@ export class ItemTips {
 
   constructor(private readonly manager: EventManager) {}
 
-  /** Returns whether the item has a tooltip. */
+  /** Shows the tooltip of an item. Returns false if it has none, or if tooltips are disabled. */
   show(pageX: number, pageY: number, peer: Peer, target: Displayable | undefined): boolean {
     const { manager } = this;
     if (!manager.getTooltipsEnabled(peer)) return false;

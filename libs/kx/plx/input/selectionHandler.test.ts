@@ -72,7 +72,7 @@ it('selects only one item, even if the application passes several', () => {
   expect([handler.getSelectedIds(), items.map((item) => item.isSelected())]).toEqual([['b'], [false, true]]);
 });
 
-it("keeps items selected that the application selected but that aren't drawn", () => {
+it("keeps the application's selection of items that aren't drawn", () => {
   const handler = new SelectionHandler('m');
   const [y, w, v] = [new Item({ key: 'y' }), new Item('w'), new Item('v')];
   handler.processInitialSelections(['x', { key: 'y' }, 'z'], [w, y, v]);

@@ -75,8 +75,8 @@ function holdTextSelection(): () => void {
 }
 
 /**
- * Suppresses the click that the browser sends at the end of a drag. Clicks without a pointer, and those after a new
- * press, aren't part of the drag.
+ * Suppresses the click that the browser sends at the end of a drag, but no other clicks: neither those without a
+ * pointer, nor those after a new press.
  */
 function swallowOwnClick(): void {
   const swallowing = new AbortController();

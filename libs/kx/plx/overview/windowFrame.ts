@@ -99,7 +99,7 @@ export class WindowFrame {
     for (const node of [this.window, ...this.#outerTargets.keys(), this.#grips]) strip.addChild(node);
   }
 
-  /** Returns the first of the nodes above the window with which users move its edges. */
+  /** Returns the first of the nodes with which users move the edges of the window. */
   getFirstGrip(): Displayable {
     const [first = this.#grips] = this.#outerTargets.keys();
     return first;

@@ -128,7 +128,7 @@ export class Container extends Displayable {
     }
   }
 
-  /** False if the children don't count for the boxes of nodes around this one. */
+  /** False if the children don't count when the boxes of outer nodes are measured. */
   includeChildSubtree(): boolean {
     return true;
   }

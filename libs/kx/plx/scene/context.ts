@@ -75,7 +75,8 @@ export class Context {
 
   /**
    * Page coordinates are relative to `reference`, or to the container by default. With `isSized`, the container already
-   * has its size: it needs no sizing SVG, and the caller adds the drawing when there is something to show.
+   * has its size, so it needs no sizing SVG. The caller then adds the drawing when there is something to show, and
+   * coordinates are relative to the drawing itself.
    */
   constructor(container: HTMLElement, id?: string, reference?: HTMLElement, isSized = false) {
     Agent.readAgain();
@@ -410,7 +411,10 @@ export class Context {
     this.#keyboard.enterBy(event);
   }
 
-  /** Adds an event manager that takes part in drag and drop. They are kept in order. */
+  /**
+   * Adds an event manager that takes part in drag and drop. The managers are kept in the order in which they were
+   * added.
+   */
   addDndEventManager(manager: object): void {
     this.#dndManagers.push(manager);
   }
@@ -425,8 +429,8 @@ export class Context {
   }
 
   /**
-   * Returns the same object for a native event to all nodes that handle it, so that they see each other's changes to
-   * it.
+   * Returns the wrapper of a native event. All nodes that handle the event get the same object, so that they see each
+   * other's changes to it.
    */
   shareEvent(native: Event, wrap: () => BaseEvent): BaseEvent {
     if (this.#lastEvent?.native !== native) this.#lastEvent = { native, event: wrap() };

@@ -70,7 +70,7 @@ export class Definitions {
     this.removeById(id);
   }
 
-  /** Adds a user, and returns the id to refer to. Each call needs a later call of `releaseFill`. */
+  /** Adds a user of the fill, and returns the id of its definition. Each call needs a later call of `releaseFill`. */
   useFill(fill: DefinedFill): string {
     let definition = this.#fills.get(fill);
     if (!definition) {

@@ -198,7 +198,7 @@ describe('paint', () => {
     expect([fillOpacity, strokeOpacity, strokeWidth]).toEqual(['1', '1', '1px']);
   });
 
-  it('writes a stroke, and removes everything but the fixed width with it', () => {
+  it('writes a stroke, and removes all of its attributes except the one for a fixed width', () => {
     const node = new Box();
     node.setStroke(new Stroke('#123456', 0.5, 3, true, Stroke.getDefaultDashProps('dashed', 4), { lineJoin: 'round' }));
     const element = node.getElem();

@@ -40,7 +40,8 @@ function shadowRegion(shadows: readonly Shadow[], { box, scale, strokeWidth = 0,
 }
 
 /**
- * Returns the region in pixels for a straight line, whose box has no width or no height to calculate percentages of.
+ * Returns the region in pixels. Used for straight lines, because percentages don't work if the box has no width or no
+ * height.
  */
 function lineRegion(box: Rectangle, strokeWidth = 10): Rectangle {
   const region = box.clone();

@@ -131,7 +131,8 @@ export abstract class SvgNode {
   }
 
   setAlpha(alpha: number): void {
-    // Animations pass even smaller numbers on their way to 0, which would be written with an exponent.
+    // Animations pass tiny numbers on their way to 0. Writes 0 instead, because such numbers would be written with an
+    // exponent.
     const next = alpha < 0.00001 ? 0 : alpha;
     if (next === this.#alpha) return;
     this.#alpha = next;

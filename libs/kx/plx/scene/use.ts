@@ -3,7 +3,7 @@ import type { Context } from './context.ts';
 import { Displayable } from './displayable.ts';
 import { uniqueIds } from './uniqueIds.ts';
 
-/** Draws another node again. That node is in the definitions until the last `Use` of it is destroyed. */
+/** Draws a copy of another node. The original is in the definitions until the last `Use` of it is destroyed. */
 export class Use extends Displayable {
   readonly #targetId: string;
   #isDestroyed = false;

@@ -14,7 +14,7 @@ import type { Shape } from './shape.ts';
 /** Image URLs, or classes with a background image. */
 export interface MarkerImages {
   readonly source: string;
-  /** Without its own image, a state looks like the marker does otherwise. */
+  /** Without an image for a state, the marker looks the same as without this state. */
   readonly sourceSelected?: string | undefined;
   readonly sourceHover?: string | undefined;
   readonly sourceHoverSelected?: string | undefined;

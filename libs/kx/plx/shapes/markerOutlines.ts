@@ -42,7 +42,7 @@ export function getPolygonPoints(type: string, place: Rectangle, keepsAspectRati
   return PolygonUtils.translate(PolygonUtils.scale(template.points, scale(place.w), scale(place.h)), place.x, place.y);
 }
 
-/** Path data and their bounding box. */
+/** Path data with its bounding box. */
 export class Outline {
   readonly data: string;
   readonly box: Rectangle;

@@ -199,7 +199,7 @@ describe('geometry', () => {
       [4, 5, 6, 7],
       [6, 7],
     ],
-  ])('gives the line %j with a class an area', ([x1, y1, x2, y2], end) => {
+  ])('adds an area to the line %j when it gets a class', ([x1, y1, x2, y2], end) => {
     const line = new Line(drawing.context, x1, y1, x2, y2);
     line.setClassName('axis');
     expect([line.getX2(), line.getY2()]).toEqual(end);

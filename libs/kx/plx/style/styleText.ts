@@ -13,7 +13,7 @@ export function readStyleText(text: string | undefined): readonly (readonly [nam
     const colon = part.indexOf(':');
     const name = part.slice(0, Math.max(0, colon)).trim();
     let value = part.slice(colon + 1).trim();
-    // The part of an image's data URL before its comma can contain semicolons, at which it was split.
+    // A data URL can contain semicolons before its comma. The text was split there, so this joins the parts again.
     while (/data:image\/[^,]*$/.test(value) && parts.length > 0) value += `;${parts.shift()}`;
     if (name && value) pairs.push([name, value]);
   }

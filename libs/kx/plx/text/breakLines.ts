@@ -14,8 +14,8 @@ export interface BrokenText {
 }
 
 /**
- * Breaks a text between its words. A word that is wider than a line is shortened on a line of its own, or makes this
- * return undefined if `mayCutWords` is false. Also returns undefined if nothing can be shown.
+ * Breaks a text between its words. A word that is wider than a line is shortened on a line of its own. Returns
+ * undefined if this would be necessary but `mayCutWords` is false, or if nothing can be shown.
  */
 export function breakWords(text: string, rules: LineRules, mayCutWords = true): BrokenText | undefined {
   const { fits, minChars, hasRoomFor } = rules;

@@ -101,7 +101,7 @@ class PlatformAgent {
     return new Point(left + window.scrollX, top + window.scrollY);
   }
 
-  /** Returns the color of focus rings on the background of the drawing, which other focused elements use too. */
+  /** Returns the color of focus rings. It's the same as for other focused elements on the background of the drawing. */
   getFocusColor(): string {
     return 'var(--focus, currentColor)';
   }

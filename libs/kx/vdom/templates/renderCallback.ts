@@ -1,6 +1,6 @@
 import type { ComponentChildren } from 'preact';
 
-/** Renders data instead of the markup of a template. */
+/** Function that renders data, and is used instead of the markup of a template. */
 export type TemplateRenderer = (data: unknown) => ComponentChildren;
 
 const isRenderer = (value: unknown): value is TemplateRenderer => typeof value === 'function';

@@ -21,8 +21,8 @@ function separator(locale: string, wallTime: number): string {
 }
 
 /**
- * Returns "tomorrow at 3:00 PM" or "Thursday at 3:00 PM". Returns only the date for days before yesterday, or more than
- * six days ahead.
+ * Returns a text such as "tomorrow at 3:00 PM" or "Thursday at 3:00 PM". Returns only the date for days before
+ * yesterday, or more than six days ahead.
  */
 function calendarText(locale: string, days: number, wallTime: number, dateOnly: boolean): string {
   if (days < -1 || days > 6) return format(locale, { year: 'numeric', month: 'numeric', day: 'numeric' }, wallTime);

@@ -4,8 +4,8 @@ const summer = new Date(Date.UTC(2025, 6));
 let known: { readonly clock: number; readonly id: string } | undefined;
 
 /**
- * Returns the id of the device's time zone. It can change while the app is open, because phones travel. `Intl` is only
- * asked again after the device's clock has changed, since that takes longer than formatting a date.
+ * Returns the id of the device's time zone. It can change while the app is open, because phones travel. Asks `Intl`
+ * again only if the device's offsets from UTC have changed, because asking takes longer than formatting a date.
  */
 export function deviceTimeZone(): string {
   const clock = winter.getTimezoneOffset() * 10_000 + summer.getTimezoneOffset();

@@ -108,8 +108,8 @@ export class ItemDrags {
   }
 
   /**
-   * Returns whether the component accepts the data that is over it. If so, also tells the browser, which otherwise
-   * wouldn't allow a drop.
+   * Returns whether the component accepts the data that the user drags over it. If so, also tells the browser, which
+   * otherwise wouldn't allow a drop.
    */
   accept(event: ToolkitDragEvent, name: 'dragEnter' | 'dragOver' | 'dragLeave' | 'drop'): boolean {
     const type = this.manager.GetDropTargetType(event);

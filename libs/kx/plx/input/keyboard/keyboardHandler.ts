@@ -47,8 +47,8 @@ interface LineSearch {
 }
 
 /**
- * Finds the item that a key leads to by the positions on the screen. The right arrow key leads to the right in every
- * reading direction.
+ * Finds the item that a key leads to, based on the positions of the items on the screen. The right arrow key leads to
+ * the right in every reading direction.
  */
 export class KeyboardHandler<Owner extends FocusOwner = FocusOwner> {
   protected readonly eventManager: Owner;
@@ -120,7 +120,8 @@ export class KeyboardHandler<Owner extends FocusOwner = FocusOwner> {
   }
 
   /**
-   * Returns the item that gets the keyboard focus. Keys that don't move the focus return undefined, and aren't handled.
+   * Returns the item that gets the keyboard focus. Returns undefined for keys that don't move the focus. These keys
+   * aren't handled.
    */
   processKeyDown(event: ToolkitKeyboardEvent): Peer | undefined {
     const current = this.eventManager.getFocus();
@@ -134,7 +135,7 @@ export class KeyboardHandler<Owner extends FocusOwner = FocusOwner> {
     return directions.has(event.keyCode);
   }
 
-  /** Whether the key selects the item that it leads to. With Shift, it's added to the selection. */
+  /** Whether the key selects the item that it leads to. With Shift, the item is added to the selection. */
   isSelectionEvent(_event: ToolkitKeyboardEvent): boolean {
     return false;
   }

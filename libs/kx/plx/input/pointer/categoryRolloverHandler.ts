@@ -15,8 +15,8 @@ const HIGHLIGHT_MODE_END = 1000;
 const DIMMED_ALPHA = 0.35;
 
 /**
- * Dims all items that don't share the categories of the one under the pointer. The first item has a delay, the next
- * ones respond almost immediately.
+ * Dims all items that don't share the categories of the one under the pointer. For the first item, this happens after a
+ * delay, and for the next ones almost immediately.
  */
 export class CategoryRolloverHandler {
   readonly #callback: (event: HighlightEvent) => void;

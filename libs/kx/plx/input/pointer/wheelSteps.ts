@@ -2,7 +2,7 @@
 export interface WheelFacts {
   /** In Chrome and Safari: 120 for each step, positive when the user turns the wheel away from them. */
   readonly wheelDeltaY?: number;
-  /** Positive when the user turns the wheel towards them, in the unit of `deltaMode`. */
+  /** Positive when the user turns the wheel toward them, in the unit of `deltaMode`. */
   readonly deltaY?: number;
   readonly deltaMode?: number;
   readonly wheelDelta?: number;
