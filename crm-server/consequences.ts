@@ -47,7 +47,7 @@ const sumOfProducts = (deal: JsonObject | undefined): number => {
   return lines.reduce((sum, { RevnAmount }) => sum + (Number(RevnAmount) || 0), 0);
 };
 
-/** Changes the revenue of a deal by the change in its products, unless the user has set the revenue. */
+/** Changes the revenue of a deal by as much as that of its products, unless the user has set it. */
 const addProducts: Follow = ({ before, after }, find) => {
   const isSaid = before ? before.Revenue !== after?.Revenue : Boolean(after?.Revenue);
   const change = sumOfProducts(after) - sumOfProducts(before);

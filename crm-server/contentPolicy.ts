@@ -1,6 +1,6 @@
 /**
- * What the app's pages and workers may load and run. Scripts also need this header, since a worker follows the policy
- * of its own file, not that of its page.
+ * Content policy for the app's pages and workers. Scripts also need this header, since a worker follows the policy of
+ * its own file, not that of its page.
  */
 export const contentPolicy = [
   "default-src 'none'",

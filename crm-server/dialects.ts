@@ -193,8 +193,8 @@ const defineTextKeys: Layer = async (call, answer) => {
 const always = (layer: Layer) => () => layer;
 
 /**
- * Variations of the CRM services, as some companies have them. Each function creates the middleware for one server. A
- * call passes through the first ones first.
+ * Variations of the CRM services, as some companies have them. Each function creates the middleware for one server.
+ * Calls pass through the middleware in the order of this table.
  */
 const layers = {
   /** Browsers may cache responses for ten minutes. */

@@ -76,8 +76,8 @@ function keepUsersApart<Agent extends http.Agent>(agent: Agent): Agent {
 }
 
 /**
- * Whether a request comes from the app. Pages of other origins may not use the gateway. Requests without both headers
- * don't come from a page in a browser.
+ * Whether a request comes from the app. Pages of other origins may not use the gateway. A request with neither of these
+ * two headers doesn't come from a page in a browser.
  */
 function isOwnCall({ host, origin, 'sec-fetch-site': site }: http.IncomingHttpHeaders): boolean {
   if (site !== undefined && site !== 'same-origin' && site !== 'none') return false;

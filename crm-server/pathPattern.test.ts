@@ -8,7 +8,7 @@ test.each([
   ['/records/:type', '/records/%ff', undefined],
   ['/a.b', '/axb', undefined],
   ['/files/:name/*', '/files/a/b/c', { name: 'a' }],
-])('matches %s with %s', (pattern, path, params) => {
+])('compares the pattern %s with %s', (pattern, path, params) => {
   expect(compilePath(pattern)(path)).toEqual(params);
 });
 

@@ -91,7 +91,7 @@ export class Records {
     };
   }
 
-  /** The server assigns the key, and replaces one in the values. */
+  /** The server assigns the key, even if the values contain one. */
   create(values: JsonObject, author?: Json): JsonObject {
     const key = this.#nextKey++;
     const written = { CreationDate: now(), ...(this.#author && author && { [this.#author]: author }) };

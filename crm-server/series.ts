@@ -70,7 +70,7 @@ export function startsOf(series: JsonObject): readonly Date[] {
     ? numberOf(new Date(/^\d{4}-\d\d-\d\d$/.test(last) ? `${last}T12:00` : last))
     : Number.POSITIVE_INFINITY;
   const starts: Date[] = [];
-  // Searches 60 years: two appointments are never further apart than a leap year times the rule's frequency.
+  // Searches 60 years. The gap between two appointments is at most 366 days times the rule's frequency.
   for (let passed = 0; passed < 366 * 60 && starts.length < Math.min(count, longest); passed++) {
     const day = addDays(start, passed);
     if (numberOf(day) > end) break;

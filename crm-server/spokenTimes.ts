@@ -49,7 +49,7 @@ interface Span {
 
 type Day = readonly [year: number, month: number, day: number];
 
-/** From midnight to the last millisecond before `to`. */
+/** Returns the span from midnight of `from` to the last millisecond before `to`. */
 const spanOf = (from: Day, to: Day, time: UserTime): Span => ({
   startDate: time.momentOf(...from),
   endDate: time.momentOf(...to) - 1,

@@ -64,7 +64,7 @@ const stopwords =
   'current|another|one|ones|only|just|those|these|then|again|overdue|late|related|smart|' +
   'hello|hi|hey|actually|wait|thanks?|thank you|good (?:morning|afternoon|evening|day)|morning|bye|goodbye|sorry|great|fine|cool';
 
-/** "My open deals" are a selection, whereas "open the deal with …" asks for a single one. */
+/** Words that filter records, as in "my open deals". In "open the deal with …", "open" is a verb. */
 const selections: Words = {
   VK_Mine: 'my(?= (?:open |new |biggest )*(?:opportunities|deals|leads|accounts|customers|clients|contacts)\\b)',
   VK_Open: 'open(?= (?:opportunities|deals|leads|tasks|to-?dos)\\b)',

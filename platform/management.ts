@@ -5,7 +5,7 @@ export type ScreenPrivacyAction =
   /** Hides the app's content where the phone shows the running apps. */
   | 'block_app_switcher'
   | 'unblock_app_switcher'
-  /** iOS takes snapshots of apps that move to the background. From now on, the app is notified of them. */
+  /** Notifies the app from now on when iOS takes a snapshot of it, as it does when an app moves to the background. */
   | 'initIosSnapShotListeners';
 
 /** Settings from the company that manages the phone, and the screen privacy that it may require. */

@@ -22,7 +22,7 @@ async function leaveBeforeRefusal(page: Page, list: ListPage, save: string) {
   const isSent = page.waitForRequest((request) => isWrite(request) && request.url().includes('/crmRestApi/'));
   await list.press(save);
   await isSent;
-  // Nothing can be edited during a save, because it wouldn't be saved.
+  // Nothing can be edited during a save, because the changes would be lost.
   expect(
     await page.locator('main :is(input, textarea, [contenteditable]):visible:not([inert], [inert] *)').count(),
   ).toBe(0);

@@ -3,7 +3,7 @@ import { type JsonObject, Refusal } from '../route.ts';
 import { compare } from './compare.ts';
 
 /**
- * Whether a text matches a pattern in which "%" stands for any text and "_" for one character. Ignores case. Goes back
+ * Whether a text matches a pattern in which "%" stands for any text and "_" for one character. Ignores case. Backtracks
  * only to the last "%", so that no pattern takes long.
  */
 function isLike(text: string, pattern: string): boolean {

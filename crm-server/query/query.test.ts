@@ -49,7 +49,7 @@ test.each(['', 'Name', "Name='", 'Name=Other', '(Id=1', 'Id=1)', 'Id=1 Id=2', 'p
   },
 );
 
-test('checks a pattern quickly that would keep a regular expression busy for years', () => {
+test('quickly checks a pattern that would keep a regular expression busy for years', () => {
   const isMet = parseCondition(`Name LIKE '${'%a'.repeat(500)}b'`);
   expect(isMet({ Name: 'a'.repeat(5000) })).toBe(false);
 });

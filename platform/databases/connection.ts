@@ -42,7 +42,7 @@ export class SqliteConnection {
       this.execute('PRAGMA page_size = 16384');
       // This first read of the file fails if the key is wrong.
       this.execute('PRAGMA journal_mode = WAL');
-      // Writes the journal back after 4 MB, since the next start has to read the rest of it.
+      // Writes the journal back after 4 MB. The next start has to read whatever the journal still contains.
       this.execute('PRAGMA wal_autocheckpoint = 250');
       // With a key, SQLite would by default overwrite every page that a delete empties. Its old content is encrypted
       // anyway.

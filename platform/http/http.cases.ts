@@ -140,7 +140,7 @@ export const httpCases: readonly Case[] = [
     },
     result: false,
   },
-  { title: 'times out if nothing moves', act: refuse('/silent', { timeout: 20 }), result: 'timeout' },
+  { title: 'times out if no data is transferred', act: refuse('/silent', { timeout: 20 }), result: 'timeout' },
   {
     title: 'can have a shorter timeout until the response begins',
     act: refuse('/silent', { timeout: 60_000, patience: 20 }),

@@ -45,7 +45,7 @@ describe('requests', () => {
     server.close();
   });
 
-  it.each(httpCases)('of the simulated phone: $title', async ({ act, result }) => {
+  it.each(httpCases)('the HTTP client of the simulated phone $title', async ({ act, result }) => {
     expect(await act((await new SimulatedPhone().start()).http, address)).toEqual(result);
   });
 
@@ -62,7 +62,7 @@ it.each([
   ['stalls while it is sent', [50, 70], [], 'timeout'],
   ['is answered slowly', [], [290, 290, 290], 'answered'],
   ['gets only half of its response', [], [290, 310], 'timeout'],
-])('a request that %s times out only if nothing moves', async (_, leaving, arriving, end) => {
+])('a request that %s times out only if no data is transferred', async (_, leaving, arriving, end) => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   onTestFinished(() => void vi.useRealTimers());
   const pass = (seconds: number) => new Promise((resolve) => setTimeout(resolve, seconds * 1000));

@@ -31,7 +31,7 @@ export interface HttpRequest {
    * the progress of an upload, the time starts when everything is sent.
    */
   readonly timeout?: number;
-  /** Timeout until the response begins, in milliseconds. Only useful if it's shorter than `timeout`. */
+  /** Timeout until the response begins, in milliseconds. Has no effect if `timeout` is shorter. */
   readonly patience?: number;
   readonly signal?: AbortSignal;
 }

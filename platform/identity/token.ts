@@ -6,7 +6,7 @@ export interface Token {
   readonly refresh?: string;
 }
 
-/** Milliseconds before a token expires in which it's no longer used, so that no request arrives too late. */
+/** Safety margin in milliseconds. A token counts as expired that much earlier, so that no request arrives too late. */
 const margin = 60_000;
 
 export const isFresh = (token: Token | undefined): token is Token =>

@@ -35,7 +35,7 @@ test('a phone that is killed at any statement has stored the whole transaction o
   ]);
 });
 
-test('uses a 32-byte key as it is, and still opens files encrypted with a key that was derived from it', async () => {
+test('a connection uses a 32-byte key as it is, and still opens files encrypted with a key that was derived from it', async () => {
   const sqlite = await loadSqlite();
   const key = '0123456789abcdef'.repeat(4);
   const old = new sqlite.oo1.DB({ filename: '/old', flags: 'c' });

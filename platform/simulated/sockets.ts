@@ -103,7 +103,7 @@ export class SocketsControl {
     return this.#lines.size;
   }
 
-  /** Breaks every connection, as a tunnel does. */
+  /** Breaks every connection, as if the phone had lost its signal. */
   cut(): void {
     for (const cut of [...this.#lines]) cut();
   }

@@ -6,7 +6,7 @@ export interface SpeechVoice {
   readonly default: boolean;
   /** False for a voice that needs the network. */
   readonly localService: boolean;
-  /** Default of the voice, as for the next two properties. 1 if undefined. */
+  /** `pitch`, `rate` and `volume` default to 1. */
   readonly pitch?: number;
   readonly rate?: number;
   readonly volume?: number;

@@ -11,8 +11,8 @@ export interface SoundRecording {
 
 export interface SoundRecorder {
   /**
-   * Records sound from the microphone into a ".wav" file at this URL of the device. Rejects if it can't use the
-   * microphone.
+   * Records sound from the microphone into a ".wav" file. `url` is the device's URL of that file. Rejects if it can't
+   * use the microphone.
    */
   record(url: string): Promise<SoundRecording>;
 }

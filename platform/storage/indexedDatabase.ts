@@ -38,10 +38,7 @@ export class IndexedDatabase {
     return this.#opened;
   }
 
-  /**
-   * Everything that `work` reads is from the same moment. The transaction ends as soon as `work` awaits anything but
-   * `answerOf`.
-   */
+  /** `work` reads a consistent snapshot. The transaction ends as soon as `work` awaits anything but `answerOf`. */
   async read<T>(work: (transaction: IDBTransaction) => Promise<T>): Promise<T> {
     return work((await this.open()).transaction(this.storeNames));
   }

@@ -67,7 +67,7 @@ test.for([true, false])(
   },
 );
 
-test("a new record counts as saved once it is on the phone, even if the missing answer couldn't be recorded", async () => {
+test("a new record counts as saved once it is on the phone, even if the phone couldn't record that the answer is missing", async () => {
   const { server } = await start();
   const row = await fillInForm();
   vi.spyOn(await offline.PersistenceManager.getInstance(), 'keepUnsent').mockRejectedValueOnce(isFull);

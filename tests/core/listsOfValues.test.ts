@@ -97,7 +97,7 @@ test('a list that spans several pages is complete', async () => {
   expect(new Set(list?.map(({ LookupCode }) => LookupCode)).size).toBe(1200);
 });
 
-test('a list offers the pages before one that fails, and is complete the next time', async () => {
+test('a list offers the pages that were loaded before a failure, and is complete the next time', async () => {
   const fetchTariffs = () => store.dispatch(actions.fetchLov({ objectName: 'accounts' }, 'TariffCode'));
   const isOffered = (count: number) => vi.waitUntil(() => codesOf('accounts', 'TariffCode')?.length === count);
   const takeBack = signedIn.server.fail({ on: lists, asks: 'offset=500', status: 503, times: Infinity });

@@ -8,7 +8,7 @@ const kim = { name: 'kim', password: 'perch', settings: { ...niamh?.settings, Us
 const asKim = { userName: kim.name, authHeaders: { Authorization: `Basic ${btoa('kim:perch')}` } };
 const { DATA_FETCH_SOURCE_REMOTE: remote, DETAIL_VIEW } = util.Constants;
 
-test("a pending file isn't sent for the next user or while the keychain fails, and once for its owner", async () => {
+test('a pending file is sent once for its owner, but not for the next user or while the keychain fails', async () => {
   const { phone, runtime, server } = await connect({
     ...sampleSeed,
     users: [...sampleSeed.users, { ...niamh, ...kim }],

@@ -112,7 +112,7 @@ test.for<[string, Dialects]>([
 });
 
 test(
-  'the accounts and contacts of upcoming appointments are included, however many accounts the user has',
+  'priming includes the accounts and contacts of upcoming appointments, however many accounts the user has',
   patiently,
   async () => {
     const entities = applicationDefinition().settings.traversal.entities.filter(({ name }) => name === 'appointments');
@@ -400,7 +400,7 @@ test('priming keeps pending writes, and pages that the user has read', patiently
 });
 
 test(
-  'records of accounts are requested for ten accounts at a time, and for one if there are too many',
+  'related records are requested for ten accounts at a time, or for a single one if there are too many',
   patiently,
   async () => {
     const seed = createSeed({ accounts: 30 });

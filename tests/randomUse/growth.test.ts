@@ -9,6 +9,6 @@ test.for<[string, readonly Holdings[], readonly string[]]>([
   ['shrinks in between', [holding(100), holding(400), holding(100), holding(400)], []],
   ['has too few rounds', [holding(100), holding(120)], []],
   ['hardly grows', [holding(100, 9, 5000), holding(101, 10, 5010), holding(102, 11, 5020)], []],
-])('reports a leak only if a page grows with each round: it %s', ([, rounds, findings]) => {
+])('reports a leak only for steady growth: a page that %s', ([, rounds, findings]) => {
   expect(findGrowth(rounds)).toEqual(findings);
 });

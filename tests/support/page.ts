@@ -29,12 +29,16 @@ export function takeViolations(): readonly string[] {
 let before: ReadonlySet<Node>;
 
 /**
- * Whether this is the element that contains the layers of all components. It's created with the first one, and stays.
+ * Whether this is the element for the layers of all components. It's created with the first layer and never removed, so
+ * it may stay if it's empty.
  */
 const isSharedHost = (node: Node) =>
   node instanceof Element && node.id === '__root_layer_host' && !node.hasChildNodes();
 
-/** Tab continues from the last focused element, even if that has left the page. This resets the starting point. */
+/**
+ * Resets the point from which Tab continues. Otherwise this is the last focused element, even if that has left the
+ * page.
+ */
 function letTabBeginAnew(): void {
   document.body.tabIndex = -1;
   document.body.focus({ preventScroll: true });

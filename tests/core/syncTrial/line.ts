@@ -22,7 +22,7 @@ async function forward(server: string, { url, method = 'GET', headers, data }: H
  */
 export class Line {
   #last: Promise<unknown> = Promise.resolve();
-  /** What happens to the phone while its next request with a method is being sent. */
+  /** What happens to the phone while its next request is being sent, by the method of that request. */
   readonly #mishaps = new Map<string, () => void>();
   /** Requests that the phone has given up, but that the server will still receive. */
   readonly #late: HttpRequest[] = [];

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { util } from 'vkcore';
 import { policies, runTrial, type TrialOptions } from './trial.ts';
 
-/** Only ends a trial that hangs, however busy the machine is. Each takes seconds. */
+/** Long enough for any busy machine, since a trial takes seconds. Only ends one that hangs. */
 const timeout = 15 * 60_000;
 
 test.for(

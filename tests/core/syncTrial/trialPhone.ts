@@ -10,7 +10,7 @@ export type Outcome<T> =
   /** The phone died, so the outcome is unknown there. */
   | { readonly kind: 'killed' };
 
-/** Stands for a pause that lasts until the server has processed all requests, whatever the time. */
+/** Stands for a pause until the server has processed all requests, however long that takes. */
 const untilSettled = Number.POSITIVE_INFINITY;
 
 /** Starts with the data on the device, like the app. */
