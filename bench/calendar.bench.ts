@@ -5,7 +5,8 @@ import { measureOnce } from './harness.ts';
 import { median } from './report.ts';
 
 /**
- * Number of appointments in total and per day, starting two weeks ago. One range of the calendar can't contain more.
+ * Number of appointments in total and per day, starting two weeks ago. With more per day, the calendar would load
+ * shorter ranges.
  */
 const [appointments, perDay] = [1500, 10];
 /** Maximum duration of a frame in milliseconds. Longer frames are visible as stutter, and longer keystrokes as lag. */

@@ -6,7 +6,7 @@ import 'app/kestrix-composites/kx-vkm/input-select-many/index.ts';
 import 'app/theme/index.css';
 
 const settle = () => Context.getPageContext().getBusyContext().whenReady(60_000);
-/** Resolves when everything has been drawn that doesn't wait for a timer. */
+/** Resolves when everything has been drawn, except for changes that wait for a timer. */
 const drawn = () =>
   new Promise<void>((resolve) => {
     const { port1, port2 } = new MessageChannel();

@@ -9,7 +9,7 @@ const [usable, frame] = [500, 17];
 
 const added = Array.from({ length: fields }, (_, place) => `Detail${place + 1}`);
 
-/** Creates a company whose account form has this many fields. */
+/** Creates a company whose account form has as many fields as `fields` says. */
 function createWordySeed(): Seed {
   const seed = createSeed();
   const widen = (_key: string, value: unknown): unknown => {

@@ -18,7 +18,7 @@ const axes = {
   minorAxis: { scale: 'weeks', zoomOrder: ['months', 'weeks', 'days'] },
 };
 const many = createProjects(2000, 20, 10_000);
-/** The visible part of both charts is about the same size. */
+/** A small chart with about as many visible tasks as the large one. */
 const few = createProjects(20, 20, 100);
 const size = '2,000 rows, 40,000 tasks and 10,000 dependencies';
 

@@ -12,12 +12,12 @@ function readTexts(texts: Texts): ReadonlyMap<string, string> {
   const found = new Map<string, string>();
   for (const [key, text] of Object.entries(texts)) {
     if (typeof text === 'string') found.set(placeOf(key), text);
-    else log.VKCoreLogger.getLogger().error(`Ignored a text of the company: The value of "${key}" is not a string`);
+    else log.VKCoreLogger.getLogger().error(`Ignored a company text: the value of "${key}" is not a string`);
   }
   return found;
 }
 
-/** Returns false if the group doesn't exist. */
+/** Sets a text, or deletes it if it's undefined. Returns false if the group doesn't exist. */
 function write(place: string, text: StringGroup[string] | undefined): boolean {
   const [name, entry] = place.split('.');
   const group = name && entry ? Translations.getResource(name) : undefined;

@@ -11,7 +11,7 @@ const verbs = { new: formsTexts.texts.labels.new, edit: commonTexts.texts.labels
 
 /**
  * Returns the title of a form, such as "New account". Languages such as German put the verb after the object, so each
- * has its own sentence. If a company has changed only the verb, the title is that verb followed by the object.
+ * language has its own sentence. If a company has changed only the verb, the title is that verb followed by the object.
  */
 export function nameForm(verb: keyof typeof sentences, object = ''): string {
   const label = inSentence(object);

@@ -20,12 +20,12 @@ export type KeyOf<Own extends Translate> = Parameters<Own>[0];
 const changes = observable(0);
 
 /**
- * Call this when the user's language or the company's texts have loaded. The dock and dialogs are already on the page
- * then.
+ * Call this when the user's language or the company's texts have loaded. By then, the dock and dialogs are already on
+ * the page.
  */
 export function renewTexts(): void {
-  // The page has the user's language, but its texts may still be English. Screen readers and hyphenation need their
-  // language.
+  // The page has the user's language, but its texts may still be English. Screen readers and hyphenation need the
+  // language of the texts.
   document.body.lang = getTextLocale().split('-', 1)[0] ?? '';
   changes.value = changes.peek() + 1;
 }

@@ -28,11 +28,14 @@ export const BOT_SELECT_ITEM = 'select_item';
 export const BOT_SEARCH_ALL_RESULTS = 'search_all_results';
 export const BOT_REQUESTED_FIELD = 'requested_field';
 export const BOT_HELP_MESSAGE = 'help_message';
-/** This and the next four tell the chat how a create or edit ended that it had started. */
+/** This and the next four tell the chat about the outcome of a create or edit that it started. */
 export const CREATE_BACK = 'create_back';
 export const EDIT_BACK = 'edit_back';
 export const CREATE_SAVE = 'create_save';
 export const EDIT_SAVE = 'edit_save';
-/** The record was created, but the server's scripts returned messages, which the chat shows. */
+/**
+ * The record was created after the user had confirmed it in the chat. Messages of the server's scripts may come with
+ * it.
+ */
 export const CREATE_ISSUED = 'Create issued';
 export const AVAILABLE_BOT_LANGUAGES = ['en'] as const;

@@ -21,7 +21,7 @@ export const LOCAL_NOTIFICATION_REMINDER_TWO_TIME = 0;
 export const CHILD_ITEMS_TO_DISPLAY_IN_SUMMARY = 3;
 export const BANNER_TIMER = 10_000;
 export const APPT_FETCH_PERIOD = 30;
-/** Range that the calendar loads before and after a date, in the unit of its period. */
+/** This and the next: number of days that the calendar loads before and after a date. */
 export const APPT_BEFORE_FETCH_PERIOD = 15;
 export const APPT_AFTER_FETCH_PERIOD = 30;
 export const LOCATION_API_TIMEOUT = 15_000;

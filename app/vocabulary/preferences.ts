@@ -1,4 +1,4 @@
-// Keys of preferences, which are kept until the next start.
+// Keys of preferences. Their values are kept when the app restarts.
 
 /** JSON, or FETCH_OAUTH_PROPS_AGAIN. Doesn't contain the client secret, which is in the keychain. */
 export const OAUTH_PROPS = 'oAuthProps';

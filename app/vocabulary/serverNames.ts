@@ -5,7 +5,7 @@ export const CHILD_NOTES = 'notes';
 export const NOTE_PRIVATE = 'PRIVATE';
 export const NOTE_INTERNAL = 'INTERNAL';
 export const CHILD_ATTACHMENT = 'Attachment';
-/** Keys of an entry in the usage log of an object type. */
+/** Keys of an entry about the use of an object type. */
 export const USAGE_KEY_OBJECT_TYPE = 'objectType';
 export const USAGE_KEY_VIEW_NAME = 'viewName';
 export const USAGE_KEY_OBJECT_TIMESTAMP = 'timestamp';

@@ -5,9 +5,9 @@ export const BOOTSTRAP_COMPLETE_FLAG = 'boostrapCompleteFlag';
 /** Session: "true" once the offline cache has been filled. */
 export const HAS_TRAVERSED = 'hasTraversed';
 export const IS_LOGIN_IN_PROGRESS = 'isLoginInProgress';
-/** Session: "TRUE" makes the next login screen start with the host, once. */
+/** Session: "TRUE" makes the next login screen ask for the host first, once. */
 export const NAVIGATE_TO_HOST_PAGE = 'navigateToHostPage';
-/** Local, like the next: newest first. */
+/** This and the next are in the local store, newest first. */
 export const RECENT_SEARCHED_ITEMS = 'searched_items_list';
 export const RECENT_SEARCHED_TEXT = 'searched_text_list';
 /**

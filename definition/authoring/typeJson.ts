@@ -50,7 +50,7 @@ function ordersOf({ orders }: ObjectType) {
   });
 }
 
-/** Returns the visible attributes. ConflictId only identifies writes. */
+/** Returns all attributes except ConflictId, which only identifies writes. */
 const shownOf = (attributes: Collection['attributes']) =>
   Object.keys(attributes).filter((name) => name !== 'ConflictId');
 

@@ -4,7 +4,7 @@ import { positions } from './world/positions.ts';
 /** Maximum distance of customers from the center of their town, in kilometers. */
 const reach = 10;
 const kilometresPerDegree = 111;
-/** Angle in degrees that spreads customers evenly in all directions. */
+/** Golden angle, in degrees. Multiples of it are evenly spread. */
 const turn = 137.5;
 
 /**

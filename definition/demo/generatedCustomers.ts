@@ -18,7 +18,7 @@ function createDeal(random: Random, { town }: Place): Deal {
   return { ...facts, probability: random.pick(stages).probability, closesIn: random.whole(5, 180) };
 }
 
-/** Combines a town and a trade to a unique company name. Once all combinations are used, names get a number. */
+/** Combines a town and a trade into a unique company name. Once all combinations are used, names get a number. */
 function nameOf(index: number): { readonly name: string; readonly industry: string; readonly place: Place } {
   const [where, turn] = [index % places.length, Math.floor(index / places.length)];
   const place = places[where] ?? places[0];

@@ -72,7 +72,8 @@ export const piece: Piece = {
     const names = Object.keys(chatMessages);
     const others: Readonly<Record<string, () => void>> = {
       Notices: showNotices,
-      // The content policy blocks this page, as some sites do. The window then offers a link instead.
+      // The content policy doesn't allow this page in a frame. Some other sites don't allow it either. The window then
+      // offers a link instead.
       'Page inside': () => webView.open(location.href),
     };
     const chooseTheme = (name: string) => {

@@ -75,7 +75,7 @@ const samples: Readonly<Record<string, LegendOptions>> = {
   },
 };
 
-/** Height that is available to each legend. */
+/** Maximum height of a legend, in pixels. */
 const HEIGHT = 300;
 
 export const piece: Piece = {

@@ -39,7 +39,7 @@ export const piece: Piece = {
   title: 'Toolbars and sets of buttons',
   isBound: true,
   render(host) {
-    // Buttons only take over the `chroming` of their toolbar in bound views.
+    // Buttons only inherit the `chroming` of their toolbar in bound views.
     const copy = compileView(HtmlUtils.stringToNodeArray(view)).copy();
     host.append(copy.content);
     return copy.bind({ $data: {} });

@@ -63,7 +63,7 @@ export const piece: Piece = {
     };
     const open = (row: model.Row) =>
       void store.dispatch(actions.fetchDetail(key, { objectName, row: row.getCurrentValues() }));
-    /** The result is shown in the state. */
+    /** Ignores errors, because the result appears in the state. */
     const withEdited = (work: (row: model.Row) => Promise<unknown>) => () =>
       void (edited && work(edited).catch(() => {}));
 

@@ -9,7 +9,7 @@ const [COLUMNS, ROWS] = [70, 50];
 const [STEP, SIZE, BLOCK, STREET] = [28, 24, 10, 20];
 const numberFormat = new Intl.NumberFormat();
 
-/** Returns the position of a shop. There is a street after each block of ten shops. */
+/** Returns the position of a row or column of shops. There is a street after every ten. */
 const placeOf = (at: number) => at * STEP + Math.floor(at / BLOCK) * STREET;
 
 class Shop implements toolkit.Peer {

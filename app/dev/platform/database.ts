@@ -14,7 +14,10 @@ export const piece: Piece = {
     const key = labelledInput('Key', 'crow on a wire');
     const sql = labelledInput('Statement', 'SELECT * FROM visits ORDER BY id DESC LIMIT 5');
 
-    /** Opens the database for each action, so that each shows the stored data, and which key opens it. */
+    /**
+     * Opens the database again for each action, so that its result shows the stored data, and whether the key is
+     * correct.
+     */
     async function use<T>(work: (database: Database) => Promise<T>): Promise<T> {
       const database = await databases.open({ name, key: key.input.value });
       try {

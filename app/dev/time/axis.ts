@@ -16,7 +16,7 @@ const ALL_SCALES = TimeAxis.VALID_SCALES.toReversed();
 
 const at = (...[year, month, ...others]: [number, number, ...number[]]) => new Date(year, month, ...others).getTime();
 
-/** Scale with three shifts a day. They start at midnight in the user's time zone. */
+/** Scale with three shifts a day. The first one starts at midnight in the user's time zone. */
 const shifts = {
   name: 'shifts',
   formatter: (date: string) => ['Night', 'Early', 'Late'][Math.floor(new Date(date).getHours() / 8)] ?? '',

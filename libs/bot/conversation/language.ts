@@ -69,7 +69,7 @@ export class LanguageSelection {
     this.#useVoice(language);
     const locale = language && recognitionLocaleFor(language, locales);
     if (locale) core.setRecognitionLocale(locale);
-    // Speech in this language isn't supported, and would be recognized as the previous language.
+    // Without a locale for this language, speech would still be recognized in the previous one.
     else if (settings.enableSpeech) core.stopRecognition().catch(() => {});
     this.#strings = settings.i18n[language ?? settings.locale] ?? settings.i18n[settings.locale] ?? englishStrings;
     if (language !== this.#current) {

@@ -61,7 +61,10 @@ export class SpeechInput {
     }
   }
 
-  /** Sends a message from the input. If its text still contains the recognized speech, it refers to the recording. */
+  /**
+   * Sends a message from the input. If the text still contains the recognized speech, the message refers to the
+   * recording.
+   */
   async send(input: MessageInput): Promise<void> {
     const spoken = this.#waiting;
     const isSpoken = spoken && typeof input === 'string' && input.toLowerCase().includes(spoken.text.toLowerCase());

@@ -50,7 +50,10 @@ interface PayloadBase {
   readonly globalActions?: readonly Action[];
   readonly headerText?: string;
   readonly footerText?: string;
-  /** Data exchanged between the server and the host application. The client doesn't use it. */
+  /**
+   * Data exchanged between the server and the host application. The client only reads `displayType`, which can turn a
+   * question into a star rating.
+   */
   readonly channelExtensions?: Readonly<Record<string, unknown>>;
 }
 

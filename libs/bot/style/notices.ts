@@ -1,4 +1,7 @@
-/** Styles of elements between or above the messages: typing indicator, spinner, banners, web pages and images. */
+/**
+ * Styles of elements between the messages or in front of them: typing indicator, spinner, banners, web pages and
+ * images.
+ */
 export const noticeStyle = `
 @keyframes typing-cue {
   from { background: var(--color-typing-indicator); }

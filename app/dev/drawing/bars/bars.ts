@@ -16,7 +16,7 @@ export interface BarsOptions extends toolkit.BaseOptions {
 const GAP = 12;
 /** Space around the bars, for the border of a selected one. */
 const EDGE = 4;
-/** Maximum part of the width for the names. */
+/** Maximum fraction of the width that names can take. */
 const MOST_FOR_LABELS = 0.4;
 
 /** Shows sales as bars, one below the other. */

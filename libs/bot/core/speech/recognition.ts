@@ -70,7 +70,7 @@ export class Recognition {
     return this.#isClosed;
   }
 
-  /** Resolves with the first recorded sound. If it rejects, the microphone and the socket are closed. */
+  /** Resolves when the first sound is recorded. If it rejects, the microphone and the socket are closed. */
   start(): Promise<void> {
     this.#open().catch((error: unknown) => this.#fail(error));
     return this.#heard.promise;

@@ -20,7 +20,7 @@ export interface BannerOptions {
   readonly autoClose?: boolean;
 }
 
-/** A notice or a question above the conversation. After closing, it can be shown again. */
+/** A notice or a question in front of the conversation. After closing, it can be shown again. */
 export class Banner {
   readonly element: HTMLElement;
   readonly #util: DOMUtil;

@@ -151,7 +151,7 @@ export class PopupMenu {
     // A disabled menu item doesn't open its submenu.
     if (this.#isDisabled(this.#button)) return;
     if (hasModifier(event) || !(isUp || event.code === Return || event.code === Down || event.code === Space)) return;
-    // In a menu item, these keys move to the next item instead of opening the submenu.
+    // If the button is an item of another menu, these keys move through that menu instead of opening this one.
     if (this.#isSubMenu && (isUp || event.code === Down)) return;
     takeKey(event);
     this.open();

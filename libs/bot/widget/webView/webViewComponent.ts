@@ -14,7 +14,7 @@ interface Visit {
   readonly stopTimer: () => void;
 }
 
-/** Shows web pages inside the chat window, above the conversation. */
+/** Shows web pages inside the chat window, in front of the conversation. */
 export class WebViewComponent {
   /** Makes links open in this component. Pages that may not be framed open in a new window. */
   readonly linkHandler: LinkHandler = { onclick: (event) => this.#followLink(event) };

@@ -20,7 +20,7 @@ it.each([
   ['all', [], []],
   ['postback', ['link'], []],
   ['none', ['link', 'postback'], ['link', 'postback']],
-] as const)('disables the buttons of earlier answers: %s', (mode, outdated, used) => {
+] as const)('disables the buttons of earlier answers as set by `disablePastActions`: %s', (mode, outdated, used) => {
   const actions = new PastActions(mode);
   const [restored, live, latest] = [createAnswer(), createAnswer(), createAnswer()];
   actions.add(restored.answer, { isRestored: true });

@@ -49,7 +49,7 @@ export class SuggestionList {
     else this.#stopTimer = this.#util.after(pause, () => this.#events.onQuery(this.#typed));
   }
 
-  /** Shows suggestions, unless the user has sent or cleared the text in the meantime. */
+  /** Shows suggestions, unless the list was closed or the text was deleted in the meantime. */
   display(suggestions: readonly string[]): void {
     this.#hide();
     if (suggestions.length === 0 || !this.#typed) return;

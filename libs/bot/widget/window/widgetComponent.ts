@@ -103,7 +103,7 @@ export class WidgetComponent {
   setLocale(strings: ChatStrings, locale: string | null): void {
     const isNew = strings !== this.util.translations;
     this.util.setLocale(strings, locale);
-    // The user's language is selected again for each new connection.
+    // Often the strings don't change, because the user's language is selected again for each new connection.
     if (!isNew) return;
     this.#labels.update();
     this.pane.updateLanguage();
