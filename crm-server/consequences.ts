@@ -47,7 +47,10 @@ const sumOfProducts = (deal: JsonObject | undefined): number => {
   return lines.reduce((sum, { RevnAmount }) => sum + (Number(RevnAmount) || 0), 0);
 };
 
-/** Changes the revenue of a deal by as much as that of its products, unless the user has set it. */
+/**
+ * When the revenue of a deal's products changes, changes the deal's revenue by the same amount. Does nothing if the
+ * user has set the deal's revenue.
+ */
 const addProducts: Follow = ({ before, after }, find) => {
   const isSaid = before ? before.Revenue !== after?.Revenue : Boolean(after?.Revenue);
   const change = sumOfProducts(after) - sumOfProducts(before);

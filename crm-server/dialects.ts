@@ -57,9 +57,8 @@ const capPages: Layer = (call, answer) => {
 };
 
 /**
- * Returns for each place in a list whether the user may see the record there. Each record whose key ends with 7 is
- * followed by a hidden one. If that record is deleted, the hidden one disappears as well, so a list may skip a record
- * afterwards. No other server would cause this.
+ * Returns which places of a list are visible to the user. A hidden record follows each record whose key ends with 7.
+ * Deleting that record also removes the hidden one, so a list may skip a record afterwards. Real servers never do this.
  */
 async function readPlaces(call: Call, answer: Answerer): Promise<readonly boolean[]> {
   const all = withQuery(call, { offset: 0, limit: 500, fields: 'LastUpdateDate' });

@@ -40,8 +40,8 @@ interface Target {
 const idleTime = 4000;
 
 /**
- * Precedes the host in the URL of a redirect that leads to another host than the one for which the caller sent
- * credentials. Browsers send them again after every redirect within the same origin.
+ * Marks the host in the URL of a redirect if the caller's credentials belong to another host, so that they aren't
+ * forwarded. Browsers send them again after every redirect within the same origin.
  */
 const strangerMark = '!';
 

@@ -89,7 +89,8 @@ export async function startServer(options: ServerOptions = {}): Promise<CrmServe
     await services.serve(request, response, path, new URLSearchParams(query));
   }
 
-  // On a slow connection, a large file may take hours to arrive. Stalled requests are ended elsewhere.
+  // On a slow connection, a large file may take hours to arrive. The gateway and the app have their own timeouts for
+  // stalled requests.
   const server = createServer({ keepAliveTimeout, requestTimeout: 0 }, (request, response) => {
     serve(request, response).catch((error: unknown) => {
       if (closing.signal.aborted || response.destroyed) return; // no caller is left to answer

@@ -1,7 +1,7 @@
 import type { JsonObject } from './route.ts';
 import { dayWords, durationWords, readDay, readDuration, readTime, timeWords, UserTime } from './spokenTimes.ts';
 
-/** Patterns of the words that stand for a value, by that value. */
+/** For each value, a pattern of the words that stand for it. */
 type Words = Readonly<Record<string, string>>;
 
 const objects: Words = {

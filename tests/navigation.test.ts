@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { travel } from './support/journey.ts';
 import { acceptLicence, isGreeted, signIn } from './support/signIn.ts';
 
-/** `choose` requests a screen like the menu, and `open` follows a link like the system. */
+/** `choose` opens a screen as the menu does. `open` opens a link as the operating system does. */
 const choose = (page: Page, name: string) =>
   page.evaluate(
     (detail) => {

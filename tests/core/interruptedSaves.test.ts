@@ -78,7 +78,7 @@ function aroundNextBatch(work: <Answer>(send: () => Promise<Answer>) => Promise<
   });
 }
 
-test("an attachment's placeholder uploads its file, and a text that looks like a placeholder is saved as a text", async () => {
+test("a file's placeholder is replaced with its content, and a text that looks like a placeholder is saved as a text", async () => {
   const { phone } = await start();
   const row = await open();
   phone.network.goOffline();

@@ -9,9 +9,8 @@ const lists = 'GET /crmRestApi/resources/latest/lookups';
 const grades = Array.from({ length: 30 }, (_, place) => `Grade${place}`);
 
 /**
- * A company with thirty more fields that use the list of account types, with a list of competitors that depends on the
- * reason for losing a deal, with a list of 1,200 tariffs, and with opportunities that refer to one of their account's
- * contacts.
+ * Adds to the sample company: thirty fields that share the list of account types, a list of competitors that depends on
+ * the reason for losing a deal, a list of 1,200 tariffs, and opportunities that refer to a contact of their account.
  */
 function createSeed(): Seed {
   const definition = { ...applicationDefinition(), applicationVersion: '2027.1' };

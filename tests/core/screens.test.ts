@@ -172,7 +172,7 @@ const contactsOfDeal = (contacts: readonly unknown[]) =>
     row: { OptyId: 1, OpportunityContact: { items: contacts.map((PERPartyId) => ({ PERPartyId })) } },
   });
 
-test('records linked through a child collection are found by its items, and none by an item with a local key', async () => {
+test('records that are linked by child items are found, but not by an item with a local key', async () => {
   await store.dispatch(actions.fetchObjects(key, { objectName: 'contacts', limit: 2 }));
   await answered(showing.list);
   const known = showing.list()?.data?.getRows() ?? [];

@@ -371,7 +371,7 @@ test('the last save is kept if only the one before is canceled, whatever another
   expect([await readQueue(), saved.get('NextStep'), notes.at(-1)]).toMatchObject([[], 'Qg==', { NoteTxt: 'Qg==' }]);
 });
 
-test("after a list with only some attributes, an edit of the others doesn't overwrite another user's change", async () => {
+test("an edit of an attribute that the last list didn't contain doesn't overwrite another user's change", async () => {
   const { server } = await start(SERVER_WIN_POLICY);
   const row = await openAccount();
   const key = { PartyId: String(row.getPrimaryKeyValue()) };
@@ -398,7 +398,7 @@ test("a late list doesn't undo another user's change that was read in the meanti
   expect(shown?.get('NextStep')).toBe('Wait');
 });
 
-test("all pending writes are discarded at once, and one that can't be discarded doesn't keep the others", async () => {
+test("all pending writes can be discarded together, and if one can't be, the others still are", async () => {
   const { phone } = await start();
   phone.network.goOffline();
   const discard = async () => {
@@ -624,7 +624,7 @@ test.for<[string, (row: model.Row) => Promise<unknown>]>([
   expect([await readQueue(), (await readAtDesk(server, row)).NextStep]).toEqual([[], 'Wait']);
 });
 
-test("another user's value that was written between a save and the check of its outcome wins over a pending change", async () => {
+test("another user's change during a save wins over the user's next change, which is still pending", async () => {
   const { server, phone, runtime } = await start(SERVER_WIN_POLICY);
   const row = await openAccount();
   phone.network.goOffline();
@@ -705,7 +705,7 @@ test("the log contains that another user's values have won, even if the app ends
   expect(await (await database()).getAllTransaxtionLogs()).toMatchObject([{ conflictData: { NextStep: 'Wait' } }]);
 });
 
-test("another user's value written after a save wins over a field that the user changes before the answer comes", async () => {
+test("another user's change wins over one that the user makes before their save is answered", async () => {
   const { server, runtime } = await start(SERVER_WIN_POLICY);
   const row = await openAccount();
   const save = () => state.store.dispatch(actions.commitRow('screen', { objectName: 'accounts' }, row));

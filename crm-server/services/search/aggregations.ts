@@ -43,8 +43,8 @@ function toRange(attribute: Json, { key = '', from = null, to = null }: JsonObje
 }
 
 /**
- * Functions that return the beginning of the period that contains `day`, or of the period that is `later` periods after
- * it.
+ * Functions that return the beginning of a period: the one that contains `day`, or the one that comes `later` periods
+ * after it.
  */
 const periods: Readonly<Record<string, (day: Date, later: number) => Date>> = {
   day: (day, later) => new Date(day.getFullYear(), day.getMonth(), day.getDate() + later),

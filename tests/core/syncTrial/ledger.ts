@@ -64,8 +64,8 @@ export class Ledger {
   }
 
   /**
-   * Whether the phone couldn't know the value that it has overwritten, because it was written between the phone's last
-   * read of the record and a batch. Batches are sent without a condition.
+   * Whether the phone overwrote a value that it couldn't know: one that was written after its last read of the record,
+   * but before its batch. Batches are sent without a condition.
    */
   wasOvertaken({ path, before, at }: Entry): boolean {
     const record = path.replace(/\/child\/.*/, '');

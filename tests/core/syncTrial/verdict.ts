@@ -127,9 +127,9 @@ export function findGroundless(
 }
 
 /**
- * Finds values that the phone has sent although the salesperson never typed them. Also finds those that replaced a
- * colleague's value that was never shown, in records that the policy protects, with all requests about the record.
- * `isProtected` expects the record's key.
+ * Finds values that the phone has sent although nobody typed them. In records that the policy protects, also finds
+ * colleagues' values that the phone has replaced although they were never shown, and adds all requests about the
+ * record. `isProtected` expects the record's key.
  */
 export function findTrespasses(
   server: ServerRecords,
