@@ -6,7 +6,7 @@ const packable = /^(text\/|image\/svg|application\/(json|manifest\+json|wasm)\b)
 /** Minimum size in bytes. Anything smaller fits into one packet anyway. */
 const least = 1024;
 
-/** Whether to compress content. With a poor connection, the app spends most of its time waiting for it. */
+/** Whether to compress content. On a poor connection, the app spends most of its time waiting for content. */
 export const shouldCompress = (headers: IncomingHttpHeaders, type: string, size: number): boolean =>
   size >= least && packable.test(type) && /\bgzip\b/.test(String(headers['accept-encoding']));
 

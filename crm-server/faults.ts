@@ -7,7 +7,7 @@ export type Trouble =
   | { readonly delay: number }
   /** The connection breaks, so that the caller never learns the outcome of the request. */
   | { readonly drop: 'before the work' | 'after the work' }
-  /** Sent without processing the request. */
+  /** This answer is sent, and the request isn't processed. */
   | Answer
   /** The request is processed, but its answer is broken JSON. */
   | { readonly malformed: true };

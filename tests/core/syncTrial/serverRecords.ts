@@ -14,7 +14,10 @@ const parse = (text: string): unknown => JSON.parse(text.replace(/(?<=":)\d{17,}
 /** Returns a record's key as in the server's log. Answers of the server may add digits to it. */
 export const loggedKey = (key: unknown): string => String(key).slice(-15);
 
-/** The server also accepts the keys from its log, whatever format its answers have. */
+/**
+ * Returns a record's path. Uses the key from the server's log, which the server accepts whatever format its answers
+ * have.
+ */
 export const addressOf = (resource: string, key: unknown): string => `${root}/${resource}/${loggedKey(key)}`;
 
 export type ServerRecord = Readonly<Record<string, unknown>>;
