@@ -133,7 +133,7 @@ measure({
   limit: 50,
 });
 
-/** Such rare words that every record must be checked. "Company 11999" contains both. */
+/** Words that are so rare that every record must be checked. "Company 11999" contains both. */
 const words = ['ny', '1999'];
 const matches = 12;
 

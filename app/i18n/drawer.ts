@@ -3,7 +3,7 @@ import { topic } from './translate.ts';
 /** Texts of the dock, the menu and the global search. */
 export const say = topic({
   accessibility: {
-    /** Becomes the first part of LIST_VIEW. */
+    /** Fills the placeholder of LIST_VIEW. */
     GLOBAL_SEARCH: 'Find any record in',
   },
   askCorvane: {

@@ -107,7 +107,7 @@ function addTask({ due, isDone = false, objectives = {}, ...activity }: Task, wo
   addActivity('TASK', { type: 'FOLLOW_UP', ...activity }, values, workshop);
 }
 
-/** Adds a working week that is the same in every demo, starting today. */
+/** Adds the user's appointments and tasks for the days around today. They are the same in every demo. */
 export function addOwnWeek(known: ReadonlyMap<string, KnownCustomer>, workshop: Workshop): void {
   const about = (name: string) => {
     const customer = known.get(name);

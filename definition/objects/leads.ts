@@ -118,7 +118,8 @@ export const leads = objectType(
     },
     alsoInHead: { phoneItem: 'PrimaryContactFormattedPhoneNumber', emailItem: 'PrimaryContactEmailAddress' },
     firstFacts: ['PrimaryContactPartyName', 'BudgetAmount', 'SourceCode'],
-    // The reasons load the lists from which users choose them. Phones need these lists offline too.
+    // With the reason codes, phones also load the lists from which users choose a reason. They need these lists offline
+    // too.
     alsoInLists: ['BudgetAmount', 'CurrencyCode', 'RetireReasonCode', 'RejectReasonCode'],
     actions: [
       'qualifyLead',

@@ -16,7 +16,7 @@ const className = 'sample-wide';
 const stripTitle = { label: 'Objectives' };
 const long = 'Find out whether the night shift can keep running while both blast freezers are being swapped';
 
-/** Creates an objective picker, and changes its items on its events, as a form does. */
+/** Creates an objective picker. When the user edits it, its items change, as in a form. */
 function editor(objectName: string, items: readonly Objective[]): HTMLElement {
   const picker = make('kx-vkm-objective-picker', { className, isEdit: true, objectName, stripTitle, items });
   const answer = <Detail>(type: string, change: (detail: Detail, held: readonly Objective[]) => void) =>
