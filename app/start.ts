@@ -1,8 +1,9 @@
 import { createBrowserPlatform } from 'platform';
-import { keepRelease } from './release/keepRelease.ts';
+import { installServiceWorker } from './release/keepRelease.ts';
 import { isStorageAllowed } from './shell/isStorageAllowed.ts';
 import { startApp } from './start/startApp.ts';
 import './shell/page.css';
 
-if (isStorageAllowed()) keepRelease(startApp(await createBrowserPlatform({ gateway: '/gateway/' }), document.body));
+if (isStorageAllowed())
+  installServiceWorker(startApp(await createBrowserPlatform({ gateway: '/gateway/' }), document.body));
 else (await import('./screens/login/noStorage/index.ts')).showNoStorage(document.body);

@@ -75,7 +75,7 @@ async function openTalk(length: number): Promise<Talk> {
 const added = 10;
 
 /** Adds messages one by one, each after the layout of the previous one. */
-async function talkOn({ host }: Talk): Promise<number> {
+async function addMessages({ host }: Talk): Promise<number> {
   let height = 0;
   for (let place = 0; place < added; place++) {
     const count = countIn(host);
@@ -91,8 +91,8 @@ measure({
   name: 'assistant/10 new messages in a talk of 500',
   rounds: 7,
   prepare: (side) => openTalk(side === 'work' ? 500 : 10),
-  work: talkOn,
-  baseline: talkOn,
+  work: addMessages,
+  baseline: addMessages,
   cleanUp: (talk) => talk.end(),
   limit: added * 4,
 });

@@ -23,7 +23,7 @@ export interface Phone {
   readonly page: Page;
 }
 
-export async function turnOn(seed: Seed = sampleSeed): Promise<Phone> {
+export async function startPhone(seed: Seed = sampleSeed): Promise<Phone> {
   const server = await startServer({ site, seed, gateway: { hosts: { [sampleHost]: 'here' } } });
   // Uses a normal profile, like users do. In a private window, every file access is a message to another process.
   const browser = await chromium.launchPersistentContext('', {
@@ -50,7 +50,7 @@ export async function slowDown(phone: Phone): Promise<Phone> {
   return phone;
 }
 
-export async function turnOff({ server, browser }: Phone): Promise<void> {
+export async function stopPhone({ server, browser }: Phone): Promise<void> {
   await browser.close();
   await server.close();
 }

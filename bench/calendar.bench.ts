@@ -1,6 +1,6 @@
 import { createSeed, type Seed } from 'crm-server';
 import type { Page } from 'playwright';
-import { signIn, slowDown, turnOff, turnOn } from './builtApp.ts';
+import { signIn, slowDown, startPhone, stopPhone } from './builtApp.ts';
 import { measureOnce } from './harness.ts';
 import { median } from './report.ts';
 
@@ -33,7 +33,7 @@ function createFullSeed(): Seed {
 const seed = createFullSeed();
 
 async function withCalendar<Result>(use: (page: Page) => Promise<Result>): Promise<Result> {
-  const phone = await turnOn(seed);
+  const phone = await startPhone(seed);
   const { page } = phone;
   try {
     await signIn(page, seed);
@@ -45,7 +45,7 @@ async function withCalendar<Result>(use: (page: Page) => Promise<Result>): Promi
     await slowDown(phone);
     return await use(page);
   } finally {
-    await turnOff(phone);
+    await stopPhone(phone);
   }
 }
 

@@ -6,7 +6,7 @@ import { measure } from './harness.ts';
 const platform = await createBrowserPlatform();
 
 const cachedRecords = 20_000;
-const waitingWrites = 500;
+const pendingWrites = 500;
 const pageLength = 200;
 const pages = cachedRecords / pageLength;
 const url = (page: number) => `https://crm.example/accounts?page=${page}`;
@@ -48,7 +48,7 @@ async function fillCore(): Promise<Core> {
     urlId = (await manager.addUrl(descriptor)) ?? 0;
     await manager.storeObjects(urlId, accountsOf(page), type, true);
   }
-  const writes = Array.from({ length: waitingWrites }, (_, index) =>
+  const writes = Array.from({ length: pendingWrites }, (_, index) =>
     Object.assign(new offline.PendingTransactionQDescrip(), {
       objId: (index + 1) * 7,
       objectType: 'accounts',

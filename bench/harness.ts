@@ -52,7 +52,7 @@ export function measure(measurement: Unprepared): void;
 export function measure(measurement: Unprepared | Prepared<unknown>): void {
   const { name } = measurement;
   const prepared = 'prepare' in measurement ? measurement : { ...measurement, prepare: () => undefined };
-  enlist(name, () => compare(prepared));
+  register(name, () => compare(prepared));
 }
 
 /** For measurements that take too long to be repeated, and that measure both sides themselves. */
@@ -60,13 +60,13 @@ export function measureOnce(
   { name, goal, limit, unit }: Omit<Options, 'rounds'> & Pick<Outcome, 'unit'>,
   take: () => Promise<Record<Side, number>>,
 ): void {
-  enlist(name, async () => {
+  register(name, async () => {
     const { work, baseline } = await take();
     return { name, median: work, baseline, ratio: work / baseline, goal, limit, unit };
   });
 }
 
-function enlist(name: string, measurement: () => Promise<Outcome>): void {
+function register(name: string, measurement: () => Promise<Outcome>): void {
   if (measurements.has(name)) throw new Error(`Two measurements are named "${name}"`);
   measurements.set(name, measurement);
 }

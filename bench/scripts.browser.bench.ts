@@ -66,7 +66,7 @@ async function findLongestTask(work: Promise<unknown>): Promise<number> {
  * Blocks for the given time. The harness reports the duration of the work, which must therefore be as long as the
  * longest task.
  */
-function last(milliseconds: number): void {
+function blockFor(milliseconds: number): void {
   const end = performance.now() + milliseconds;
   while (performance.now() < end);
 }
@@ -80,6 +80,6 @@ measure({
     findLongestTask(
       side === 'work' ? state.store.dispatch(actions.onPageEvent('form', 'loop', { ...deals, row })) : pause(500),
     ),
-  work: last,
-  baseline: last,
+  work: blockFor,
+  baseline: blockFor,
 });

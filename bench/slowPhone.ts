@@ -1,6 +1,6 @@
 import { createSeed, type Seed } from 'crm-server';
 import type { Page } from 'playwright';
-import { type Phone, signIn, slowDown, turnOff, turnOn } from './builtApp.ts';
+import { type Phone, signIn, slowDown, startPhone, stopPhone } from './builtApp.ts';
 
 /** Number of accounts of the company in these measurements. */
 export const accounts = 500;
@@ -39,7 +39,7 @@ export const openAccounts = (page: Page) => open(page, 'Accounts', cards);
 
 /** Runs `use` with a slow phone that has already cached the accounts. */
 export async function withPhone<T>(use: (phone: Phone) => Promise<T>, seed: Seed = company): Promise<T> {
-  const phone = await turnOn(seed);
+  const phone = await startPhone(seed);
   const { page } = phone;
   try {
     await signIn(page, seed);
@@ -50,6 +50,6 @@ export async function withPhone<T>(use: (phone: Phone) => Promise<T>, seed: Seed
     await page.waitForFunction(() => navigator.serviceWorker.controller !== null);
     return await use(await slowDown(phone));
   } finally {
-    await turnOff(phone);
+    await stopPhone(phone);
   }
 }

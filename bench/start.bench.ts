@@ -1,11 +1,11 @@
 import { gzipSync } from 'node:zlib';
 import { sampleSeed } from 'crm-server';
 import type { Page } from 'playwright';
-import { type Phone, slowDown, turnOff, turnOn } from './builtApp.ts';
+import { type Phone, slowDown, startPhone, stopPhone } from './builtApp.ts';
 import { measure, measureOnce } from './harness.ts';
 import { median } from './report.ts';
 
-const turnOnSlow = async () => slowDown(await turnOn());
+const turnOnSlow = async () => slowDown(await startPhone());
 
 async function openLogin({ page }: Phone): Promise<void> {
   await page.goto('/');
@@ -38,7 +38,7 @@ async function sizeOfLogin(): Promise<number> {
     const bodies = await Promise.all(files.map(async (file) => (await page.request.get(file)).body()));
     return bodies.reduce((sum, body) => sum + Math.min(body.length, gzipSync(body).length), 0);
   } finally {
-    await turnOff(phone);
+    await stopPhone(phone);
   }
 }
 
@@ -54,7 +54,7 @@ measure({
   prepare: turnOnSlow,
   work: openLogin,
   baseline: ({ page }) => page.goto('/signed-in.html'),
-  cleanUp: turnOff,
+  cleanUp: stopPhone,
 });
 
 const [salesperson] = sampleSeed.users;
@@ -91,7 +91,7 @@ async function startOffline(page: Page): Promise<number> {
 
 // Baseline: starting without a server. Signing in may only add the time for the request that checks the password.
 measureOnce({ name: 'start/stored cards after the sign-in, with 300 ms a call', goal: 1.4 }, async () => {
-  const phone = await turnOn();
+  const phone = await startPhone();
   const { page, server } = phone;
   try {
     await page.addInitScript(() => {
@@ -111,6 +111,6 @@ measureOnce({ name: 'start/stored cards after the sign-in, with 300 ms a call', 
     }
     return { work: median(times.work), baseline: median(times.baseline) };
   } finally {
-    await turnOff(phone);
+    await stopPhone(phone);
   }
 });

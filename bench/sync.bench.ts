@@ -5,16 +5,16 @@ import { connection, model, offline, security, services, startCore, util } from 
 import { measure } from './harness.ts';
 
 const { DATA_FETCH_SOURCE_LOCAL: local, DATA_FETCH_SOURCE_REMOTE: remote, LIST_VIEW } = util.Constants;
-const waitingWrites = 500;
+const pendingWrites = 500;
 const commits = 50;
 
-const seed = createSeed({ accounts: waitingWrites });
+const seed = createSeed({ accounts: pendingWrites });
 const [user] = seed.users;
 const phone = new SimulatedPhone();
 const manager = () => new services.DataManager();
 
 const getAccounts = async (source: typeof local | typeof remote) =>
-  (await manager().fetchObjects('accounts', LIST_VIEW, ['default'], {}, 'default', 0, waitingWrites, source)).getRows();
+  (await manager().fetchObjects('accounts', LIST_VIEW, ['default'], {}, 'default', 0, pendingWrites, source)).getRows();
 
 let signedIn: Promise<void> | undefined;
 
@@ -24,7 +24,7 @@ let signedIn: Promise<void> | undefined;
  */
 function signIn(): Promise<void> {
   signedIn ??= (async () => {
-    phone.http.lead('https://crm.test', (await startServer({ seed })).url);
+    phone.http.connectServer('https://crm.test', (await startServer({ seed })).url);
     startCore(await phone.start());
     services.MetadataProviderFactory.setDefaultAppDefinitionProvider({
       getDefaultAppDefinition: async () => applicationDefinition(),

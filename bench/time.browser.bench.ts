@@ -101,7 +101,7 @@ const { start, end, items } = createEvents(1000);
 const zooms = 10;
 
 /** Forces a layout of the page, as before each frame. */
-const see = (host: HTMLElement) => host.querySelector('text, .vis-item')?.getBoundingClientRect().width ?? 0;
+const forceLayout = (host: HTMLElement) => host.querySelector('text, .vis-item')?.getBoundingClientRect().width ?? 0;
 
 function drawTimeline(host: HTMLElement): (factor: number) => number {
   const context = new Context(host);
@@ -117,7 +117,7 @@ function drawTimeline(host: HTMLElement): (factor: number) => number {
   );
   return (factor) => {
     timeline.zoomBy(factor);
-    return see(host);
+    return forceLayout(host);
   };
 }
 
@@ -143,7 +143,7 @@ function drawOther(host: HTMLElement): (factor: number) => number {
     const middle = (start + end) / 2;
     timeline.setWindow(middle - span / 2, middle + span / 2, { animation: false });
     timeline.redraw();
-    return see(host);
+    return forceLayout(host);
   };
 }
 
@@ -152,11 +152,11 @@ measure({
   prepare: makeHost,
   work: (host) => {
     drawTimeline(host);
-    return see(host);
+    return forceLayout(host);
   },
   baseline: (host) => {
     drawOther(host);
-    return see(host);
+    return forceLayout(host);
   },
   cleanUp: (host) => host.remove(),
   goal: 1,

@@ -6,7 +6,7 @@ import { measure } from './harness.ts';
 const platform = await createBrowserPlatform();
 
 const pageLength = 200;
-const waitingWrites = 500;
+const pendingWrites = 500;
 
 const accounts = Array.from({ length: pageLength }, (_, index) => ({
   PartyId: index + 1,
@@ -50,7 +50,7 @@ async function fill(): Promise<Device> {
       typeName: shape.id,
       modifiedPayload: row.getChanges(),
     });
-  for (let index = 0; index < waitingWrites; index++) {
+  for (let index = 0; index < pendingWrites; index++) {
     const row = new model.Row(shape, { ...accounts[index % pageLength] });
     const descriptor = Object.assign(new offline.ObjectDescrip(), { objectType: 'accounts', payload: {} });
     if (index % 10 === 0) {

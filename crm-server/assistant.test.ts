@@ -53,7 +53,7 @@ test.each(['', '/gateway/assistant.test'])('the assistant answers from its table
 
   socket.close(1000);
   await once(socket, 'close');
-  await expect.poll(() => server.assistant.lineCount).toBe(0);
+  await expect.poll(() => server.assistant.clientCount).toBe(0);
   expect(server.requests.to('SEND /chat/v1/socket')).toHaveLength(5);
 });
 
@@ -92,7 +92,7 @@ test.each([
   const { server, open } = await start();
   const { heard } = open(host + address, origin);
   await expect.poll(() => heard).toEqual([message, 1006]);
-  expect(server.assistant.lineCount).toBe(0);
+  expect(server.assistant.clientCount).toBe(0);
 });
 
 test('speech is recognized word by word', async () => {

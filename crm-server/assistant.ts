@@ -88,7 +88,7 @@ export class Assistant {
   }
 
   /** Number of connected clients. One without a socket counts until the server ends. */
-  get lineCount(): number {
+  get clientCount(): number {
     return this.#lines.size;
   }
 

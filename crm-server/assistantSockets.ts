@@ -55,7 +55,7 @@ export class AssistantSockets {
       { method: 'GET', path: pathname, query, headers: request.headers, body: undefined },
       0,
     );
-    const { delay, trouble } = this.services.faults.meet('GET', pathname, `${searchParams}`);
+    const { delay, trouble } = this.services.faults.take('GET', pathname, `${searchParams}`);
     if (delay > 0) await wait(delay, undefined, { signal: this.closing });
     if (trouble && 'drop' in trouble) {
       line.destroy();
@@ -93,7 +93,7 @@ export class AssistantSockets {
     // Tokens must not appear in the log.
     const body = method === 'AUTH' ? undefined : frame;
     this.services.requests.add({ method, path, query, headers: {}, body }, text.length);
-    const { delay, trouble } = this.services.faults.meet(method, path, text);
+    const { delay, trouble } = this.services.faults.take(method, path, text);
     if (delay > 0) await wait(delay, undefined, { signal: this.closing, ref: false });
     if (trouble && 'status' in trouble) return socket.close(trouble.status);
     const drop = trouble && 'drop' in trouble ? trouble.drop : undefined;

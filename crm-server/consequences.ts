@@ -6,7 +6,7 @@ type Follow = NonNullable<ResourceSeed['follow']>;
 type Find = (resource: string) => Records | undefined;
 
 /** Creates a conversation for a new message that doesn't belong to one. */
-const fileMessage: Follow = ({ before, after }, find) => {
+const ensureConversation: Follow = ({ before, after }, find) => {
   const conversations = find('conversations');
   if (before || !after || after.ConversationId || !conversations) return;
   const conversation = conversations.create({ Subject: after.MessageTitle ?? null });
@@ -30,7 +30,7 @@ function noteContact(accountKey: Json | undefined, time: Json | undefined, find:
   // Planned activities haven't taken place yet.
   const isPast = LastContactDate !== '' && LastContactDate <= new Date().toISOString().slice(0, 10);
   if (!accounts || !account || !isPast) return;
-  if (LastContactDate > String(account.LastContactDate ?? '')) accounts.note(account, { LastContactDate });
+  if (LastContactDate > String(account.LastContactDate ?? '')) accounts.storeDerived(account, { LastContactDate });
   for (const each of advice?.all ?? []) {
     const isToCall = each.RecommendationSourceSubType === 'FOLLOW_UP' && String(each.ObjectId) === String(accountKey);
     if (isToCall) advice?.update(each, { RecommendationFeedbackType: 'ACTED_ON' });
@@ -66,7 +66,8 @@ const addUpDeals: Follow = ({ before, after }, find) => {
     const account = accounts?.get(key);
     const open = (deals?.all ?? []).filter((deal) => deal.StatusCode === 'OPEN' && String(deal.TargetPartyId) === key);
     const SumOfOpenOpportunitiesRevenue = open.reduce((sum, { Revenue }) => sum + (Number(Revenue) || 0), 0);
-    if (account) accounts?.note(account, { NumberOfOpenOpportunities: open.length, SumOfOpenOpportunitiesRevenue });
+    if (account)
+      accounts?.storeDerived(account, { NumberOfOpenOpportunities: open.length, SumOfOpenOpportunitiesRevenue });
   }
 };
 
@@ -79,7 +80,7 @@ export const consequences: Readonly<Record<string, Follow>> = {
       noteContact(after.AccountId, after.ActivityStartDate, find);
   },
   conversationMessages(write, find) {
-    fileMessage(write, find);
+    ensureConversation(write, find);
     if (!write.before) noteContact(write.after?.AccountPartyId, write.after?.SentDate, find);
   },
   interactions({ before, after }, find) {

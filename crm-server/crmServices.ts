@@ -1,6 +1,6 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { setTimeout as wait } from 'node:timers/promises';
-import { type Dialects, speak, wordingOf } from './dialects.ts';
+import { applyDialects, type Dialects, wordingOf } from './dialects.ts';
 import { dispatch } from './dispatch.ts';
 import { Faults } from './faults.ts';
 import { RequestLog } from './requestLog.ts';
@@ -35,7 +35,7 @@ function expectShallow(body: Json): Json {
   return body;
 }
 
-function parseBody(bytes: Buffer, type = '', hear: Wording['hear']): Json | undefined {
+function parseBody(bytes: Buffer, type = '', hear: Wording['fromClient']): Json | undefined {
   if (bytes.length === 0) return undefined;
   const text = bytes.toString();
   if (!type.includes('json')) return text;
@@ -64,12 +64,12 @@ function signalOf(response: ServerResponse): AbortSignal {
 export class CrmServices {
   readonly requests = new RequestLog();
   readonly faults = new Faults();
-  readonly #answer: ReturnType<typeof speak>;
+  readonly #answer: ReturnType<typeof applyDialects>;
   readonly #wording: Wording;
   readonly #closing: AbortSignal;
 
   constructor(state: State, closing: AbortSignal, dialects: Dialects = []) {
-    this.#answer = speak(dialects, (call) => dispatch(call, state));
+    this.#answer = applyDialects(dialects, (call) => dispatch(call, state));
     this.#wording = wordingOf(dialects);
     this.#closing = closing;
   }
@@ -80,19 +80,19 @@ export class CrmServices {
     address: string,
     parameters: URLSearchParams,
   ): Promise<void> {
-    const { hear, tell } = this.#wording;
+    const { fromClient, toClient } = this.#wording;
     const { method = '', headers } = incoming;
-    const path = hear(address);
-    const query = new URLSearchParams([...parameters].map(([name, value]) => [name, hear(value)]));
+    const path = fromClient(address);
+    const query = new URLSearchParams([...parameters].map(([name, value]) => [name, fromClient(value)]));
     const signal = signalOf(response);
     const bytes = await readBody(incoming);
-    const body = parseBody(bytes, headers['content-type'], hear);
+    const body = parseBody(bytes, headers['content-type'], fromClient);
     const noteStatus = this.requests.add(
       { method, path, query: Object.fromEntries(query), headers, body },
       bytes.length,
     );
 
-    const { delay, trouble } = this.faults.meet(method, path, query.toString());
+    const { delay, trouble } = this.faults.take(method, path, query.toString());
     if (delay > 0) await wait(delay, undefined, { signal: this.#closing });
     const drop = trouble && 'drop' in trouble ? trouble.drop : undefined;
     if (drop === 'before the work') return hangUp(response);
@@ -101,6 +101,6 @@ export class CrmServices {
     const answer = fake ?? (await this.#answer(call));
     noteStatus(answer.status, fake !== undefined);
     if (drop === 'after the work') return hangUp(response);
-    send(response, answer, { isBroken: trouble !== undefined && 'malformed' in trouble, tell });
+    send(response, answer, { isBroken: trouble !== undefined && 'malformed' in trouble, tell: toClient });
   }
 }

@@ -77,17 +77,17 @@ const hideRecords: Layer = async (call, answer) => {
   return page.status === 200 ? { ...page, body: { ...Object(page.body), offset, limit } } : page;
 };
 
-const asksForWrite = (call: Call) => isList(call) && /\bConflictId\b/.test(call.query.get('q') ?? '');
+const filtersByConflictId = (call: Call) => isList(call) && /\bConflictId\b/.test(call.query.get('q') ?? '');
 
 const ignoreFilter: Layer = (call, answer) => {
-  if (!asksForWrite(call)) return answer(call);
+  if (!filtersByConflictId(call)) return answer(call);
   const query = new URLSearchParams(call.query);
   query.delete('q');
   return answer({ ...call, query });
 };
 
 const refuseFilter: Layer = async (call, answer) =>
-  asksForWrite(call) ? answerOf(new Refusal(400, 'Records cannot be searched by ConflictId')) : answer(call);
+  filtersByConflictId(call) ? answerOf(new Refusal(400, 'Records cannot be searched by ConflictId')) : answer(call);
 
 /** Replaces the answer to a successful write, which would be the whole record. */
 type Form = (answer: Answer, call: Call) => Answer;
@@ -267,7 +267,7 @@ const choose = <Entry>(table: Readonly<Record<string, Entry>>, dialects: Dialect
 export const plainHeader = 'x-plain';
 
 /** Returns `answer` with the middleware of these dialects. */
-export function speak(dialects: Dialects, answer: Answerer): Answerer {
+export function applyDialects(dialects: Dialects, answer: Answerer): Answerer {
   const spoken = choose(layers, dialects)
     .map((create) => create())
     .reduceRight<Answerer>((next, layer) => (call) => layer(call, next), answer);
@@ -277,7 +277,7 @@ export function speak(dialects: Dialects, answer: Answerer): Answerer {
 export function wordingOf(dialects: Dialects): Wording {
   const chosen = choose<Wording>(wordings, dialects);
   return {
-    tell: (text) => chosen.reduce((told, { tell }) => tell(told), text),
-    hear: (text) => chosen.reduce((heard, { hear }) => hear(heard), text),
+    toClient: (text) => chosen.reduce((told, { toClient }) => toClient(told), text),
+    fromClient: (text) => chosen.reduce((heard, { fromClient }) => fromClient(heard), text),
   };
 }

@@ -5,8 +5,12 @@ import type { JsonObject } from './route.ts';
  * Attributes that the server updates by itself. They must not cause conflicts: users would be told that a colleague has
  * changed the record.
  */
-const notedFacts: readonly string[] = ['LastContactDate', 'NumberOfOpenOpportunities', 'SumOfOpenOpportunitiesRevenue'];
-const withoutNoted = (name: string, value: unknown) => (notedFacts.includes(name) ? undefined : value);
+const serverAttributes: readonly string[] = [
+  'LastContactDate',
+  'NumberOfOpenOpportunities',
+  'SumOfOpenOpportunitiesRevenue',
+];
+const withoutNoted = (name: string, value: unknown) => (serverAttributes.includes(name) ? undefined : value);
 
 /** Returns a text that changes whenever users change the record, but not when the server restarts. */
 export function changeIndicatorOf(record: JsonObject): string {
@@ -14,6 +18,6 @@ export function changeIndicatorOf(record: JsonObject): string {
 }
 
 /** Whether an If-Match or If-None-Match header contains this ETag. */
-export function namesTag(header: string, etag: string): boolean {
+export function includesTag(header: string, etag: string): boolean {
   return header.split(',').some((tag) => tag.trim() === '*' || tag.trim() === etag);
 }

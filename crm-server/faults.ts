@@ -2,7 +2,7 @@ import { compileRequestPattern } from './pathPattern.ts';
 import type { Answer } from './route.ts';
 
 /** Something that can go wrong with a request. */
-export type Trouble =
+export type FaultEffect =
   /** Milliseconds before the request is processed. It's processed even if the caller has given up by then. */
   | { readonly delay: number }
   /** The connection breaks, so that the caller never learns the outcome of the request. */
@@ -12,7 +12,7 @@ export type Trouble =
   /** The request is processed, but its answer is broken JSON. */
   | { readonly malformed: true };
 
-export type Fault = Trouble & {
+export type Fault = FaultEffect & {
   /** The affected requests, written like a route: "PATCH /records/:type/:key", or "* /records/*" for any method. */
   readonly on: string;
   /** Affects only requests whose query contains this text. For a socket, the frame must contain it. */
@@ -32,20 +32,20 @@ export class Faults {
   readonly #orders = new Set<Order>();
 
   /** Adds a fault. Returns the function that removes it. */
-  order(fault: Fault): () => void {
+  add(fault: Fault): () => void {
     const order: Order = { fault, isMet: compileRequestPattern(fault.on), left: fault.times ?? 1 };
     this.#orders.add(order);
     return () => this.#orders.delete(order);
   }
 
   /** Returns the faults that affect this request: at most one delay and one other fault, the oldest of each. */
-  meet(
+  take(
     method: string,
     path: string,
     query = '',
-  ): { readonly delay: number; readonly trouble: Exclude<Trouble, { delay: number }> | undefined } {
+  ): { readonly delay: number; readonly trouble: Exclude<FaultEffect, { delay: number }> | undefined } {
     let delay: number | undefined;
-    let trouble: Exclude<Trouble, { delay: number }> | undefined;
+    let trouble: Exclude<FaultEffect, { delay: number }> | undefined;
     for (const order of this.#orders) {
       if (!order.isMet(method, path) || !query.includes(order.fault.asks ?? '')) continue;
       if ('delay' in order.fault) {

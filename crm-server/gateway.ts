@@ -3,7 +3,7 @@ import * as https from 'node:https';
 import { Transform } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import { headersForApp, headersForHost } from './gatewayHeaders.ts';
-import { climbs } from './paths.ts';
+import { leadsUpwards } from './paths.ts';
 import { hangUp } from './respond.ts';
 import { Refusal } from './route.ts';
 
@@ -30,7 +30,7 @@ interface Target {
   readonly address: URL;
   readonly path: string;
   /** True if the caller's credentials belong to another host. */
-  readonly isStranger: boolean;
+  readonly isOtherHost: boolean;
 }
 
 /**
@@ -43,14 +43,14 @@ const idleTime = 4000;
  * Marks the host in the URL of a redirect if the caller's credentials belong to another host, so that they aren't
  * forwarded. Browsers send them again after every redirect within the same origin.
  */
-const strangerMark = '!';
+const otherHostMark = '!';
 
 class TooLarge extends Error {}
 
 const callerLeft = Symbol('the caller has left');
 
 /** Returns a stream that fails after `size` bytes, and calls `moved` for each part. */
-function atMost(size: number, moved: () => void): Transform {
+function limitSize(size: number, moved: () => void): Transform {
   let left = size;
   return new Transform({
     transform(chunk: Uint8Array, _encoding, done) {
@@ -112,14 +112,14 @@ export class Gateway {
   }
 
   async forward(request: http.IncomingMessage, response: http.ServerResponse): Promise<void> {
-    const { host, address, path, isStranger } = this.find(request);
+    const { host, address, path, isOtherHost } = this.find(request);
     const { authorization, ...others } = request.headers;
     // Pages can't send files without their cookies, by which a host may take the user for the previous one.
     const hasCookies = authorization === undefined || !/^(POST|PUT|PATCH)$/.test(request.method ?? '');
     const leadTo = (other: string) => {
       if (!this.#places.has(other)) return undefined;
-      const mayKnow = authorization === undefined || (other === host && !isStranger);
-      return `/gateway/${mayKnow ? '' : strangerMark}${other}`;
+      const mayKnow = authorization === undefined || (other === host && !isOtherHost);
+      return `/gateway/${mayKnow ? '' : otherHostMark}${other}`;
     };
     const end = new AbortController();
     const timer = setTimeout(
@@ -129,13 +129,13 @@ export class Gateway {
     const moved = () => void timer.refresh();
     response.once('close', () => end.abort(callerLeft));
     try {
-      const sent = headersForHost(isStranger ? others : request.headers, host);
+      const sent = headersForHost(isOtherHost ? others : request.headers, host);
       if (!hasCookies) delete sent.cookie;
       const answer = await this.#ask(request, address, path, sent, end.signal, moved);
       const headers = headersForApp(answer, new URL(`https://${host}${path}`), leadTo);
       if (!hasCookies) delete headers['set-cookie'];
       response.writeHead(answer.statusCode ?? 502, headers);
-      await pipeline(answer, atMost(this.#size, moved), response, { signal: end.signal });
+      await pipeline(answer, limitSize(this.#size, moved), response, { signal: end.signal });
     } catch (error) {
       if (error instanceof TooLarge && !response.headersSent) {
         request.resume(); // The caller sends everything before it reads the response.
@@ -170,9 +170,9 @@ export class Gateway {
       throw new Refusal(403, 'The gateway does not forward requests to this host');
     }
     if (path.includes('#')) throw new Refusal(400, 'The path contains a fragment');
-    if (climbs(path.replace(/\?.*/, ''))) throw new Refusal(400, 'The path leads upwards');
+    if (leadsUpwards(path.replace(/\?.*/, ''))) throw new Refusal(400, 'The path leads upwards');
     const address = new URL(place === 'https' ? `https://${host}` : place === 'here' ? this.#here() : place);
-    return { host, address, path, isStranger: mark === strangerMark };
+    return { host, address, path, isOtherHost: mark === otherHostMark };
   }
 
   #ask(
@@ -189,7 +189,7 @@ export class Gateway {
       const agent = isKnown && this.#agents[protocol === 'https:' ? 'https:' : 'http:'];
       const outgoing = open({ hostname, port, path, method: request.method, headers, agent, signal });
       outgoing.on('response', resolve).on('error', reject);
-      const limited = atMost(this.#size, moved).on('error', (error) => outgoing.destroy(error));
+      const limited = limitSize(this.#size, moved).on('error', (error) => outgoing.destroy(error));
       request.pipe(limited).pipe(outgoing);
     });
   }

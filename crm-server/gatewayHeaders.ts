@@ -1,9 +1,9 @@
 import type { IncomingHttpHeaders, OutgoingHttpHeaders } from 'node:http';
 import { dataHeaders } from './contentPolicy.ts';
-import { climbs } from './paths.ts';
+import { leadsUpwards } from './paths.ts';
 
 /** Headers that describe a single connection, not the forwarded content. */
-const ofTheLine = [
+const connectionHeaders = [
   'connection',
   'expect',
   'keep-alive',
@@ -17,13 +17,13 @@ const ofTheLine = [
 ];
 
 /** Headers that tell a host about the calling page. Phones send none of them. */
-const ofThePage = /^(origin|referer|sec-.*|forwarded|x-forwarded-.*)$/;
+const pageHeaders = /^(origin|referer|sec-.*|forwarded|x-forwarded-.*)$/;
 
 /**
  * Headers that are about the host's own origin. Here they would affect the app's: "clear-site-data" would delete its
  * databases, and a challenge would open the browser's own dialog on top of it.
  */
-const ofTheOrigin =
+const originHeaders =
   /^(access-control-.*|alt-svc|clear-site-data|content-security-policy.*|cross-origin-.*|nel|origin-agent-cluster|permissions-policy|refresh|report-to|reporting-endpoints|service-worker-allowed|strict-transport-security|www-authenticate|x-frame-options)$/;
 
 /** Prefix for the cookies of listed hosts, so that no other cookie of this origin is sent to them. */
@@ -31,7 +31,7 @@ const cookieMark = 'gateway.';
 
 function withoutLine(headers: IncomingHttpHeaders): OutgoingHttpHeaders {
   const named = (headers.connection ?? '').split(',').map((name) => name.trim().toLowerCase());
-  const dropped = new Set([...ofTheLine, ...named]);
+  const dropped = new Set([...connectionHeaders, ...named]);
   // Without its length, a body would be taken for the next request on the connection.
   dropped.delete('content-length');
   return Object.fromEntries(Object.entries(headers).filter(([name]) => !dropped.has(name)));
@@ -39,7 +39,7 @@ function withoutLine(headers: IncomingHttpHeaders): OutgoingHttpHeaders {
 
 /** Returns the headers of a request that the host gets. */
 export function headersForHost(headers: IncomingHttpHeaders, host: string): OutgoingHttpHeaders {
-  const sent = Object.fromEntries(Object.entries(withoutLine(headers)).filter(([name]) => !ofThePage.test(name)));
+  const sent = Object.fromEntries(Object.entries(withoutLine(headers)).filter(([name]) => !pageHeaders.test(name)));
   const cookies = (headers.cookie ?? '')
     .split(/; */)
     .filter((cookie) => cookie.startsWith(cookieMark))
@@ -61,7 +61,7 @@ function rewriteCookie(cookie: string, host: string): string {
   const [pair = '', ...attributes] = cookie.split(';').map((part) => part.trim());
   const kept = attributes.filter((attribute) => /^(expires|max-age)=/i.test(attribute));
   const path = attributes.find((attribute) => /^path=\//i.test(attribute))?.slice('path='.length);
-  if (path && !climbs(path)) kept.push(`Path=/gateway/${host}${path}`);
+  if (path && !leadsUpwards(path)) kept.push(`Path=/gateway/${host}${path}`);
   return [cookieMark + pair, ...kept, 'HttpOnly', 'SameSite=Strict'].join('; ');
 }
 
@@ -82,7 +82,7 @@ export function headersForApp(
   address: URL,
   leadTo: LeadTo,
 ): OutgoingHttpHeaders {
-  const kept = Object.entries(withoutLine(headers)).filter(([name]) => !ofTheOrigin.test(name));
+  const kept = Object.entries(withoutLine(headers)).filter(([name]) => !originHeaders.test(name));
   // Must not be cached: the next request from this browser may be another user's.
   const sent: OutgoingHttpHeaders = { ...Object.fromEntries(kept), ...dataHeaders, 'cache-control': 'no-store' };
   const cookies = headers['set-cookie']?.map((cookie) => rewriteCookie(cookie, address.host));

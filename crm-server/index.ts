@@ -2,7 +2,7 @@ export { WebSocket as SocketClient } from 'ws';
 export type { Assistant, Utterance } from './assistant.ts';
 export { contentPolicy, siteHeaders } from './contentPolicy.ts';
 export { type Dialect, type Dialects, parseDialects, plainHeader } from './dialects.ts';
-export type { Fault, Trouble } from './faults.ts';
+export type { Fault, FaultEffect } from './faults.ts';
 export type { GatewayOptions, Place } from './gateway.ts';
 export type { ResourceSeed } from './records.ts';
 export type { LoggedRequest } from './requestLog.ts';

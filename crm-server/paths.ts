@@ -8,7 +8,7 @@ const unescapeOnce = (text: string) =>
  * Whether a path leads upwards, in any form that a server behind this one might understand: encoded, encoded several
  * times, with backslashes, or with a parameter after the dots.
  */
-export function climbs(path: string): boolean {
+export function leadsUpwards(path: string): boolean {
   let text = path;
   for (let encodings = 0; unescapeOnce(text) !== text; encodings++) {
     if (encodings === mostEncodings) return true;

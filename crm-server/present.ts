@@ -1,4 +1,4 @@
-import { changeIndicatorOf, namesTag } from './etags.ts';
+import { changeIndicatorOf, includesTag } from './etags.ts';
 import { memberOf } from './memberOf.ts';
 import { parseCondition } from './query/condition.ts';
 import { type Fields, parseFields, pick } from './query/fields.ts';
@@ -24,9 +24,9 @@ export function valuesOf({ body }: CrmRequest): JsonObject {
 }
 
 /** Throws a `Refusal` if the record has changed since the caller read it. */
-export function expectState({ headers }: CrmRequest, record: JsonObject): void {
+export function ensureUnchanged({ headers }: CrmRequest, record: JsonObject): void {
   const expected = headers['if-match'];
-  if (expected !== undefined && !namesTag(expected, `"${changeIndicatorOf(record)}"`)) {
+  if (expected !== undefined && !includesTag(expected, `"${changeIndicatorOf(record)}"`)) {
     throw new Refusal(412, 'Somebody has changed the record since it was read');
   }
 }
@@ -44,7 +44,7 @@ function pageOf(items: readonly JsonObject[], offset: number, limit: number) {
 }
 
 /** Selects a child collection with all its attributes. */
-const toWhole = (child: string) => [child, undefined] as const;
+const withAllAttributes = (child: string) => [child, undefined] as const;
 
 /** Omits the contents of attached files, which have their own URLs. */
 const withoutContents = ({ FileContents: _, ...others }: JsonObject): JsonObject => others;
@@ -52,7 +52,7 @@ const withoutContents = ({ FileContents: _, ...others }: JsonObject): JsonObject
 /** Returns the requested parts of a record, with a link that contains its current change indicator. */
 function present(record: JsonObject, { name, href, keyName, children }: Collection, fields: Fields, hasLinks: boolean) {
   const address = `${href}/${encodeURIComponent(String(record[keyName]))}`;
-  const wanted = fields.children === 'all' ? new Map(Object.keys(children).map(toWhole)) : fields.children;
+  const wanted = fields.children === 'all' ? new Map(Object.keys(children).map(withAllAttributes)) : fields.children;
   const collections = [...wanted].map(([child, own]): readonly [string, JsonObject] => {
     const childKey = memberOf(children, child);
     if (childKey === undefined) throw new Refusal(400, `${name} has no child "${child}"`);
@@ -82,7 +82,8 @@ export function answerWith(
 ): RecordAnswer {
   const fields = parseFields(query);
   const written = isJsonObject(body) ? Object.keys(collection.children).filter((child) => child in body) : [];
-  const children = fields.children === 'all' ? fields.children : new Map([...written.map(toWhole), ...fields.children]);
+  const children =
+    fields.children === 'all' ? fields.children : new Map([...written.map(withAllAttributes), ...fields.children]);
   return {
     status,
     headers: { etag: `"${changeIndicatorOf(record)}"` },

@@ -84,7 +84,7 @@ export class Records {
   }
 
   /** Returns a function that undoes all writes since this call. */
-  remember(): () => void {
+  createSnapshot(): () => void {
     const known = new Map(this.#byKey);
     return () => {
       this.#byKey = known;
@@ -106,7 +106,7 @@ export class Records {
   }
 
   /** Stores values that follow from other records. This doesn't count as a change of the record. */
-  note(record: JsonObject, facts: JsonObject): void {
+  storeDerived(record: JsonObject, facts: JsonObject): void {
     this.#byKey.set(String(record[this.keyName]), { ...record, ...facts });
   }
 

@@ -1,6 +1,6 @@
 import { type ServerResponse, STATUS_CODES } from 'node:http';
 import { gzipSync } from 'node:zlib';
-import { packedHeaders, shouldCompress } from './compression.ts';
+import { compressedHeaders, shouldCompress } from './compression.ts';
 import { dataHeaders } from './contentPolicy.ts';
 import type { Answer, Refusal } from './route.ts';
 import type { Wording } from './wording.ts';
@@ -10,7 +10,7 @@ const asItIs = (text: string) => text;
 
 function encode(
   body: Answer['body'],
-  tell: Wording['tell'],
+  tell: Wording['toClient'],
 ): { readonly type: string; readonly content: Uint8Array } | undefined {
   if (body === undefined) return undefined;
   if (typeof body === 'string') return { type: 'text/plain; charset=utf-8', content: utf8.encode(body) };
@@ -22,7 +22,7 @@ function encode(
 export function send(
   response: ServerResponse,
   { status, headers, body }: Answer,
-  { isBroken = false, tell = asItIs }: { readonly isBroken?: boolean; readonly tell?: Wording['tell'] } = {},
+  { isBroken = false, tell = asItIs }: { readonly isBroken?: boolean; readonly tell?: Wording['toClient'] } = {},
 ): void {
   const encoded = encode(body, tell);
   response.statusCode = status;
@@ -38,7 +38,7 @@ export function send(
     response.end(content);
     return;
   }
-  for (const [name, value] of Object.entries(packedHeaders)) response.setHeader(name, value);
+  for (const [name, value] of Object.entries(compressedHeaders)) response.setHeader(name, value);
   response.end(gzipSync(content, { level: 1 }));
 }
 

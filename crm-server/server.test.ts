@@ -2,7 +2,7 @@ import { execFile } from 'node:child_process';
 import { setTimeout as wait } from 'node:timers/promises';
 import { promisify } from 'node:util';
 import { expect, onTestFinished, test } from 'vitest';
-import type { Trouble } from './faults.ts';
+import type { FaultEffect } from './faults.ts';
 import { type ServerOptions, startServer } from './index.ts';
 import { basic, records, startFor } from './server.testing.ts';
 
@@ -129,7 +129,7 @@ test('logs requests and their status, but no credentials', async () => {
   expect(server.requests.all).toEqual([]);
 });
 
-test.each<[name: string, trouble: Trouble, outcome: unknown, isCreated: boolean]>([
+test.each<[name: string, trouble: FaultEffect, outcome: unknown, isCreated: boolean]>([
   ['an answer without processing', { status: 412, body: { a: 1 } }, 412, false],
   ['a broken connection before processing', { drop: 'before the work' }, 'TypeError', false],
   ['a broken connection after processing', { drop: 'after the work' }, 'TypeError', true],

@@ -71,7 +71,7 @@ export async function startServer(options: ServerOptions = {}): Promise<CrmServe
   const closing = new AbortController();
   const state = new State(seed);
   const services = new CrmServices(state, closing.signal, dialects);
-  for (const fault of faults) services.faults.order(fault);
+  for (const fault of faults) services.faults.add(fault);
   const site = typeof options.site === 'string' ? new Site(options.site) : undefined;
   const unbuilt = typeof options.site === 'function' ? options.site : undefined;
   const hosts = { [sampleGeocoder]: 'here', ...options.gateway?.hosts } as const;
@@ -118,7 +118,7 @@ export async function startServer(options: ServerOptions = {}): Promise<CrmServe
     publish(content) {
       state.app = { ...state.app, ...content };
     },
-    fail: (fault) => services.faults.order(fault),
+    fail: (fault) => services.faults.add(fault),
     async close() {
       if (!closed) {
         closed = once(server, 'close');

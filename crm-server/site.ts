@@ -5,10 +5,10 @@ import { extname, join } from 'node:path';
 import { pipeline } from 'node:stream/promises';
 import { promisify } from 'node:util';
 import { gzip } from 'node:zlib';
-import { packedHeaders, shouldCompress } from './compression.ts';
+import { compressedHeaders, shouldCompress } from './compression.ts';
 import { contentPolicyOf, siteHeaders } from './contentPolicy.ts';
-import { namesTag } from './etags.ts';
-import { climbs, decode } from './paths.ts';
+import { includesTag } from './etags.ts';
+import { decode, leadsUpwards } from './paths.ts';
 
 const types: Readonly<Record<string, string>> = {
   '.css': 'text/css; charset=utf-8',
@@ -59,7 +59,7 @@ export class Site {
   /** Sends the file at this path, or a folder's index.html. Returns false if there is none. */
   async serve({ method, headers }: IncomingMessage, response: ServerResponse, path: string): Promise<boolean> {
     const decoded = decode(path);
-    if ((method !== 'GET' && method !== 'HEAD') || decoded === undefined || climbs(path)) return false;
+    if ((method !== 'GET' && method !== 'HEAD') || decoded === undefined || leadsUpwards(path)) return false;
     let name = join(this.#folder, decoded);
     let stats = await statFile(name);
     if (!stats) {
@@ -75,14 +75,14 @@ export class Site {
       etag,
       'cache-control': hashedName.test(path) ? 'public, max-age=31536000, immutable' : 'no-cache',
     };
-    if (namesTag(headers['if-none-match'] ?? '', etag)) {
+    if (includesTag(headers['if-none-match'] ?? '', etag)) {
       response.writeHead(304, kept).end();
       return true;
     }
     const type = types[extname(name).toLowerCase()] ?? 'application/octet-stream';
     if (method === 'GET' && shouldCompress(headers, type, stats.size)) {
       const content = await this.#pack(name, etag);
-      const facts = { ...packedHeaders, 'content-type': type, 'content-length': content.length };
+      const facts = { ...compressedHeaders, 'content-type': type, 'content-length': content.length };
       response.writeHead(200, { ...kept, ...facts }).end(content);
       return true;
     }

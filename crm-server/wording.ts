@@ -1,9 +1,9 @@
 /** Converts keys and URLs between the form that clients see and the one that the services use. */
 export interface Wording {
   /** Converts the JSON of an answer. */
-  tell(text: string): string;
+  toClient(text: string): string;
   /** Converts a path, a parameter or the JSON of a request. */
-  hear(text: string): string;
+  fromClient(text: string): string;
 }
 
 /** All keys that this server assigns have 15 digits. */
@@ -15,24 +15,24 @@ const inAddresses = encodeURIComponent(textBefore);
 export const wordings = {
   /** Keys of 18 digits. As JavaScript numbers, neighboring keys would be equal. */
   'long-keys': {
-    tell: (text) => text.replace(new RegExp(`\\b(?=${key})`, 'g'), '987'),
-    hear: (text) => text.replace(new RegExp(`\\b987(?=${key})`, 'g'), ''),
+    toClient: (text) => text.replace(new RegExp(`\\b(?=${key})`, 'g'), '987'),
+    fromClient: (text) => text.replace(new RegExp(`\\b987(?=${key})`, 'g'), ''),
   },
   /** Keys that are texts, and have to be encoded in URLs. */
   'text-keys': {
-    tell: (text) =>
+    toClient: (text) =>
       text
         .replace(new RegExp(`(?<=[:,[])${key}`, 'g'), '"$&"')
         .replace(new RegExp(`(?<=")${key}`, 'g'), `${textBefore}$&`)
         .replace(new RegExp(`(?<=/)${key}`, 'g'), `${inAddresses}$&`),
-    hear: (text) => text.replaceAll(textBefore, '').replaceAll(inAddresses, ''),
+    fromClient: (text) => text.replaceAll(textBefore, '').replaceAll(inAddresses, ''),
   },
   /** Links that contain the version and the port. Callers can omit both. */
   'full-links': {
-    tell: (text) =>
+    toClient: (text) =>
       text
         .replaceAll('/crmRestApi/resources/latest', '/crmRestApi/resources/11.13.18.05')
         .replace(/"https:\/\/([^/:"]+)\/crmRestApi/g, '"https://$1:443/crmRestApi'),
-    hear: (text) => text.replaceAll('/crmRestApi/resources/11.13.18.05', '/crmRestApi/resources/latest'),
+    fromClient: (text) => text.replaceAll('/crmRestApi/resources/11.13.18.05', '/crmRestApi/resources/latest'),
   },
 } satisfies Readonly<Record<string, Wording>>;

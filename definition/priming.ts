@@ -28,7 +28,7 @@ const ofEach = (parent: ObjectType, type: ObjectType) => ({
 });
 
 /** Loads the record to which a field of the parent refers. */
-const namedBy = (parentId: string, type: ObjectType) => ({ ...primed(type), parentId, query: 'relatedSearch' });
+const referencedBy = (parentId: string, type: ObjectType) => ({ ...primed(type), parentId, query: 'relatedSearch' });
 
 const ofEachAccount = [ofEach(accounts, contacts), ofEach(accounts, opportunities)];
 
@@ -39,8 +39,8 @@ export const traversal = () => ({
       ...primed(appointments),
       // The default list of accounts doesn't contain all accounts that the user may visit.
       relatedEntities: [
-        { ...namedBy('AccountId', accounts), relatedEntities: ofEachAccount },
-        namedBy('PrimaryContactId', contacts),
+        { ...referencedBy('AccountId', accounts), relatedEntities: ofEachAccount },
+        referencedBy('PrimaryContactId', contacts),
       ],
     },
     primed(tasks),

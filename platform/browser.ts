@@ -20,9 +20,9 @@ import { BrowserKeyValueStore } from './storage/keyValue.ts';
 import { BrowserLocalStore } from './storage/localStore.browser.ts';
 
 /** Features that a native shell can replace. Sign-in, camera, sharing and recording use them, too. */
-type OwnKinds = Partial<Pick<Platform, 'files' | 'fileUrls' | 'http' | 'keychain'>>;
+type ReplaceableFeatures = Partial<Pick<Platform, 'files' | 'fileUrls' | 'http' | 'keychain'>>;
 
-export type BrowserPlatformOptions = BrowserHttpOptions & BrowserIdentityOptions & OwnKinds;
+export type BrowserPlatformOptions = BrowserHttpOptions & BrowserIdentityOptions & ReplaceableFeatures;
 
 /**
  * Creates the page's platform. Call it once. Databases, documents and requests load their code and start their workers

@@ -77,7 +77,7 @@ export type { Platform } from './platform.ts';
 export type { Push, PushEvents, PushMessage } from './push.ts';
 export type { SharedContent, SharedMail, ShareSheet } from './shareSheet.ts';
 export {
-  brokenLine,
+  abnormalCloseCode,
   type Socket,
   type SocketClose,
   type SocketData,

@@ -3,13 +3,13 @@ import { throughGateway } from './http/browser.ts';
 export type SocketData = string | ArrayBuffer;
 
 export interface SocketClose {
-  /** `brokenLine`, or the code sent by the server. */
+  /** `abnormalCloseCode`, or the code sent by the server. */
   readonly code: number;
   readonly reason: string;
 }
 
 /** Close code of a socket that never opened, or whose connection broke. */
-export const brokenLine = 1006;
+export const abnormalCloseCode = 1006;
 
 export interface SocketEvents {
   open(): void;

@@ -3,8 +3,8 @@ import { join, resolve } from 'node:path';
 import type { Plugin } from 'vite';
 
 /** Path from which the thematic map loads its base maps on the workbench's pages. */
-const wanted = 'dev/kxs/resources/internal-deps/plx/thematicMap/basemaps';
-const kept = 'dev/basemaps';
+const requestedPath = 'dev/kxs/resources/internal-deps/plx/thematicMap/basemaps';
+const storedPath = 'dev/basemaps';
 
 /** Adds the data of the base maps to the workbench. The release doesn't contain it, so no phone loads it. */
 export function baseMaps(): Plugin {
@@ -12,13 +12,14 @@ export function baseMaps(): Plugin {
     name: 'base-maps',
     configureServer({ middlewares }) {
       middlewares.use((request, _response, next) => {
-        if (request.url?.startsWith(`/${wanted}/`)) request.url = request.url.replace(wanted, kept);
+        if (request.url?.startsWith(`/${requestedPath}/`)) request.url = request.url.replace(requestedPath, storedPath);
         next();
       });
     },
     async writeBundle({ dir }) {
       const { mode, root } = this.environment.config;
-      if (dir && mode === 'workbench') await cp(resolve(root, kept), join(dir, wanted), { recursive: true });
+      if (dir && mode === 'workbench')
+        await cp(resolve(root, storedPath), join(dir, requestedPath), { recursive: true });
     },
   };
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { findCrossings } from './borders.ts';
+import { findForbiddenImports } from './borders.ts';
 
 test.each([
   [
@@ -34,8 +34,8 @@ test.each([
   ],
   ['of a Node module in browser code', 'app/start.ts', `import 'node:fs';`, /exists only in Node/],
 ])('finds a forbidden import %s', (_, path, source, fault) => {
-  expect(findCrossings(path, `\n${source}`)).toEqual([expect.stringMatching(fault)]);
-  expect(findCrossings(path, `\n${source}`)[0]).toContain(`${path}:2 `);
+  expect(findForbiddenImports(path, `\n${source}`)).toEqual([expect.stringMatching(fault)]);
+  expect(findForbiddenImports(path, `\n${source}`)[0]).toContain(`${path}:2 `);
 });
 
 test.each([
@@ -47,5 +47,5 @@ test.each([
   ['libs/kx/kernel/a.testing.ts', `import '../table/table.testing.ts';`],
   ['libs/kx/kernel/a.test.ts', `import '../table/table.testing.ts';`],
 ])('allows the imports of %s', (path, source) => {
-  expect(findCrossings(path, source)).toEqual([]);
+  expect(findForbiddenImports(path, source)).toEqual([]);
 });

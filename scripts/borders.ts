@@ -4,7 +4,7 @@ import { parseSync } from 'vite';
 interface Package {
   readonly name: string;
   /** Packages that it may import, together with all packages that these may import. */
-  readonly knows: readonly string[];
+  readonly mayImport: readonly string[];
   /**
    * Folders of the package, lowest first. Each may import itself and those before it. "." stands for the files outside
    * of folders. A file or a subfolder can have its own entry. Without this list, all folders may import each other.
@@ -132,18 +132,18 @@ const platformLayers = [
  * imported.
  */
 export const packages: Readonly<Record<string, Package>> = {
-  platform: { name: 'platform', knows: [], layers: platformLayers },
-  definition: { name: 'definition', knows: [] },
-  'libs/vkcore': { name: 'vkcore', knows: ['platform'], layers: coreLayers },
-  'libs/vdom-components': { name: 'vdom-components', knows: [] },
-  'libs/kx': { name: 'kxs', knows: ['vdom-components'], layers: frameworkLayers },
-  'libs/packs/kx-c': { name: 'kx-c', knows: ['kxs'] },
-  'libs/bot': { name: 'bot', knows: ['platform'] },
-  'libs/persist': { name: 'persist', knows: [] },
-  'crm-server': { name: 'crm-server', knows: ['definition'] },
-  app: { name: 'app', knows: ['vkcore', 'kxs', 'kx-c', 'definition', 'bot', 'persist'], layers: appLayers },
-  tests: { name: 'tests', knows: ['app', 'crm-server', 'definition'] },
-  bench: { name: 'bench', knows: ['app', 'crm-server', 'definition'] },
+  platform: { name: 'platform', mayImport: [], layers: platformLayers },
+  definition: { name: 'definition', mayImport: [] },
+  'libs/vkcore': { name: 'vkcore', mayImport: ['platform'], layers: coreLayers },
+  'libs/vdom-components': { name: 'vdom-components', mayImport: [] },
+  'libs/kx': { name: 'kxs', mayImport: ['vdom-components'], layers: frameworkLayers },
+  'libs/packs/kx-c': { name: 'kx-c', mayImport: ['kxs'] },
+  'libs/bot': { name: 'bot', mayImport: ['platform'] },
+  'libs/persist': { name: 'persist', mayImport: [] },
+  'crm-server': { name: 'crm-server', mayImport: ['definition'] },
+  app: { name: 'app', mayImport: ['vkcore', 'kxs', 'kx-c', 'definition', 'bot', 'persist'], layers: appLayers },
+  tests: { name: 'tests', mayImport: ['app', 'crm-server', 'definition'] },
+  bench: { name: 'bench', mayImport: ['app', 'crm-server', 'definition'] },
 };
 
 /**
@@ -198,11 +198,11 @@ const isNamed = (specifier: string, pattern: string) =>
     ? specifier.startsWith(pattern.slice(0, -1))
     : specifier === pattern || specifier.startsWith(`${pattern}/`);
 
-function knowsOf(name: string, found = new Set<string>()): Set<string> {
+function importableFrom(name: string, found = new Set<string>()): Set<string> {
   if (found.has(name)) return found;
   found.add(name);
   const known = Object.values(packages).find((entry) => entry.name === name);
-  for (const next of known?.knows ?? []) knowsOf(next, found);
+  for (const next of known?.mayImport ?? []) importableFrom(next, found);
   return found;
 }
 
@@ -246,7 +246,7 @@ function faultOf(path: string, specifier: string): string | undefined {
     const to = folderOf(target);
     if (from !== to) {
       const [own, other] = [from, to].map((folder) => folder && packages[folder]?.name);
-      if (own && other && !knowsOf(own).has(other)) return `${own} must not import ${other}`;
+      if (own && other && !importableFrom(own).has(other)) return `${own} must not import ${other}`;
       return own && `"${specifier}" leaves the package; import ${other ?? 'it'} by its name`;
     }
     const layers = from && packages[from]?.layers;
@@ -260,7 +260,7 @@ function faultOf(path: string, specifier: string): string | undefined {
   const target = Object.values(packages).find(({ name }) => isNamed(specifier, name));
   if (target) {
     const own = from && packages[from]?.name;
-    return !own || knowsOf(own).has(target.name) ? undefined : `${own} must not import ${target.name}`;
+    return !own || importableFrom(own).has(target.name) ? undefined : `${own} must not import ${target.name}`;
   }
   const homes = Object.entries(libraries).find(([pattern]) => isNamed(specifier, pattern))?.[1];
   if (homes && from && !homes.some((home) => isUnder(path, home))) {
@@ -270,7 +270,7 @@ function faultOf(path: string, specifier: string): string | undefined {
 }
 
 /** Returns all forbidden imports of a file, as "path:line message". */
-export function findCrossings(path: string, source: string): readonly string[] {
+export function findForbiddenImports(path: string, source: string): readonly string[] {
   return importsOf(path, source).flatMap(({ specifier, at }) => {
     const fault = faultOf(path, specifier);
     return fault ? [`${path}:${source.slice(0, at).split('\n').length} ${fault}`] : [];

@@ -1,9 +1,9 @@
 import { spawn } from 'node:child_process';
 import { copyFile, mkdir, readFile, rename } from 'node:fs/promises';
 import { relative, resolve, sep } from 'node:path';
-import { findCrossings } from './borders.ts';
+import { findForbiddenImports } from './borders.ts';
 import { root } from './install.mjs';
-import { nameView, writeViews } from './views.ts';
+import { locateInView, writeViews } from './views.ts';
 
 interface Output {
   readonly ok: boolean;
@@ -49,7 +49,7 @@ async function checkBorders(isWanted: (path: string) => boolean): Promise<Output
   const findings = await Promise.all(
     files.map(async (path) => {
       const source = await readFile(resolve(root, path), 'utf8').catch(() => ''); // deleted, but not committed yet
-      return findCrossings(path, source);
+      return findForbiddenImports(path, source);
     }),
   );
   const text = findings.flat().join('\n');
@@ -80,7 +80,7 @@ async function checkTypes(isWanted: (path: string) => boolean): Promise<Output> 
   // Each finding begins with its path at the start of a line. Indented lines explain it.
   const findings = text
     .split(/\n(?=\S)/)
-    .map((finding) => nameView(finding.trimEnd()))
+    .map((finding) => locateInView(finding.trimEnd()))
     .filter((finding) => {
       const path = /^(.+?)\(\d+,\d+\): /.exec(finding)?.[1];
       return path === undefined ? finding.trim() !== '' : isWanted(path);

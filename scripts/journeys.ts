@@ -19,7 +19,7 @@ declare module 'vitest' {
  * even if they are invisible, which takes a tenth of a journey's time. The others are those that the driver turns off.
  * They have to be repeated, since only the last list applies.
  */
-const unused = [
+const disabledFeatures = [
   'WebUIOmniboxPopup',
   'WebUIOmniboxAimPopup',
   'AvoidUnnecessaryBeforeUnloadCheckSync',
@@ -36,7 +36,7 @@ const unused = [
 export default async function setUp(project: TestProject): Promise<() => Promise<void>> {
   const site = ownFolder('journeys');
   const executablePath = await findChromium();
-  const args = [`--disable-features=${unused}`];
+  const args = [`--disable-features=${disabledFeatures}`];
   const [browser] = await Promise.all([chromium.launchServer({ executablePath, args }), buildSite(site)]);
   project.provide('chromium', executablePath);
   project.provide('browser', browser.wsEndpoint());

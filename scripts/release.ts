@@ -8,7 +8,7 @@ const workerName = 'serviceWorker.js';
 const workerSource = join(root, 'app/release/serviceWorker.ts');
 
 /** Replaces the service worker of a release that a browser still has from the same address, then removes itself. */
-const leavingWorker = `addEventListener('install', () => skipWaiting());
+const cleanupWorker = `addEventListener('install', () => skipWaiting());
 addEventListener('activate', (event) => event.waitUntil(registration.unregister()));`;
 
 const digest = (content: string | Uint8Array) => createHash('sha256').update(content).digest('base64');
@@ -53,7 +53,7 @@ export function release(): Plugin {
     },
     configureServer({ middlewares }) {
       middlewares.use(`/${workerName}`, (_request, response) => {
-        response.writeHead(200, { 'content-type': 'text/javascript' }).end(leavingWorker);
+        response.writeHead(200, { 'content-type': 'text/javascript' }).end(cleanupWorker);
       });
     },
   };

@@ -10,7 +10,7 @@ import { root } from './install.mjs';
 class Count {
   passed = 0;
   failed = 0;
-  readonly shaky: string[] = [];
+  readonly flaky: string[] = [];
 
   onTestRunEnd(modules: readonly TestModule[], errors: readonly SerializedError[]): void {
     this.failed += errors.length;
@@ -20,14 +20,14 @@ class Count {
       for (const test of module.children.allTests()) {
         const { state } = test.result();
         if (state === 'passed') this.passed++;
-        if (test.diagnostic()?.flaky) this.shaky.push(`${module.relativeModuleId} > ${test.fullName}`);
+        if (test.diagnostic()?.flaky) this.flaky.push(`${module.relativeModuleId} > ${test.fullName}`);
         if (state === 'failed') this.failed++;
       }
     }
   }
 }
 
-interface Order {
+interface TestSelection {
   readonly paths: readonly string[];
   /** Runs only tests whose names contain this. */
   readonly name?: string;
@@ -35,10 +35,10 @@ interface Order {
   readonly isForChanges?: true;
 }
 
-function orderOf([word, ...rest]: readonly string[]): Order {
+function parseSelection([word, ...rest]: readonly string[]): TestSelection {
   if (word === undefined) return { paths: [] };
-  if (word === '-t' && rest[0] !== undefined) return { ...orderOf(rest.slice(1)), name: rest[0] };
-  const others = orderOf(rest);
+  if (word === '-t' && rest[0] !== undefined) return { ...parseSelection(rest.slice(1)), name: rest[0] };
+  const others = parseSelection(rest);
   if (word === 'changed') return { ...others, isForChanges: true };
   const path = resolve(root, word);
   if (!existsSync(path)) throw new Error(`${word} doesn't exist. Paths are relative to the root of the repository.`);
@@ -61,7 +61,7 @@ async function testsIn(path: string): Promise<readonly string[]> {
  */
 export async function test(words: readonly string[]): Promise<void> {
   process.chdir(root);
-  const { paths, name, isForChanges } = orderOf(words);
+  const { paths, name, isForChanges } = parseSelection(words);
   const isWhole = words.length === 0;
   // When only some tests run, somebody may be writing them, and should soon see that they fail.
   if (!isWhole) process.env.TEST_PATIENCE ??= '20';
@@ -83,7 +83,7 @@ export async function test(words: readonly string[]): Promise<void> {
     process.stderr.write('No tests found.\n');
     count.failed++;
   }
-  for (const name of count.shaky) process.stdout.write(`Flaky, passed only when it ran again: ${name}\n`);
+  for (const name of count.flaky) process.stdout.write(`Flaky, passed only when it ran again: ${name}\n`);
   process.stdout.write(`${count.passed} passed, ${count.failed} failed\n`);
   process.exit(count.failed > 0 ? 1 : 0);
 }

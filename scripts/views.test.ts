@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { writeView } from './viewCode.ts';
-import { nameView } from './views.ts';
+import { locateInView } from './views.ts';
 
 const codeOf = (view: string) => writeView(view, '').replace('export function view() {', '').trim().replace(/ +/g, ' ');
 
@@ -39,5 +39,5 @@ test('findings of the compiler refer to the line in the view', () => {
   const line = writeView(view, '')
     .split('\n')
     .findIndex((text) => text.includes('second'));
-  expect(nameView(`.cache/views/app/a/view.ts(${line + 1},7): error`)).toBe('app/a/view.html(6,1): error');
+  expect(locateInView(`.cache/views/app/a/view.ts(${line + 1},7): error`)).toBe('app/a/view.html(6,1): error');
 });

@@ -51,7 +51,7 @@ async function findEvents(): Promise<(tag: string) => ReadonlySet<string>> {
   return (tag) => own.get(tag) ?? (tag.startsWith('kx-vkm-') ? any : new Set());
 }
 
-async function writeOnce(path: string, text: string): Promise<void> {
+async function writeIfChanged(path: string, text: string): Promise<void> {
   if ((await readFile(path, 'utf8').catch(() => undefined)) === text) return;
   await mkdir(dirname(path), { recursive: true });
   // Another check may be reading the file.
@@ -87,7 +87,7 @@ export async function writeViews(views: readonly string[]): Promise<string> {
         `declare const $data: InstanceType<${type}>; declare const $context: Context<${type}>;`,
         `$use($data, $context, ${kit.join(', ')});`,
       ];
-      await writeOnce(resolve(root, path), writeView(html, declarations.join(' '), events));
+      await writeIfChanged(resolve(root, path), writeView(html, declarations.join(' '), events));
       return path;
     }),
   );
@@ -99,11 +99,11 @@ export async function writeViews(views: readonly string[]): Promise<string> {
   const { include = [], exclude = [] } = JSON.parse(await readFile(resolve(root, 'tsconfig.json'), 'utf8'));
   const up = (path: string) => `../${path}`;
   const project = { extends: '../tsconfig.json', include: [...include.map(up), 'views'], exclude: exclude.map(up) };
-  await writeOnce(resolve(root, '.cache/tsconfig.json'), JSON.stringify(project));
+  await writeIfChanged(resolve(root, '.cache/tsconfig.json'), JSON.stringify(project));
   return '.cache/tsconfig.json';
 }
 
 /** Converts a finding in the generated code to one in the view. */
-export function nameView(finding: string): string {
+export function locateInView(finding: string): string {
   return finding.replace(/^\.cache\/views\/(\S+)\.ts\((\d+),\d+\)/, '$1.html($2,1)');
 }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import { patience, withList } from './support/listPage.ts';
+import { journeyTimeout, withList } from './support/listPage.ts';
 
-test("a contact can use their account's address, until the account is removed", patience, () =>
+test("a contact can use their account's address, until the account is removed", journeyTimeout, () =>
   withList(async (list, { page, server }) => {
     const box = page.getByRole('checkbox', { name: 'Use the account’s primary address' });
     const addresses = page.locator('#edit-view .vkm-strip').filter({ hasText: 'Addresses' }).locator('.card');
@@ -10,7 +10,7 @@ test("a contact can use their account's address, until the account is removed", 
       server.requests.all.filter(({ method, body }) => method !== 'GET' && JSON.stringify(body)?.includes('Address1'));
 
     await list.open('Contacts');
-    const [first = ''] = await list.filled();
+    const [first = ''] = await list.waitForTitles();
     await list.card(first).click();
     await edit();
     await box.waitFor();

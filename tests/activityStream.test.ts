@@ -1,13 +1,13 @@
 import { expect, test } from 'vitest';
 import { signInHeaders } from './core/signIn.ts';
-import { patience, withList } from './support/listPage.ts';
+import { journeyTimeout, withList } from './support/listPage.ts';
 
 const hostile = `<p>The new price works</p><img src="https://tracker.example/seen.png" onerror="document.title='Caught'">
 <script>document.title='Caught'</script><a href="javascript:document.title='Caught'">Open</a>`;
 
 test(
   "a salesperson reads a customer's activity stream, searches it for calls, and returns to it from a task",
-  patience,
+  journeyTimeout,
   () =>
     withList(async (list, { page, server }) => {
       const messages = `${server.url}/crmRestApi/resources/latest/conversationMessages`;

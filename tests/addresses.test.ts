@@ -1,6 +1,6 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
-import { type ListPage, patience, withList } from './support/listPage.ts';
+import { journeyTimeout, type ListPage, withList } from './support/listPage.ts';
 
 const form = (page: Page) => page.locator('#edit-view');
 const box = (page: Page, label: string) => form(page).getByRole('textbox', { name: label, exact: true });
@@ -24,12 +24,12 @@ async function choose(page: Page, label: string, text: string, choice: string): 
 
 async function editFirst(list: ListPage, page: Page, type: string): Promise<void> {
   await list.open(type);
-  const [first = ''] = await list.filled();
+  const [first = ''] = await list.waitForTitles();
   await list.card(first).click();
   await page.locator('#summary-page').getByRole('button', { name: 'Edit', exact: true }).first().click();
 }
 
-test('an address form shows the fields of its country, and a ZIP code fills in city and state', patience, () =>
+test('an address form shows the fields of its country, and a ZIP code fills in city and state', journeyTimeout, () =>
   withList(async (list, { page, server }) => {
     const card = form(page).locator('.vkm-strip').filter({ hasText: 'Addresses' }).locator('.card').first();
     const written = () => server.requests.to('POST /crmRestApi/resources/latest').map(({ body }) => body);
@@ -73,7 +73,7 @@ test('an address form shows the fields of its country, and a ZIP code fills in c
   }),
 );
 
-test('a lead stores the address of its main contact, which can also be changed offline', patience, () =>
+test('a lead stores the address of its main contact, which can also be changed offline', journeyTimeout, () =>
   withList(async (list, { page, context, server }) => {
     const written = () => server.requests.all.filter(({ method }) => method === 'PATCH').map(({ body }) => body);
     const save = async () => {

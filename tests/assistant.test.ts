@@ -1,6 +1,6 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
-import { travel } from './support/journey.ts';
+import { runJourney } from './support/journey.ts';
 import { acceptLicence, signIn } from './support/signIn.ts';
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
@@ -19,7 +19,7 @@ async function say(page: Page, text: string): Promise<void> {
 }
 
 test('a salesperson finds records and creates a task by chat, and the chat is still there after a restart', () =>
-  travel(async ({ page, context, server }) => {
+  runJourney(async ({ page, context, server }) => {
     const written = () =>
       server.requests.all.filter(
         ({ method, path }) => method === 'POST' && /\/resources\/latest\/activities$/.test(path),
@@ -64,7 +64,7 @@ test('a salesperson finds records and creates a task by chat, and the chat is st
   }));
 
 test('the assistant reports that a task it started is saved, even if the user has left the form by then', () =>
-  travel(async ({ page }) => {
+  runJourney(async ({ page }) => {
     await page.goto('/');
     await acceptLicence(page);
     await openChat(page);

@@ -2,8 +2,8 @@ import type { CrmServer } from 'crm-server';
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { signInHeaders } from './core/signIn.ts';
-import { keptApp, waitUntilKept } from './support/keptApp.ts';
-import { patience, withList } from './support/listPage.ts';
+import { cachingPhone, waitUntilCached } from './support/keptApp.ts';
+import { journeyTimeout, withList } from './support/listPage.ts';
 import { salesperson } from './support/signIn.ts';
 
 /** The content isn't a real image. No test needs to display it. */
@@ -40,25 +40,25 @@ async function readAttached(server: CrmServer, title: string, { buffer }: Return
   );
 }
 
-test('a photo attached offline survives a restart, and is uploaded once and completely', patience, () =>
+test('a photo attached offline survives a restart, and is uploaded once and completely', journeyTimeout, () =>
   withList(
     async (list, { page, context, server }) => {
       const photo = makeFile('evaporators.png', Number(process.env.FILE_SIZE ?? 1000));
       const openAccount = async () => {
         await list.open('Accounts');
-        const [title = ''] = await list.filled();
+        const [title = ''] = await list.waitForTitles();
         await list.card(title).click();
       };
       const card = stripOf(page).getByText('evaporators').first();
       await openAccount();
       await stripOf(page).waitFor();
-      await waitUntilKept(page);
+      await waitUntilCached(page);
       await list.goOffline();
       await attach(page, photo);
       await page.getByRole('button', { name: 'Save', exact: true }).dblclick();
       await card.waitFor();
       await page.reload();
-      await list.isAtHome();
+      await list.waitForHome();
       await openAccount();
       await card.click();
       await page.getByRole('button', { name: 'Save a copy' }).waitFor();
@@ -69,7 +69,7 @@ test('a photo attached offline survives a restart, and is uploaded once and comp
       await list.press('Go on');
       await expect.poll(() => readAttached(server, 'evaporators', photo), { timeout: 60_000 }).toEqual([true]);
     },
-    { phone: keptApp },
+    { phone: cachingPhone },
   ),
 );
 
@@ -85,11 +85,11 @@ const fillUp = () => {
 
 test(
   'a file that the device has no room for, or that the server refuses, can be saved again and is attached once',
-  patience,
+  journeyTimeout,
   () =>
     withList(async (list, { page, server }) => {
       await list.open('Accounts');
-      const [title = ''] = await list.filled();
+      const [title = ''] = await list.waitForTitles();
       await list.card(title).click();
       const file = makeFile('offer.png');
       await attach(page, file);

@@ -1,7 +1,7 @@
 import { sampleSeed } from 'crm-server';
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
-import { travel } from './support/journey.ts';
+import { runJourney } from './support/journey.ts';
 
 const password = sampleSeed.users[0]?.password ?? '';
 
@@ -14,7 +14,7 @@ async function start(page: Page): Promise<object> {
 }
 
 test('a user who has signed in before can start the app while the server fails', () =>
-  travel(async ({ page, server }) => {
+  runJourney(async ({ page, server }) => {
     const first = await start(page);
     expect(first).toMatchObject({ user: sampleSeed.users[0]?.settings?.PartyName, offline: false });
 

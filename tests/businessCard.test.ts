@@ -1,7 +1,7 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
-import { travel } from './support/journey.ts';
-import { ListPage, patience } from './support/listPage.ts';
+import { runJourney } from './support/journey.ts';
+import { journeyTimeout, ListPage } from './support/listPage.ts';
 import { acceptLicence, signIn } from './support/signIn.ts';
 
 /** Runs in the page. Draws a card with a logo, slightly rotated on a dark table. */
@@ -36,9 +36,9 @@ async function scan(page: Page, ...lines: readonly string[]): Promise<void> {
 
 test(
   'a photo of a business card fills in a new contact, and a photo without text offers to enter it by hand',
-  patience,
+  journeyTimeout,
   async () => {
-    await travel(async ({ page, server }) => {
+    await runJourney(async ({ page, server }) => {
       const list = new ListPage(page);
       // Uses a host name, because browsers don't support fingerprint sign-in on IP addresses.
       await page.goto(`${server.url.replace('127.0.0.1', 'localhost')}/dev/#screens/wholeApp`);
@@ -46,7 +46,7 @@ test(
       await list.press('User name and password');
       await list.press('Continue');
       await signIn(page);
-      await list.isAtHome();
+      await list.waitForHome();
       await list.open('Contacts');
 
       await scan(page);

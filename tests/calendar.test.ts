@@ -3,8 +3,8 @@ import { type CrmServer, createSeed } from 'crm-server';
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { signInHeaders } from './core/signIn.ts';
-import { travel } from './support/journey.ts';
-import { ListPage, patience } from './support/listPage.ts';
+import { runJourney } from './support/journey.ts';
+import { journeyTimeout, ListPage } from './support/listPage.ts';
 
 const morning = new Date(2026, 2, 10, 8, 52);
 const server = { seed: createSeed({ today: morning }) };
@@ -29,9 +29,9 @@ async function choose(page: Page, ...choices: readonly string[]): Promise<void> 
 
 test(
   "a salesperson looks a month ahead, opens an appointment, and notifies its participants that she's late",
-  patience,
+  journeyTimeout,
   () =>
-    travel(
+    runJourney(
       async ({ page, server: crm }) => {
         await page.clock.setSystemTime(morning);
         const list = new ListPage(page);
@@ -101,9 +101,9 @@ test(
 
 test(
   "west of Greenwich, all-day appointments are marked on the right day, and days unknown offline aren't shown as free",
-  patience,
+  journeyTimeout,
   () =>
-    travel(
+    runJourney(
       async ({ page, context, server: { url } }) => {
         const [ActivityStartDate, ActivityEndDate] = ['2026-05-24T00:00:00+00:00', '2026-05-24T23:59:59+00:00'];
         const fair = { ActivityFunctionCode: 'APPOINTMENT', Subject: 'Fair', ActivityStartDate, ActivityEndDate };
@@ -137,8 +137,8 @@ test(
     ),
 );
 
-test('near both ends of a short list, later days load before earlier ones', patience, () =>
-  travel(
+test('near both ends of a short list, later days load before earlier ones', journeyTimeout, () =>
+  runJourney(
     async ({ page, server: crm }) => {
       await page.clock.setSystemTime(morning);
       const list = new ListPage(page);

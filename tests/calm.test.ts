@@ -1,16 +1,16 @@
 import { expect, test } from 'vitest';
-import { patience, withList } from './support/listPage.ts';
+import { journeyTimeout, withList } from './support/listPage.ts';
 
 /** Longer than the delay after which the app explains a lost connection, in milliseconds. */
 const longLoss = 6000;
 
-test('an unstable connection never interrupts the user, and loses nothing', patience, () =>
+test('an unstable connection never interrupts the user, and loses nothing', journeyTimeout, () =>
   withList(async (list, { page, context }) => {
     const banner = page.locator('.sync-banner');
     const alert = page.getByText('You are offline');
     const dialogs = page.locator('.vkm-modal:visible');
     await list.open('Contacts');
-    const [first = '', doomed = ''] = await list.filled();
+    const [first = '', doomed = ''] = await list.waitForTitles();
 
     // While the user is typing.
     await list.press('Search this list');
@@ -24,7 +24,7 @@ test('an unstable connection never interrupts the user, and loses nothing', pati
     await context.setOffline(false);
     await banner.waitFor({ state: 'detached' });
     await list.press('Cancel');
-    await list.filled();
+    await list.waitForTitles();
 
     // While a dialog is open. It must stay open, and accept the user's answer.
     await list.card(first).getByRole('link').first().click();
@@ -65,14 +65,14 @@ test('an unstable connection never interrupts the user, and loses nothing', pati
     await context.setOffline(false);
     await banner.waitFor({ state: 'detached' });
     await list.open('Contacts');
-    expect(await list.filled()).not.toContain(doomed);
+    expect(await list.waitForTitles()).not.toContain(doomed);
   }),
 );
 
-test('on a slow connection, search results keep their place while the server adds more', patience, () =>
+test('on a slow connection, search results keep their place while the server adds more', journeyTimeout, () =>
   withList(async (list, { page }) => {
     await list.open('Accounts');
-    await list.filled();
+    await list.waitForTitles();
     let answer = () => {};
     const held = new Promise<void>((resolve) => {
       answer = resolve;
@@ -94,10 +94,10 @@ test('on a slow connection, search results keep their place while the server add
   }),
 );
 
-test("a user who doesn't want to wait for a hanging server gets the records on the phone", patience, () =>
+test("a user who doesn't want to wait for a hanging server gets the records on the phone", journeyTimeout, () =>
   withList(async (list, { page }) => {
     await list.open('Accounts');
-    const [known = ''] = await list.filled();
+    const [known = ''] = await list.waitForTitles();
     await page.route('**/searchApi/search', () => {});
     await list.choose('Saved search', 'Customers');
     await list.search(known);

@@ -1,7 +1,7 @@
 import axe from 'axe-core';
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
-import { type ListPage, patience, withList } from './support/listPage.ts';
+import { journeyTimeout, type ListPage, withList } from './support/listPage.ts';
 import { signIn } from './support/signIn.ts';
 
 const openStrip = (page: Page, label: string) =>
@@ -18,14 +18,14 @@ async function openAccount(list: ListPage): Promise<void> {
 
 test(
   "an account's contacts keep their sort order after a search, a visit to one of them, and a restart",
-  patience,
+  journeyTimeout,
   () =>
     withList(async (list, { page }) => {
       const [lucia, ronan] = ['Lucia Ferreira', 'Ronan Kerrigan'];
       await openAccount(list);
       await openStrip(page, 'Contacts');
       await isBelow(page, 'Contacts');
-      await list.filled();
+      await list.waitForTitles();
       await page.evaluate(axe.source);
       const barriers = () => window.axe.run('#list-view-container', { runOnly: ['wcag2a', 'wcag2aa'] });
       await expect.poll(async () => (await page.evaluate(barriers)).violations).toEqual([]);
@@ -52,7 +52,7 @@ test(
 
       await page.reload();
       await signIn(page);
-      await list.isAtHome();
+      await list.waitForHome();
       await openAccount(list);
       await openStrip(page, 'Contacts');
       await isBelow(page, 'Contacts');
@@ -62,7 +62,7 @@ test(
 
 test(
   'the home page leads to an opportunity, its products, and the page of a product, and back the same way',
-  patience,
+  journeyTimeout,
   () =>
     withList(
       async (list, { page }) => {
@@ -73,7 +73,7 @@ test(
         await expect.poll(() => page.evaluate(scrollOn)).toBe(60);
         await page.getByRole('button', { name: /open opportunities/ }).click();
         await isBelow(page, 'Opportunities');
-        const titles = await list.filled();
+        const titles = await list.waitForTitles();
         await list.card('Compressor exchange, store 3').locator('.card-primary-item').click();
         await openStrip(page, 'Products');
         await isBelow(page, 'Products');
@@ -86,14 +86,14 @@ test(
         await list.press('Back');
         await expect.poll(() => list.titles()).toEqual(titles);
         await list.press('Back');
-        await list.isAtHome();
+        await list.waitForHome();
         await expect.poll(() => page.evaluate(() => scrollY)).toBe(60);
       },
       { phone: { viewport: { width: 360, height: 640 } } },
     ),
 );
 
-test('a dismissed suggestion disappears, and comes back if the server refuses', patience, () =>
+test('a dismissed suggestion disappears, and comes back if the server refuses', journeyTimeout, () =>
   withList(async (list, { page, server }) => {
     await list.press('View all');
     await expect.poll(() => list.cards.count()).toBe(3);

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
-import { travel } from './support/journey.ts';
+import { runJourney } from './support/journey.ts';
 
 /** Presses a button of the workbench's database and returns the outcome. */
 async function press(page: Page, label: string): Promise<string> {
@@ -12,7 +12,7 @@ async function press(page: Page, label: string): Promise<string> {
 }
 
 test('a row survives a reload, and is only available with its key and in one tab at a time', () =>
-  travel(async ({ page, context }) => {
+  runJourney(async ({ page, context }) => {
     await page.goto('/dev/#platform/database');
     await press(page, 'Write a row');
     await page.reload();
@@ -30,7 +30,7 @@ test('a row survives a reload, and is only available with its key and in one tab
   }));
 
 test("an error says that the device is full if a row can't be stored", () =>
-  travel(async ({ page, context, server }) => {
+  runJourney(async ({ page, context, server }) => {
     const session = await context.newCDPSession(page);
     // Must come before the page stores anything, because the browser caches the available space for a while.
     await session.send('Storage.overrideQuotaForOrigin', { origin: server.url, quotaSize: 5_000_000 });

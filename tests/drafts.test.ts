@@ -3,9 +3,9 @@ import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { signInHeaders } from './core/signIn.ts';
 import { endInBackground, watchDatabases } from './support/background.ts';
-import { type Journey, travel } from './support/journey.ts';
-import { keptApp, waitUntilKept } from './support/keptApp.ts';
-import { ListPage, patience } from './support/listPage.ts';
+import { type Journey, runJourney } from './support/journey.ts';
+import { cachingPhone, waitUntilCached } from './support/keptApp.ts';
+import { journeyTimeout, ListPage } from './support/listPage.ts';
 import { salesperson, signIn } from './support/signIn.ts';
 
 /** Two days old, so that several calls are over at any time of day. */
@@ -13,7 +13,7 @@ const seed = createSeed({ today: new Date(Date.now() - 2 * 86_400_000) });
 const administrator = seed.users[1] ?? salesperson;
 
 const begin = (walk: (list: ListPage, journey: Journey) => Promise<void>, phone = {}) =>
-  travel(
+  runJourney(
     async (journey) => {
       await watchDatabases(journey.page);
       const list = new ListPage(journey.page);
@@ -29,7 +29,7 @@ const question = (page: Page) => page.locator('.vkm-modal').filter({ hasText: 'G
 /** Starts a call report, and has the phone end the app before it is saved. */
 async function writeReport(page: Page, list: ListPage, text: string): Promise<void> {
   await list.open('Calls to log');
-  await list.filled();
+  await list.waitForTitles();
   await list.cards.first().click();
   await field(page, 'Description').fill(text);
   await endInBackground(page);
@@ -43,14 +43,14 @@ async function countReports({ url }: CrmServer, text: string): Promise<number> {
 
 test.for(['online', 'offline'])(
   'a call report that was interrupted because the phone ended the app is restored and saved once, %s',
-  patience,
+  journeyTimeout,
   (line) =>
     begin(async (list, { page, context, server }) => {
       const text = 'Two freezers before the summer';
       await list.open('Calls to log');
-      await list.filled();
+      await list.waitForTitles();
       if (line === 'offline') {
-        await waitUntilKept(page);
+        await waitUntilCached(page);
         await list.goOffline();
       }
       await writeReport(page, list, text);
@@ -62,7 +62,7 @@ test.for(['online', 'offline'])(
       await list.press('Back');
       await list.press('Keep editing');
       await list.press('Save');
-      await list.isAtHome();
+      await list.waitForHome();
       if (line === 'offline') {
         await context.setOffline(false);
         await page.reload();
@@ -76,10 +76,10 @@ test.for(['online', 'offline'])(
       await list.press('Go on');
       await expect.poll(() => field(page, 'Description').inputValue()).toBe('And a cold room');
       expect(await countReports(server, text)).toBe(1);
-    }, keptApp),
+    }, cachingPhone),
 );
 
-test('a discarded draft is gone, and so is the draft of a user who has signed out', patience, () =>
+test('a discarded draft is gone, and so is the draft of a user who has signed out', journeyTimeout, () =>
   begin(async (list, { page }) => {
     const goOn = async (who = salesperson) => {
       await signIn(page, who);
@@ -108,11 +108,11 @@ test('a discarded draft is gone, and so is the draft of a user who has signed ou
   }),
 );
 
-test("an unfinished address is restored, with the account's form below it", patience, () =>
+test("an unfinished address is restored, with the account's form below it", journeyTimeout, () =>
   begin(async (list, { page }) => {
     const isOpen = (name: string) => expect.poll(() => page.locator('main h1:visible').innerText()).toBe(name);
     await list.open('Accounts');
-    await list.filled();
+    await list.waitForTitles();
     await list.cards.first().click();
     await page.locator('#summary-page').getByRole('button', { name: 'Edit', exact: true }).first().click();
     await field(page, 'Name').fill('Quay Ice');

@@ -1,6 +1,6 @@
 import type { Locator, Page } from 'playwright';
 import { expect, test } from 'vitest';
-import { travel } from './support/journey.ts';
+import { runJourney } from './support/journey.ts';
 import { acceptLicence, salesperson, signIn } from './support/signIn.ts';
 
 const button = (within: Page | Locator, name: string) => within.getByRole('button', { name, exact: true });
@@ -17,7 +17,7 @@ async function begin(page: Page): Promise<void> {
 }
 
 test('a salesperson searches everything, also offline and while the server fails, and signs out from the menu', () =>
-  travel(async ({ page, context, server }) => {
+  runJourney(async ({ page, context, server }) => {
     await begin(page);
     await button(page, 'Search everything').click();
     await page.getByText('Records that you open will wait for you here').waitFor();
@@ -66,7 +66,7 @@ test('a salesperson searches everything, also offline and while the server fails
   }));
 
 test('a search shows that there are more than fifty results, and the back button closes only the search or the menu', () =>
-  travel(async ({ page, server }) => {
+  runJourney(async ({ page, server }) => {
     await begin(page);
     await button(page, 'Search everything').click();
     await type(page, 'e');
@@ -105,7 +105,7 @@ async function changeAccountOffline(page: Page): Promise<void> {
 }
 
 test('the banner counts pending changes, and reports one that the server has refused', () =>
-  travel(async ({ page, context, server }) => {
+  runJourney(async ({ page, context, server }) => {
     await changeAccountOffline(page);
     const [on, times] = ['DELETE /crmRestApi/*', Number.POSITIVE_INFINITY];
     const mend = server.fail({ on, times, drop: 'before the work' });

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import { patience, withList } from './support/listPage.ts';
+import { journeyTimeout, withList } from './support/listPage.ts';
 
-test('an account that may already exist is only created if the user confirms it', patience, () =>
+test('an account that may already exist is only created if the user confirms it', journeyTimeout, () =>
   withList(async (list, { page, server }) => {
     const shot = (name: string) =>
       process.env.SHOTS &&
@@ -10,7 +10,7 @@ test('an account that may already exist is only created if the user confirms it'
     const created = () => server.requests.to('POST /crmRestApi/resources/latest/accounts').length;
 
     await list.open('Accounts');
-    const [known = ''] = await list.filled();
+    const [known = ''] = await list.waitForTitles();
     await list.press(/^Create/);
     const name = page.locator('#edit-view').getByLabel('Name', { exact: true });
     await name.fill(known);
@@ -29,7 +29,7 @@ test('an account that may already exist is only created if the user confirms it'
     expect(created()).toBe(0);
 
     await list.press('Create anyway');
-    await list.isShown('Accounts');
+    await list.waitForScreen('Accounts');
     expect(created()).toBe(1);
   }),
 );

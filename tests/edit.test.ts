@@ -1,7 +1,7 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
-import { keptApp, waitUntilKept } from './support/keptApp.ts';
-import { otherServer, patience, withList } from './support/listPage.ts';
+import { cachingPhone, waitUntilCached } from './support/keptApp.ts';
+import { journeyTimeout, strictServer, withList } from './support/listPage.ts';
 import { salesperson } from './support/signIn.ts';
 
 const form = (page: Page) => page.locator('#edit-view');
@@ -9,7 +9,7 @@ const title = (page: Page) => page.locator('main h1:visible');
 const field = (page: Page, label: string) => form(page).getByLabel(label, { exact: true });
 const items = (page: Page, label: string) => form(page).locator('.vkm-strip').filter({ hasText: label });
 
-test('a new account needs a name, and its creation is confirmed once', patience, () =>
+test('a new account needs a name, and its creation is confirmed once', journeyTimeout, () =>
   withList(async (list, { page, server }) => {
     const created = () => server.requests.to('POST /crmRestApi/resources/latest/accounts');
     await list.open('Accounts');
@@ -24,19 +24,19 @@ test('a new account needs a name, and its creation is confirmed once', patience,
     const news = page.getByText('Harbour Ice was created');
     // The message disappears after ten seconds.
     await news.first().waitFor();
-    await list.isShown('Accounts');
+    await list.waitForScreen('Accounts');
     expect(await news.count()).toBeLessThan(2);
     expect(created()).toHaveLength(1);
-  }, otherServer),
+  }, strictServer),
 );
 
-test('a new opportunity gets an account, and a main contact that is created offline on the way', patience, () =>
+test('a new opportunity gets an account, and a main contact that is created offline on the way', journeyTimeout, () =>
   withList(
     async (list, { page, context, server }) => {
       const picker = page.locator('#picker-view');
       const isOpen = (name: string) => expect.poll(() => title(page).innerText()).toBe(name);
       const created = (type: string) => server.requests.to(`POST /crmRestApi/resources/latest/${type}`);
-      await waitUntilKept(page);
+      await waitUntilCached(page);
       await list.open('Opportunities');
       await list.press(/^Create/);
       await field(page, 'Name').fill('Ice for the quay');
@@ -72,11 +72,11 @@ test('a new opportunity gets an account, and a main contact that is created offl
       for (const name of [accountName, 'Maeve Tierney'])
         await page.locator('#summary-page').getByText(name, { exact: true }).first().waitFor();
     },
-    { phone: keptApp },
+    { phone: cachingPhone },
   ),
 );
 
-test('a discarded edit changes nothing, and an offline edit is sent once', patience, () =>
+test('a discarded edit changes nothing, and an offline edit is sent once', journeyTimeout, () =>
   withList(
     async (list, { page, context, server }) => {
       const change = async (label: string, value: string) => {
@@ -91,7 +91,7 @@ test('a discarded edit changes nothing, and an offline edit is sent once', patie
       const sent = () => server.requests.all.filter(({ method, status = 0 }) => method === 'PATCH' && status < 300);
 
       await list.open('Opportunities');
-      const [name = ''] = await list.filled();
+      const [name = ''] = await list.waitForTitles();
       await list.card(name).click();
       await isOpen(name);
       await change('Name', 'Ice for everyone');
@@ -108,7 +108,7 @@ test('a discarded edit changes nothing, and an offline edit is sent once', patie
       await isOpen(name);
       expect(sent()).toEqual([]);
 
-      await waitUntilKept(page);
+      await waitUntilCached(page);
       await list.goOffline();
       await change('Name', 'Ice in the lift');
       await save();
@@ -116,7 +116,7 @@ test('a discarded edit changes nothing, and an offline edit is sent once', patie
       await change('Comments', 'Still in the lift');
       await save();
       await page.reload();
-      await list.isAtHome();
+      await list.waitForHome();
       await list.open('Opportunities');
       await list.card('Ice in the lift').click();
       await isOpen('Ice in the lift');
@@ -129,6 +129,6 @@ test('a discarded edit changes nothing, and an offline edit is sent once', patie
       expect(written.filter(([name]) => name === 'Name')).toEqual([['Name', 'Ice in the lift']]);
       expect(written.filter(([name]) => name === 'Comments')).toEqual([['Comments', 'Still in the lift']]);
     },
-    { phone: keptApp },
+    { phone: cachingPhone },
   ),
 );

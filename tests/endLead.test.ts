@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
-import { patience, withList } from './support/listPage.ts';
+import { journeyTimeout, withList } from './support/listPage.ts';
 import { signIn } from './support/signIn.ts';
 
-test('a lead can be retired by its owner, or rejected offline, with a reason', patience, () =>
+test('a lead can be retired by its owner, or rejected offline, with a reason', journeyTimeout, () =>
   withList(async (list, { page, server, context }) => {
     const form = page.locator('#lead-reason-view');
     const choose = async (reason: string) => {
@@ -13,7 +13,7 @@ test('a lead can be retired by its owner, or rejected offline, with a reason', p
       server.requests.all.flatMap(({ method, path, body }) => (method !== 'GET' && /leads/.test(path) ? [body] : []));
 
     await list.open('Leads');
-    const [retired = '', rejected = ''] = await list.filled();
+    const [retired = '', rejected = ''] = await list.waitForTitles();
     await list.act(retired, 'More', 'Retire');
     await form.getByRole('button', { name: 'Retire', exact: true }).click();
     await form.getByText('Fill this in').waitFor();
@@ -21,7 +21,7 @@ test('a lead can be retired by its owner, or rejected offline, with a reason', p
     await choose('No answer');
     await form.getByLabel('Comment', { exact: true }).fill('Called five times');
     await form.getByRole('button', { name: 'Retire', exact: true }).dblclick();
-    await list.isShown('Leads');
+    await list.waitForScreen('Leads');
     const end = { StatusCode: 'RETIRED', RetireReasonCode: 'NO_ANSWER', ReasonComment: 'Called five times' };
     await expect.poll(sent).toEqual([end]);
 
@@ -29,18 +29,18 @@ test('a lead can be retired by its owner, or rejected offline, with a reason', p
     await list.act(rejected, 'More', 'Reject');
     await choose('Not my area');
     await form.getByRole('button', { name: 'Reject', exact: true }).click();
-    await list.isShown('Leads');
+    await list.waitForScreen('Leads');
     await context.setOffline(false);
     const parameters = [{ leadId: expect.any(Number), RejectReasonCode: 'NOT_MINE', ReasonComment: null }];
     await expect.poll(sent).toEqual([end, { name: 'rejectLead', parameters }]);
   }),
 );
 
-test("the reason for rejecting a lead isn't lost if the app ends before the server has answered", patience, () =>
+test("the reason for rejecting a lead isn't lost if the app ends before the server has answered", journeyTimeout, () =>
   withList(async (list, { page, server }) => {
     const form = page.locator('#lead-reason-view');
     await list.open('Leads');
-    const [rejected = ''] = await list.filled();
+    const [rejected = ''] = await list.waitForTitles();
     await list.act(rejected, 'More', 'Reject');
     await form.getByLabel('Reason', { exact: true }).click();
     await page.getByText('Not my area', { exact: true }).last().click();

@@ -1,15 +1,15 @@
 import { expect, test } from 'vitest';
 import { signInHeaders } from './core/signIn.ts';
-import { patience, withList } from './support/listPage.ts';
+import { journeyTimeout, withList } from './support/listPage.ts';
 
-test('a form opens without waiting for the server, whose newer values appear in untouched fields', patience, () =>
+test('a form opens without waiting for the server, whose newer values appear in untouched fields', journeyTimeout, () =>
   withList(async (list, { page, server }) => {
     const summary = page.locator('#summary-page');
     const field = (label: string) => page.locator('#edit-view').getByLabel(label, { exact: true });
     const resources = `${server.url}/crmRestApi/resources/latest/opportunities`;
 
     await list.open('Opportunities');
-    const [name = ''] = await list.filled();
+    const [name = ''] = await list.waitForTitles();
     await list.card(name).click();
     // Only the server knows the products, so they show that it has answered.
     await summary
@@ -47,15 +47,15 @@ test('a form opens without waiting for the server, whose newer values appear in 
   }),
 );
 
-test('a form that was opened offline loads the rest of its record when the connection is back', patience, () =>
+test('a form that was opened offline loads the rest of its record when the connection is back', journeyTimeout, () =>
   withList(async (list, { page, context }) => {
     const name = page.locator('#edit-view').getByLabel('Name', { exact: true });
     await list.open('Opportunities');
-    const [first = '', second = ''] = await list.filled();
+    const [first = '', second = ''] = await list.waitForTitles();
     await list.act(first, 'More', 'Edit');
     await name.waitFor();
     await list.press('Back');
-    await list.isShown('Opportunities');
+    await list.waitForScreen('Opportunities');
 
     await list.goOffline();
     await list.act(second, 'More', 'Edit');

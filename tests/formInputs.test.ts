@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import { patience, withList } from './support/listPage.ts';
+import { journeyTimeout, withList } from './support/listPage.ts';
 
-test('dates, times and choices reach the server correctly from a distant time zone', patience, () =>
+test('dates, times and choices reach the server correctly from a distant time zone', journeyTimeout, () =>
   withList(
     async (list, { page, server }) => {
       const form = page.locator('#edit-view');
@@ -11,7 +11,7 @@ test('dates, times and choices reach the server correctly from a distant time zo
         page.locator('#summary-page').getByRole('button', { name: 'Edit', exact: true }).first().click();
 
       await list.open('Opportunities');
-      const [name = ''] = await list.filled();
+      const [name = ''] = await list.waitForTitles();
       await list.card(name).click();
       await edit();
       await fill('Expected close', '3/5/2027');
@@ -43,10 +43,10 @@ test('dates, times and choices reach the server correctly from a distant time zo
   ),
 );
 
-test('several choices reach the server in order, and the back button closes only their list', patience, () =>
+test('several choices reach the server in order, and the back button closes only their list', journeyTimeout, () =>
   withList(async (list, { page, server }) => {
     await list.open('Accounts');
-    const [name = ''] = await list.filled();
+    const [name = ''] = await list.waitForTitles();
     await list.card(name).click();
     await page.locator('#summary-page').getByRole('button', { name: 'Edit', exact: true }).first().click();
     await page.getByRole('combobox', { name: 'Certificates' }).click();

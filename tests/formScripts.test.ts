@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
-import { patience, withList } from './support/listPage.ts';
+import { journeyTimeout, withList } from './support/listPage.ts';
 
 test(
   'a form keeps the results of its scripts while the user tries to add a contact that is already linked',
-  patience,
+  journeyTimeout,
   () =>
     withList(async (list, { page, server }) => {
       const form = page.locator('#edit-view');
@@ -18,7 +18,7 @@ test(
       };
 
       await list.open('Opportunities');
-      const [first = ''] = await list.filled();
+      const [first = ''] = await list.waitForTitles();
       await list.card(first).click();
       await page.locator('#summary-page').getByRole('button', { name: 'Edit', exact: true }).first().click();
       await field('Comments').fill('They signed');

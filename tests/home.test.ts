@@ -1,8 +1,8 @@
 import { createSeed } from 'crm-server';
 import type { Locator, Page } from 'playwright';
 import { expect, test } from 'vitest';
-import { travel } from './support/journey.ts';
-import { keptApp, waitUntilKept } from './support/keptApp.ts';
+import { runJourney } from './support/journey.ts';
+import { cachingPhone, waitUntilCached } from './support/keptApp.ts';
 import { acceptLicence, signIn } from './support/signIn.ts';
 
 const morning = new Date(2026, 2, 10, 8, 52);
@@ -28,7 +28,7 @@ const cards = (page: Page) => expect.poll(() => page.locator('.home-cards h2 >> 
 const card = (page: Page, name: string) => page.locator('.home-cards > li', { hasText: name });
 const taskCounts = (page: Page) => expect.poll(() => page.locator('.task-text').allInnerTexts());
 
-const usual = ['Appointments', 'Pipeline', 'Tasks', 'Nearby', 'Recommendation'];
+const defaultCards = ['Appointments', 'Pipeline', 'Tasks', 'Nearby', 'Recommendation'];
 
 async function begin(page: Page): Promise<void> {
   await page.clock.setSystemTime(morning);
@@ -54,15 +54,15 @@ async function swipe(page: Page, from: Locator, to: Locator): Promise<void> {
 }
 
 test('a salesperson arranges her cards, and finds them offline the next morning', () =>
-  travel(
+  runJourney(
     async ({ page, context }) => {
       await begin(page);
-      await cards(page).toEqual(usual);
+      await cards(page).toEqual(defaultCards);
       await card(page, 'Freezer retrofit, site walk').getByText('09:30', { exact: true }).waitFor();
       await taskCounts(page).toEqual(['3', '1', '7']);
 
       await press(page, 'Arrange your cards');
-      await cards(page).toEqual(usual);
+      await cards(page).toEqual(defaultCards);
       await swipe(page, button(page, 'Move Tasks'), button(page, 'Move Appointments'));
       await cards(page).toEqual(['Tasks', 'Appointments', 'Pipeline', 'Nearby', 'Recommendation']);
       await button(page, 'Move Appointments').focus();
@@ -71,7 +71,7 @@ test('a salesperson arranges her cards, and finds them offline the next morning'
       await cards(page).toEqual(['Tasks', 'Pipeline', 'Nearby', 'Appointments', 'Recommendation']);
       await button(page, 'Move Appointments').tap();
       await press(page, 'Up');
-      for (const name of usual) await press(page, `Hide ${name}`);
+      for (const name of defaultCards) await press(page, `Hide ${name}`);
       await press(page, 'Done');
       await page.getByText('That would leave your home page empty').waitFor();
       await press(page, 'OK');
@@ -100,7 +100,7 @@ test('a salesperson arranges her cards, and finds them offline the next morning'
       await page.goBack();
       await cards(page).toEqual(chosen);
 
-      await waitUntilKept(page);
+      await waitUntilCached(page);
       await context.setOffline(true);
       await button(page, 'OK').waitFor();
       await isAtStep({ index: 1 });
@@ -121,18 +121,18 @@ test('a salesperson arranges her cards, and finds them offline the next morning'
       await press(page, 'Reset');
       await page.getByRole('dialog').getByRole('button', { name: 'Reset' }).click();
       await press(page, 'Back');
-      await cards(page).toEqual(usual);
+      await cards(page).toEqual(defaultCards);
 
       await page.clock.setSystemTime(new Date(2026, 2, 12, 19, 0));
       await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
       await page.getByRole('heading', { name: 'Evening, Niamh' }).waitFor();
       await taskCounts(page).toEqual(['2', '6', '3']);
     },
-    { server, phone: { ...keptApp, hasTouch: true } },
+    { server, phone: { ...cachingPhone, hasTouch: true } },
   ));
 
 test('after sign-in, the home page is complete before the server has answered anything else', () =>
-  travel(
+  runJourney(
     async ({ page, server: crm }) => {
       await begin(page);
       await card(page, 'Recommendation').locator('.title').waitFor();
@@ -149,7 +149,7 @@ test('after sign-in, the home page is complete before the server has answered an
   ));
 
 test('a card that fails to load says so instead of showing zero, and a suggestion stays until it is handled', () =>
-  travel(
+  runJourney(
     async ({ page, server: crm }) => {
       const always = { status: 500, times: Number.POSITIVE_INFINITY };
       const mends = ['POST /searchApi/search', 'GET /crmRestApi/resources/:version/opportunities'].map((on) =>

@@ -20,7 +20,7 @@ async function start(): Promise<void> {
 beforeEach(async () => {
   server = await startServer();
   phone = new SimulatedPhone();
-  phone.http.lead(host, server.url);
+  phone.http.connectServer(host, server.url);
   await start();
 });
 
@@ -155,7 +155,7 @@ test('a PIN or a fingerprint unlocks the phone, and only its owner can change th
   await (await open(never)).login();
   expect(never).not.toHaveBeenCalled();
 
-  phone.identity.isRecognised = false;
+  phone.identity.isRecognized = false;
   const flow = await open(answerWith({ pin: '0000' }, { pin: '1234' }));
   await flow.login();
   expect(await flow.isAuthenticated()).toBe(true);

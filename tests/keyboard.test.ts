@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
-import { patience, withList } from './support/listPage.ts';
+import { journeyTimeout, withList } from './support/listPage.ts';
 
 test(
   'an opportunity can be created with the keyboard alone, and the focus returns to its field after a selection',
-  patience,
+  journeyTimeout,
   () =>
     withList(async (list, { page, server }) => {
       const isAt = (role: 'button' | 'combobox' | 'textbox' | 'slider', name: string | RegExp) =>
@@ -13,7 +13,7 @@ test(
       };
 
       await list.open('Opportunities');
-      await list.filled();
+      await list.waitForTitles();
       await page.getByRole('button', { name: /^Create/ }).press('Enter');
       await page.locator('#edit-view').getByRole('button', { name: 'Save' }).waitFor();
       await press('Tab', 'Tab', 'Tab');

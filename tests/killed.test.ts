@@ -5,9 +5,9 @@ import { sampleHost, startServer } from 'crm-server';
 import { type BrowserContext, type BrowserContextOptions, chromium, type Page } from 'playwright';
 import { expect, inject, onTestFinished, test } from 'vitest';
 import { signInHeaders } from './core/signIn.ts';
-import { keptApp, waitUntilKept } from './support/keptApp.ts';
-import { ListPage, patience } from './support/listPage.ts';
-import { isGreeted, signIn } from './support/signIn.ts';
+import { cachingPhone, waitUntilCached } from './support/keptApp.ts';
+import { journeyTimeout, ListPage } from './support/listPage.ts';
+import { signIn, waitForGreeting } from './support/signIn.ts';
 
 /** Kills the browser without a warning, like a phone that needs the memory. */
 async function kill(context: BrowserContext): Promise<void> {
@@ -44,14 +44,14 @@ async function startPhone(options: BrowserContextOptions) {
 
 test.for(['offline', 'before the server has answered'])(
   'a task that was completed stays completed if the browser is killed %s',
-  patience,
+  journeyTimeout,
   async (moment) => {
     const { server, open } = await startPhone({ serviceWorkers: 'block' });
     const page = await open();
     const list = new ListPage(page);
     await list.signIn();
     await list.open('Tasks');
-    const titles = await list.filled();
+    const titles = await list.waitForTitles();
     const title = titles.find((each) => titles.indexOf(each) === titles.lastIndexOf(each)) ?? '';
     if (moment === 'offline') await list.goOffline();
     else
@@ -88,16 +88,16 @@ const isOnDisk = (page: Page) =>
       }),
   );
 
-test('a browser that is killed soon after the sign-in can start offline', patience, async () => {
-  const { open } = await startPhone(keptApp);
+test('a browser that is killed soon after the sign-in can start offline', journeyTimeout, async () => {
+  const { open } = await startPhone(cachingPhone);
   const page = await open();
   await new ListPage(page).signIn();
-  await waitUntilKept(page);
+  await waitUntilCached(page);
   await expect.poll(() => isOnDisk(page)).toBe(true);
   await kill(page.context());
 
   const next = await open();
   await next.context().setOffline(true);
   await next.goto('/');
-  await isGreeted(next);
+  await waitForGreeting(next);
 });

@@ -1,14 +1,14 @@
 import axe from 'axe-core';
 import { expect, test } from 'vitest';
-import { travel } from './support/journey.ts';
-import { keptApp, waitUntilKept } from './support/keptApp.ts';
-import { ListPage, patience, withList } from './support/listPage.ts';
+import { runJourney } from './support/journey.ts';
+import { cachingPhone, waitUntilCached } from './support/keptApp.ts';
+import { journeyTimeout, ListPage, withList } from './support/listPage.ts';
 import { acceptLicence, salesperson, signIn } from './support/signIn.ts';
 
 const searches = 'POST /searchApi/search';
 const always = Number.POSITIVE_INFINITY;
 
-test('accounts can be searched, sorted and marked as favorites, and look the same offline', patience, () =>
+test('accounts can be searched, sorted and marked as favorites, and look the same offline', journeyTimeout, () =>
   withList(
     async (list, { page, context, server }) => {
       const shot = (name: string) =>
@@ -16,7 +16,7 @@ test('accounts can be searched, sorted and marked as favorites, and look the sam
       const marks = () => server.requests.to('PUT /mobileRestApi/favorites/*').filter(({ status }) => status === 204);
       const star = (title: string) => list.card(title).locator('.card-favorite');
       await list.open('Accounts');
-      await list.filled();
+      await list.waitForTitles();
       await shot('1-accounts');
       await page.evaluate(axe.source);
       const barriers = () => window.axe.run('#list-view-container', { runOnly: ['wcag2a', 'wcag2aa'] });
@@ -38,12 +38,12 @@ test('accounts can be searched, sorted and marked as favorites, and look the sam
       await expect.poll(marks).toHaveLength(1);
       await shot('3-sorted');
 
-      await waitUntilKept(page);
+      await waitUntilCached(page);
       await list.goOffline();
       await star(second).click();
       await list.card(second).locator('.card-sync').waitFor();
       await page.reload();
-      await list.isAtHome();
+      await list.waitForHome();
       await list.open('Accounts');
       await expect.poll(() => list.titles()).toEqual(titles);
       await page.getByRole('button', { name: 'Saved search: Customers' }).waitFor();
@@ -67,62 +67,65 @@ test('accounts can be searched, sorted and marked as favorites, and look the sam
       await expect.poll(() => page.locator('.card-favorite .jello-horizontal').count()).toBe(2);
       await shot('6-online');
     },
-    { phone: keptApp },
+    { phone: cachingPhone },
   ),
 );
 
-test("a list that can't be loaded says why, and loads as soon as it can", patience, () =>
+test("a list that can't be loaded says why, and loads as soon as it can", journeyTimeout, () =>
   withList(async (list, { page, server, context }) => {
     await list.open('Accounts');
-    await list.filled();
+    await list.waitForTitles();
     const mend = server.fail({ on: searches, status: 500, times: always });
     await list.choose('Saved search', 'No contact for a month');
     await page.getByText('The list did not load').waitFor();
     mend();
     await list.press('Try again');
-    await list.filled();
+    await list.waitForTitles();
 
     await list.goOffline();
     await list.choose('Saved search', 'Customers');
     await page.getByText('This list is not on your phone yet').waitFor();
     await context.setOffline(false);
-    await list.filled();
+    await list.waitForTitles();
 
     await list.search('nobody at all');
     await page.getByText('Nothing found').waitFor();
   }),
 );
 
-test('a deleted saved search is replaced by the default, and without any, the list shows all records', patience, () =>
-  withList(async (list, { page, server }) => {
-    await list.open('Accounts');
-    await list.choose('Saved search', 'Customers');
-    await list.filled();
-    await page.evaluate(() => {
-      for (const [key, value] of Object.entries(localStorage))
-        localStorage.setItem(key, value.replace('"customers"', '"gone"'));
-    });
-    await page.reload();
-    await signIn(page);
-    await list.isAtHome();
-    await list.open('Accounts');
-    await page.getByRole('button', { name: 'Saved search: My accounts' }).waitFor();
-    await list.filled();
+test(
+  'a deleted saved search is replaced by the default, and without any, the list shows all records',
+  journeyTimeout,
+  () =>
+    withList(async (list, { page, server }) => {
+      await list.open('Accounts');
+      await list.choose('Saved search', 'Customers');
+      await list.waitForTitles();
+      await page.evaluate(() => {
+        for (const [key, value] of Object.entries(localStorage))
+          localStorage.setItem(key, value.replace('"customers"', '"gone"'));
+      });
+      await page.reload();
+      await signIn(page);
+      await list.waitForHome();
+      await list.open('Accounts');
+      await page.getByRole('button', { name: 'Saved search: My accounts' }).waitFor();
+      await list.waitForTitles();
 
-    server.fail({ on: 'GET /searchApi/savedSearches', status: 500, times: always });
-    await list.open('Contacts');
-    await list.filled();
-    expect(await page.getByRole('button', { name: /^Saved search/ }).count()).toBe(0);
-  }),
+      server.fail({ on: 'GET /searchApi/savedSearches', status: 500, times: always });
+      await list.open('Contacts');
+      await list.waitForTitles();
+      expect(await page.getByRole('button', { name: /^Saved search/ }).count()).toBe(0);
+    }),
 );
 
-test('a list that is opened while the app is starting loads as soon as it can', patience, () =>
-  travel(async ({ page }) => {
+test('a list that is opened while the app is starting loads as soon as it can', journeyTimeout, () =>
+  runJourney(async ({ page }) => {
     const list = new ListPage(page);
     await page.goto('/');
     await acceptLicence(page);
     await signIn(page);
     await list.open('Accounts');
-    await list.filled();
+    await list.waitForTitles();
   }),
 );

@@ -2,7 +2,7 @@ import { type CrmServer, createSeed } from 'crm-server';
 import type { Route } from 'playwright';
 import { expect, test } from 'vitest';
 import { signInHeaders } from './core/signIn.ts';
-import { patience, withList } from './support/listPage.ts';
+import { journeyTimeout, withList } from './support/listPage.ts';
 
 const resources = '/crmRestApi/resources/latest';
 
@@ -20,10 +20,10 @@ async function findOnServer(
   return (await answer.json()).items;
 }
 
-test('tasks are completed and deleted, online and offline, and a refusal is reported', patience, () =>
+test('tasks are completed and deleted, online and offline, and a refusal is reported', journeyTimeout, () =>
   withList(async (list, { page, server, context }) => {
     await list.open('Tasks');
-    const titles = await list.filled();
+    const titles = await list.waitForTitles();
     const [refused = '', ...others] = titles.filter((title) => titles.indexOf(title) === titles.lastIndexOf(title));
     const onServer = (title: string) => expect.poll(() => findOnServer(server, 'activities', `Subject='${title}'`));
     const tick = (title: string) => list.card(title).locator('.card-task-box').click();
@@ -68,18 +68,18 @@ test('tasks are completed and deleted, online and offline, and a refusal is repo
   }),
 );
 
-test('a call can be dismissed without a report, and a lead can be converted into an opportunity', patience, () =>
+test('a call can be dismissed without a report, and a lead can be converted into an opportunity', journeyTimeout, () =>
   withList(
     async (list, { page, server }) => {
       await list.open('Calls to log');
-      const calls = await list.filled();
+      const calls = await list.waitForTitles();
       await page.getByRole('button', { name: 'Saved search: My calls to log' }).waitFor();
       await list.act(calls[0] ?? '', 'No report needed');
       await expect.poll(async () => (await list.titles()).slice(0, calls.length - 1)).toEqual(calls.slice(1));
       expect(JSON.stringify(server.requests.all.map(({ body }) => body))).toContain('"DismissFlag":true');
 
       await list.open('Leads');
-      const [lead = '', taken = ''] = await list.filled();
+      const [lead = '', taken = ''] = await list.waitForTitles();
       await list.act(lead, 'Convert to opportunity');
       await list.card(lead).getByText('Converted').waitFor();
       expect(await findOnServer(server, 'opportunities', `Name='${lead}'`)).toHaveLength(1);
@@ -99,20 +99,23 @@ test('a call can be dismissed without a report, and a lead can be converted into
   ),
 );
 
-test('a new task or appointment belongs to the customer of the record from whose menu it was created', patience, () =>
-  withList(async (list, { page }) => {
-    await list.open('Opportunities');
-    const deal = 'Compressor exchange, store 3';
-    await list.filled();
-    await list.act(deal, 'New task');
-    for (const name of ['Kerrigan Cold Storage', 'Ronan Kerrigan', deal]) await page.getByText(name).last().waitFor();
-    await page.getByLabel('Subject').fill('Measure the door');
-    await list.press('Back');
-    await list.press('Discard');
-    await list.open('Accounts');
-    const [customer = ''] = await list.filled();
-    await list.act(customer, 'New appointment');
-    await page.getByLabel('Subject').waitFor();
-    await page.getByText(customer).last().waitFor();
-  }),
+test(
+  'a new task or appointment belongs to the customer of the record from whose menu it was created',
+  journeyTimeout,
+  () =>
+    withList(async (list, { page }) => {
+      await list.open('Opportunities');
+      const deal = 'Compressor exchange, store 3';
+      await list.waitForTitles();
+      await list.act(deal, 'New task');
+      for (const name of ['Kerrigan Cold Storage', 'Ronan Kerrigan', deal]) await page.getByText(name).last().waitFor();
+      await page.getByLabel('Subject').fill('Measure the door');
+      await list.press('Back');
+      await list.press('Discard');
+      await list.open('Accounts');
+      const [customer = ''] = await list.waitForTitles();
+      await list.act(customer, 'New appointment');
+      await page.getByLabel('Subject').waitFor();
+      await page.getByText(customer).last().waitFor();
+    }),
 );

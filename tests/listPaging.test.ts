@@ -1,12 +1,12 @@
 import { createSeed } from 'crm-server';
 import { expect, test } from 'vitest';
-import { patience, withList } from './support/listPage.ts';
+import { journeyTimeout, withList } from './support/listPage.ts';
 
 const searches = 'POST /searchApi/search';
 
 test(
   'a list shows 15 cards, then 19 at 600 px, requests page two once, and does the same in another order',
-  patience,
+  journeyTimeout,
   () =>
     withList(async (list, { server }) => {
       const pagesTwo = () =>
@@ -28,27 +28,31 @@ test(
 test.for([
   { name: 'Accounts', type: 'accounts', search: 'My accounts', height: 2400 },
   { name: 'Leads', type: 'leads', search: 'All leads', height: 700 },
-])('all $type can be reached on a screen with a height of $height px', patience, ({ name, type, search, height }) => {
-  const seed = createSeed({ accounts: 120 });
-  const count = seed.resources?.[type]?.records.length ?? 0;
-  return withList(
-    async (list) => {
-      await list.open(name);
-      await list.choose('Saved search', search);
-      await list.filled();
-      await list.scrollThrough(count);
-      expect(await list.cards.count()).toBe(count);
-    },
-    { server: { seed }, phone: { viewport: { width: 390, height } } },
-  );
-});
+])(
+  'all $type can be reached on a screen with a height of $height px',
+  journeyTimeout,
+  ({ name, type, search, height }) => {
+    const seed = createSeed({ accounts: 120 });
+    const count = seed.resources?.[type]?.records.length ?? 0;
+    return withList(
+      async (list) => {
+        await list.open(name);
+        await list.choose('Saved search', search);
+        await list.waitForTitles();
+        await list.scrollThrough(count);
+        expect(await list.cards.count()).toBe(count);
+      },
+      { server: { seed }, phone: { viewport: { width: 390, height } } },
+    );
+  },
+);
 
-test('going back restores the scroll position and the search', patience, () =>
+test('going back restores the scroll position and the search', journeyTimeout, () =>
   withList(async (list, { page }) => {
     const leaveAndReturn = async () => {
       await list.open('Tasks');
       await page.goBack();
-      await list.isShown('Accounts');
+      await list.waitForScreen('Accounts');
     };
     await list.open('Accounts');
     await list.scrollThrough(70);
@@ -79,12 +83,12 @@ test('going back restores the scroll position and the search', patience, () =>
   }),
 );
 
-test('a long list only draws the cards near the user, and keeps its height', patience, () =>
+test('a long list only draws the cards near the user, and keeps its height', journeyTimeout, () =>
   withList(
     async (list, { page }) => {
       await list.open('Accounts');
       await list.choose('Saved search', 'My accounts');
-      await list.filled();
+      await list.waitForTitles();
       await list.scrollThrough(240);
       const drawn = page.locator('.record-list kx-vkm-card');
       await expect.poll(() => drawn.count()).toBeLessThan(180);

@@ -3,7 +3,7 @@ import { createSeed } from 'crm-server';
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { signInHeaders } from './core/signIn.ts';
-import { patience, withList } from './support/listPage.ts';
+import { journeyTimeout, withList } from './support/listPage.ts';
 import { signIn } from './support/signIn.ts';
 
 const seed = createSeed({ today: new Date(Date.now() - 2 * 86_400_000) });
@@ -24,15 +24,15 @@ async function writeUp(page: Page, notes: string): Promise<void> {
   await page.getByRole('button', { name: 'Save', exact: true }).dblclick();
 }
 
-test('a logged call creates one interaction with one wrap-up, online and offline', patience, () =>
+test('a logged call creates one interaction with one wrap-up, online and offline', journeyTimeout, () =>
   withList(
     async (list, { page, server, context }) => {
       await list.open('Accounts');
-      const [account = ''] = await list.filled();
+      const [account = ''] = await list.waitForTitles();
       await list.act(account, 'Log a call');
       await field(page, 'Notes').waitFor();
       await writeUp(page, 'Wants two more freezers');
-      await list.isShown('Accounts');
+      await list.waitForScreen('Accounts');
       const logged = async () => {
         const [interactions, wrapUps] = await Promise.all(
           ['interactions', 'wrapUps'].map((type) => readNew(server, type)),
@@ -52,19 +52,19 @@ test('a logged call creates one interaction with one wrap-up, online and offline
       expect(await field(page, 'Account').count()).toBe(0);
       await field(page, 'Notes').fill('Wants three more freezers');
       await list.press('Save');
-      await list.isShown('Accounts');
+      await list.waitForScreen('Accounts');
       first[1] = 'Wants three more freezers';
       await expect.poll(logged).toEqual([[1, ...first]]);
 
       await list.open('Calls to log');
       // Team calls have no account, and are the latest calls on some days.
-      const calls = await list.filled();
+      const calls = await list.waitForTitles();
       const call = calls.find((subject) => subject !== 'Team call') ?? '';
       await list.goOffline();
       await list.act(call, 'Log a call');
       await expect.poll(() => field(page, 'Subject').inputValue()).toBe(call);
       await writeUp(page, 'Nobody at the gate');
-      await list.isShown('Calls to log');
+      await list.waitForScreen('Calls to log');
       const others = calls.filter((subject) => subject !== call);
       await expect.poll(() => list.titles()).toEqual(others);
       await list.open('Accounts');
@@ -82,12 +82,12 @@ test('a logged call creates one interaction with one wrap-up, online and offline
   ),
 );
 
-test("the notes of a call aren't lost if the app ends while they are being saved", patience, () =>
+test("the notes of a call aren't lost if the app ends while they are being saved", journeyTimeout, () =>
   withList(
     async (list, { page, server, context }) => {
       const interactions = 'POST /crmRestApi/resources/latest/interactions';
       await list.open('Accounts');
-      const [account = ''] = await list.filled();
+      const [account = ''] = await list.waitForTitles();
       const answerAgain = server.fail({
         on: 'GET /crmRestApi/resources/latest/lookups',
         status: 503,
@@ -120,79 +120,88 @@ test("the notes of a call aren't lost if the app ends while they are being saved
   ),
 );
 
-test('a call that the server refuses leaves no notes there, and is logged once when it is saved again', patience, () =>
-  withList(
-    async (list, { page, server }) => {
-      const reason = 'The month is closed';
-      server.fail({
-        on: 'POST /crmRestApi/resources/latest/interactions',
-        status: 400,
-        body: { 'o:errorDetails': [{ detail: reason }] },
-      });
-      await list.open('Accounts');
-      const [account = ''] = await list.filled();
-      await list.act(account, 'Log a call');
-      await writeUp(page, 'Wants two more freezers');
-      await page.getByText(reason).waitFor();
-      await expect.poll(() => readNew(server, 'wrapUps')).toEqual([]);
-      expect(await field(page, 'Notes').inputValue()).toBe('Wants two more freezers');
-      await list.press('Save');
-      await list.isShown('Accounts');
-      const logged = async () => {
-        const [calls, notes] = [await readNew(server, 'interactions'), await readNew(server, 'wrapUps')];
-        return [calls.length, notes.map(({ CallNotes, InteractionId }) => [CallNotes, InteractionId])];
-      };
-      await expect.poll(logged).toEqual([1, [['Wants two more freezers', expect.any(Number)]]]);
-    },
-    { server: { seed } },
-  ),
+test(
+  'a call that the server refuses leaves no notes there, and is logged once when it is saved again',
+  journeyTimeout,
+  () =>
+    withList(
+      async (list, { page, server }) => {
+        const reason = 'The month is closed';
+        server.fail({
+          on: 'POST /crmRestApi/resources/latest/interactions',
+          status: 400,
+          body: { 'o:errorDetails': [{ detail: reason }] },
+        });
+        await list.open('Accounts');
+        const [account = ''] = await list.waitForTitles();
+        await list.act(account, 'Log a call');
+        await writeUp(page, 'Wants two more freezers');
+        await page.getByText(reason).waitFor();
+        await expect.poll(() => readNew(server, 'wrapUps')).toEqual([]);
+        expect(await field(page, 'Notes').inputValue()).toBe('Wants two more freezers');
+        await list.press('Save');
+        await list.waitForScreen('Accounts');
+        const logged = async () => {
+          const [calls, notes] = [await readNew(server, 'interactions'), await readNew(server, 'wrapUps')];
+          return [calls.length, notes.map(({ CallNotes, InteractionId }) => [CallNotes, InteractionId])];
+        };
+        await expect.poll(logged).toEqual([1, [['Wants two more freezers', expect.any(Number)]]]);
+      },
+      { server: { seed } },
+    ),
 );
 
-test('a logged call opens offline, and a refused one is sent again after only its notes were corrected', patience, () =>
-  withList(
-    async (list, { page, server, context }) => {
-      const edit = (key: unknown) =>
-        page.evaluate((link) => globalThis.handleOpenURL?.(link), `vkm://?entity=interactions&key=${key}&action=edit`);
-      const isNoted = (notes: string) => expect.poll(() => field(page, 'Notes').inputValue()).toBe(notes);
-      await list.open('Accounts');
-      const [account = ''] = await list.filled();
-      await list.act(account, 'Log a call');
-      await writeUp(page, 'Wants two more freezers');
-      await list.isShown('Accounts');
-      await expect.poll(async () => (await readNew(server, 'wrapUps')).length).toBe(1);
-      const [{ InteractionId } = {}] = await readNew(server, 'interactions');
-      await edit(InteractionId);
-      await isNoted('Wants two more freezers');
-      await list.press('Back');
-      await page.evaluate(() =>
-        document.querySelector('#globalBody')?.dispatchEvent(new CustomEvent('showPendingSync', { bubbles: true })),
-      );
-      await page.getByText('Nothing waits').waitFor();
-      await list.press('Back');
+test(
+  'a logged call opens offline, and a refused one is sent again after only its notes were corrected',
+  journeyTimeout,
+  () =>
+    withList(
+      async (list, { page, server, context }) => {
+        const edit = (key: unknown) =>
+          page.evaluate(
+            (link) => globalThis.handleOpenURL?.(link),
+            `vkm://?entity=interactions&key=${key}&action=edit`,
+          );
+        const isNoted = (notes: string) => expect.poll(() => field(page, 'Notes').inputValue()).toBe(notes);
+        await list.open('Accounts');
+        const [account = ''] = await list.waitForTitles();
+        await list.act(account, 'Log a call');
+        await writeUp(page, 'Wants two more freezers');
+        await list.waitForScreen('Accounts');
+        await expect.poll(async () => (await readNew(server, 'wrapUps')).length).toBe(1);
+        const [{ InteractionId } = {}] = await readNew(server, 'interactions');
+        await edit(InteractionId);
+        await isNoted('Wants two more freezers');
+        await list.press('Back');
+        await page.evaluate(() =>
+          document.querySelector('#globalBody')?.dispatchEvent(new CustomEvent('showPendingSync', { bubbles: true })),
+        );
+        await page.getByText('Nothing waits').waitFor();
+        await list.press('Back');
 
-      await list.goOffline();
-      await edit(InteractionId);
-      await isNoted('Wants two more freezers');
-      await list.press('Back');
-      await list.act(account, 'Log a call');
-      await writeUp(page, 'No');
-      await list.isShown('Accounts');
-      const reason = 'These notes are too short';
-      const body = { 'o:errorDetails': [{ detail: reason }] };
-      server.fail({ on: 'POST /crmRestApi/resources/latest/interactions', status: 400, body });
-      await context.setOffline(false);
-      await page.locator('kx-vkm-sync-banner').getByText('1 change did not sync').click();
-      const refused = page.locator('.sync-card').filter({ hasText: reason });
-      await refused.getByText(account).waitFor();
-      await refused.locator('.card-contextual-actions').click();
-      await list.press('Edit');
-      await isNoted('No');
-      await field(page, 'Notes').fill('Nobody at the gate');
-      await list.press('Save');
-      await page.getByText('Nothing waits').waitFor();
-      const notes = (await readNew(server, 'wrapUps')).map(({ CallNotes }) => CallNotes);
-      expect(notes).toEqual(['Wants two more freezers', 'Nobody at the gate']);
-    },
-    { server: { seed } },
-  ),
+        await list.goOffline();
+        await edit(InteractionId);
+        await isNoted('Wants two more freezers');
+        await list.press('Back');
+        await list.act(account, 'Log a call');
+        await writeUp(page, 'No');
+        await list.waitForScreen('Accounts');
+        const reason = 'These notes are too short';
+        const body = { 'o:errorDetails': [{ detail: reason }] };
+        server.fail({ on: 'POST /crmRestApi/resources/latest/interactions', status: 400, body });
+        await context.setOffline(false);
+        await page.locator('kx-vkm-sync-banner').getByText('1 change did not sync').click();
+        const refused = page.locator('.sync-card').filter({ hasText: reason });
+        await refused.getByText(account).waitFor();
+        await refused.locator('.card-contextual-actions').click();
+        await list.press('Edit');
+        await isNoted('No');
+        await field(page, 'Notes').fill('Nobody at the gate');
+        await list.press('Save');
+        await page.getByText('Nothing waits').waitFor();
+        const notes = (await readNew(server, 'wrapUps')).map(({ CallNotes }) => CallNotes);
+        expect(notes).toEqual(['Wants two more freezers', 'Nobody at the gate']);
+      },
+      { server: { seed } },
+    ),
 );

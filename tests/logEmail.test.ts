@@ -2,8 +2,8 @@ import type { CrmServer } from 'crm-server';
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { signInHeaders } from './core/signIn.ts';
-import { keptApp, waitUntilKept } from './support/keptApp.ts';
-import { patience, withList } from './support/listPage.ts';
+import { cachingPhone, waitUntilCached } from './support/keptApp.ts';
+import { journeyTimeout, withList } from './support/listPage.ts';
 import { salesperson, signIn } from './support/signIn.ts';
 
 async function read(server: CrmServer, path: string): Promise<readonly Record<string, unknown>[]> {
@@ -30,14 +30,14 @@ const field = (page: Page, label: string) => page.locator('#edit-view').getByLab
 
 test(
   'an email to two contacts is logged, online and offline, and its conversation refers to their account once',
-  patience,
+  journeyTimeout,
   () =>
     withList(
       async (list, { page, server, context }) => {
         const find = (subject: string) => findMessage(server, subject);
-        await waitUntilKept(page);
+        await waitUntilCached(page);
         await list.open('Contacts');
-        const [contact = ''] = await list.filled();
+        const [contact = ''] = await list.waitForTitles();
         const [{ EmailAddress } = {}] = await read(server, `contacts?q=ContactName='${contact}'`);
 
         const log = async (subject: string) => {
@@ -50,7 +50,7 @@ test(
           await page.getByRole('button', { name: 'Save', exact: true }).dblclick();
           // The message disappears after ten seconds.
           await page.getByText('The e-mail was logged.').waitFor();
-          await list.isShown('Contacts');
+          await list.waitForScreen('Contacts');
           return [`CRV_WQP_TO ${EmailAddress}`, `CRV_WQP_TO ${other}`];
         };
         const to = await log('New prices');
@@ -67,26 +67,26 @@ test(
           .poll(() => find('New prices'))
           .toMatchObject({ key, to: [...to, 'CRV_WQP_CC boss@corvane.example'] });
 
-        await list.isShown('Contacts');
+        await list.waitForScreen('Contacts');
         await list.goOffline();
         const later = await log('From the car park');
         await page.reload();
-        await list.isAtHome();
+        await list.waitForHome();
         await context.setOffline(false);
         await page.getByLabel('Password', { exact: true }).fill(salesperson.password);
         await list.press('Go on');
         await expect.poll(() => find('From the car park')).toMatchObject({ to: later, about });
         expect(await read(server, "conversationMessages?q=MessageTitle='From the car park'")).toHaveLength(1);
       },
-      { phone: keptApp },
+      { phone: cachingPhone },
     ),
 );
 
-test('the conversation of an email refers to its account even if the app ends during the save', patience, () =>
+test('the conversation of an email refers to its account even if the app ends during the save', journeyTimeout, () =>
   withList(async (list, { page, server }) => {
     const messages = 'POST /crmRestApi/resources/latest/conversationMessages';
     await list.open('Contacts');
-    const [contact = ''] = await list.filled();
+    const [contact = ''] = await list.waitForTitles();
     await list.act(contact, 'Log an e-mail');
     await field(page, 'Subject').fill('New prices');
     server.fail({ on: messages, delay: 5000 });
@@ -100,10 +100,10 @@ test('the conversation of an email refers to its account even if the app ends du
   }),
 );
 
-test('a file can be attached to a logged email, whose form keeps its text in the meantime', patience, () =>
+test('a file can be attached to a logged email, whose form keeps its text in the meantime', journeyTimeout, () =>
   withList(async (list, { page, server }) => {
     await list.open('Contacts');
-    const [contact = ''] = await list.filled();
+    const [contact = ''] = await list.waitForTitles();
     await list.act(contact, 'Log an e-mail');
     await field(page, 'Subject').fill('Our offer');
     await list.press('Add Attachments');
@@ -115,7 +115,7 @@ test('a file can be attached to a logged email, whose form keeps its text in the
     await page.locator('#edit-view').getByText('Price list').first().waitFor();
     expect(await field(page, 'Subject').inputValue()).toBe('Our offer');
     await list.press('Save');
-    await list.isShown('Contacts');
+    await list.waitForScreen('Contacts');
     await expect.poll(() => findMessage(server, 'Our offer')).toMatchObject({ about });
     const { key } = (await findMessage(server, 'Our offer')) ?? {};
     const files = await read(server, `conversationMessages/${key}/child/Attachments`);

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
-import { travel } from './support/journey.ts';
+import { runJourney } from './support/journey.ts';
 import { acceptLicence, salesperson, sendLogin, signIn } from './support/signIn.ts';
 
 test('a user who has signed in before can open the app offline, or while the server is unreachable', () =>
-  travel(async ({ page, server }) => {
+  runJourney(async ({ page, server }) => {
     // The app's files still have to load, so only the app believes that it's offline.
     await page.addInitScript(() => {
       Object.defineProperty(navigator, 'onLine', { get: () => window.name !== 'offline' });
@@ -33,7 +33,7 @@ test('a user who has signed in before can open the app offline, or while the ser
   }));
 
 test('a link to another server changes nothing until the user agrees', () =>
-  travel(async ({ page }) => {
+  runJourney(async ({ page }) => {
     await page.addInitScript(() => {
       if (window.name) Object.assign(window, { _savedOpenURL: window.name });
     });

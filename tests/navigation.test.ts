@@ -1,7 +1,7 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
-import { travel } from './support/journey.ts';
-import { acceptLicence, isGreeted, signIn } from './support/signIn.ts';
+import { runJourney } from './support/journey.ts';
+import { acceptLicence, signIn, waitForGreeting } from './support/signIn.ts';
 
 /** `choose` opens a screen as the menu does. `open` opens a link as the operating system does. */
 const choose = (page: Page, name: string) =>
@@ -16,32 +16,32 @@ const choose = (page: Page, name: string) =>
 const open = (page: Page, link: string) => page.evaluate((address) => globalThis.handleOpenURL?.(address), link);
 
 test('a salesperson is greeted after each sign-in, and stays on the home page if another page is missing', () =>
-  travel(async ({ page }) => {
+  runJourney(async ({ page }) => {
     await page.goto('/');
     await acceptLicence(page);
     await signIn(page);
-    await isGreeted(page);
+    await waitForGreeting(page);
     await page.reload();
     await signIn(page);
-    await isGreeted(page);
+    await waitForGreeting(page);
 
     await choose(page, 'usage');
     await page.getByText('This page is not there yet').waitFor();
-    await isGreeted(page);
+    await waitForGreeting(page);
   }));
 
 test('a link to another server needs a confirmation, and is forgotten if the user declines', () =>
-  travel(async ({ page }) => {
+  runJourney(async ({ page }) => {
     const asked: string[] = [];
     page.on('request', (request) => asked.push(request.url()));
     await page.goto('/');
     await acceptLicence(page);
     await signIn(page);
-    await isGreeted(page);
+    await waitForGreeting(page);
     const link = 'vkm://?host=crm.elsewhere.test&type=basic';
     await open(page, link);
     await page.getByRole('button', { name: 'Stay here' }).click();
-    await isGreeted(page);
+    await waitForGreeting(page);
 
     await open(page, link);
     await page.getByRole('button', { name: 'Go to sign-in' }).click();
@@ -51,7 +51,7 @@ test('a link to another server needs a confirmation, and is forgotten if the use
   }));
 
 test('a reload keeps the user in the app, and one step back leaves it', () =>
-  travel(async ({ page }) => {
+  runJourney(async ({ page }) => {
     await page.goto('/');
     await page.evaluate(() => {
       history.pushState({ index: 1 }, '');

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
-import { type Journey, travel } from './support/journey.ts';
-import { patience } from './support/listPage.ts';
+import { type Journey, runJourney } from './support/journey.ts';
+import { journeyTimeout } from './support/listPage.ts';
 import { acceptLicence, signIn } from './support/signIn.ts';
 
 const mallow = { latitude: 52.139, longitude: -8.642 };
@@ -19,8 +19,8 @@ async function openMap({ page }: Journey): Promise<void> {
   await press(page, 'Customers around you');
 }
 
-test('a salesperson finds the nearest account on the map, and opens it', patience, () =>
-  travel(
+test('a salesperson finds the nearest account on the map, and opens it', journeyTimeout, () =>
+  runJourney(
     async (journey) => {
       const { page, server } = journey;
       const endTrouble = server.fail({ on: 'GET /searchApi/savedSearches', status: 503, times: Infinity });
@@ -67,8 +67,8 @@ test('a salesperson finds the nearest account on the map, and opens it', patienc
   ),
 );
 
-test('without a position, an address can be used, and the map comes back with the connection', patience, () =>
-  travel(async (journey) => {
+test('without a position, an address can be used, and the map comes back with the connection', journeyTimeout, () =>
+  runJourney(async (journey) => {
     const { page, context } = journey;
     await openMap(journey);
     await page.getByText('Your location is not shared').waitFor();
@@ -103,8 +103,8 @@ test('without a position, an address can be used, and the map comes back with th
   }),
 );
 
-test('a map of another town shows the same place after going back, and after a lost connection', patience, () =>
-  travel(
+test('a map of another town shows the same place after going back, and after a lost connection', journeyTimeout, () =>
+  runJourney(
     async (journey) => {
       const { page, context } = journey;
       await openMap(journey);

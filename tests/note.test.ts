@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
-import { keptApp, waitUntilKept } from './support/keptApp.ts';
-import { patience, withList } from './support/listPage.ts';
+import { cachingPhone, waitUntilCached } from './support/keptApp.ts';
+import { journeyTimeout, withList } from './support/listPage.ts';
 import { salesperson } from './support/signIn.ts';
 
-test('a note is saved as it was written, also offline', patience, () =>
+test('a note is saved as it was written, also offline', journeyTimeout, () =>
   withList(
     async (list, { page, context, server }) => {
       const shot = (name: string) =>
@@ -14,7 +14,7 @@ test('a note is saved as it was written, also offline', patience, () =>
       // Offline, lists only know records that they have shown before.
       const openAccount = async () => {
         await list.open('Accounts');
-        const [title = ''] = await list.filled();
+        const [title = ''] = await list.waitForTitles();
         await list.card(title).click();
       };
       const write = async (text: string) => {
@@ -49,14 +49,14 @@ test('a note is saved as it was written, also offline', patience, () =>
       await list.press('Back');
       await list.press('Discard');
 
-      await waitUntilKept(page);
+      await waitUntilCached(page);
       await list.goOffline();
       await write('Behind the second gate');
       await list.press('Create');
       await card('Behind the second gate').waitFor();
       await shot('3-offline');
       await page.reload();
-      await list.isAtHome();
+      await list.waitForHome();
       await openAccount();
       await card('Behind the second gate').waitFor();
       await page.locator('#summary-page .header-sync').waitFor();
@@ -67,6 +67,6 @@ test('a note is saved as it was written, also offline', patience, () =>
       await list.press('Go on');
       await expect.poll(() => sent('Behind the second gate')).toHaveLength(1);
     },
-    { phone: keptApp },
+    { phone: cachingPhone },
   ),
 );

@@ -1,7 +1,7 @@
 import { sampleSeed } from 'crm-server';
 import type { Locator, Page } from 'playwright';
 import { expect, test } from 'vitest';
-import { patience, withList } from './support/listPage.ts';
+import { journeyTimeout, withList } from './support/listPage.ts';
 
 interface FieldSet {
   readonly id: string;
@@ -77,7 +77,7 @@ const strip = (page: Page, title: string): Locator =>
   page.locator('#summary-page, #edit-view').locator('.vkm-strip').filter({ hasText: title }).first();
 const cardsOf = (page: Page, title: string) => strip(page, title).locator('.strip-row');
 
-test("all features of a company's own layouts work on a record's page and in its form", patience, () =>
+test("all features of a company's own layouts work on a record's page and in its form", journeyTimeout, () =>
   withList(
     async (list, { page, server }) => {
       const form = page.locator('#edit-view');

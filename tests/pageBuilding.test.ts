@@ -1,6 +1,6 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
-import { travel } from './support/journey.ts';
+import { runJourney } from './support/journey.ts';
 import { salesperson } from './support/signIn.ts';
 
 /** Only ends a test that hangs. */
@@ -15,7 +15,7 @@ const says = (page: Page, text: string) => page.getByRole('status').filter({ has
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 
 test('a collection reads a REST service in pages, and stays in sync with it if a write fails', patience, () =>
-  travel(async ({ page, server }) => {
+  runJourney(async ({ page, server }) => {
     await open(page, 'models/collection');
     const first = page.getByLabel('Account', { exact: true }).first();
     const rename = async (name: string) => {
@@ -57,7 +57,7 @@ test(
   'routers keep their state after a reload, going back and forward, a refusal, and an edited address',
   patience,
   () =>
-    travel(async ({ page }) => {
+    runJourney(async ({ page }) => {
       await open(page, 'routing/states');
       await says(page, 'Home');
       await press(page, 'accounts/near');

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
-import { patience, withList } from './support/listPage.ts';
+import { journeyTimeout, withList } from './support/listPage.ts';
 
 const resources = '/crmRestApi/resources/latest';
 
-test('changes made offline can be listed, discarded, retried and sent', patience, () =>
+test('changes made offline can be listed, discarded, retried and sent', journeyTimeout, () =>
   withList(async (list, { page, server, context }) => {
     const changes = page.locator('.sync-card');
     const change = (title: string) => changes.filter({ hasText: title });
@@ -17,7 +17,7 @@ test('changes made offline can be listed, discarded, retried and sent', patience
     await page.getByText('Nothing waits').waitFor();
 
     await list.open('Tasks');
-    const titles = await list.filled();
+    const titles = await list.waitForTitles();
     const [sent = '', discarded = '', refused = ''] = titles.filter(
       (title) => titles.indexOf(title) === titles.lastIndexOf(title),
     );
@@ -27,7 +27,7 @@ test('changes made offline can be listed, discarded, retried and sent', patience
       await list.card(title).locator('.card-task-done').waitFor();
     }
     await page.locator('kx-vkm-sync-banner').getByText('3 changes waiting').click();
-    await list.isShown('Waiting changes');
+    await list.waitForScreen('Waiting changes');
     await expect.poll(() => changes.locator('h2').allInnerTexts()).toEqual([sent, discarded, refused]);
     await change(sent).getByText('Task updated').waitFor();
 
@@ -67,6 +67,6 @@ test('changes made offline can be listed, discarded, retried and sent', patience
     const changed = server.requests.all.filter(({ method }) => method === 'PATCH').map(({ body }) => body);
     expect(changed).toEqual([expect.anything(), { Subject: 'Measured anew', StatusCode: 'COMPLETE' }]);
     await list.press('Back');
-    await list.isShown('Tasks');
+    await list.waitForScreen('Tasks');
   }),
 );

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
-import { type Journey, travel } from './support/journey.ts';
-import { patience } from './support/listPage.ts';
+import { type Journey, runJourney } from './support/journey.ts';
+import { journeyTimeout } from './support/listPage.ts';
 import { acceptLicence, signIn } from './support/signIn.ts';
 
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
@@ -31,8 +31,8 @@ const bodies = ({ server }: Journey) =>
     .filter(({ method, status = 0 }) => method === 'POST' && status < 300)
     .map(({ body }) => JSON.stringify(body));
 
-test('sound can be recorded on the phone, attached, and played', patience, () =>
-  travel(async (journey) => {
+test('sound can be recorded on the phone, attached, and played', journeyTimeout, () =>
+  runJourney(async (journey) => {
     const { page, context } = journey;
     await context.grantPermissions(['microphone']);
     await page.addInitScript(hearTone);
@@ -58,38 +58,41 @@ test('sound can be recorded on the phone, attached, and played', patience, () =>
   }),
 );
 
-test('if several files are shared before the app is ready, the last one can be attached to a record', patience, () =>
-  travel(async (journey) => {
-    const { page, context } = journey;
-    await openPhone(journey);
-    const share = (name: string) =>
-      page
-        .getByLabel('Share from another app')
-        .setInputFiles({ name, mimeType: 'application/pdf', buffer: Buffer.from(`This is ${name}`) });
-    await share('first.pdf');
-    await share('second.pdf');
-    await signIn(page);
-    await page.getByRole('heading', { name: 'Where does it belong?' }).waitFor();
-    await context.setOffline(true);
-    await page.getByPlaceholder('Search all records').fill('nobody at all');
-    await page.getByText('Offline, this finds only what is on this phone.').waitFor();
-    await context.setOffline(false);
-    await page.getByPlaceholder('Search all records').fill('Adare Creamery');
-    const found = page.locator('.picker-list > li').filter({ hasText: 'Accounts' });
-    await found.first().click();
-    await press(page, 'Go on');
-    await page.getByRole('heading', { name: 'Attach to Adare Creamery' }).waitFor();
-    await page.getByText('second.pdf').waitFor();
-    expect(await page.getByText('first.pdf').count()).toBe(0);
-    await page.getByRole('button', { name: 'Attach', exact: true }).dblclick();
-    await page.getByText('Attached to Adare Creamery').waitFor();
-    const content = Buffer.from('This is second.pdf').toString('base64');
-    expect(bodies(journey).filter((body) => body?.includes(content))).toHaveLength(1);
-  }),
+test(
+  'if several files are shared before the app is ready, the last one can be attached to a record',
+  journeyTimeout,
+  () =>
+    runJourney(async (journey) => {
+      const { page, context } = journey;
+      await openPhone(journey);
+      const share = (name: string) =>
+        page
+          .getByLabel('Share from another app')
+          .setInputFiles({ name, mimeType: 'application/pdf', buffer: Buffer.from(`This is ${name}`) });
+      await share('first.pdf');
+      await share('second.pdf');
+      await signIn(page);
+      await page.getByRole('heading', { name: 'Where does it belong?' }).waitFor();
+      await context.setOffline(true);
+      await page.getByPlaceholder('Search all records').fill('nobody at all');
+      await page.getByText('Offline, this finds only what is on this phone.').waitFor();
+      await context.setOffline(false);
+      await page.getByPlaceholder('Search all records').fill('Adare Creamery');
+      const found = page.locator('.picker-list > li').filter({ hasText: 'Accounts' });
+      await found.first().click();
+      await press(page, 'Go on');
+      await page.getByRole('heading', { name: 'Attach to Adare Creamery' }).waitFor();
+      await page.getByText('second.pdf').waitFor();
+      expect(await page.getByText('first.pdf').count()).toBe(0);
+      await page.getByRole('button', { name: 'Attach', exact: true }).dblclick();
+      await page.getByText('Attached to Adare Creamery').waitFor();
+      const content = Buffer.from('This is second.pdf').toString('base64');
+      expect(bodies(journey).filter((body) => body?.includes(content))).toHaveLength(1);
+    }),
 );
 
-test("a contact's picture that was added in the form on a phone is visible on the web", patience, () =>
-  travel(async (journey) => {
+test("a contact's picture that was added in the form on a phone is visible on the web", journeyTimeout, () =>
+  runJourney(async (journey) => {
     const { page } = journey;
     const openContact = async () => {
       await signIn(page);

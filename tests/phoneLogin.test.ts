@@ -1,7 +1,7 @@
 import { qrCode } from 'platform/simulated';
 import type { BrowserContext, Page } from 'playwright';
 import { expect, test } from 'vitest';
-import { travel } from './support/journey.ts';
+import { runJourney } from './support/journey.ts';
 import { acceptLicence, sendLogin, signIn } from './support/signIn.ts';
 
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
@@ -51,7 +51,7 @@ async function scanCode(page: Page, pattern: string): Promise<void> {
 }
 
 test('a phone remembers its user, and unlocks by fingerprint or else by PIN, also offline', () =>
-  travel(async ({ page, context, server }) => {
+  runJourney(async ({ page, context, server }) => {
     const removeReader = await addFingerprintReader(context, page);
     await openPhone(page, server.url);
     await press(page, 'User name and password');
@@ -93,7 +93,7 @@ test('a phone remembers its user, and unlocks by fingerprint or else by PIN, als
   }));
 
 test("users sign in on the company's page, and later with OAuth", () =>
-  travel(async ({ page, context, server }) => {
+  runJourney(async ({ page, context, server }) => {
     await openPhone(page, server.url);
     const companyPage = context.waitForEvent('page');
     await press(page, 'Company sign-in');
@@ -111,7 +111,7 @@ test("users sign in on the company's page, and later with OAuth", () =>
   }));
 
 test('a QR code opens the sign-in of the server that it contains', () =>
-  travel(
+  runJourney(
     async ({ page, context, server }) => {
       await openPhone(page, server.url);
       await scanCode(page, '#');

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
-import { type ListPage, patience, withList } from './support/listPage.ts';
+import { journeyTimeout, type ListPage, withList } from './support/listPage.ts';
 
 const rows = (page: Page) => page.locator('.picker-list li');
 const lines = (page: Page) => page.locator('.picker-list .selector-card-primary-item').allInnerTexts();
@@ -9,13 +9,13 @@ const strip = (page: Page, label: string) =>
 
 async function openDeal(list: ListPage, page: Page): Promise<string> {
   await list.open('Opportunities');
-  const [deal = ''] = await list.filled();
+  const [deal = ''] = await list.waitForTitles();
   await list.card(deal).locator('.card-primary-item').click();
   await strip(page, 'Contacts').locator('kx-vkm-card').first().waitFor();
   return deal;
 }
 
-test('two existing contacts and a new one can be added to an opportunity', patience, () =>
+test('two existing contacts and a new one can be added to an opportunity', journeyTimeout, () =>
   withList(async (list, { page, server }) => {
     const deal = await openDeal(list, page);
     const [known = ''] = await strip(page, 'Contacts').locator('.card-primary-item').allInnerTexts();
@@ -46,7 +46,7 @@ test('two existing contacts and a new one can be added to an opportunity', patie
   }),
 );
 
-test('a product can be found three levels down in the catalog, and by search', patience, () =>
+test('a product can be found three levels down in the catalog, and by search', journeyTimeout, () =>
   withList(async (list, { page }) => {
     await openDeal(list, page);
     await strip(page, 'Products').getByRole('button', { name: 'Add', exact: true }).click();

@@ -6,9 +6,9 @@ import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { sampleHost } from 'crm-server';
 import { expect, inject, onTestFinished, test } from 'vitest';
-import { fetchRelease, keptApp, publish, waitUntilKept } from './support/keptApp.ts';
-import { patience, withList } from './support/listPage.ts';
-import { isGreeted, signIn } from './support/signIn.ts';
+import { cachingPhone, fetchRelease, publish, waitUntilCached } from './support/keptApp.ts';
+import { journeyTimeout, withList } from './support/listPage.ts';
+import { signIn, waitForGreeting } from './support/signIn.ts';
 
 const sample = resolve(import.meta.dirname, '../docs/nginx.conf');
 const isInstalled = spawnSync('nginx', ['-v']).status === 0;
@@ -63,45 +63,49 @@ async function serveRelease(site: string, crm: string): Promise<string> {
   return address;
 }
 
-test.skipIf(!isInstalled)('the release works behind a web server with the sample configuration', patience, async () => {
-  const site = await mkdtemp(join(tmpdir(), 'corvane-site-'));
-  onTestFinished(() => rm(site, { recursive: true }));
-  await cp(inject('site'), site, { recursive: true });
-  const port = await freePort();
-  const baseURL = await serveRelease(site, `http://127.0.0.1:${port}`);
-  // This header is the only sign that a WebSocket belongs to another site.
-  const headers = { origin: 'https://elsewhere.example' };
-  expect((await fetch(`${baseURL}/gateway/${sampleHost}/`, { headers })).status).toBe(403);
-  await withList(
-    async (list, { page, context, server }) => {
-      const saved = () => server.requests.all.filter(({ method }) => method === 'PATCH');
-      await waitUntilKept(page);
-      await list.open('Tasks');
-      const titles = await list.filled();
-      const title = titles.find((each) => titles.indexOf(each) === titles.lastIndexOf(each)) ?? '';
-      await list.goOffline();
-      await list.card(title).locator('.card-task-box').click();
-      await list.card(title).locator('.card-task-done').waitFor();
+test.skipIf(!isInstalled)(
+  'the release works behind a web server with the sample configuration',
+  journeyTimeout,
+  async () => {
+    const site = await mkdtemp(join(tmpdir(), 'corvane-site-'));
+    onTestFinished(() => rm(site, { recursive: true }));
+    await cp(inject('site'), site, { recursive: true });
+    const port = await freePort();
+    const baseURL = await serveRelease(site, `http://127.0.0.1:${port}`);
+    // This header is the only sign that a WebSocket belongs to another site.
+    const headers = { origin: 'https://elsewhere.example' };
+    expect((await fetch(`${baseURL}/gateway/${sampleHost}/`, { headers })).status).toBe(403);
+    await withList(
+      async (list, { page, context, server }) => {
+        const saved = () => server.requests.all.filter(({ method }) => method === 'PATCH');
+        await waitUntilCached(page);
+        await list.open('Tasks');
+        const titles = await list.waitForTitles();
+        const title = titles.find((each) => titles.indexOf(each) === titles.lastIndexOf(each)) ?? '';
+        await list.goOffline();
+        await list.card(title).locator('.card-task-box').click();
+        await list.card(title).locator('.card-task-done').waitFor();
 
-      await publish(site, 'Next');
-      await page.reload();
-      await isGreeted(page);
-      expect(saved()).toEqual([]);
-      await context.setOffline(false);
-      await expect.poll(() => saved().length).toBe(1);
-      await fetchRelease(page);
-      await page.reload();
-      expect(await page.title()).toBe('Next');
+        await publish(site, 'Next');
+        await page.reload();
+        await waitForGreeting(page);
+        expect(saved()).toEqual([]);
+        await context.setOffline(false);
+        await expect.poll(() => saved().length).toBe(1);
+        await fetchRelease(page);
+        await page.reload();
+        expect(await page.title()).toBe('Next');
 
-      await signIn(page);
-      await list.press('Assistant');
-      const field = page.getByRole('textbox', { name: 'Ask or tell me something' });
-      await field.fill('Show me creamery accounts');
-      await field.press('Enter');
-      await page.getByRole('button', { name: 'Choice #2' }).waitFor();
-      // A page that is reloaded before it gets the answer sends the same write again.
-      expect(new Set(saved().map(({ path, body }) => `${path} ${JSON.stringify(body)}`)).size).toBe(1);
-    },
-    { server: { port }, phone: { ...keptApp, baseURL } },
-  );
-});
+        await signIn(page);
+        await list.press('Assistant');
+        const field = page.getByRole('textbox', { name: 'Ask or tell me something' });
+        await field.fill('Show me creamery accounts');
+        await field.press('Enter');
+        await page.getByRole('button', { name: 'Choice #2' }).waitFor();
+        // A page that is reloaded before it gets the answer sends the same write again.
+        expect(new Set(saved().map(({ path, body }) => `${path} ${JSON.stringify(body)}`)).size).toBe(1);
+      },
+      { server: { port }, phone: { ...cachingPhone, baseURL } },
+    );
+  },
+);

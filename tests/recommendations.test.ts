@@ -1,7 +1,7 @@
 import { createSeed } from 'crm-server';
 import { appSettings } from 'definition';
 import { expect, test } from 'vitest';
-import { patience, withList } from './support/listPage.ts';
+import { journeyTimeout, withList } from './support/listPage.ts';
 
 const suggestions = 40;
 
@@ -20,12 +20,12 @@ function recommendingCompany() {
   return { ...seed, resources, app: { ...seed.app, settings: { ...settings, features } } };
 }
 
-test('a recommendation shows its contact and creates the suggested task, or can be dismissed', patience, () =>
+test('a recommendation shows its contact and creates the suggested task, or can be dismissed', journeyTimeout, () =>
   withList(
     async (list, { page, server }) => {
       await list.press('Menu');
       await page.locator('#askCorvane').getByText('Recommendations', { exact: true }).click();
-      await list.isShown('Recommendations');
+      await list.waitForScreen('Recommendations');
       await list.scrollThrough(suggestions);
 
       await list.open('Accounts');

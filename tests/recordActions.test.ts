@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
 import { signInHeaders } from './core/signIn.ts';
-import { travel } from './support/journey.ts';
+import { runJourney } from './support/journey.ts';
 
 const resources = '/crmRestApi/resources/latest';
 
 test('actions on records reach the server', () =>
-  travel(async ({ page, server }) => {
+  runJourney(async ({ page, server }) => {
     await page.goto('/dev/#core/bootstrap');
     await page.getByLabel('Password').fill('perch-on-wire');
     await page.getByRole('button', { name: 'Start', exact: true }).click();

@@ -1,6 +1,6 @@
 import type { Page, Request } from 'playwright';
 import { expect, test } from 'vitest';
-import { type ListPage, patience, withList } from './support/listPage.ts';
+import { journeyTimeout, type ListPage, withList } from './support/listPage.ts';
 
 /** Saves, and goes back before the server refuses it. Returns the button that reopens the unsaved input. */
 async function leaveBeforeRefusal(page: Page, list: ListPage, save: string) {
@@ -32,14 +32,14 @@ async function leaveBeforeRefusal(page: Page, list: ListPage, save: string) {
   return page.locator('kx-message').getByRole('button', { name: 'Edit', exact: true });
 }
 
-test('a form that was left during its save comes back with all input if the server refuses it', patience, () =>
+test('a form that was left during its save comes back with all input if the server refuses it', journeyTimeout, () =>
   withList(async (list, { page }) => {
     const summary = page.locator('#summary-page');
     const field = (label: string) => page.locator('#edit-view').getByLabel(label, { exact: true });
     const isOpen = (name: string) => expect.poll(() => page.locator('main h1:visible').innerText()).toBe(name);
 
     await list.open('Opportunities');
-    const [name = ''] = await list.filled();
+    const [name = ''] = await list.waitForTitles();
     await list.card(name).click();
     await summary.getByRole('button', { name: 'Edit', exact: true }).first().click();
     await field('Name').fill('Ice for the ferry');
@@ -50,23 +50,23 @@ test('a form that was left during its save comes back with all input if the serv
     await isOpen(name);
 
     await list.press('Back');
-    await list.isShown('Opportunities');
+    await list.waitForScreen('Opportunities');
     await offer.click();
     await expect.poll(() => field('Name').inputValue()).toBe('Ice for the ferry');
     expect(await field('Comments').inputValue()).toBe('They want it before the summer');
     await list.press('Save');
-    await list.isShown('Opportunities');
+    await list.waitForScreen('Opportunities');
     await list.card('Ice for the ferry').waitFor();
   }),
 );
 
-test('notes, files and reasons for ending a lead also come back if the server refuses them', patience, () =>
+test('notes, files and reasons for ending a lead also come back if the server refuses them', journeyTimeout, () =>
   withList(async (list, { page }) => {
     const strip = (title: string) => page.locator('#summary-page .vkm-strip').filter({ hasText: title }).first();
     const add = (title: string) => strip(title).getByRole('button', { name: 'Add', exact: true }).click();
 
     await list.open('Accounts');
-    const [account = ''] = await list.filled();
+    const [account = ''] = await list.waitForTitles();
     await list.card(account).click();
     await add('Notes');
     const editor = page.getByRole('textbox', { name: 'Text of the note' });
@@ -89,7 +89,7 @@ test('notes, files and reasons for ending a lead also come back if the server re
     await strip('Attachments').getByText('Our offer').waitFor();
 
     await list.open('Leads');
-    const [lead = ''] = await list.filled();
+    const [lead = ''] = await list.waitForTitles();
     await list.act(lead, 'More', 'Retire');
     const field = (label: string) => page.locator('#lead-reason-view').getByLabel(label, { exact: true });
     const comment = field('Comment');
@@ -102,6 +102,6 @@ test('notes, files and reasons for ending a lead also come back if the server re
     await expect.poll(() => comment.inputValue()).toBe('Called five times');
     await expect.poll(() => field('Reason').inputValue()).toBe('No answer');
     await list.press('Retire');
-    await list.isShown('Leads');
+    await list.waitForScreen('Leads');
   }),
 );

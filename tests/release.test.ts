@@ -3,33 +3,33 @@ import { tmpdir } from 'node:os';
 import { extname, join } from 'node:path';
 import type { SiteHandler } from 'crm-server';
 import { expect, inject, onTestFinished, test } from 'vitest';
-import { travel } from './support/journey.ts';
-import { fetchRelease, keptApp, publish, waitUntilKept } from './support/keptApp.ts';
-import { patience, withList } from './support/listPage.ts';
-import { acceptLicence, isGreeted, signIn } from './support/signIn.ts';
+import { runJourney } from './support/journey.ts';
+import { cachingPhone, fetchRelease, publish, waitUntilCached } from './support/keptApp.ts';
+import { journeyTimeout, withList } from './support/listPage.ts';
+import { acceptLicence, signIn, waitForGreeting } from './support/signIn.ts';
 
 test('an app that was opened once can start offline', () =>
-  travel(
+  runJourney(
     async ({ page, context }) => {
       await page.goto('/');
       await acceptLicence(page);
       await signIn(page);
-      await isGreeted(page);
-      await waitUntilKept(page);
+      await waitForGreeting(page);
+      await waitUntilCached(page);
 
       await context.setOffline(true);
       // The notice adds a step to the browser's history, which must not happen during the reload.
       await page.getByRole('button', { name: 'OK' }).waitFor();
       await page.reload();
-      await isGreeted(page);
+      await waitForGreeting(page);
     },
-    { phone: keptApp },
+    { phone: cachingPhone },
   ));
 
 const types: Readonly<Record<string, string>> = { '.js': 'text/javascript', '.css': 'text/css', '.html': 'text/html' };
 
 /** A web server that also lets browsers cache the start page for a while. */
-const letKeep =
+const serveCacheable =
   (folder: string): SiteHandler =>
   (request, response, next) => {
     const { pathname } = new URL(request.url ?? '', 'http://site');
@@ -50,17 +50,17 @@ test('a new release is used from the next start, and a running app keeps the pre
   const site = await mkdtemp(join(tmpdir(), 'corvane-site-'));
   onTestFinished(() => rm(site, { recursive: true }));
   await cp(inject('site'), site, { recursive: true });
-  await travel(
+  await runJourney(
     async ({ page }) => {
       await page.goto('/');
       await acceptLicence(page);
-      await waitUntilKept(page);
+      await waitUntilCached(page);
       await publish(site, 'Next');
       await fetchRelease(page);
 
       await rename(join(site, 'assets'), join(site, 'away'));
       await signIn(page);
-      await isGreeted(page);
+      await waitForGreeting(page);
       expect(await page.title()).toBe('Corvane Sales');
 
       await rename(join(site, 'away'), join(site, 'assets'));
@@ -68,13 +68,13 @@ test('a new release is used from the next start, and a running app keeps the pre
       expect(await page.title()).toBe('Next');
       await expect.poll(() => page.evaluate(() => caches.keys())).toEqual(['release-Next']);
     },
-    { server: { site: letKeep(site) }, phone: keptApp },
+    { server: { site: serveCacheable(site) }, phone: cachingPhone },
   );
 });
 
 test(
   "a browser that hasn't cached the previous release is offered the new one when files of the old one are missing",
-  patience,
+  journeyTimeout,
   async () => {
     const site = await mkdtemp(join(tmpdir(), 'corvane-site-'));
     onTestFinished(() => rm(site, { recursive: true }));

@@ -1,8 +1,8 @@
 import { sampleSeed } from 'crm-server';
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
-import { travel } from './support/journey.ts';
-import { patience } from './support/listPage.ts';
+import { runJourney } from './support/journey.ts';
+import { journeyTimeout } from './support/listPage.ts';
 import { acceptLicence, signIn } from './support/signIn.ts';
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
@@ -12,9 +12,9 @@ const bars = (page: Page) => page.locator('kx-vkm-bi-chart path[cursor="pointer"
 
 test(
   'a salesperson opens a report and its records, turns the page, and is told what needs a connection',
-  patience,
+  journeyTimeout,
   () =>
-    travel(async ({ page, context, server }) => {
+    runJourney(async ({ page, context, server }) => {
       await page.goto('/');
       await acceptLicence(page);
       await signIn(page);
@@ -55,32 +55,35 @@ test(
     }),
 );
 
-test('an account has reports with its own figures, and their search is still active after opening one', patience, () =>
-  travel(async ({ page }) => {
-    await page.goto('/');
-    await acceptLicence(page);
-    await signIn(page);
-    await press(page, 'Menu');
-    await page.getByText('Accounts', { exact: true }).last().click();
-    await page.getByRole('button', { name: 'Open Adare Creamery' }).press('Enter');
-    await press(page, 'Reports 2');
-    await page.getByRole('button', { name: 'Sales funnel' }).click();
-    await page.getByText('85K').waitFor();
-    await press(page, 'Back');
+test(
+  'an account has reports with its own figures, and their search is still active after opening one',
+  journeyTimeout,
+  () =>
+    runJourney(async ({ page }) => {
+      await page.goto('/');
+      await acceptLicence(page);
+      await signIn(page);
+      await press(page, 'Menu');
+      await page.getByText('Accounts', { exact: true }).last().click();
+      await page.getByRole('button', { name: 'Open Adare Creamery' }).press('Enter');
+      await press(page, 'Reports 2');
+      await page.getByRole('button', { name: 'Sales funnel' }).click();
+      await page.getByText('85K').waitFor();
+      await press(page, 'Back');
 
-    await press(page, 'Search this list');
-    await page.getByRole('textbox', { name: 'Search' }).fill('leads');
-    await page.getByRole('button', { name: 'Sales funnel' }).waitFor({ state: 'detached' });
-    await page.getByRole('button', { name: 'Leads by source' }).click();
-    await page.locator('.report-card kx-vkm-bi-chart').waitFor();
-    await press(page, 'Back');
-    await press(page, 'End the search for “leads”');
-    await page.getByRole('button', { name: 'Sales funnel' }).waitFor();
-  }),
+      await press(page, 'Search this list');
+      await page.getByRole('textbox', { name: 'Search' }).fill('leads');
+      await page.getByRole('button', { name: 'Sales funnel' }).waitFor({ state: 'detached' });
+      await page.getByRole('button', { name: 'Leads by source' }).click();
+      await page.locator('.report-card kx-vkm-bi-chart').waitFor();
+      await press(page, 'Back');
+      await press(page, 'End the search for “leads”');
+      await page.getByRole('button', { name: 'Sales funnel' }).waitFor();
+    }),
 );
 
-test('an administrator sees both charts on the home page, and returns there from their records', patience, () =>
-  travel(
+test('an administrator sees both charts on the home page, and returns there from their records', journeyTimeout, () =>
+  runJourney(
     async ({ page, context }) => {
       const [, administrator] = sampleSeed.users;
       await page.goto('/');

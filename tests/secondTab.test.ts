@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
-import { travel } from './support/journey.ts';
-import { acceptLicence, isGreeted, signIn } from './support/signIn.ts';
+import { runJourney } from './support/journey.ts';
+import { acceptLicence, signIn, waitForGreeting } from './support/signIn.ts';
 
 test("a second tab works online without the first tab's database, and says offline where changes can be saved", () =>
-  travel(async ({ context, page }) => {
+  runJourney(async ({ context, page }) => {
     await page.goto('/');
     await acceptLicence(page);
     await signIn(page);
@@ -12,7 +12,7 @@ test("a second tab works online without the first tab's database, and says offli
     const second = await context.newPage();
     await second.goto('/');
     await signIn(second);
-    await isGreeted(second);
+    await waitForGreeting(second);
     await second.locator('.task-text').first().waitFor();
     expect(await second.getByText('gave no answer').count()).toBe(0);
     await context.setOffline(true);

@@ -2,7 +2,7 @@ import type { CrmServer } from 'crm-server';
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { signInHeaders } from './core/signIn.ts';
-import { patience, withList } from './support/listPage.ts';
+import { journeyTimeout, withList } from './support/listPage.ts';
 
 const subject = 'Weekly round';
 
@@ -22,7 +22,7 @@ async function readDays(server: CrmServer): Promise<readonly number[]> {
 
 test(
   'a weekly appointment can have one date moved and another one deleted, and its page shows how it recurs',
-  patience,
+  journeyTimeout,
   () =>
     withList(async (list, { page, server }) => {
       const field = (label: string) => page.locator('#edit-view').getByLabel(label, { exact: true });

@@ -2,7 +2,7 @@ import { buffer } from 'node:stream/consumers';
 import { sampleSeed } from 'crm-server';
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
-import { travel } from './support/journey.ts';
+import { runJourney } from './support/journey.ts';
 import { acceptLicence, salesperson, signIn } from './support/signIn.ts';
 
 const [niamh] = sampleSeed.users;
@@ -42,7 +42,7 @@ const readEverything = (page: Page) =>
   });
 
 test('signing out leaves no data for the next user', () =>
-  travel(
+  runJourney(
     async ({ page }) => {
       await page.goto('/');
       await acceptLicence(page);
@@ -62,7 +62,7 @@ test('signing out leaves no data for the next user', () =>
   ));
 
 test('the settings show the licenses, export the log, and reset the app', () =>
-  travel(async ({ page }) => {
+  runJourney(async ({ page }) => {
     await page.goto('/');
     await acceptLicence(page);
     await signIn(page);

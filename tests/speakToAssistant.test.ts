@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
-import { travel } from './support/journey.ts';
+import { runJourney } from './support/journey.ts';
 import { acceptLicence, signIn } from './support/signIn.ts';
 
 test('a salesperson asks the assistant by voice', () =>
-  travel(async ({ page, server }) => {
+  runJourney(async ({ page, server }) => {
     // The machine has no microphone, so the page gets a tone instead.
     await page.addInitScript(() => {
       navigator.mediaDevices.getUserMedia = async () => {

@@ -1,13 +1,13 @@
 import { sampleHost } from 'crm-server';
 import type { Page, Route } from 'playwright';
 import { expect, test } from 'vitest';
-import { travel } from './support/journey.ts';
-import { acceptLicence, isGreeted, salesperson, sendLogin, signIn } from './support/signIn.ts';
+import { runJourney } from './support/journey.ts';
+import { acceptLicence, salesperson, sendLogin, signIn, waitForGreeting } from './support/signIn.ts';
 
-const isTold = (page: Page, text: string) => page.getByText(text).first().waitFor();
+const waitForText = (page: Page, text: string) => page.getByText(text).first().waitFor();
 
 test('a salesperson signs in with user name and password, and is told what to do if that fails', () =>
-  travel(async ({ page, context, server }) => {
+  runJourney(async ({ page, context, server }) => {
     await page.goto('/');
     expect(await page.title()).toBe('Corvane Sales');
     await acceptLicence(page);
@@ -17,32 +17,32 @@ test('a salesperson signs in with user name and password, and is told what to do
     const held: Route[] = [];
     await page.route(homeScreen, (route) => void held.push(route));
     await signIn(page, { ...salesperson, password: 'wrong' });
-    await isTold(page, 'Check both');
+    await waitForText(page, 'Check both');
     for (const route of held) await route.abort();
     await page.unroute(homeScreen);
 
     await context.setOffline(true);
     await signIn(page);
-    await isTold(page, 'Connect to the internet');
+    await waitForText(page, 'Connect to the internet');
     await context.setOffline(false);
 
     const on = 'GET /crmRestApi/resources/latest/userSettings';
     // Simulates a web server that doesn't forward requests to this host.
     server.fail({ on, status: 403 });
     await signIn(page);
-    await isTold(page, `${sampleHost} is no CRM server`);
+    await waitForText(page, `${sampleHost} is no CRM server`);
 
     // The next attempt must work, although browsers can hold back a request while the same one is unanswered.
     server.fail({ on, delay: 600_000 });
     await sendLogin(page);
-    await isTold(page, `${sampleHost} gives no answer`);
+    await waitForText(page, `${sampleHost} gives no answer`);
 
     await signIn(page);
-    await isGreeted(page);
+    await waitForGreeting(page);
   }));
 
 test('a browser that blocks storage tells the user what to allow', () =>
-  travel(async ({ page }) => {
+  runJourney(async ({ page }) => {
     await page.addInitScript(() => {
       const refuse = () => {
         throw new DOMException('Access is denied for this document.', 'SecurityError');
@@ -51,11 +51,11 @@ test('a browser that blocks storage tells the user what to allow', () =>
       IDBFactory.prototype.open = refuse;
     });
     await page.goto('/');
-    await isTold(page, 'Allow cookies and site data for 127.0.0.1');
+    await waitForText(page, 'Allow cookies and site data for 127.0.0.1');
   }));
 
 test('a user who signs in in two tabs at the same time gets into the app in both', () =>
-  travel(async ({ context, page }) => {
+  runJourney(async ({ context, page }) => {
     await page.goto('/');
     await acceptLicence(page);
     const pages = [page, await context.newPage()];
@@ -81,7 +81,7 @@ test.for([
   ['no file storage', /databases\.worker/],
   ['file storage only for databases', /no worker/],
 ] as const)('the app can be used in a browser with %s', ([kind, refused]) =>
-  travel(async ({ page, context }) => {
+  runJourney(async ({ page, context }) => {
     const refuse =
       "StorageManager.prototype.getDirectory = () => Promise.reject(new DOMException('Private', 'SecurityError'));";
     await context.addInitScript(refuse);
@@ -93,9 +93,9 @@ test.for([
     await acceptLicence(page);
     await signIn(page);
     if (kind === 'no file storage') {
-      await isTold(page, 'This window keeps no records');
+      await waitForText(page, 'This window keeps no records');
       await page.getByRole('button', { name: 'OK' }).click();
     }
-    await isGreeted(page);
+    await waitForGreeting(page);
   }),
 );

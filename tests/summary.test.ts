@@ -1,7 +1,7 @@
 import axe from 'axe-core';
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
-import { otherServer, patience, withList } from './support/listPage.ts';
+import { journeyTimeout, strictServer, withList } from './support/listPage.ts';
 
 const summary = (page: Page) => page.locator('#summary-page');
 const strip = (page: Page, label: string) => summary(page).locator('.vkm-strip').filter({ hasText: label }).first();
@@ -10,45 +10,48 @@ const strip = (page: Page, label: string) => summary(page).locator('.vkm-strip')
 const isOpen = (page: Page, title: string) =>
   expect.poll(() => page.locator('main h1:visible').allInnerTexts()).toEqual([title]);
 
-test('an account leads to a contact and back to the account, and the back button retraces these steps', patience, () =>
-  withList(async (list, { page, server }) => {
-    await list.open('Accounts');
-    await list.search('kerrigan');
-    await expect.poll(() => list.titles()).toEqual(['Kerrigan Cold Storage']);
-    await list.card('Kerrigan Cold Storage').click();
-    await isOpen(page, 'Kerrigan Cold Storage');
-    await page.evaluate(axe.source);
-    const barriers = () => window.axe.run('#summary-page', { runOnly: ['wcag2a', 'wcag2aa'] });
-    await strip(page, 'Contacts').locator('kx-vkm-card').first().waitFor();
-    await expect.poll(async () => (await page.evaluate(barriers)).violations).toEqual([]);
+test(
+  'an account leads to a contact and back to the account, and the back button retraces these steps',
+  journeyTimeout,
+  () =>
+    withList(async (list, { page, server }) => {
+      await list.open('Accounts');
+      await list.search('kerrigan');
+      await expect.poll(() => list.titles()).toEqual(['Kerrigan Cold Storage']);
+      await list.card('Kerrigan Cold Storage').click();
+      await isOpen(page, 'Kerrigan Cold Storage');
+      await page.evaluate(axe.source);
+      const barriers = () => window.axe.run('#summary-page', { runOnly: ['wcag2a', 'wcag2aa'] });
+      await strip(page, 'Contacts').locator('kx-vkm-card').first().waitFor();
+      await expect.poll(async () => (await page.evaluate(barriers)).violations).toEqual([]);
 
-    await summary(page).locator('.header-favorite').click();
-    await summary(page).locator('.header-is-favorite').waitFor();
-    await expect.poll(() => server.requests.to('PUT /mobileRestApi/favorites/*')).toHaveLength(1);
-    expect(await summary(page).locator('.header-contacts a').first().getAttribute('href')).toMatch(/^tel:/);
-    // The back button must stay visible while the header scrolls away.
-    await summary(page).evaluate((element) => element.scrollTo(0, 70));
-    const back = await summary(page).locator('.header-back').boundingBox();
-    expect(back?.y).toBeGreaterThanOrEqual(0);
+      await summary(page).locator('.header-favorite').click();
+      await summary(page).locator('.header-is-favorite').waitFor();
+      await expect.poll(() => server.requests.to('PUT /mobileRestApi/favorites/*')).toHaveLength(1);
+      expect(await summary(page).locator('.header-contacts a').first().getAttribute('href')).toMatch(/^tel:/);
+      // The back button must stay visible while the header scrolls away.
+      await summary(page).evaluate((element) => element.scrollTo(0, 70));
+      const back = await summary(page).locator('.header-back').boundingBox();
+      expect(back?.y).toBeGreaterThanOrEqual(0);
 
-    const contact = strip(page, 'Contacts').locator('kx-vkm-card').first();
-    const name = (await contact.locator('.card-primary-item').innerText()).trim();
-    await contact.scrollIntoViewIfNeeded();
-    const place = () => summary(page).evaluate((element) => element.scrollTop);
-    const before = await place();
-    await contact.locator('.card-primary-item').click();
-    await isOpen(page, name);
-    await summary(page).locator('.header-lines .vkm-text-button').click();
-    await isOpen(page, 'Kerrigan Cold Storage');
-    await page.getByRole('button', { name: 'Back', exact: true }).click();
-    await isOpen(page, name);
-    await page.getByRole('button', { name: 'Back', exact: true }).click();
-    await isOpen(page, 'Kerrigan Cold Storage');
-    await expect.poll(place).toBe(before);
-  }),
+      const contact = strip(page, 'Contacts').locator('kx-vkm-card').first();
+      const name = (await contact.locator('.card-primary-item').innerText()).trim();
+      await contact.scrollIntoViewIfNeeded();
+      const place = () => summary(page).evaluate((element) => element.scrollTop);
+      const before = await place();
+      await contact.locator('.card-primary-item').click();
+      await isOpen(page, name);
+      await summary(page).locator('.header-lines .vkm-text-button').click();
+      await isOpen(page, 'Kerrigan Cold Storage');
+      await page.getByRole('button', { name: 'Back', exact: true }).click();
+      await isOpen(page, name);
+      await page.getByRole('button', { name: 'Back', exact: true }).click();
+      await isOpen(page, 'Kerrigan Cold Storage');
+      await expect.poll(place).toBe(before);
+    }),
 );
 
-test("on a slow connection, a record's page starts with stored data, and shows no list as empty", patience, () =>
+test("on a slow connection, a record's page starts with stored data, and shows no list as empty", journeyTimeout, () =>
   withList(async (list, { page }) => {
     const advice = 'Create a task: Call Kerrigan Cold Storage';
     await page.locator('.home-cards').getByText(advice).waitFor();
@@ -79,7 +82,7 @@ test("on a slow connection, a record's page starts with stored data, and shows n
   }),
 );
 
-test("a related list that fails to load isn't shown as empty, and can be loaded again", patience, () =>
+test("a related list that fails to load isn't shown as empty, and can be loaded again", journeyTimeout, () =>
   withList(async (list, { page, server }) => {
     await list.open('Accounts');
     await list.search('kerrigan');
@@ -96,10 +99,10 @@ test("a related list that fails to load isn't shown as empty, and can be loaded 
   }),
 );
 
-test('an overdue task can be completed on its page', patience, () =>
+test('an overdue task can be completed on its page', journeyTimeout, () =>
   withList(async (list, { page, server }) => {
     await list.open('Tasks');
-    const [task = ''] = await list.filled();
+    const [task = ''] = await list.waitForTitles();
     await list.card(task).locator('.card-primary-item').click();
     await isOpen(page, task);
     await summary(page).getByText('This task is overdue').waitFor();
@@ -109,10 +112,10 @@ test('an overdue task can be completed on its page', patience, () =>
     const isSent = () =>
       JSON.stringify(server.requests.all.map(({ body }) => body)).includes('"StatusCode":"COMPLETE"');
     await expect.poll(isSent).toBe(true);
-  }, otherServer),
+  }, strictServer),
 );
 
-test('an invitation can be answered on its page, and a series shows how it recurs', patience, () =>
+test('an invitation can be answered on its page, and a series shows how it recurs', journeyTimeout, () =>
   withList(async (list, { page, server }) => {
     await list.press('Menu');
     await page.locator('#askCorvane').getByText('Appointments', { exact: true }).click();
@@ -132,10 +135,10 @@ test('an invitation can be answered on its page, and a series shows how it recur
   }),
 );
 
-test('a lead that is converted on its page is loaded again once', patience, () =>
+test('a lead that is converted on its page is loaded again once', journeyTimeout, () =>
   withList(async (list, { page, server }) => {
     await list.open('Leads');
-    const [lead = ''] = await list.filled();
+    const [lead = ''] = await list.waitForTitles();
     await list.card(lead).click();
     await isOpen(page, lead);
     await strip(page, 'Products').waitFor();
@@ -149,7 +152,7 @@ test('a lead that is converted on its page is loaded again once', patience, () =
     await expect.poll(() => server.requests.to(`${leads}/*`)).toHaveLength(1);
     await list.press('Back');
     // The lead is no longer open, so it leaves this list.
-    await expect.poll(() => list.filled()).not.toContain(lead);
+    await expect.poll(() => list.waitForTitles()).not.toContain(lead);
     expect(reads() - before).toBe(1);
   }),
 );

@@ -2,7 +2,7 @@ import { readdirSync } from 'node:fs';
 import axe from 'axe-core';
 import { devices, type Page } from 'playwright';
 import { type ExpectStatic, test } from 'vitest';
-import { travel } from './support/journey.ts';
+import { runJourney } from './support/journey.ts';
 import { salesperson } from './support/signIn.ts';
 
 declare global {
@@ -62,7 +62,7 @@ const areas = readdirSync(folder, { withFileTypes: true })
 const limit = 300_000;
 
 /** Runs in the page. Waits for animations first, since colors are checked as they are at that moment. */
-async function findBarriers(): Promise<readonly string[]> {
+async function findAccessibilityProblems(): Promise<readonly string[]> {
   const ending = document.getAnimations().filter(({ effect }) => effect?.getTiming().iterations !== Infinity);
   await Promise.allSettled(ending.map(({ finished }) => finished));
   const { violations } = await window.axe.run(document, {
@@ -82,7 +82,7 @@ async function load(page: Page): Promise<void> {
 const { userAgent } = devices['Pixel 7'] ?? {};
 
 const onNarrowPhone = (walk: (page: Page) => Promise<void>) =>
-  travel(
+  runJourney(
     ({ page }) => {
       page.setDefaultTimeout(limit / 2);
       return walk(page);
@@ -118,7 +118,7 @@ test.concurrent.for(areas)(
           await startCore(page, expect);
           await show(page, piece, expect);
         }
-        if (piece !== samples) expect.soft(await page.evaluate(findBarriers), piece).toEqual([]);
+        if (piece !== samples) expect.soft(await page.evaluate(findAccessibilityProblems), piece).toEqual([]);
       }
     }),
 );
@@ -135,7 +135,7 @@ test.concurrent(
         const opener = page.getByRole(openerRole, { name, exact: true }).first();
         await opener.press('Enter');
         await page.getByRole(role).and(page.locator(':focus-within')).waitFor();
-        expect.soft(await page.evaluate(findBarriers), `${piece}: ${name}`).toEqual([]);
+        expect.soft(await page.evaluate(findAccessibilityProblems), `${piece}: ${name}`).toEqual([]);
         // A popup ignores keys until it has opened completely.
         const leave = () => page.keyboard.press('Escape').then(() => opener.and(page.locator(':focus')).count());
         await expect.poll(leave, { message: `${piece}: ${name}`, timeout: limit / 2 }).toBe(1);

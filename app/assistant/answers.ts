@@ -14,14 +14,14 @@ import {
 } from './outcomeTexts.ts';
 import * as question from './questionTexts.ts';
 import { countOf, getResultsMessage, quote } from './resultTexts.ts';
-import { findActivityType, findLabels, type Labels, type Said } from './said.ts';
+import { findActivityType, findLabels, type Labels, type MessageTexts } from './said.ts';
 import { getTranslatedText } from './texts.ts';
 
 /** "choice": a tap on a card answers the assistant. "home": one card for all records, as on the home page. */
 export type CardUse = 'choice' | 'records' | 'home';
 
 /** Texts and cards for a message of the assistant. */
-export interface Answer extends Said {
+export interface Answer extends MessageTexts {
   readonly isError?: true;
   readonly cards?: CardUse;
   /** Texts for separate bubbles before this one. */
@@ -118,7 +118,7 @@ function describeDeviceAction({ deviceAction, rows }: bot.BotMessage): string | 
 }
 
 /** Whether the user canceled before there was anything to save. */
-const isLeft = (response: bot.BotResponseType) =>
+const isCanceledEarly = (response: bot.BotResponseType) =>
   response instanceof bot.NoActionMessageResponseType && response.messageId === 'START_AGAIN';
 
 /** Describes an outcome that needs no answer and shows no record. Undefined for other messages. */
@@ -126,7 +126,7 @@ async function describeOutcome(message: bot.BotMessage): Promise<Answer | undefi
   const { responseType, resourceName, child } = message;
   switch (responseType?.type) {
     case NO_ACTION_MESSAGE:
-      return { text: getTranslatedText(isLeft(responseType) ? 'VK_LEFT' : 'VK_CANCELLED') };
+      return { text: getTranslatedText(isCanceledEarly(responseType) ? 'VK_LEFT' : 'VK_CANCELLED') };
     case COMMIT_RESPONSE_NO_CHANGES:
       return { text: getTranslatedText('VK_CANCEL_UPDATE') };
     case COMMIT_RESPONSE: {
@@ -147,7 +147,7 @@ async function labelReader(objectName = '', child?: string): Promise<(field: str
   return (field) => owner?.getAttribute(field)?.label;
 }
 
-function retryPrompt({ searchText }: bot.BotMessage, labels: Labels | undefined): Said {
+function retryPrompt({ searchText }: bot.BotMessage, labels: Labels | undefined): MessageTexts {
   if (!searchText) return { text: getTranslatedText('VK_NEED_SALESOBJ_DETAILS') };
   const parameters = { OBJ_TYPE: (labels ?? noLabels).many, USER_QUERY: quote(searchText) };
   return { text: getTranslatedText('VK_RETRY_PROMPT', parameters) };

@@ -7,7 +7,7 @@ import { createNavigationTracker } from '../navigation/navigationTracker.ts';
 import { VkRouter } from '../shell/router.ts';
 import { screenLoader } from '../shell/screens.ts';
 import type { Values } from '../templates/record.ts';
-import { begunByAssistant } from '../templates/suggestions/assistantHandover.ts';
+import { assistantForm } from '../templates/suggestions/assistantHandover.ts';
 import { ChatActions } from './chatActions.ts';
 
 const Type = bot.BotUserActionType;
@@ -83,7 +83,7 @@ test.each([
     const userAction = Object.assign(new bot.CreateUserAction(Type.CREATE), { resource: 'accounts', child });
     chat.actOnNewest([answer({ rows, userAction })]);
     await expect.poll(() => place()?.name).toBe(state);
-    expect([told.length, begunByAssistant.peek()?.rows]).toEqual([errors, errors ? undefined : rows]);
+    expect([told.length, assistantForm.peek()?.rows]).toEqual([errors, errors ? undefined : rows]);
   },
 );
 
@@ -103,7 +103,7 @@ test('sends answers only while the assistant can be reached, but always opens fo
   expect([said.length, post.mock.calls.length]).toEqual([1, 1]);
   press({ label: 'Form', type: 'confirmCreateAfterNoResponse', confirmResponse: true, resourceName: 'tasks', rows });
   await expect.poll(() => place()?.name).toBe('edit');
-  expect(begunByAssistant.peek()).toEqual({
+  expect(assistantForm.peek()).toEqual({
     type: 'create',
     formType: 'confirmCreateAfterNoResponse',
     resource: 'tasks',

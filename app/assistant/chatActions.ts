@@ -111,7 +111,7 @@ export class ChatActions {
       });
       return;
     }
-    if (rows) answeredRecords.leave(rows, Constants.ROUTER_STATE_BOT);
+    if (rows) answeredRecords.put(rows, Constants.ROUTER_STATE_BOT);
     handleNavigation(Constants.NAVIGATION_ACTION_BOT_LIST, name, undefined, Constants.BOT_SHOW_MORE, {
       header: getTranslatedText('TBQ_HEADER'),
     });

@@ -1,4 +1,4 @@
-import { LatestAnswer } from 'kxs/kxlatestanswer';
+import { LatestRequest } from 'kxs/kxlatestanswer';
 import { type Observable, observable } from 'kxs/kxobservable';
 import { bot, log, screens, state } from 'vkcore';
 import type { BotMessageItem, BotOption, HomePayload } from '../kestrix-composites/kx-vkm/bot-message/index.ts';
@@ -26,7 +26,7 @@ async function constructHomeCard({ resourceName, rows }: bot.BotMessage): Promis
 }
 
 /** Chat entries of one message. */
-interface Built {
+interface MessageEntries {
   readonly items: readonly BotMessageItem[];
   readonly isOpen: Observable<boolean>;
   readonly cards: RecordEntry | undefined;
@@ -47,9 +47,9 @@ const isBriefing = (message: bot.BotMessage | undefined): boolean =>
  * elements stay on the page.
  */
 export class ChatEntries {
-  readonly #built = new Map<string, Promise<Built>>();
+  readonly #built = new Map<string, Promise<MessageEntries>>();
   readonly #stopFollowing: () => void;
-  readonly #latest = new LatestAnswer();
+  readonly #latest = new LatestRequest();
   #hasEnded = false;
 
   constructor(private readonly stateId = 'chatbot') {
@@ -62,7 +62,7 @@ export class ChatEntries {
 
   /** Undefined if this method was called again in the meantime. */
   async build(messages: readonly bot.BotMessage[]): Promise<readonly BotMessageItem[] | undefined> {
-    const isLatest = this.#latest.ask();
+    const isLatest = this.#latest.start();
     this.#forgetAllBut(messages);
     const all = await Promise.all(messages.map((message, at) => this.#entriesOf(message, messages[at - 1])));
     if (!isLatest() || this.#hasEnded) return undefined;
@@ -93,12 +93,12 @@ export class ChatEntries {
     }
   }
 
-  #entriesOf(message: bot.BotMessage, before: bot.BotMessage | undefined): Promise<Built> {
+  #entriesOf(message: bot.BotMessage, before: bot.BotMessage | undefined): Promise<MessageEntries> {
     const held = this.#built.get(message.id);
     if (held) return held;
     const isOpen = observable(false);
     const isContinued = isBriefing(message) && isBriefing(before);
-    const building = this.#make(message, isOpen, isContinued).catch((error: unknown): Built => {
+    const building = this.#make(message, isOpen, isContinued).catch((error: unknown): MessageEntries => {
       log.VKCoreLogger.getLogger().error('Failed to show a chat message: ', error);
       const data = { payload: getTranslatedText('TBQ_ERROR_UNK'), isBot: true } as const;
       return { items: [{ type: 'error', data }], isOpen, cards: undefined };
@@ -107,7 +107,7 @@ export class ChatEntries {
     return building;
   }
 
-  async #make(message: bot.BotMessage, isOpen: Observable<boolean>, isContinued: boolean): Promise<Built> {
+  async #make(message: bot.BotMessage, isOpen: Observable<boolean>, isContinued: boolean): Promise<MessageEntries> {
     const { isBot, payload, displayLabel } = message;
     if (!isBot) {
       return { items: [{ type: 'user', data: { payload: textIn(payload), displayLabel } }], isOpen, cards: undefined };

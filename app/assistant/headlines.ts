@@ -32,14 +32,14 @@ const spanOf = ({ operator, value }: Param): readonly [string, string] | undefin
 };
 
 /** Returns a date and time without the part after the seconds. Undefined if there's no such part. */
-const secondsOf = (value: unknown): string | undefined =>
+const withoutFraction = (value: unknown): string | undefined =>
   typeof value === 'string' && value.length > 19 ? value.slice(0, 19) : undefined;
 
 function beginTogether(rows: Rows): boolean {
   let isSame = true;
   let before: string | undefined;
   for (const row of rows) {
-    const [start, end] = [secondsOf(row.get('ActivityStartDate')), secondsOf(row.get('ActivityEndDate'))];
+    const [start, end] = [withoutFraction(row.get('ActivityStartDate')), withoutFraction(row.get('ActivityEndDate'))];
     if (!start || !end) continue;
     if (before) isSame = before === `${start} ${end}`;
     before = `${start} ${end}`;

@@ -5,11 +5,11 @@ import { getFormattedItemValue } from '../templates/values/formatValue.ts';
 import { getUserProfileOption } from '../userAccess/userSettings.ts';
 import { Constants } from '../vocabulary/index.ts';
 import { quote } from './resultTexts.ts';
-import type { Labels, Said } from './said.ts';
+import type { Labels, MessageTexts } from './said.ts';
 import { getTranslatedText } from './texts.ts';
 
 /** Asks which record the user means, or what they want. */
-export function getPromptMessage(message: bot.BotMessage, labels: Labels | undefined): Said {
+export function getPromptMessage(message: bot.BotMessage, labels: Labels | undefined): MessageTexts {
   const { intent, child, userAction, searchText } = message;
   if (!labels) {
     if (searchText) return { text: getTranslatedText('VK_NOTHING_FOUND', { USER_QUERY: quote(searchText) }) };
@@ -31,7 +31,7 @@ export function addSavedSearchOptions(
   { resourceName }: bot.BotMessage,
   action: bot.DidYouMeanUserAction,
   labels: Labels | undefined,
-): Said {
+): MessageTexts {
   const { key, valueSet = [], isAllSavedSearchList, hasMore } = action;
   const isChoice = key === bot.BotUserActionType.SAVED_SEARCH;
   const searches = (isChoice ? valueSet : []).map(
@@ -62,7 +62,10 @@ export function addSavedSearchOptions(
 }
 
 /** Asks if a new child item belongs to the record that the conversation is about. */
-export function getCreateChildContextPrompt(action: bot.ConfirmContextUserAction, parent: Labels | undefined): Said {
+export function getCreateChildContextPrompt(
+  action: bot.ConfirmContextUserAction,
+  parent: Labels | undefined,
+): MessageTexts {
   const { row, contextResource, key } = action;
   if (!row) return { text: getTranslatedText('VK_NEED_SALESOBJ_DETAILS') };
   const answer = (label: string, confirmResponse: boolean): BotOption => ({
@@ -79,7 +82,7 @@ export function getCreateChildContextPrompt(action: bot.ConfirmContextUserAction
 }
 
 /** Asks for the type of the follow-up to an appointment. */
-export function getFollowUpTypePrompt(message: bot.BotMessage, type: string): Said {
+export function getFollowUpTypePrompt(message: bot.BotMessage, type: string): MessageTexts {
   const action = message.userAction;
   const repeatCount = action instanceof bot.ConfirmFollowUpTypeUserAction ? action.repeatCount : 0;
   const appointment = message.rows?.rows[0];
@@ -106,7 +109,7 @@ export function getFollowUpTypePrompt(message: bot.BotMessage, type: string): Sa
 }
 
 /** Asks if the user wants to discard a new record. */
-export function getCancelCreatePrompt(action: bot.ConfirmCancelUserAction, labels: Labels): Said {
+export function getCancelCreatePrompt(action: bot.ConfirmCancelUserAction, labels: Labels): MessageTexts {
   const answer = (label: string, said: string, confirmResponse: boolean): BotOption => ({
     label: getTranslatedText(label),
     userInputText: getTranslatedText(said),
@@ -136,7 +139,7 @@ export function getCreateConfirmPrompt(
   action: bot.ConfirmCommitCreateUserAction,
   created: Labels,
   labelOf: (field: string) => string | undefined,
-): Said {
+): MessageTexts {
   const { fields, parentRow, resource: resourceName, child } = action;
   const key = message.rows?.rows[0]?.getPrimaryKeyValue();
   const prompt =
@@ -179,7 +182,7 @@ export function getSaveAfterAllPrompt(
   message: bot.BotMessage,
   { refusal }: bot.ConfirmCommitCreateNoResponseUserAction,
   created: Labels,
-): Said {
+): MessageTexts {
   const { resourceName, child } = message;
   const again: BotOption = {
     label: getTranslatedText('VK_ACTION_SAVE_AGAIN'),
@@ -212,7 +215,7 @@ const meaningsIn = (list: unknown): readonly string[] =>
   });
 
 /** Asks for the value of a field in a new record. */
-export function getFieldInputPrompt(message: bot.BotMessage, action: bot.CreateFieldInputUserAction): Said {
+export function getFieldInputPrompt(message: bot.BotMessage, action: bot.CreateFieldInputUserAction): MessageTexts {
   const { label, field, repeatCount = 0, continueInForm, allowSkip, lovData } = action;
   if (continueInForm) {
     return { text: getTranslatedText('VK_FIELD_CONTINUE_IN_FORM'), options: [openForm(message, 'useCreateForms')] };
@@ -230,7 +233,7 @@ export function getFieldInputPrompt(message: bot.BotMessage, action: bot.CreateF
 }
 
 /** Asks for the file to attach to a record. */
-export const getAttachmentPrompt = (message: bot.BotMessage): Said => ({
+export const getAttachmentPrompt = (message: bot.BotMessage): MessageTexts => ({
   text: getTranslatedText('VK_UPLOAD_ATTACHMENT'),
   options: [openForm(message, 'useCreateForms')],
 });

@@ -1,6 +1,6 @@
 import { log, services } from 'vkcore';
 import { getBotLanguage } from '../i18n/localisation.ts';
-import { isLeftOn } from '../shell/developerSettings.ts';
+import { isFeatureEnabled } from '../shell/developerSettings.ts';
 import { Constants } from '../vocabulary/index.ts';
 
 const logger = () => log.VKCoreLogger.getLogger();
@@ -16,7 +16,7 @@ export class ReadOut {
     const preference = await services.UserPreferencesProvider.getInstance().getPreference(
       Constants.PREFERENCE_BOT_READ_OUT,
     );
-    const isOn = String(preference) === 'true' && isLeftOn('enableBotReadOut');
+    const isOn = String(preference) === 'true' && isFeatureEnabled('enableBotReadOut');
     this.#speechSynthesis = isOn && 'speechSynthesis' in window ? window.speechSynthesis : undefined;
   }
 

@@ -21,14 +21,18 @@ export interface RecordEntry {
   end(): void;
 }
 
-interface Look {
+interface CardLayout {
   readonly template: ItemTemplate;
   readonly section?: ChildSection;
 }
 
 const isSameName = (a: string, b: string) => a.toLowerCase() === b.toLowerCase();
 
-async function findLook(objectName: string, child: string | undefined, row: model.Row): Promise<Look | undefined> {
+async function findLook(
+  objectName: string,
+  child: string | undefined,
+  row: model.Row,
+): Promise<CardLayout | undefined> {
   if (!child) {
     const [template] = await getLayout(objectName, ViewTypes.LIST);
     return template && { template };

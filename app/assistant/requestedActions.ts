@@ -7,7 +7,7 @@ import { openDeviceAction } from '../recordActions/openDeviceAction.ts';
 import { askForCard } from '../recordActions/scanCard.ts';
 import { logGesture } from '../shell/userActionLog.ts';
 import { isRowUpdatable } from '../templates/contextualActions.ts';
-import { type AssistantHandover, begunByAssistant } from '../templates/suggestions/assistantHandover.ts';
+import { type AssistantHandover, assistantForm } from '../templates/suggestions/assistantHandover.ts';
 import { Constants } from '../vocabulary/index.ts';
 import { findTarget } from './deviceTarget.ts';
 import { getTranslatedText } from './texts.ts';
@@ -30,7 +30,7 @@ export interface Chat {
 const { BOT_CALL_ACTION, BOT_EMAIL_ACTION, BOT_SMS_ACTION } = model.UserActionType;
 const { NAVIGATION_ACTION_CHILD_DRILLDOWN, NAVIGATION_ACTION_EDIT, NAVIGATION_ACTION_BOT_CREATE } = Constants;
 
-const reaches: Readonly<Partial<Record<string, readonly [DeviceActionKind, model.UserActionType]>>> = {
+const contactActions: Readonly<Partial<Record<string, readonly [DeviceActionKind, model.UserActionType]>>> = {
   [Constants.BOT_ACTION_CALL]: ['phone', BOT_CALL_ACTION],
   [Constants.BOT_ACTION_EMAIL]: ['email', BOT_EMAIL_ACTION],
   [Constants.BOT_ACTION_SMS]: ['text', BOT_SMS_ACTION],
@@ -43,7 +43,7 @@ function leave({ stopReadOut, keepScrollPosition }: Chat): void {
 
 /** Starts a new record from a photo of a business card. */
 export const captureCard = (resource: string, rows: model.CollectionOfRows | undefined): void =>
-  askForCard(resource, () => begunByAssistant.leave({ resource, type: 'create', ...(rows && { rows }) }));
+  askForCard(resource, () => assistantForm.put({ resource, type: 'create', ...(rows && { rows }) }));
 
 /**
  * Starts a call or a message, or scans a business card. If the record has no number or address, the conversation has
@@ -51,7 +51,7 @@ export const captureCard = (resource: string, rows: model.CollectionOfRows | und
  */
 export function runDeviceAction({ rows, resourceName = '' }: bot.BotMessage, deviceAction: bot.BotDeviceAction): void {
   const { action } = deviceAction;
-  const reach = reaches[action];
+  const reach = contactActions[action];
   const row = rows?.rows[0];
   if (action === Constants.BOT_ACTION_SCAN) {
     logGesture(Constants.BOT_SCAN_ACTION, Constants.ROUTER_STATE_BOT);
@@ -82,7 +82,7 @@ function createChild(chat: Chat, resource: string, child: string, row: model.Row
     return;
   }
   logGesture(Constants.BOT_CREATE_CHILD, child);
-  begunByAssistant.leave(begun);
+  assistantForm.put(begun);
   leave(chat);
   const childObject = childOf(child, { type: 'create' });
   handleNavigation(NAVIGATION_ACTION_CHILD_DRILLDOWN, resource, row, undefined, { childObject });
@@ -102,7 +102,7 @@ export function runUserAction(chat: Chat, { userAction, rows }: bot.BotMessage):
       if (row) createChild(chat, resource, child, row, begun);
       return;
     }
-    begunByAssistant.leave(begun);
+    assistantForm.put(begun);
     leave(chat);
     if (row) {
       const parameters = { botActionType: NAVIGATION_ACTION_BOT_CREATE };
@@ -112,7 +112,7 @@ export function runUserAction(chat: Chat, { userAction, rows }: bot.BotMessage):
     const { resource } = userAction;
     const key = row?.getPrimaryKeyValue();
     if (!key || !rows) return;
-    begunByAssistant.leave({ resource, rows, type: 'edit' });
+    assistantForm.put({ resource, rows, type: 'edit' });
     leave(chat);
     handleNavigation(Constants.NAVIGATION_ACTION_PRIMARY_KEY_EDIT, resource, row, undefined, { key });
   }
@@ -125,7 +125,7 @@ export function openPreparedForm(
 ): void {
   const row = rows?.rows[0];
   if (!row || !rows) return;
-  begunByAssistant.leave({ resource, rows, type: 'create', ...(type && { formType: type }), ...(child && { child }) });
+  assistantForm.put({ resource, rows, type: 'create', ...(type && { formType: type }), ...(child && { child }) });
   leave(chat);
   const botActionType = NAVIGATION_ACTION_BOT_CREATE;
   if (!child) {

@@ -1,5 +1,5 @@
 import { bot, type model } from 'vkcore';
-import type { Labels, Said } from './said.ts';
+import type { Labels, MessageTexts } from './said.ts';
 import { getTranslatedText } from './texts.ts';
 
 /** Returns the number of records. On the first page of a long list, that's the total number. */
@@ -23,7 +23,7 @@ function filterOf({ botQuery, searchText = '' }: bot.PickOneUserAction): string 
 }
 
 /** Describes how many records were found. */
-export function getResultsMessage(message: bot.BotMessage, count: number, labels: Labels): Said {
+export function getResultsMessage(message: bot.BotMessage, count: number, labels: Labels): MessageTexts {
   const { userAction, responseType, searchText = '', isFilter, parentRecordName } = message;
   const types = { OBJ_TYPE: labels.one, OBJ_TYPE_PLURAL: labels.many, PARENT: parentRecordName || 'none' };
   const pickOne = userAction instanceof bot.PickOneUserAction ? userAction : undefined;

@@ -1,9 +1,9 @@
 import { bot, type model, services } from 'vkcore';
-import { inSentence } from '../i18n/inSentence.ts';
+import { toMidSentence } from '../i18n/inSentence.ts';
 import type { BotOption } from '../kestrix-composites/kx-vkm/bot-message/index.ts';
 
 /** Content of a message: a text, more lines in a separate bubble, and buttons. */
-export interface Said {
+export interface MessageTexts {
   readonly text?: string | undefined;
   readonly lines?: readonly string[];
   readonly options?: readonly BotOption[];
@@ -19,9 +19,9 @@ export interface Labels {
 export async function findLabels(objectName: string | undefined, childName?: string): Promise<Labels | undefined> {
   if (!objectName) return undefined;
   const type = (await services.MetadataProvider.getInstance()).findType(objectName);
-  if (!childName) return type && { one: inSentence(type.labelSingular), many: inSentence(type.label) };
+  if (!childName) return type && { one: toMidSentence(type.labelSingular), many: toMidSentence(type.label) };
   const child = type?.children.get(childName);
-  return child && { one: inSentence(child.labelSingular), many: inSentence(child.label) };
+  return child && { one: toMidSentence(child.labelSingular), many: toMidSentence(child.label) };
 }
 
 /** Returns the name of an appointment's type, for use within a sentence. */
@@ -29,5 +29,5 @@ export async function findActivityType(row: model.Row | undefined): Promise<stri
   const code = row?.get('ActivityTypeCode');
   const types = code ? await bot.BotLovProvider.getInstance().getLov('appointments', 'ActivityTypeCode') : [];
   const meaning = types.find(({ LookupCode }) => LookupCode === code)?.Meaning;
-  return typeof meaning === 'string' ? inSentence(meaning) : ((await findLabels('appointments'))?.one ?? '');
+  return typeof meaning === 'string' ? toMidSentence(meaning) : ((await findLabels('appointments'))?.one ?? '');
 }

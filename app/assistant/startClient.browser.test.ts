@@ -38,7 +38,7 @@ afterEach(() => {
 it('sends only the latest message that was written while disconnected', async () => {
   const line = BotInitializationService.getInstance();
   const [first, last] = [line.sendMessage('accounts'), line.sendMessage('tasks')];
-  await Promise.all([line.ensureLine(), line.ensureLine()]);
+  await Promise.all([line.ensureConnected(), line.ensureConnected()]);
   await Promise.all([first, last]);
   expect(said).toEqual(['tasks']);
   expect(sockets).toHaveLength(1);
@@ -47,7 +47,7 @@ it('sends only the latest message that was written while disconnected', async ()
 
 it('stops waiting for an answer when the connection is lost', async () => {
   const line = BotInitializationService.getInstance();
-  await line.ensureLine();
+  await line.ensureConnected();
   await state.store.dispatch(bot.addUserMessage({ payload: 'accounts' }, line));
   expect(talk()).toMatchObject({ waitingForResponse: true });
   phone.network.goOffline();
@@ -59,7 +59,7 @@ it('stops waiting for an answer when the connection is lost', async () => {
 
 it("disconnects when the user logs out, and doesn't process their answers for the next user", async () => {
   const line = BotInitializationService.getInstance();
-  await line.ensureLine();
+  await line.ensureConnected();
   const answer = vi.spyOn(bot.BotProvider.prototype, 'saveChatHistory');
   const extensions = { payload: JSON.stringify({ query: 'hello', entityMatches: {} }) };
   const payload = { type: 'text', text: '', channelExtensions: extensions };
@@ -67,6 +67,6 @@ it("disconnects when the user logs out, and doesn't process their answers for th
   document.dispatchEvent(new CustomEvent(EVENTS.LOGOUT_COMPLETE));
   await vi.waitFor(() => expect(phone.sockets.count).toBe(0));
   expect(answer).not.toHaveBeenCalled();
-  await line.ensureLine();
+  await line.ensureConnected();
   expect(sockets).toHaveLength(2);
 });

@@ -66,7 +66,7 @@ export class BotInitializationService implements bot.MessageSender {
   }
 
   /** Connects, unless the client is connected or connecting. Never rejects: the store contains the outcome. */
-  async ensureLine(): Promise<void> {
+  async ensureConnected(): Promise<void> {
     if (this.#lineState === ConnectionState.Closed) await this.initSdk().catch(() => {});
   }
 

@@ -1,8 +1,8 @@
 import { bot, services } from 'vkcore';
-import { inSentence } from '../i18n/inSentence.ts';
+import { toMidSentence } from '../i18n/inSentence.ts';
 import type { BotOption } from '../kestrix-composites/kx-vkm/bot-message/index.ts';
 import { Constants } from '../vocabulary/index.ts';
-import type { Said } from './said.ts';
+import type { MessageTexts } from './said.ts';
 import { getTranslatedText } from './texts.ts';
 
 const followUp: BotOption = {
@@ -30,14 +30,19 @@ export async function isAttachmentDisabled(objectName: string): Promise<boolean>
   return !type?.getAttachmentTypeName();
 }
 
-async function findTip({ child, resourceName, userAction, showTip = '' }: bot.BotMessage): Promise<Said | undefined> {
+async function findTip({
+  child,
+  resourceName,
+  userAction,
+  showTip = '',
+}: bot.BotMessage): Promise<MessageTexts | undefined> {
   const outcome = userAction instanceof bot.MessageUserAction ? userAction.message?.toLowerCase() : undefined;
   const isFile = child?.toLowerCase().startsWith('attachment');
   if (isFile && outcome === Constants.CREATE_SAVE) return { options: [attach('Attach Another')] };
   const isCreated = outcome === Constants.CREATE_ISSUED.toLowerCase();
   if (resourceName && isCreated && !(await isAttachmentDisabled(resourceName))) {
     const type = (await services.MetadataProvider.getInstance()).findType(resourceName);
-    const OBJ_TYPE = type ? inSentence(type.labelSingular) : resourceName;
+    const OBJ_TYPE = type ? toMidSentence(type.labelSingular) : resourceName;
     return { text: getTranslatedText('VK_TIP_ATTACH', { OBJ_TYPE }), options: [attach('Attach a File')] };
   }
   const text = texts[showTip];
@@ -47,7 +52,7 @@ async function findTip({ child, resourceName, userAction, showTip = '' }: bot.Bo
 /**
  * Returns a tip about what else the user can say, with a button to stop such tips. Undefined for answers without a tip.
  */
-export async function handleTipMessages(message: bot.BotMessage): Promise<Said | undefined> {
+export async function handleTipMessages(message: bot.BotMessage): Promise<MessageTexts | undefined> {
   const { showTip } = message;
   const tip = showTip ? await findTip(message) : undefined;
   if (!tip) return undefined;

@@ -6,7 +6,7 @@ import { errorCodeOf } from './signInError.ts';
 const silence = ['NETWORK_UNKOWN_ERROR', 'no-answer'];
 
 /** Whether the server didn't answer at all, as in a dead spot where the phone still reports a connection. */
-export const isSilence = (error: unknown): boolean => silence.includes(errorCodeOf(error) ?? '');
+export const isMissingAnswer = (error: unknown): boolean => silence.includes(errorCodeOf(error) ?? '');
 
 const advice: Readonly<Record<string, KeyOf<typeof say>>> = {
   [VKErrors.INVALID_CREDENTIALS]: 'login.LOGIN_INVALID_CREDENTIALS',
@@ -18,7 +18,9 @@ const advice: Readonly<Record<string, KeyOf<typeof say>>> = {
 };
 
 /** Returns a message that tells the user what to do after a failed sign-in. */
-export function adviceFor(error: unknown, host: string): string {
-  const key = isSilence(error) ? 'login.HOST_SILENT' : (advice[errorCodeOf(error) ?? ''] ?? 'login.HOST_IN_TROUBLE');
+export function signInFailureMessage(error: unknown, host: string): string {
+  const key = isMissingAnswer(error)
+    ? 'login.HOST_SILENT'
+    : (advice[errorCodeOf(error) ?? ''] ?? 'login.HOST_IN_TROUBLE');
   return say(key, host);
 }

@@ -1,5 +1,5 @@
 import { security, services } from 'vkcore';
-import { cacheUserOf, handCacheTo, lastServer } from '../shell/cacheOwner.ts';
+import { cacheUserOf, lastServer, switchCacheOwner } from '../shell/cacheOwner.ts';
 import { readDeveloperSettings } from '../shell/developerSettings.ts';
 import { useChosenLogLevel } from '../shell/logger.ts';
 import { LoginService } from './loginService.ts';
@@ -17,8 +17,8 @@ export async function bootstrap(): Promise<boolean> {
   properties.enableGQL = enableGQL === true;
   properties.logArchiveEnabled = enableArchive === true;
   properties.startsFromDevice = true;
-  security.keepStoredNames(lastServer());
+  security.keepStoredIdentities(lastServer());
   await security.AuthenticationManager.getInstance().bootstrap(properties);
   const user = services.UserSettingsProvider.getInstance().getLocalUserSettings()?.UserName;
-  return handCacheTo(cacheUserOf(user, properties.host));
+  return switchCacheOwner(cacheUserOf(user, properties.host));
 }

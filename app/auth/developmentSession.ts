@@ -10,13 +10,13 @@ interface Credentials {
 
 const place = ['credentials', 'development'] as const;
 
-export async function keepForReload(credentials: Credentials): Promise<void> {
+export async function storeForReload(credentials: Credentials): Promise<void> {
   if (import.meta.env.MODE !== 'development') return;
   await Runtime.current.platform.keychain.set(...place, JSON.stringify(credentials));
 }
 
 /** Undefined unless the page was reloaded. */
-export async function recallAfterReload(): Promise<Credentials | undefined> {
+export async function readAfterReload(): Promise<Credentials | undefined> {
   if (import.meta.env.MODE !== 'development') return undefined;
   const [navigation] = performance.getEntriesByType('navigation');
   if (!(navigation instanceof PerformanceNavigationTiming) || navigation.type !== 'reload') return undefined;

@@ -1,12 +1,12 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { inTime } from './inTime.ts';
+import { withServerTimeout } from './inTime.ts';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
 test('accepts an answer that arrived while the phone was asleep', async () => {
   let answer = (_text: string) => {};
-  const signedIn = inTime(
+  const signedIn = withServerTimeout(
     new Promise<string>((resolve) => {
       answer = resolve;
     }),
@@ -19,7 +19,9 @@ test('accepts an answer that arrived while the phone was asleep', async () => {
 });
 
 test('reports a missing answer after 15 seconds', async () => {
-  const signedIn = expect(inTime(new Promise(() => {}), 15_000)).rejects.toMatchObject({ errorCode: 'no-answer' });
+  const signedIn = expect(withServerTimeout(new Promise(() => {}), 15_000)).rejects.toMatchObject({
+    errorCode: 'no-answer',
+  });
   vi.advanceTimersByTime(15_000);
   await signedIn;
   expect(vi.getTimerCount()).toBe(0);

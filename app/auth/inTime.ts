@@ -6,7 +6,7 @@ import { SignInError } from './signInError.ts';
  * open. Time during which the page is suspended doesn't count: users can look something up in another app and then
  * continue signing in.
  */
-export async function inTime<T>(work: Promise<T>, patience = connection.getServerTimeout()): Promise<T> {
+export async function withServerTimeout<T>(work: Promise<T>, patience = connection.getServerTimeout()): Promise<T> {
   let timer: ReturnType<typeof setInterval> | undefined;
   const silence = new Promise<never>((_, reject) => {
     let seconds = 0;

@@ -6,7 +6,7 @@ import { Constants, VKErrors } from '../vocabulary/index.ts';
 import { type AuthenticationManager, formatUrl } from './authenticationManager.ts';
 import { basicCredentials } from './basicCredentials.ts';
 import { type BiometricType, findBiometricType } from './biometrics.ts';
-import { inTime } from './inTime.ts';
+import { withServerTimeout } from './inTime.ts';
 import { LocalAuthManager } from './localAuthManager.ts';
 import { fetchOAuthProperties, type OAuthProperties } from './oAuthProperties.ts';
 import { parsePasswordOption } from './passwordOption.ts';
@@ -23,7 +23,7 @@ import { WebAuthManager } from './webAuthManager.ts';
  * Keys in the session store that are only valid during one run of the app. Browsers keep them when the page is
  * reloaded, so each run deletes those of the previous one.
  */
-export const keysOfOneRun: readonly string[] = [Constants.BOOTSTRAP_COMPLETE_FLAG, 'force_offline'];
+export const sessionKeysOfRun: readonly string[] = [Constants.BOOTSTRAP_COMPLETE_FLAG, 'force_offline'];
 
 /** Makes the phone remember only the user name. */
 const nameAlone = { autoLogin_ui_preference_key: false, remember_credentials_ui_preference_key: false } as const;
@@ -53,7 +53,7 @@ export class LoginService {
   #forgetting = Promise.resolve();
 
   constructor() {
-    webstore.WebStoreFactory.getSessionStore().delete(keysOfOneRun);
+    webstore.WebStoreFactory.getSessionStore().delete(sessionKeysOfRun);
   }
 
   static getInstance(): LoginService {
@@ -87,7 +87,7 @@ export class LoginService {
     try {
       const manager = await connection.ConnectionManagerFactory.getConnectionManager();
       const url = formatUrl(host, Constants.HOST_CONNECTION_CHECK_END_POINT);
-      return connection.isSignOfServer(await inTime(manager.getRequestHandler().isHostReachable(url)));
+      return connection.isAnsweredByServer(await withServerTimeout(manager.getRequestHandler().isHostReachable(url)));
     } catch (error) {
       this.#logger.error('loginService: isHostUrlReachable', errorCodeOf(error));
       return false;
@@ -116,14 +116,14 @@ export class LoginService {
     await manager.initializeFlow(remember, isPasswordKept && !this.#isAutoLoginOff);
     this.#isAutoLoginOff = false;
     await this.#signIn(manager);
-    if (username !== undefined) await this.#noteUser(username);
+    if (username !== undefined) await this.#storeUserName(username);
   }
 
   async initiateFedAuthFlow(host: string, savesPassword: boolean): Promise<void> {
     const manager = new FedAuthManager(host, savesPassword);
     await manager.initializeFlow(false);
     await this.#signIn(manager);
-    await this.#noteUser('');
+    await this.#storeUserName('');
   }
 
   async initiateOAuthFlow(properties: OAuthProperties): Promise<void> {
@@ -131,14 +131,14 @@ export class LoginService {
     await manager.initializeFlow(properties);
     await this.#signIn(manager);
     this.isOAuthLogin = true;
-    await this.#noteUser('');
+    await this.#storeUserName('');
   }
 
   async initiateWebAuthFlow(host: string, username: string, password: string): Promise<void> {
     const manager = new WebAuthManager(host, basicCredentials(username, password));
     await manager.initializeFlow();
     await this.#signIn(manager);
-    await this.#noteUser(username);
+    await this.#storeUserName(username);
   }
 
   /** Resolves when the phone has authenticated the user. */
@@ -148,14 +148,14 @@ export class LoginService {
     this.#pin = 'lost';
     await manager.login();
     this.#pin = 'known';
-    this.#enter(manager);
+    this.#useLocalAuth(manager);
     // The user has proved to be the one whom the phone remembers.
     this.#isAutoLoginOff = false;
     this.callLogout = false;
   }
 
   createLocalAuthInstanceForOfflineLogin(): void {
-    this.#enter(new LocalAuthManager(true));
+    this.#useLocalAuth(new LocalAuthManager(true));
   }
 
   /** Completes the sign-in. All ways to sign in end with this step. */
@@ -228,7 +228,7 @@ export class LoginService {
     try {
       await this.#set(Constants.HAS_USER_LOGGED_OUT, Constants.TRUE_KEY);
       // The next person who sees the login may be another user.
-      await this.#noteUser('');
+      await this.#storeUserName('');
       await this.updateLoginHeaders();
     } finally {
       forgetting = this.#forget(manager, Boolean(forgets));
@@ -282,7 +282,7 @@ export class LoginService {
    * were asked for the PIN, but then signed in another way. Call this after each sign-in. Returns true if the PIN was
    * removed, so that the app can offer to set up a new one.
    */
-  async dropLostPin(): Promise<boolean> {
+  async removeForgottenPin(): Promise<boolean> {
     if (this.#pin !== 'lost') return false;
     try {
       await this.#changeLocalAuth(
@@ -329,7 +329,7 @@ export class LoginService {
   }
 
   /** Lets the user in without the server, which asks them to sign in once it can be reached. */
-  #enter(manager: LocalAuthManager): void {
+  #useLocalAuth(manager: LocalAuthManager): void {
     this.authInstance = manager;
     VkRouter.getInstance().initialiseRouteGuard(this);
   }
@@ -360,7 +360,7 @@ export class LoginService {
     }
   }
 
-  #noteUser(name: string): Promise<void> {
+  #storeUserName(name: string): Promise<void> {
     this.#userName = name;
     return this.#set(Constants.LOGGED_IN_USER_NAME, name);
   }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { followServer } from './passwordOption.ts';
+import { updatePasswordOption } from './passwordOption.ts';
 
 test.each([
   ['yes', undefined, { value: 'Y', hasChanged: true }],
@@ -11,5 +11,5 @@ test.each([
   ['no', { value: 'N', hasChanged: true }, { value: 'N', hasChanged: false }],
   ['no', { value: 'N', hasChanged: false }, undefined],
 ] as const)('for the answer %s and the stored option %o, returns %o', (answer, kept, next) => {
-  expect(followServer(answer, kept)).toEqual(next);
+  expect(updatePasswordOption(answer, kept)).toEqual(next);
 });

@@ -15,7 +15,10 @@ export function parsePasswordOption(text: unknown): PasswordOption | undefined {
 }
 
 /** Returns the option to store after the server has answered. Undefined if it's stored already. */
-export function followServer(answer: string | undefined, kept: PasswordOption | undefined): PasswordOption | undefined {
+export function updatePasswordOption(
+  answer: string | undefined,
+  kept: PasswordOption | undefined,
+): PasswordOption | undefined {
   const value = /^no?$/i.test(answer ?? '') ? Constants.PROFILE_OPTION_NO : Constants.PROFILE_OPTION_YES;
   if (kept?.value !== value) return { value, hasChanged: true };
   return kept.hasChanged ? { value, hasChanged: false } : undefined;

@@ -1,7 +1,7 @@
 import { log, Runtime, services } from 'vkcore';
 import { Constants } from '../vocabulary/index.ts';
 import type { LoginService } from './loginService.ts';
-import { followServer, parsePasswordOption } from './passwordOption.ts';
+import { parsePasswordOption, updatePasswordOption } from './passwordOption.ts';
 import { FedAuthManager } from './phoneSignIns.ts';
 import { parseEnvironment } from './userEnvironment.ts';
 
@@ -24,7 +24,7 @@ async function clearCookies(service: LoginService): Promise<void> {
 export async function savePasswordProfileOption(): Promise<void> {
   const kept = parsePasswordOption(await preferences().getPreference(Constants.PASSWORD_PROFILE_OPTION));
   if (!areOptionsKnown()) return;
-  const next = followServer(await optionOf(Constants.SERVER_PASSWORD_PROFILE_OPTION), kept);
+  const next = updatePasswordOption(await optionOf(Constants.SERVER_PASSWORD_PROFILE_OPTION), kept);
   if (next) await preferences().setPreference(Constants.PASSWORD_PROFILE_OPTION, JSON.stringify(next));
 }
 

@@ -11,7 +11,7 @@ const keysOfPhone = [Constants.IS_LOCAL_AUTH_SETUP_DONE, Constants.EULA_ACCEPTED
  */
 export async function clearStores(): Promise<void> {
   await services.AppCacheManager.getInstance().flushAll();
-  await util.Utility.forgetUsageLogs();
+  await util.Utility.deleteUsageLogs();
   webstore.WebStoreFactory.getLocalStore().flushAll();
   webstore.WebStoreFactory.getSessionStore().flushAll();
 }

@@ -3,8 +3,8 @@ import { EVENTS, triggerEvent } from '../shell/lifeCycleEvents.ts';
 import { VkRouter } from '../shell/router.ts';
 import { logGesture } from '../shell/userActionLog.ts';
 import { Constants, VKErrors } from '../vocabulary/index.ts';
-import { isSilence } from './advice.ts';
-import { inTime } from './inTime.ts';
+import { isMissingAnswer } from './advice.ts';
+import { withServerTimeout } from './inTime.ts';
 import type { LoginService } from './loginService.ts';
 import { readOAuthProperties } from './oAuthProperties.ts';
 import { parsePasswordOption } from './passwordOption.ts';
@@ -13,7 +13,7 @@ import { SignInPause } from './signInPause.ts';
 import { parseEnvironment, type UserEnvironment } from './userEnvironment.ts';
 
 /** Milliseconds after a successful sign-in during which refused requests don't start another one. */
-const trust = 60_000;
+const renewalPause = 60_000;
 
 class Renewal {
   last = Number.NEGATIVE_INFINITY;
@@ -25,10 +25,10 @@ type Preferences = Readonly<Record<string, unknown>>;
 type Outcome = 'renewed' | 'put off' | 'another user' | 'unknown';
 
 /** Checks who has signed in. The company's page accepts all employees, such as a colleague who has the phone now. */
-async function findWhoCame(service: LoginService): Promise<Outcome> {
+async function checkSignedInUser(service: LoginService): Promise<Outcome> {
   try {
     const headers = await service.getHeaders();
-    const isOwner = await inTime(services.UserSettingsProvider.getInstance().isSentByOwner(headers));
+    const isOwner = await withServerTimeout(services.UserSettingsProvider.getInstance().isSentByOwner(headers));
     if (isOwner === undefined) return 'unknown';
     return isOwner ? 'renewed' : 'another user';
   } catch {
@@ -55,7 +55,7 @@ async function renew(
     const { askPasswordAgain } = await import('./passwordPrompt/index.ts');
     return (await askPasswordAgain(service, hostUrl)) ? 'renewed' : 'put off';
   }
-  return findWhoCame(service);
+  return checkSignedInUser(service);
 }
 
 /**
@@ -64,10 +64,10 @@ async function renew(
  */
 export async function signInAgain(service: LoginService): Promise<void> {
   const pause = SignInPause.getInstance();
-  if (pause.isUntouched) return;
+  if (pause.isIdleSincePause) return;
   const renewal = Runtime.current.get(Renewal);
   // The server has just accepted the user, but still refuses the app's requests. Signing in again would never end.
-  if (performance.now() - renewal.last < trust) {
+  if (performance.now() - renewal.last < renewalPause) {
     pause.begin();
     return;
   }
@@ -98,7 +98,7 @@ export async function signInAgain(service: LoginService): Promise<void> {
   } catch (error) {
     log.VKCoreLogger.getLogger().error('loginService: handleAuthenticationException', errorCodeOf(error));
     // The server hasn't rejected the user, and going to the login would discard their unsaved input.
-    if (isSilence(error) || errorCodeOf(error) === VKErrors.AUTH_CANCELLED) {
+    if (isMissingAnswer(error) || errorCodeOf(error) === VKErrors.AUTH_CANCELLED) {
       pause.begin();
       return;
     }

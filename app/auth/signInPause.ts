@@ -1,7 +1,7 @@
 import { isSignInWorthwhile, Runtime } from 'vkcore';
 
 /** Milliseconds after a tap during which a request counts as caused by it. */
-const reaction = 2000;
+const tapReactionTime = 2000;
 
 /**
  * After users have postponed signing in, asks them again only for their own actions, never for the app's background
@@ -9,7 +9,7 @@ const reaction = 2000;
  */
 export class SignInPause {
   #pause: AbortController | undefined;
-  #lastDeed = Number.NEGATIVE_INFINITY;
+  #lastAction = Number.NEGATIVE_INFINITY;
 
   constructor(private readonly runtime: Runtime) {}
 
@@ -18,26 +18,26 @@ export class SignInPause {
   }
 
   /** True if the user has done nothing since they postponed signing in. Requests from before may still be refused. */
-  get isUntouched(): boolean {
-    return this.#pause !== undefined && this.#lastDeed === Number.NEGATIVE_INFINITY;
+  get isIdleSincePause(): boolean {
+    return this.#pause !== undefined && this.#lastAction === Number.NEGATIVE_INFINITY;
   }
 
   begin(): void {
     this.end();
     this.#pause = new AbortController();
     const note = ({ timeStamp }: Event) => {
-      this.#lastDeed = timeStamp;
+      this.#lastAction = timeStamp;
     };
     const options = { capture: true, signal: AbortSignal.any([this.#pause.signal, this.runtime.ended]) };
     document.addEventListener('click', note, options);
     document.addEventListener('keydown', (event) => event.key === 'Enter' && note(event), options);
-    this.runtime.fill(isSignInWorthwhile, () => performance.now() - this.#lastDeed < reaction);
+    this.runtime.fill(isSignInWorthwhile, () => performance.now() - this.#lastAction < tapReactionTime);
   }
 
   end(): void {
     this.#pause?.abort();
     this.#pause = undefined;
-    this.#lastDeed = Number.NEGATIVE_INFINITY;
+    this.#lastAction = Number.NEGATIVE_INFINITY;
     this.runtime.fill(isSignInWorthwhile, isSignInWorthwhile.fallback);
   }
 }

@@ -3,7 +3,7 @@ import { security } from 'vkcore';
 import { VKErrors } from '../vocabulary/errors.ts';
 import { Constants } from '../vocabulary/index.ts';
 import { AuthenticationManager, formatUrl } from './authenticationManager.ts';
-import { inTime } from './inTime.ts';
+import { withServerTimeout } from './inTime.ts';
 import { SignInError } from './signInError.ts';
 
 /** Signs in from a browser. User name and password are sent with every request, and never stored. */
@@ -44,7 +44,7 @@ export class WebAuthManager extends AuthenticationManager {
   async #checkCredentials(): Promise<void> {
     try {
       const manager = security.AuthenticationManager.getInstance();
-      const { ok, status } = await inTime(manager.checkWebAuthentication(this.loginUrl, this.getHeaders()));
+      const { ok, status } = await withServerTimeout(manager.checkWebAuthentication(this.loginUrl, this.getHeaders()));
       if (status === 401) {
         throw new SignInError(VKErrors.INVALID_CREDENTIALS, 'The server does not accept these credentials');
       }

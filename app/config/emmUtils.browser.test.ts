@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { type Runtime, startCore } from 'vkcore';
 import { managedApp } from '../auth/managedApp.ts';
 import { ApplicationCacheService } from '../shell/applicationCacheService.ts';
-import { getConfigValue, isDeviceRestricted, obeyManagement } from './emmUtils.ts';
+import { applyManagementRules, getConfigValue, isDeviceRestricted } from './emmUtils.ts';
 
 let phone: SimulatedPhone;
 let runtime: Runtime;
@@ -25,7 +25,7 @@ const isAllowed = (type: string, target: Element = field) =>
   target.dispatchEvent(new Event(type, { bubbles: true, cancelable: true }));
 
 it('disables copying if the company sets the option to any value, even "false"', async () => {
-  obeyManagement(runtime);
+  applyManagementRules(runtime);
   managedApp.current.checkAndDisableCopyPaste();
   await new Promise((resolve) => setTimeout(resolve, 20));
   expect(isAllowed('copy')).toBe(true);
@@ -43,7 +43,7 @@ it('disables copying if the company sets the option to any value, even "false"',
 
 it('blocks screenshots if the company forbids them', async () => {
   phone.management.values.set('VKM_DISABLE_SCREEN_CAPTURE', 'true');
-  obeyManagement(runtime);
+  applyManagementRules(runtime);
   await vi.waitFor(() => expect(phone.management.screenActions).toEqual(['block', 'block_app_switcher']));
 });
 

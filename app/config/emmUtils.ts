@@ -23,10 +23,10 @@ export async function getConfigValue(key: string): Promise<string> {
 
 /** Disables copy and paste if the company wants that. Any value turns this on, even "false". */
 export function checkAndDisableCopyPaste(): void {
-  void lockWhereWanted();
+  void lockPageIfRequired();
 }
 
-async function lockWhereWanted(): Promise<void> {
+async function lockPageIfRequired(): Promise<void> {
   if ((await getConfigValue(EMM_DISABLE_EDIT_ACTIONS)) || cachedValue(EMM_DISABLE_EDIT_ACTIONS)) lockPage();
 }
 
@@ -76,7 +76,7 @@ export const unblockAppSwitcher = operation('unblock_app_switcher');
 export const initIosSnapShotListeners = operation('initIosSnapShotListeners');
 
 /** Applies the rules of the company's device management from now on. */
-export function obeyManagement(runtime: Runtime): void {
+export function applyManagementRules(runtime: Runtime): void {
   runtime.fill(managedApp, { getConfigValue, checkAndDisableCopyPaste });
   if (runtime.platform.management) void hideScreen();
 }

@@ -29,7 +29,7 @@ export function describeEntry({ isLoading, isRemoteLoading, data, error }: Entry
 type Reach = 'Server answers' | 'Server fails' | 'No network';
 
 /** Creates buttons that simulate an unreachable server. `end` restores the connection. Records keep their own URLs. */
-export function reachChoice(ways: readonly Reach[], changed: () => void = () => {}) {
+export function createConnectionChoice(ways: readonly Reach[], changed: () => void = () => {}) {
   const { FORCE_OFFLINE_KEY, HOST_KEY } = util.Constants;
   const session = webstore.WebStoreFactory.getSessionStore();
   const server = session.get(HOST_KEY);

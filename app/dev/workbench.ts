@@ -1,5 +1,5 @@
 import { Context } from 'kxs/kxcontext';
-import { LatestAnswer } from 'kxs/kxlatestanswer';
+import { LatestRequest } from 'kxs/kxlatestanswer';
 import { util, webstore } from 'vkcore';
 import { make } from './make.ts';
 import type { Piece } from './piece.ts';
@@ -90,7 +90,7 @@ export class Workbench {
   );
   #shown: Entry | undefined;
   #form = '';
-  readonly #latest = new LatestAnswer();
+  readonly #latest = new LatestRequest();
   #endPiece: (() => void) | undefined;
 
   start(): void {
@@ -144,7 +144,7 @@ export class Workbench {
   }
 
   async #open(entry: Entry | undefined): Promise<void> {
-    const isLatest = this.#latest.ask();
+    const isLatest = this.#latest.start();
     this.#shown = entry;
     this.#endPiece?.();
     this.#endPiece = undefined;

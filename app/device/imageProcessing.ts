@@ -12,7 +12,7 @@ const tell = (status: string, percentage: number, isDone = false) =>
   state.store.dispatch(actions.scanOcrProcess(status, percentage, isDone));
 
 /** Throws if the scene was too dark. Cameras record its brightness in the photo. */
-function expectLight(exif: Photo['exif']): void {
+function assertBrightEnough(exif: Photo['exif']): void {
   const brightness = Number.parseFloat(String(exif?.BrightnessValue));
   if (!(brightness < 0)) return;
   log.VKCoreLogger.getLogger().error(`Captured brightness value ${brightness} less than 0`);
@@ -21,7 +21,7 @@ function expectLight(exif: Photo['exif']): void {
 
 /** Returns the reason why no text was found. */
 function explain({ exif }: Photo, fault: scan.CardFault | undefined): Error {
-  expectLight(exif);
+  assertBrightEnough(exif);
   if (fault?.kind === 'small') return new Error(`${errors.IMAGE_RESOLUTION_ERROR}_${fault.pixels}`);
   return new Error(fault ? errors.BLUR_DETECTION_ERROR : errors.NO_INFORMATION_EXTRACT_ERROR);
 }
@@ -90,7 +90,7 @@ export async function contactCardRecognize(
   let fields: scan.CardFields;
   try {
     tell(LOADING_IMAGE, 0);
-    if (photoTaken) expectLight(photo?.exif);
+    if (photoTaken) assertBrightEnough(photo?.exif);
     const card = photo ?? (await pickPhoto());
     tell(LOADING_IMAGE, 0.05);
     fields = await untilStopped(signal, readCard(card, signal));

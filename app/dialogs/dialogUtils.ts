@@ -19,7 +19,7 @@ export interface ActionSheetParams<Choice extends SheetChoice> {
 type DialogTag = 'kx-vkm-alert-box' | 'kx-vkm-action-sheet';
 
 /** Maximum time to wait for the dialogs, and pause between two checks, in milliseconds. */
-const patience = 60_000;
+const dialogTimeout = 60_000;
 const pause = 50;
 
 function findReady<Tag extends DialogTag>(tag: Tag): HTMLElementTagNameMap[Tag] | undefined {
@@ -28,21 +28,21 @@ function findReady<Tag extends DialogTag>(tag: Tag): HTMLElementTagNameMap[Tag] 
 }
 
 /** Calls one of the page's dialogs. They load after the first screen, which may need them earlier. */
-function speak<Tag extends DialogTag>(tag: Tag, say: (element: HTMLElementTagNameMap[Tag]) => void): void {
+function withDialog<Tag extends DialogTag>(tag: Tag, say: (element: HTMLElementTagNameMap[Tag]) => void): void {
   const element = findReady(tag);
   if (element) say(element);
-  else void speakLater(tag, say);
+  else void withDialogLater(tag, say);
 }
 
 /**
  * Waits only for the dialog, not for the screen. If a screen never gets ready, the user must still be able to read why.
  */
-async function speakLater<Tag extends DialogTag>(
+async function withDialogLater<Tag extends DialogTag>(
   tag: Tag,
   say: (element: HTMLElementTagNameMap[Tag]) => void,
 ): Promise<void> {
   const { ended } = Runtime.current;
-  const latest = performance.now() + patience;
+  const latest = performance.now() + dialogTimeout;
   while (!ended.aborted && performance.now() < latest) {
     await new Promise((resolve) => setTimeout(resolve, pause));
     const element = findReady(tag);
@@ -53,32 +53,32 @@ async function speakLater<Tag extends DialogTag>(
 
 /** Shows a message that the user has to read before they go on. */
 export function showAlert(options: AlertOptions): void {
-  speak('kx-vkm-alert-box', (box) => box.showAlert(options));
+  withDialog('kx-vkm-alert-box', (box) => box.showAlert(options));
 }
 
 /** Asks the user to choose between two answers. */
 export function showConfirm<Choice extends AlertChoice>(options: ConfirmOptions<Choice>): void {
-  speak('kx-vkm-alert-box', (box) => box.showConfirm(options));
+  withDialog('kx-vkm-alert-box', (box) => box.showConfirm(options));
 }
 
 export function closeAlert(): void {
-  speak('kx-vkm-alert-box', (box) => box.close());
+  withDialog('kx-vkm-alert-box', (box) => box.close());
 }
 
 /** Shows in the open alert that its work is in progress, until `closeAlert`. */
 export function openInprogressAlert(): void {
-  speak('kx-vkm-alert-box', (box) => box.openInprogressAlert());
+  withDialog('kx-vkm-alert-box', (box) => box.openInprogressAlert());
 }
 
 /** Lets the user choose from a list. */
 export function openActionSheet<Choice extends SheetChoice>(params: ActionSheetParams<Choice>): void {
   const { items, callback, description, title, options } = params;
-  speak('kx-vkm-action-sheet', (sheet) => sheet.open(items, callback, description, title, options));
+  withDialog('kx-vkm-action-sheet', (sheet) => sheet.open(items, callback, description, title, options));
 }
 
 /** Closes the sheet without calling its callback. */
 export function closeActionSheet(): void {
-  speak('kx-vkm-action-sheet', (sheet) => sheet.close());
+  withDialog('kx-vkm-action-sheet', (sheet) => sheet.close());
 }
 
 /** Ids of the sheets, with the CSS class that each has while it's open. */

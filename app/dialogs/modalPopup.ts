@@ -54,7 +54,7 @@ export class ModalPopup {
       open: arrive,
       close: arrive,
     });
-    element.addEventListener('click', (event) => this.#keepSecondTap(event), {
+    element.addEventListener('click', (event) => this.#ignoreSecondTap(event), {
       signal: this.#ended.signal,
       capture: true,
     });
@@ -70,8 +70,8 @@ export class ModalPopup {
 
   /** Also call this for new content in an open popup, since the focused element may be gone. */
   show(): void {
-    this.renew();
-    this.#want(true);
+    this.markContentChanged();
+    this.#setWanted(true);
     // The content is rendered by then.
     this.#focusTimer = setTimeout(() => {
       const target = this.element.querySelector<HTMLElement>(this.owner.focusSelector) ?? this.element;
@@ -80,12 +80,12 @@ export class ModalPopup {
   }
 
   /** Call this for new content that doesn't affect the focus. */
-  renew(): void {
+  markContentChanged(): void {
     this.#tapsBefore = this.#taps.count;
   }
 
   hide(): void {
-    this.#want(false);
+    this.#setWanted(false);
   }
 
   destroy(): void {
@@ -100,14 +100,14 @@ export class ModalPopup {
    * Stops the second tap of a double tap if the first one has changed the content: two taps on "Delete" must not
    * confirm the deletion, too.
    */
-  #keepSecondTap(event: Event): void {
+  #ignoreSecondTap(event: Event): void {
     if (!this.#taps.isSecond || this.#tapsBefore !== this.#taps.count) return;
     event.preventDefault();
     event.stopPropagation();
   }
 
   /** Acts in a microtask: an answer can open the next question, and then the popup stays open. */
-  #want(isWanted: boolean): void {
+  #setWanted(isWanted: boolean): void {
     this.#isWanted = isWanted;
     clearTimeout(this.#focusTimer);
     queueMicrotask(() => this.#follow());

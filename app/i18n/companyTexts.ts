@@ -1,7 +1,7 @@
 import { Config } from 'kxs/kxconfig';
 import { type StringGroup, Translations } from 'kxs/kxtranslation';
 import { log, Runtime } from 'vkcore';
-import { renewTexts } from './translate.ts';
+import { updateTexts } from './translate.ts';
 
 /** Texts by group and name, such as "labels.ok". Further parts of a key are ignored. */
 type Texts = Readonly<Record<string, unknown>>;
@@ -51,7 +51,7 @@ export class CompanyTexts {
     this.#replaced.clear();
     this.#texts = readTexts(texts);
     for (const [place, text] of this.#texts) this.#replace(place, text);
-    renewTexts();
+    updateTexts();
   }
 
   /** Restores the company's texts after a topic that loaded later has overwritten them. */

@@ -4,5 +4,5 @@ import { getTextLocale } from './textLocale.ts';
  * Returns a label for the middle of a sentence. Labels with several capital letters, such as abbreviations, stay as
  * they are.
  */
-export const inSentence = (label = ''): string =>
+export const toMidSentence = (label = ''): string =>
   /^\p{Lu}\P{Lu}*$/u.test(label) && !getTextLocale().startsWith('de') ? label.toLowerCase() : label;

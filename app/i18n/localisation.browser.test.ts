@@ -5,7 +5,7 @@ import { SimulatedPhone } from 'platform/simulated';
 import { afterEach, expect, it, vi } from 'vitest';
 import { type Runtime, startCore, translation } from 'vkcore';
 import { getBotLanguage, updateTranslations } from './localisation.ts';
-import { nameForm } from './nameForm.ts';
+import { getFormTitle } from './nameForm.ts';
 import { translateLabelId } from './translate.ts';
 
 let runtime: Runtime;
@@ -74,7 +74,7 @@ it("updates visible texts when the company's texts arrive, and when the user sig
 });
 
 it("names a form in the word order of the language, and with the company's verb", async () => {
-  const names = () => [nameForm('new', 'Kunde'), nameForm('edit', 'Kunde')];
+  const names = () => [getFormTitle('new', 'Kunde'), getFormTitle('edit', 'Kunde')];
   const verbs = { 'labels.new': 'Neu', 'labels.edit': 'Ändern' };
   await speak('de', { 'labels.YES': 'Ja', ...verbs, 'accessibility.CREATE_VIEW': '{0} erstellen' });
   expect(names()).toEqual(['Kunde erstellen', 'Ändern Kunde']);

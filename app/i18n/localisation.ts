@@ -3,7 +3,7 @@ import { log, Runtime, translation, util } from 'vkcore';
 import { AVAILABLE_BOT_LANGUAGES } from '../vocabulary/assistant.ts';
 import { CompanyTexts } from './companyTexts.ts';
 import { directionOf } from './direction.ts';
-import { renewTexts } from './translate.ts';
+import { updateTexts } from './translate.ts';
 
 const languageOf = (locale: string) => locale.split('-', 1)[0];
 const digitsOf = (locale: string) => new Intl.NumberFormat(locale).resolvedOptions().numberingSystem;
@@ -30,7 +30,7 @@ export function setLocale(): void {
     Config.setLocale(locale, () => {
       page.lang = locale;
       page.dir = direction;
-      renewTexts();
+      updateTexts();
     });
   } catch (error) {
     log.VKCoreLogger.getLogger().error('Failed to set the language: ', error);

@@ -1,10 +1,10 @@
 import { Translations } from 'kxs/kxtranslation';
 import { say as commonTexts } from './common.ts';
 import { say as formsTexts } from './forms.ts';
-import { inSentence } from './inSentence.ts';
-import { either } from './translate.ts';
+import { toMidSentence } from './inSentence.ts';
+import { combineTopics } from './translate.ts';
 
-const say = either(commonTexts, formsTexts);
+const say = combineTopics(commonTexts, formsTexts);
 
 const sentences = { new: 'CREATE_VIEW', edit: 'EDIT_VIEW' } as const;
 const verbs = { new: formsTexts.texts.labels.new, edit: commonTexts.texts.labels.edit } as const;
@@ -13,8 +13,8 @@ const verbs = { new: formsTexts.texts.labels.new, edit: commonTexts.texts.labels
  * Returns the title of a form, such as "New account". Languages such as German put the verb after the object, so each
  * language has its own sentence. If a company has changed only the verb, the title is that verb followed by the object.
  */
-export function nameForm(verb: keyof typeof sentences, object = ''): string {
-  const label = inSentence(object);
+export function getFormTitle(verb: keyof typeof sentences, object = ''): string {
+  const label = toMidSentence(object);
   const name = sentences[verb];
   const key = `accessibility.${name}` as const;
   const word = say(`labels.${verb}`);

@@ -23,7 +23,7 @@ const changes = observable(0);
  * Call this when the user's language or the company's texts have loaded. By then, the dock and dialogs are already on
  * the page.
  */
-export function renewTexts(): void {
+export function updateTexts(): void {
   // The page has the user's language, but its texts may still be English. Screen readers and hyphenation need the
   // language of the texts.
   document.body.lang = getTextLocale().split('-', 1)[0] ?? '';
@@ -57,5 +57,6 @@ export function topic<Topic extends Texts>(
 }
 
 /** Combines the translators of several topics, for a file or a view that needs texts from each. */
-export const either = <Topics extends readonly Translate[]>(..._topics: Topics): Translate<KeyOf<Topics[number]>> =>
-  translateLabelId;
+export const combineTopics = <Topics extends readonly Translate[]>(
+  ..._topics: Topics
+): Translate<KeyOf<Topics[number]>> => translateLabelId;

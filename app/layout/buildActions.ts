@@ -66,11 +66,11 @@ const choicesOf: Readonly<Record<Exclude<ActionType, 'regular' | 'confirm'>, (id
     ],
   };
 
-const asksBack = (id: string): id is keyof typeof choicesOf => Object.hasOwn(choicesOf, id);
+const hasChoices = (id: string): id is keyof typeof choicesOf => Object.hasOwn(choicesOf, id);
 
 function kindOf(id: string): Pick<ContextualAction, 'type' | 'children'> {
   if (id === 'delete') return { type: 'confirm', children: confirmation(id) };
-  if (asksBack(id)) return { type: id, children: { hiddenParent: true, childActions: choicesOf[id](id) } };
+  if (hasChoices(id)) return { type: id, children: { hiddenParent: true, childActions: choicesOf[id](id) } };
   return { type: 'regular' };
 }
 
@@ -87,7 +87,7 @@ function isAllowed({ id, context }: ActionDefinition, objectType: string, isInCh
 const activities = 'viewActivities';
 
 /** Leaves out the action for activity feeds at first, and appends it once the server confirms that it has feeds. */
-function waitForFeeds(actions: ContextualAction[]): ContextualAction[] {
+function addFeedsLater(actions: ContextualAction[]): ContextualAction[] {
   const late = actions.filter(({ name }) => name === activities);
   if (late.length === 0) return actions;
   const offered = actions.filter(({ name }) => name !== activities);
@@ -112,5 +112,5 @@ export function buildActions(
     const conditions = { ...(context && { context }), ...(rendered && { rendered }) };
     return [{ name: id, icon: iconId, label, value, ...kindOf(id), ...conditions }];
   });
-  return waitForFeeds(actions);
+  return addFeedsLater(actions);
 }

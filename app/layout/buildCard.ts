@@ -1,15 +1,15 @@
 import type { model } from 'vkcore';
 import { say as layoutsTexts } from '../i18n/layouts.ts';
 import { say as objectsTexts } from '../i18n/objects.ts';
-import { either, type KeyOf } from '../i18n/translate.ts';
+import { combineTopics, type KeyOf } from '../i18n/translate.ts';
 import { iconMapping } from '../vocabulary/iconMapping.ts';
 import { type FieldDefinition, type SectionDefinition, ViewTypes } from './definition.ts';
-import { buildField, fitToForm, plainField } from './fieldTemplate.ts';
+import { adaptToForm, buildField, plainField } from './fieldTemplate.ts';
 import type { FilledField, LayoutField } from './layoutField.ts';
 import { type CardTemplate, type CollectionTemplate, isSlotName, type SlotName } from './layoutTemplate.ts';
 import { isCollection, isForm, templateCodes } from './templateCodes.ts';
 
-const say = either(layoutsTexts, objectsTexts);
+const say = combineTopics(layoutsTexts, objectsTexts);
 type TextKey = KeyOf<typeof say>;
 
 type TypeDefinition = model.TypeDefinition;
@@ -42,7 +42,11 @@ const labelsOfMessages: ReadonlyMap<string, TextKey> = new Map<string, TextKey>(
 ]);
 
 /** Builds a form field for which the object type has no attribute. */
-function freeField(definition: FieldDefinition, { type, viewType }: CardSource, isMessage: boolean): LayoutField {
+function buildFieldWithoutAttribute(
+  definition: FieldDefinition,
+  { type, viewType }: CardSource,
+  isMessage: boolean,
+): LayoutField {
   const { name } = definition;
   const attribute = type.getAttribute(name);
   const labelKey = (isMessage ? labelsOfMessages : ownLabels).get(name);
@@ -57,7 +61,7 @@ function freeField(definition: FieldDefinition, { type, viewType }: CardSource, 
     ...(isMessage &&
       recipients.has(name) && { icon: iconMapping.icons.email, rawDisplayType: 'multiEmail', isLov: true }),
   };
-  if (viewType === ViewTypes.EDIT) fitToForm(field);
+  if (viewType === ViewTypes.EDIT) adaptToForm(field);
   return field;
 }
 
@@ -68,11 +72,16 @@ function formField(definition: FieldDefinition, source: CardSource, childName?: 
   if (type.resourceName === 'wrapUps') {
     const interactions = findType('interactions');
     return (
-      known(interactions) ?? known(type) ?? freeField(definition, { ...source, type: interactions ?? type }, false)
+      known(interactions) ??
+      known(type) ??
+      buildFieldWithoutAttribute(definition, { ...source, type: interactions ?? type }, false)
     );
   }
   const field = known(type);
-  return field ?? (type.typeDef?.id === 'ConversationMessage' ? freeField(definition, source, true) : undefined);
+  return (
+    field ??
+    (type.typeDef?.id === 'ConversationMessage' ? buildFieldWithoutAttribute(definition, source, true) : undefined)
+  );
 }
 
 /** Builds a section with its fields one below the other. Forms may contain fields without an attribute. */
@@ -139,14 +148,12 @@ export function buildNews({ fields = [] }: SectionDefinition): CardTemplate {
  * Whether none of the fields has a slot. A card would drop them all, which happens with styles that the app doesn't
  * know.
  */
-const hasNoPlaces = ({ fields = [] }: SectionDefinition) =>
+const hasNoSlots = ({ fields = [] }: SectionDefinition) =>
   fields.length > 0 && !fields.some(({ itemType }) => isSlotName(itemType));
 
 /** Builds the fields of a section, as a card or as a list of fields depending on the section's style. */
 export function buildCard(source: CardSource, section: SectionDefinition): CardTemplate | CollectionTemplate {
   const template = section.props?.template;
   if (template === templateCodes.companyNews) return buildNews(section);
-  return isCollection(template) || hasNoPlaces(section)
-    ? buildCollection(source, section)
-    : buildSlots(source, section);
+  return isCollection(template) || hasNoSlots(section) ? buildCollection(source, section) : buildSlots(source, section);
 }

@@ -23,16 +23,16 @@ const emailFields: ReadonlySet<string> = new Set([
   'PrimaryEmailAddress',
 ]);
 
-type Reach = 'phone' | 'mobile' | 'email';
+type ContactKind = 'phone' | 'mobile' | 'email';
 
-const reaches: readonly { readonly kind: Reach; readonly part: string; readonly known: ReadonlySet<string> }[] = [
+const reaches: readonly { readonly kind: ContactKind; readonly part: string; readonly known: ReadonlySet<string> }[] = [
   { kind: 'phone', part: 'phonenumber', known: numberFields },
   { kind: 'mobile', part: 'mobilenumber', known: numberFields },
   { kind: 'email', part: 'email', known: emailFields },
 ];
 
 /** Returns the kind of contact detail in a field, judging by its name. */
-export function findReach(name: string): Reach | undefined {
+export function findContactKind(name: string): ContactKind | undefined {
   const lower = name.toLowerCase();
   return reaches.find(({ part, known }) => lower.includes(part) && (known.has(name) || lower.endsWith('_c')))?.kind;
 }

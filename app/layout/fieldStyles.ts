@@ -1,4 +1,4 @@
-import type { StandIns } from './layoutField.ts';
+import type { FieldReplacements } from './layoutField.ts';
 
 /** Style of a field while an expression is true. */
 export interface ConditionalStyle {
@@ -14,7 +14,7 @@ export interface ConditionalStyle {
 }
 
 /** Settings of a field that are built into the app, and take precedence over its layout. */
-export interface FieldStyle extends StandIns {
+export interface FieldStyle extends FieldReplacements {
   readonly displayType?: string;
   /** Attribute with the currency code. */
   readonly currencyField?: string;

@@ -4,7 +4,7 @@ import { getUserProfileOption } from '../userAccess/userSettings.ts';
 import { iconMapping } from '../vocabulary/iconMapping.ts';
 import { Constants } from '../vocabulary/index.ts';
 import { type FieldDefinition, ViewTypes } from './definition.ts';
-import { findMark, findReach } from './fieldKinds.ts';
+import { findContactKind, findMark } from './fieldKinds.ts';
 import { type FieldStyle, findFieldStyle } from './fieldStyles.ts';
 import type { LayoutField } from './layoutField.ts';
 
@@ -54,7 +54,7 @@ export function plainField(definition: FieldDefinition): LayoutField {
 }
 
 /** Adapts a field to forms: fields with a list of values offer choices there, whatever display type the layout has. */
-export function fitToForm(field: LayoutField): void {
+export function adaptToForm(field: LayoutField): void {
   const { isLov, rawDisplayType } = field;
   if (isLov && !choosers.has(rawDisplayType) && !marks.has(rawDisplayType)) field.rawDisplayType = 'selectOne';
   // Only lists show dates in this format.
@@ -109,7 +109,7 @@ function refineKind(field: LayoutField, attribute: Attribute): Partial<LayoutFie
   const isCheckbox = rawDisplayType === 'boolean' && attributeType === 'Checkbox';
   if (isCheckbox || name.toLowerCase().endsWith('flag')) return { rawDisplayType: 'boolean' };
   if (isLov || rawDisplayType === 'selector') return {};
-  const reach = findReach(name);
+  const reach = findContactKind(name);
   if (reach && !(reach === 'email' && attributeType === 'Clob')) {
     return { rawDisplayType: reach, icon: iconMapping.icons[reach] };
   }
@@ -187,8 +187,8 @@ export function buildField(
     definition.selectedDisplayType === 'selector' && selectorFacts(definition, type, prefix),
     takesFreeForm(resourceName, definition.name) && { enabledFreeFormSelector: true },
   );
-  // Must run before `fitToForm`, which would turn flags with a list of values into choices.
+  // Must run before `adaptToForm`, which would turn flags with a list of values into choices.
   const kind = refineKind(field, attribute);
-  if (viewType === ViewTypes.EDIT) fitToForm(field);
+  if (viewType === ViewTypes.EDIT) adaptToForm(field);
   return Object.assign(field, kind);
 }

@@ -15,7 +15,7 @@ type TypeDefinition = model.TypeDefinition;
  * Shows phone numbers and email addresses as text where they only help to identify a record: a tap must choose the
  * record.
  */
-function showReachesAsText(section: FieldSetTemplate | undefined): void {
+function showContactDetailsAsText(section: FieldSetTemplate | undefined): void {
   if (section?.kind !== 'card') return;
   for (const name of slotNames) {
     const slot = section[name];
@@ -51,7 +51,7 @@ function buildPicker(source: LayoutSource, layout: LayoutDefinition): LayoutTemp
   const sections = buildSections(source, layout, layout.contextualActions ?? []);
   const [first] = sections;
   if (first) first.fields = layout.fieldSets?.[0]?.fields ?? [];
-  showReachesAsText(first);
+  showContactDetailsAsText(first);
   return sections;
 }
 
@@ -59,7 +59,7 @@ function buildSearch(source: LayoutSource): LayoutTemplate {
   const layout = selectLayout(source.feature.views, ViewTypes.SEARCH, { roles: [], regions: [] });
   const sections = buildSections({ ...source, actions: [] }, layout ?? searchLayoutOf(source.type));
   const [first] = sections;
-  showReachesAsText(first);
+  showContactDetailsAsText(first);
   if (first?.kind === 'card' && source.feature.icon) first.iconItem = source.feature.icon;
   return sections;
 }

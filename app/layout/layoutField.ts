@@ -74,7 +74,7 @@ export interface ListPlan {
 }
 
 /** Other attributes or texts that a field can show instead of its own value. */
-export interface StandIns {
+export interface FieldReplacements {
   /** Attribute to show if the field's own value is empty. */
   readonly alternateFieldName?: string;
   /** Attribute to use if an avatar's own title is empty. */
@@ -98,7 +98,7 @@ interface PickerPlan {
  * Facts about a field from its layout and its attribute. The cards of all records share this object, so it never
  * changes.
  */
-export interface FieldPlan extends ListPlan, StandIns, PickerPlan {
+export interface FieldPlan extends ListPlan, FieldReplacements, PickerPlan {
   readonly name: string;
   /** Display type according to the layout and the attribute. */
   readonly rawDisplayType: string;
@@ -150,13 +150,13 @@ export interface LayoutField extends Omit<FieldPlan, Changed>, FilledField {
 }
 
 /** Option that is shown as selected before the record has its value. */
-export interface ShownChoice {
+export interface PlaceholderChoice {
   readonly value: unknown;
   readonly label?: string;
 }
 
 /** Options of an address field, once the address format of its country is known. */
-interface PlaceSearched {
+interface AddressFieldOptions {
   /** Searches for matching options while the user types. */
   onSearch?: ((event: CustomEvent) => void) | undefined;
   /** Search results that the user can choose from. */
@@ -166,7 +166,7 @@ interface PlaceSearched {
   /** Property of the search results that is passed on together with the chosen option. */
   rowAttribute?: string;
   /** Option to show in place of a value that the record doesn't have yet. */
-  changedValue?: ObservableArray<ShownChoice>;
+  changedValue?: ObservableArray<PlaceholderChoice>;
   /** Style of the options: countries with their flags, or other places. */
   componentStyle?: 'country' | 'other' | undefined;
   /** Kind of place that the field contains, such as "CITY". */
@@ -176,7 +176,7 @@ interface PlaceSearched {
 }
 
 /** Field in a form, including its validation state and the changes made by scripts. */
-export interface FormField extends LayoutField, PlaceSearched {
+export interface FormField extends LayoutField, AddressFieldOptions {
   value: Observable<unknown>;
   displayType: Observable<string>;
   mandatory: Observable<boolean>;

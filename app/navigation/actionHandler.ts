@@ -31,7 +31,7 @@ export function handleNavigation(
   callPageElement('askCorvane', 'hideSearchAndNavigation');
   // The user stays on the screen, so its record stays in the stack.
   if (action === Constants.NAVIGATION_ACTION_APP_PAUSE) {
-    outboundAction.leave({ ...parameters, row });
+    outboundAction.put({ ...parameters, row });
     return;
   }
   if (action === Constants.NAVIGATION_ACTION_SUMMARY && isToWrapUp(objectName)) {
@@ -43,7 +43,7 @@ export function handleNavigation(
   const isMenu = action === Constants.NAVIGATION_ACTION_MENU;
   const isBack = action === Constants.NAVIGATION_ACTION_BACK;
   const target = targets[action]?.({ objectName, row, parameters });
-  if (userActionId && target && isComing(target)) return;
+  if (userActionId && target && isAlreadyOpening(target)) return;
   const before = getRowStack() ?? [];
   const tracker = getNavigationTracker();
   const trackedBefore = tracker.peek();
@@ -66,10 +66,10 @@ export function handleNavigation(
  * Whether the requested screen is already loading. Until it's shown, a second tap could open it again, and the user
  * would have to go back through it twice.
  */
-function isComing({ state, parameters }: Target): boolean {
+function isAlreadyOpening({ state, parameters }: Target): boolean {
   const router = VkRouter.getInstance();
   const current = router.getCurrentVisit();
-  if (!router.isOnTheWay || current?.name !== state) return false;
+  if (!router.isLoadingScreen || current?.name !== state) return false;
   const objectOf = (each: object = {}): unknown => Reflect.get(each, 'objectName');
   return objectOf(current.parameters) === objectOf(parameters);
 }

@@ -2,13 +2,13 @@ import { type Runtime, webstore } from 'vkcore';
 import { Constants } from '../vocabulary/index.ts';
 
 /** Delay in milliseconds. Links and notifications that open the app arrive before it has started. */
-const patience = 500;
+const startDelay = 500;
 
 export function afterArrival(runtime: Runtime, work: () => void): void {
   const timer = setTimeout(() => {
     runtime.ended.removeEventListener('abort', stop);
     work();
-  }, patience);
+  }, startDelay);
   const stop = () => clearTimeout(timer);
   runtime.ended.addEventListener('abort', stop);
 }

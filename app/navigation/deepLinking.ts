@@ -4,7 +4,7 @@ import { showAlert, showConfirm } from '../dialogs/dialogUtils.ts';
 import { say } from '../i18n/deepLink.ts';
 import { ApplicationCacheService } from '../shell/applicationCacheService.ts';
 import { VkRouter } from '../shell/router.ts';
-import { countUnsentRecords } from '../shell/unsentRecords.ts';
+import { countPendingRecords } from '../shell/unsentRecords.ts';
 import { Constants } from '../vocabulary/index.ts';
 import { handleNavigation } from './actionHandler.ts';
 import { afterArrival, isAppReady } from './arrival.ts';
@@ -55,7 +55,7 @@ export function takeLink(address: string): void {
  * the cache.
  */
 function askToLeave(host: string): void {
-  const unsent = countUnsentRecords();
+  const unsent = countPendingRecords();
   showConfirm({
     title: say('deepLink.LEAVE_TITLE', registrableNameOf(host)),
     message: unsent > 0 ? say('deepLink.LEAVE_UNSENT', unsent) : say('deepLink.LEAVE'),
@@ -74,7 +74,7 @@ function askToLeave(host: string): void {
 const statesOfRecords: readonly (string | undefined)[] = ['list', 'summary', 'edit'];
 
 /** Tells the user if the link contains an unknown object type. The screen itself can only report that it failed. */
-async function tellIfUnknown(entity: string): Promise<void> {
+async function reportUnknownType(entity: string): Promise<void> {
   if (!statesOfRecords.includes(VkRouter.getInstance().getCurrentStateName())) return;
   // The login also loads this module, but doesn't need the application definition.
   const { isKnownType } = await import('./knownTypes.ts');
@@ -102,7 +102,9 @@ export function navigateToEntityViews({ searchParams }: URL): boolean {
       const target = isEdit ? NAVIGATION_ACTION_PRIMARY_KEY_EDIT : NAVIGATION_ACTION_PRIMARY_KEY_SUMMARY;
       handleNavigation(target, entity, undefined, undefined, { key });
     }
-    tellIfUnknown(entity).catch((error) => logger.error('deepLinking: Failed to look up the type in a link: ', error));
+    reportUnknownType(entity).catch((error) =>
+      logger.error('deepLinking: Failed to look up the type in a link: ', error),
+    );
     return true;
   } catch (error) {
     logger.error('deepLinking: navigateToEntityViews', error);

@@ -6,7 +6,7 @@ useOfflineApp();
 
 it('hands over each value once, and only to its address', () => {
   const picked = new HandOver<string>('picked');
-  picked.leave('Ann', 'edit-1');
+  picked.put('Ann', 'edit-1');
   expect([picked.take(), picked.take('edit-2'), picked.take('edit-1'), picked.take('edit-1')]).toEqual([
     undefined,
     undefined,
@@ -18,10 +18,10 @@ it('hands over each value once, and only to its address', () => {
 it('passes stored and new values to a follower until it stops following', () => {
   const links = new HandOver<string>('link');
   const taken: string[] = [];
-  links.leave('first');
+  links.put('first');
   const leave = links.follow((link) => taken.push(link));
-  links.leave('second');
+  links.put('second');
   leave();
-  links.leave('third');
+  links.put('third');
   expect([taken, links.take()]).toEqual([['first', 'second'], 'third']);
 });

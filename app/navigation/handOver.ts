@@ -18,7 +18,7 @@ export class HandOver<Value> {
   constructor(private readonly key: string | ((address: string) => string)) {}
 
   /** Stores a value. It replaces an earlier one that hasn't been taken. */
-  leave(value: Value, address?: string): void {
+  put(value: Value, address?: string): void {
     const key = this.#keyFor(address);
     ApplicationCacheService.getInstance().set(key, value);
     Runtime.current.get(Followers).byKey.get(key)?.();

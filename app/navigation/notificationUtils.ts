@@ -42,7 +42,7 @@ function findRecord(message: PushMessage): NotifiedRecord | undefined {
 
 function takeRecord(record: NotifiedRecord): void {
   if (isAppReady()) void handleNotificationNavigation(record);
-  else tappedNotification.leave(record);
+  else tappedNotification.put(record);
 }
 
 /** Opens the record that a notification is about. Returns false if there is none, or if that failed. */

@@ -28,7 +28,7 @@ function receive({ action, groups }: IncomingShare): void {
   logGesture(model.UserActionType.SHARE_ATTACHMENT);
   const fileUrls = groups.flat().flatMap(toEntry);
   if (isAppReady()) handleNavigation(Constants.NAVIGATION_ACTION_SHARE_LIST, '', undefined, undefined, { fileUrls });
-  else sharedFiles.leave(fileUrls);
+  else sharedFiles.put(fileUrls);
 }
 
 /** From now on, handles the files that the user shares from other apps. */

@@ -3,13 +3,13 @@ import { showAlert, showMessage } from '../dialogs/dialogUtils.ts';
 import { say as errorInfoTexts } from '../i18n/errorInfo.ts';
 import { say as listTexts } from '../i18n/list.ts';
 import { say as savingTexts } from '../i18n/saving.ts';
-import { either } from '../i18n/translate.ts';
+import { combineTopics } from '../i18n/translate.ts';
 import { findUserIn } from '../records/saving/settledCalls.ts';
 import { verdictOf } from '../shell/verdictOf.ts';
 import { itemsOf } from '../templates/record.ts';
 import { saveChange } from './saveChange.ts';
 
-const say = either(errorInfoTexts, listTexts, savingTexts);
+const say = combineTopics(errorInfoTexts, listTexts, savingTexts);
 
 const assignees = 'ActivityAssignee';
 const objectName = 'appointments';
@@ -21,7 +21,7 @@ const assigneesOf = (row: model.Row | undefined) => itemsOf(row?.currentValues, 
  * user.
  */
 export class CallDismissal {
-  #leaveDetail = () => {};
+  #stopFollowing = () => {};
 
   /** If a save fails, the store contains its error under `stateId`. */
   constructor(
@@ -35,18 +35,18 @@ export class CallDismissal {
   }
 
   end(): void {
-    this.#leaveDetail();
+    this.#stopFollowing();
   }
 
   /** Lists rarely include the participants. */
   _fetchDetail(listRow: model.Row): void {
     const { stateId } = this;
-    this.#leaveDetail();
-    this.#leaveDetail = state.follow(
+    this.#stopFollowing();
+    this.#stopFollowing = state.follow(
       ({ detail }) => detail[stateId],
       (entry) => {
         if (!state.isSettled(entry)) return;
-        this.#leaveDetail();
+        this.#stopFollowing();
         const found = entry.data?.rows.find((row) => util.isSameKey(row.get('ActivityId'), listRow.get('ActivityId')));
         const verdict = verdictOf({ ...entry, data: { rows: assigneesOf(found) } });
         if (found && (verdict === 'shown' || verdict === 'empty')) {

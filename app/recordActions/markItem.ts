@@ -21,7 +21,7 @@ export function getChildFieldDetailsForProperty(type: model.TypeDefinition, chil
 /**
  * Returns the values that a record copies from its marked item. `id` identifies the person for whom the item stands.
  */
-type Repeated = (record: { objectName: string; collection: string }, item: Values, id: unknown) => Values;
+type CopiedValues = (record: { objectName: string; collection: string }, item: Values, id: unknown) => Values;
 
 function ofProduct(item: Values): Values {
   const { ProductType, ProductGroupName, ProductGroupDescription } = item;
@@ -36,18 +36,18 @@ function ofProduct(item: Values): Values {
   };
 }
 
-const ofPrimary: Repeated = ({ objectName, collection }, item, id) => {
+const ofPrimary: CopiedValues = ({ objectName, collection }, item, id) => {
   if (objectName === 'accounts' && collection === 'Relationship') return { PrimaryContactPartyId: id };
   if (objectName === 'leads' && collection === 'WqjProdAssoc1') return ofProduct(item);
   const isActivity = ['tasks', 'appointments', 'callReports'].includes(objectName);
   return isActivity ? { PrimaryContactName: item.ContactName, PrimaryContactId: id } : {};
 };
 
-const ofOwner: Repeated = ({ objectName }, item, id) =>
+const ofOwner: CopiedValues = ({ objectName }, item, id) =>
   ['tasks', 'appointments'].includes(objectName) ? { OwnerName: item.AssigneeName, OwnerId: id } : {};
 
 /** Moves a flag to the chosen item. If that item already has the flag, removes it. */
-function mark(request: ActionRequest, role: 'primary' | 'owner', repeated: Repeated): ActionResult {
+function mark(request: ActionRequest, role: 'primary' | 'owner', repeated: CopiedValues): ActionResult {
   const { objectName, row, stateId, childObject } = request;
   if (!childObject) return undefined;
   const { collection, index: found } = findChildItems(row, childObject);

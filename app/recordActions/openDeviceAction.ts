@@ -4,9 +4,9 @@ import { type DeviceActionKind, deviceAddress } from '../device/deviceAddress.ts
 import { showAlert } from '../dialogs/dialogUtils.ts';
 import { say as errorInfoTexts } from '../i18n/errorInfo.ts';
 import { say as recordActionsTexts } from '../i18n/recordActions.ts';
-import { either } from '../i18n/translate.ts';
+import { combineTopics } from '../i18n/translate.ts';
 
-const say = either(errorInfoTexts, recordActionsTexts);
+const say = combineTopics(errorInfoTexts, recordActionsTexts);
 
 /** Opens the phone's app for calls, messages or email. Returns whether that worked. If not, the user is informed. */
 export async function openDeviceAction(

@@ -19,9 +19,13 @@ export interface ContactRequest extends ActionRequest {
 const actionTypes = { phone: Constants.ACTION_CALL, text: Constants.ACTION_TEXT, email: Constants.ACTION_EMAIL };
 
 /** Remembers whom the user is contacting in another app, so that they can log it when they return. */
-async function leaveFor(kind: DeviceActionKind, request: ContactRequest, userActionId?: UserActionId): Promise<void> {
+async function contactInOtherApp(
+  kind: DeviceActionKind,
+  request: ContactRequest,
+  userActionId?: UserActionId,
+): Promise<void> {
   const { action, objectName, childObject, relatedObject } = request;
-  if (!childObject && relatedObject?.name === 'contacts') outboundContact.leave(relatedObject.rowObject);
+  if (!childObject && relatedObject?.name === 'contacts') outboundContact.put(relatedObject.rowObject);
   else outboundContact.take();
   const pause = { actionType: actionTypes[kind], ...(childObject && { childObject }) };
   handleNavigation(Constants.NAVIGATION_ACTION_APP_PAUSE, objectName, findTopic(request), userActionId, pause);
@@ -49,7 +53,7 @@ export function call(request: ContactRequest): undefined {
       { id: 'no', label: say('labels.CONFIRM_CANCEL') },
     ],
     callback: (choice) => {
-      if (choice?.id === 'yes') void leaveFor('phone', request, Constants.CALL_CONFIRM);
+      if (choice?.id === 'yes') void contactInOtherApp('phone', request, Constants.CALL_CONFIRM);
       else logGesture(Constants.CALL_CANCEL, objectName);
     },
   });
@@ -64,13 +68,13 @@ export function callOrText(request: ContactRequest): undefined {
       { id: 'text', label: say('labels.CONFIRM_TEXT'), icon: 'message' },
     ],
     callback: (choice) => {
-      if (choice) void leaveFor(choice.id === 'call' ? 'phone' : 'text', request);
+      if (choice) void contactInOtherApp(choice.id === 'call' ? 'phone' : 'text', request);
     },
   });
 }
 
 export function email(request: ContactRequest): undefined {
-  void leaveFor('email', request, Constants.EMAIL_ACTION);
+  void contactInOtherApp('email', request, Constants.EMAIL_ACTION);
 }
 
 /** Writes to everybody except the owner. */

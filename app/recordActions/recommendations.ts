@@ -1,6 +1,6 @@
 import { type model, util } from 'vkcore';
 import { openActionSheet } from '../dialogs/dialogUtils.ts';
-import { inSentence } from '../i18n/inSentence.ts';
+import { toMidSentence } from '../i18n/inSentence.ts';
 import { say } from '../i18n/recordActions.ts';
 import { getLayout, ViewTypes } from '../layout/viewConstructor.ts';
 import { logGesture } from '../shell/userActionLog.ts';
@@ -70,7 +70,7 @@ export async function followRecommendation(key: SuggestionKey, about: Recommende
   const cardItem = makeItem(template);
   fillCard(cardItem, contact, { objectType: 'contacts', lovs: noLists });
   openActionSheet({
-    title: say('recommendations.OVERLAY_CARD_TITLE', inSentence(labelSingular)),
+    title: say('recommendations.OVERLAY_CARD_TITLE', toMidSentence(labelSingular)),
     items: [{ id: 'TASK', label: say('labels.createTask'), icon: 'task' }],
     options: { displayCard: true, cardItem },
     callback: (choice: OverlayChoice | null) => {

@@ -48,7 +48,7 @@ function removeItem({ objectName, row, stateId }: ActionRequest, child: ChildObj
 type ShownPlace = Parameters<typeof actions.deleteRow>[1];
 
 /** Milliseconds before a message about the deletion appears. Most deletions are faster, and need none. */
-const patience = 200;
+const messageDelay = 200;
 
 /**
  * The record stays visible until the server has confirmed the deletion, so a message tells the user that it's in
@@ -57,7 +57,7 @@ const patience = 200;
 async function deleteRecord(key: string, place: ShownPlace, row: model.Row): Promise<void> {
   const messageId = `deletion-${row.getUniqueKey()}`;
   const message = { message: say('actions.deleting'), messageId, isToastBanner: true };
-  const timer = setTimeout(() => showMessage(message), patience);
+  const timer = setTimeout(() => showMessage(message), messageDelay);
   await state.store.dispatch(actions.deleteRow(key, place, row));
   clearTimeout(timer);
   PageMessages.getInstance().remove((shown) => shown.messageId === messageId);

@@ -13,7 +13,7 @@ export type Change = () => readonly string[];
 export type KeptListener = (key: string | undefined) => void;
 
 class Saves {
-  readonly lastOpen = new WeakMap<model.Row, Promise<boolean>>();
+  readonly lastSaves = new WeakMap<model.Row, Promise<boolean>>();
 }
 
 async function save(
@@ -39,12 +39,12 @@ async function save(
  * change, which may be before the server answers.
  */
 export function saveChange(place: SavePlace, row: model.Row, change: Change, onKept?: KeptListener): Promise<boolean> {
-  const { lastOpen } = Runtime.current.get(Saves);
+  const { lastSaves } = Runtime.current.get(Saves);
   const begin = () => save(place, row, change, onKept);
-  const saving = (lastOpen.get(row)?.then(begin, begin) ?? begin()).finally(() => {
-    if (lastOpen.get(row) === saving) lastOpen.delete(row);
+  const saving = (lastSaves.get(row)?.then(begin, begin) ?? begin()).finally(() => {
+    if (lastSaves.get(row) === saving) lastSaves.delete(row);
   });
-  lastOpen.set(row, saving);
+  lastSaves.set(row, saving);
   return saving;
 }
 

@@ -3,11 +3,11 @@ import { type ShareLinks, shareLink } from '../device/shareHandler.ts';
 import { showAlert } from '../dialogs/dialogUtils.ts';
 import { say as errorInfoTexts } from '../i18n/errorInfo.ts';
 import { say as recordActionsTexts } from '../i18n/recordActions.ts';
-import { either } from '../i18n/translate.ts';
+import { combineTopics } from '../i18n/translate.ts';
 import { Constants } from '../vocabulary/index.ts';
 import type { ActionRequest } from './actionRequest.ts';
 
-const say = either(errorInfoTexts, recordActionsTexts);
+const say = combineTopics(errorInfoTexts, recordActionsTexts);
 
 /** Page of the web application: its two nodes, and the text before the key. */
 type WebPage = readonly [globalNode: string, taskNode: string, keyAttribute: string];

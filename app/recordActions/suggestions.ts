@@ -54,7 +54,7 @@ export const followedSuggestion = new HandOver<unknown>((key) => `${key}-suggest
 
 /** Returns the data that the form needs to fill itself in, and to answer the suggestion after it's saved. */
 function handOver({ value, suggestionRow, userActionData }: CardKey, refObjName: string) {
-  followedSuggestion.leave(suggestionRow, String(value));
+  followedSuggestion.put(suggestionRow, String(value));
   return { fromSalesSuggestions: true, suggestionPayload: userActionData, keyValue: value, refObjName };
 }
 

@@ -49,7 +49,7 @@ const taskGestures: Readonly<Record<string, UserActionId>> = {
  * device has stored it, which takes a moment: a task that the user has seen as completed must stay completed if the app
  * ends.
  */
-async function tick(place: SavePlace, row: model.Row, change: Change): Promise<void> {
+async function saveVisibly(place: SavePlace, row: model.Row, change: Change): Promise<void> {
   const show = () => state.store.dispatch(actions.changeShownRows(place.key, place.request));
   await saveChange(place, row, change, show);
   show();
@@ -70,7 +70,7 @@ export async function toggleTask(
   logGesture(taskGestures[source] ?? model.UserActionType.LIST_TOGGLE_TASK, feature.objectName);
   const request = { ...routeOf(feature, related && { name: 'tasks' }, ...link), autoRefresh: true, type: source };
   const StatusCode = task.get('StatusCode') === 'COMPLETE' ? 'IN_PROGRESS' : 'COMPLETE';
-  await tick({ key: stateId, request }, task, () => {
+  await saveVisibly({ key: stateId, request }, task, () => {
     Object.assign(task.getCurrentValues(), { StatusCode });
     return ['StatusCode'];
   });
@@ -94,7 +94,7 @@ export function toggleObjective(stateId: string, objectName: string, objective: 
   const name = 'ActivityObjectives';
   const keyName = model.Row.getChildPrimaryKeyName(name, row.getDefinition().typeDefinition) ?? '';
   const request = { objectName, autoRefresh: true, type: 'detail' };
-  void tick({ key: stateId, request }, row, () => {
+  void saveVisibly({ key: stateId, request }, row, () => {
     const { items, index } = findChildItems(row, { name, itemKey: { name: keyName, value: objective[keyName] } });
     const item = items[index];
     if (item) item.CompletedFlag = !item.CompletedFlag;

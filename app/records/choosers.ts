@@ -5,7 +5,7 @@ import { Constants, type UserActionId } from '../vocabulary/index.ts';
 import type { ListSort, SortChoice } from './list/listSort.ts';
 
 /** Adds a check mark to the current choice in an action sheet. */
-export const marked = <Choice extends object>(choice: Choice, isChosen: boolean) => ({
+export const withCheckMark = <Choice extends object>(choice: Choice, isChosen: boolean) => ({
   ...choice,
   ...(isChosen && { icon: 'check', valueClasses: 'action-sheet-item list-choice-chosen' }),
 });
@@ -20,7 +20,7 @@ export function chooseSort(
   const selected = sort.selectedSortDetails.peek()?.name;
   openActionSheet({
     title: say('list.SORT_BY'),
-    items: sort.sortAttributes.peek().map((choice) => marked(choice, choice.name === selected)),
+    items: sort.sortAttributes.peek().map((choice) => withCheckMark(choice, choice.name === selected)),
     callback: (choice) => choice && callback(choice),
   });
 }

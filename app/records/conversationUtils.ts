@@ -4,7 +4,7 @@ import { getRouteDefForPrimaryKey, getRouteDefForSelectorNavigation } from '../n
 import { isValues, itemsOf, type Values } from '../templates/record.ts';
 import { getUserInfo } from '../userAccess/userSettings.ts';
 import { Constants } from '../vocabulary/index.ts';
-import { findServerKey, isRecordKey as isKey, type RecordKey as Key, readUnseen } from './saving/sentRecords.ts';
+import { findServerKey, isRecordKey as isKey, type RecordKey as Key, readInBackground } from './saving/sentRecords.ts';
 
 // The next two are type aliases because they are stored as JSON, and TypeScript doesn't accept interfaces as JSON.
 
@@ -64,7 +64,7 @@ function logFailure(error: unknown): void {
  * Stores logged emails across restarts, because the server may receive a message days later. Runs one task after
  * another.
  */
-class WaitingMessages {
+class LoggedMessageQueue {
   #last: Promise<void> = Promise.resolve();
 
   add(message: LoggedMessage): Promise<void> {
@@ -101,7 +101,7 @@ class WaitingMessages {
   }
 }
 
-const waiting = () => Runtime.current.get(WaitingMessages);
+const waiting = () => Runtime.current.get(LoggedMessageQueue);
 
 /**
  * Adds the records that a message is about to its conversation, as soon as the server has the message. Pass `MessageId`
@@ -137,7 +137,7 @@ async function completeConversation({ MessageId, references }: LoggedMessage): P
   // The user has discarded the message, so it will never be sent.
   if (key === undefined) return true;
   if (util.Utility.isLocalPrimaryKey(key)) return false;
-  const message = await readUnseen(
+  const message = await readInBackground(
     'conversationMessages',
     key,
     getRouteDefForPrimaryKey('conversationMessages', key, 'detail'),
@@ -145,7 +145,7 @@ async function completeConversation({ MessageId, references }: LoggedMessage): P
   const ConversationNumber = message?.get('ConversationNumber');
   if (!ConversationNumber) return false;
   const request = getRouteDefForSelectorNavigation('conversations', { ConversationNumber });
-  const conversation = await readUnseen('conversations', ConversationNumber, request);
+  const conversation = await readInBackground('conversations', ConversationNumber, request);
   if (!conversation) return false;
   const changed = conversation.copy();
   addReferences(changed, references);

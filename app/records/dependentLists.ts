@@ -10,7 +10,7 @@ interface FieldOwner {
   readonly childName?: string | undefined;
   readonly childIndex?: number | undefined;
   /** True if the lists only provide texts for codes. They can then wait until the records are loaded. */
-  readonly isAhead?: boolean;
+  readonly isPrefetched?: boolean;
 }
 
 /** Fetches missing lists of values that depend on the owner's other fields. All other lists come with the record. */

@@ -5,7 +5,7 @@ import type { LayoutField } from '../layout/layoutField.ts';
  * Lists of values are prefetched in the background. This class requests those again that are needed for codes on the
  * screen, so that they are fetched before the others.
  */
-export class MissedLists {
+export class UrgentLists {
   readonly #asked = new Set<string>();
 
   constructor(private readonly objectName: string) {}
@@ -17,7 +17,7 @@ export class MissedLists {
       const { isLoading, data } = state.store.getState().lov[objectName]?.[path] ?? {};
       if (!isLoading || data || this.#asked.has(path)) continue;
       this.#asked.add(path);
-      const request = { objectName, childName, row, isAhead: true, isMissed: true };
+      const request = { objectName, childName, row, isPrefetched: true, isNeededByCards: true };
       void state.store.dispatch(actions.fetchLov(request, path, row));
     }
   }

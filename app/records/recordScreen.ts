@@ -5,7 +5,7 @@ import { type FocusPlace, findFocusPlace, returnFocus } from '../shell/focusPlac
 import { callPageElement } from '../shell/pageElements.ts';
 import type { ScreenViewModel } from '../shell/pageModule.ts';
 import type { ScreenParameters } from '../shell/router.ts';
-import { openForAssistant } from '../templates/suggestions/assistantHandover.ts';
+import { trackAssistantForm } from '../templates/suggestions/assistantHandover.ts';
 import type { EntityDetails } from '../userAccess/entityDetails.ts';
 import type { RouterState } from '../vocabulary/index.ts';
 import { ScreenVisit } from './screenVisit.ts';
@@ -91,7 +91,7 @@ export abstract class RecordScreen<Name extends RouterState, Kept extends object
   #begin(): void {
     const visit = new ScreenVisit(this.currentStateId);
     this.#visit = visit;
-    openForAssistant(visit.stateId);
+    trackAssistantForm(visit.stateId);
     if (this.#page) this.#followFocus(this.#page, visit);
     this.open(visit, this.#page).catch((error: unknown) => {
       log.VKCoreLogger.getLogger().error(`Failed to show the records of the screen "${visit.stateId}": `, error);

@@ -50,9 +50,9 @@ function relatedRows(rows: readonly model.Row[], { props }: Relation): FilterIte
 
 function create({ objectName, row, stateId }: Caller, relation: Relation, gesture: UserActionId): void {
   if (relation.isChild && isManyToMany(relation)) {
-    parkedRow.leave(row, stateId);
-    joiningProps.leave(relation.props ?? {});
-    joiningName.leave(relation.name);
+    parkedRow.put(row, stateId);
+    joiningProps.put(relation.props ?? {});
+    joiningName.put(relation.name);
     // Discards a record that was saved earlier. Otherwise it would be linked if the user goes back without saving.
     createdPartner.take();
   }
@@ -62,8 +62,8 @@ function create({ objectName, row, stateId }: Caller, relation: Relation, gestur
 }
 
 function pick({ row, stateId }: Caller, { props = {} }: Relation, parameters: NavigationParameters): void {
-  parkedRow.leave(row, stateId);
-  pickedFor.leave(props, stateId);
+  parkedRow.put(row, stateId);
+  pickedFor.put(props, stateId);
   const { NAVIGATION_ACTION_PICKER, PICKER_OPEN_ACTION } = Constants;
   const opened = { ...parameters, parentStateId: stateId };
   handleNavigation(NAVIGATION_ACTION_PICKER, props.targetEntity, row, PICKER_OPEN_ACTION, opened);
@@ -110,7 +110,7 @@ export function pickInEdit({ edited, ...caller }: EditCaller, relation: Relation
   if (edited) {
     const { children } = row.getDefinition().typeDefinition;
     const name = children.get(edited.childObject.name)?.primaryKey;
-    if (name) parkedItemKey.leave({ name, value: edited.values[name] });
+    if (name) parkedItemKey.put({ name, value: edited.values[name] });
   }
   const { hierarchical, mode } = relation.props ?? {};
   pick(caller, relation, {

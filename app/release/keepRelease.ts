@@ -7,7 +7,7 @@ const headStart = 1500;
  * Makes the browser cache the app's files, so that the app starts without a network. On phones, they are in the app's
  * package.
  */
-export function keepRelease({ ended }: Runtime): void {
+export function installServiceWorker({ ended }: Runtime): void {
   // Browsers don't offer service workers to unencrypted pages from another machine.
   if (util.Utility.isOnDevice() || !('serviceWorker' in navigator)) return;
   const timer = setTimeout(() => {

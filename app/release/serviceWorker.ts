@@ -33,13 +33,13 @@ const cacheName = prefix + release.version;
  * Number of parallel downloads. Browsers open about six connections to a server, and hundreds of downloads must not
  * block the user's requests.
  */
-const linesAtOnce = 2;
+const parallelDownloads = 2;
 
 /**
  * Caches all files of the release. The worker doesn't answer requests until they are complete. Files from an
  * interrupted attempt are kept. The digests reject files of a newer release that is deployed in the meantime.
  */
-async function keepFiles(): Promise<void> {
+async function cacheFiles(): Promise<void> {
   const cache = await caches.open(cacheName);
   const kept = new Set((await cache.keys()).map(({ url }) => new URL(url).pathname));
   const missing = Object.entries(release.files).filter(([path]) => !kept.has(path));
@@ -51,7 +51,7 @@ async function keepFiles(): Promise<void> {
       await cache.add(new Request(path, { integrity, priority: 'low', cache: caching }));
     }
   };
-  await Promise.all(Array.from({ length: linesAtOnce }, keepNext));
+  await Promise.all(Array.from({ length: parallelDownloads }, keepNext));
   await worker.skipWaiting();
 }
 
@@ -59,7 +59,7 @@ async function keepFiles(): Promise<void> {
  * Deletes the files of other releases if no page needs them. Call this when a page starts to load. A page that is being
  * reloaded still counts as open then.
  */
-async function forgetOtherReleases({ cache }: Request): Promise<void> {
+async function deleteOtherReleases({ cache }: Request): Promise<void> {
   const otherPages = (await worker.clients.matchAll()).length - (cache === 'no-cache' || cache === 'reload' ? 1 : 0);
   const others = (await caches.keys()).filter((name) => name.startsWith(prefix) && name !== cacheName);
   const { installing, waiting } = worker.registration;
@@ -80,14 +80,14 @@ async function answerWithFlag(request: Request): Promise<Response> {
   return flag;
 }
 
-worker.addEventListener('install', (event) => event.waitUntil(keepFiles()));
+worker.addEventListener('install', (event) => event.waitUntil(cacheFiles()));
 // Lets the page that installed the first release load its screens from the cache too.
 worker.addEventListener('activate', (event) => event.waitUntil(worker.clients.claim()));
 worker.addEventListener('fetch', (event) => {
   const { request } = event;
   const { origin, pathname: path } = new URL(request.url);
   if (request.method !== 'GET' || origin !== location.origin) return;
-  if (path === '/') event.waitUntil(forgetOtherReleases(request));
+  if (path === '/') event.waitUntil(deleteOtherReleases(request));
   if (path.startsWith('/images/countries/')) event.respondWith(answerWithFlag(request));
   else if (path.startsWith('/assets/')) event.respondWith(answer(request, caches.match(path)));
   else if (Object.hasOwn(release.files, path)) event.respondWith(answer(request, caches.match(path, { cacheName })));

@@ -13,7 +13,7 @@ type Reminder = Omit<LocalNotification, 'id'>;
 const minutesBefore = [Constants.LOCAL_NOTIFICATION_REMINDER_ONE_TIME, Constants.LOCAL_NOTIFICATION_REMINDER_TWO_TIME];
 
 /** Maximum number of reminders. Phones limit them per app, and silently drop the rest. */
-const mostReminders = 64;
+const maxReminders = 64;
 
 /** Uses whole days, so that the device can find the server's answer again while it's offline. */
 const thisWeek = new model.QueryParam({
@@ -24,7 +24,7 @@ const thisWeek = new model.QueryParam({
 
 async function readAppointments(isFromServer: boolean): Promise<readonly model.Row[]> {
   const { LIST_VIEW, DATA_FETCH_SOURCE_LOCAL: local, DATA_FETCH_SOURCE_REMOTE: remote } = util.Constants;
-  const list = ['appointments', LIST_VIEW, ['default'], {}, 'default', 0, mostReminders] as const;
+  const list = ['appointments', LIST_VIEW, ['default'], {}, 'default', 0, maxReminders] as const;
   const earliestFirst = [{ attribute: 'ActivityStartDate', direction: 'ascending' }];
   const source = isFromServer ? remote : local;
   return (await new services.DataManager().fetchObjects(...list, source, [thisWeek], earliestFirst)).getRows();
@@ -57,7 +57,7 @@ export async function findReminders(pending: readonly Reminder[]): Promise<reado
   return [...kept, ...appointments.flatMap(remindersOf)]
     .filter(({ at }) => at.getTime() > Date.now())
     .sort((one, other) => one.at.getTime() - other.at.getTime())
-    .slice(0, mostReminders);
+    .slice(0, maxReminders);
 }
 
 class Refreshes {

@@ -5,7 +5,7 @@ import { DEVICE_CALENDAR_NAME } from '../vocabulary/device.ts';
 import { Constants } from '../vocabulary/index.ts';
 
 /** How far before and after now events are read, in milliseconds. */
-const reach = 30 * 24 * 60 * 60_000;
+const syncRange = 30 * 24 * 60 * 60_000;
 
 const logger = () => log.VKCoreLogger.getLogger();
 
@@ -28,8 +28,8 @@ export async function getVKCal(): Promise<DeviceCalendar> {
 
 export async function fetchEvents(
   calendar: DeviceCalendar | undefined,
-  from = new Date(Date.now() - reach),
-  to = new Date(Date.now() + reach),
+  from = new Date(Date.now() - syncRange),
+  to = new Date(Date.now() + syncRange),
 ): Promise<readonly CalendarEvent[]> {
   if (!calendar) throw new Error('No Calendar data');
   return (await Runtime.current.platform.calendars?.findEvents(calendar, from, to)) ?? [];

@@ -7,7 +7,7 @@ type Reminders = typeof import('./appointmentNotificationUtils.ts');
 /**
  * From now on, reminds the signed-in user of their appointments, and opens an appointment when its reminder is tapped.
  */
-export function keepReminders({ platform, ended }: Runtime): void {
+export function manageReminders({ platform, ended }: Runtime): void {
   const use = async (work: (reminders: Reminders) => unknown): Promise<void> => {
     try {
       const reminders = await import('./appointmentNotificationUtils.ts');

@@ -97,14 +97,14 @@ function toAddress(origin: string, path: string, filters: readonly DrillFilter[]
 }
 
 /** Data needed to find an item's page in the report service. */
-export interface ReportSurroundings {
+export interface ReportContext {
   readonly host: string | undefined;
   readonly columns: readonly ReportColumn[];
   readonly recordFilter: RecordFilter | undefined;
 }
 
 /** Returns the address of an item's page in the report service. Undefined if the report has no such page. */
-export function findDrilledPage(drill: DrillActionDetail, surroundings: ReportSurroundings): string | undefined {
+export function findDrilledPage(drill: DrillActionDetail, surroundings: ReportContext): string | undefined {
   const { detail, chartConfigData } = drill;
   const { drilldown } = chartConfigData;
   const path = !isLinked(drill) && isValues(drilldown) ? drilldown.path : undefined;

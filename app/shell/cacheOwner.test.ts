@@ -3,14 +3,14 @@ import { services, webstore } from 'vkcore';
 import { useOfflineApp } from '../common/offlineApp.testing.ts';
 import { Constants } from '../vocabulary/index.ts';
 import { ApplicationCacheService } from './applicationCacheService.ts';
-import { handCacheTo } from './cacheOwner.ts';
+import { switchCacheOwner } from './cacheOwner.ts';
 
 const app = useOfflineApp();
 
 const keys = [Constants.RECENT_SEARCHED_TEXT, Constants.REDIRECT_TO_ATTACHMENT];
 
 it("keeps a user's data for their next login, and removes it when another user signs in", async () => {
-  await handCacheTo('kim');
+  await switchCacheOwner('kim');
   const store = webstore.WebStoreFactory.getLocalStore();
   for (const key of keys) store.set(key, 'of Kim');
   const chosen = { [Constants.recentSearches]: '[]', [Constants.PREFERENCE_BOT_READ_OUT]: 'true' };
@@ -22,14 +22,14 @@ it("keeps a user's data for their next login, and removes it when another user s
   const preferences = () =>
     services.UserPreferencesProvider.getInstance().getPreferences(Object.keys({ ...chosen, ...ofPhone }));
   const kept = () => keys.map((key) => webstore.WebStoreFactory.getLocalStore().get(key));
-  expect(await handCacheTo('kim')).toBe(false);
+  expect(await switchCacheOwner('kim')).toBe(false);
   expect(kept()).toEqual(['of Kim', 'of Kim']);
   expect(await preferences()).toEqual({ ...chosen, ...ofPhone });
 
   const cache = ApplicationCacheService.getInstance();
   cache.set(Constants.SAVED_SEARCHES, 'of Kim');
   cache.set(Constants.DEEPLINK_KEY, 'of nobody');
-  expect(await handCacheTo('ann')).toBe(true);
+  expect(await switchCacheOwner('ann')).toBe(true);
   expect([...kept(), cache.get(Constants.SAVED_SEARCHES)]).toEqual(['', '', undefined]);
   expect(cache.get(Constants.DEEPLINK_KEY)).toBe('of nobody');
   expect(await preferences()).toEqual(ofPhone);

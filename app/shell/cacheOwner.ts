@@ -3,7 +3,7 @@ import { Constants } from '../vocabulary/index.ts';
 import { ApplicationCacheService } from './applicationCacheService.ts';
 
 /** Keys whose values belong to the page, or to the next user who signs in. */
-const keysOfNobody = [
+const sharedCacheKeys = [
   'accessibilityMessage',
   'navTracker',
   Constants.DEEPLINK_KEY,
@@ -33,7 +33,7 @@ class CacheOwner {
   user: string | undefined;
 }
 
-/** Returns the name by which `handCacheTo` identifies a user of a server. */
+/** Returns the name by which `switchCacheOwner` identifies a user of a server. */
 export const cacheUserOf = (user: string | undefined, host: string | undefined) => `${user} at ${host}`;
 
 /** Returns the server of the phone's last user, as they entered it. */
@@ -47,10 +47,10 @@ export function lastServer(): string | undefined {
  * preferences survives their logout, but is removed for another user. Returns true if somebody else has used the app
  * since it started.
  */
-export async function handCacheTo(user: string): Promise<boolean> {
+export async function switchCacheOwner(user: string): Promise<boolean> {
   const owner = Runtime.current.get(CacheOwner);
   const isOther = owner.user !== undefined && owner.user !== user;
-  if (isOther) ApplicationCacheService.getInstance().retain(keysOfNobody);
+  if (isOther) ApplicationCacheService.getInstance().retain(sharedCacheKeys);
   owner.user = user;
   const store = webstore.WebStoreFactory.getLocalStore();
   if (store.get(lastUserKey) !== user) {

@@ -22,7 +22,7 @@ export function readDeveloperSettings(): DeveloperSettings {
 }
 
 /** Whether a feature is on, which it is unless developers have switched it off. */
-export const isLeftOn = (name: string): boolean => readDeveloperSettings()[name] !== false;
+export const isFeatureEnabled = (name: string): boolean => readDeveloperSettings()[name] !== false;
 
 export const readKeptDeveloperSettings = (): DeveloperSettings => read(getLocalStore());
 

@@ -23,7 +23,7 @@ export class DoubleTaps {
    */
   isSecond = false;
 
-  #isFinger = false;
+  #isTouch = false;
   #last: Place | undefined;
 
   constructor({ ended }: Runtime) {
@@ -31,7 +31,7 @@ export class DoubleTaps {
     document.addEventListener(
       'pointerdown',
       ({ pointerType }) => {
-        this.#isFinger = pointerType === 'touch';
+        this.#isTouch = pointerType === 'touch';
       },
       options,
     );
@@ -39,7 +39,7 @@ export class DoubleTaps {
   }
 
   #take(event: MouseEvent): void {
-    const isNear = event.detail > 0 && this.#isFinger && this.#last !== undefined && belongTogether(this.#last, event);
+    const isNear = event.detail > 0 && this.#isTouch && this.#last !== undefined && belongTogether(this.#last, event);
     this.isSecond = event.detail > 1 || isNear;
     this.#last = event;
     if (!this.isSecond) this.count++;

@@ -14,7 +14,7 @@ export interface FocusPlace {
 const nameOf = (button: HTMLButtonElement) => button.ariaLabel || (button.textContent ?? '').trim();
 
 /** Maximum number of frames in which an existing button has to become visible. */
-const patience = 300;
+const maxFrames = 300;
 
 /** Undefined for text fields, since focusing them would open a phone's keyboard. */
 export function findFocusPlace(page: Element, { target }: Event): FocusPlace | undefined {
@@ -48,7 +48,7 @@ export function returnFocus(page: Element, place: FocusPlace, signal: AbortSigna
     if (found && document.activeElement?.contains(page)) found.focus({ preventScroll: true });
     if (page.contains(document.activeElement)) stop();
     // The button can't be focused until it's visible.
-    else if (found && ++frames < patience) frame = requestAnimationFrame(look);
+    else if (found && ++frames < maxFrames) frame = requestAnimationFrame(look);
   };
   observer.observe(page, { subtree: true, childList: true });
   for (const type of ['pointerdown', 'keydown']) document.addEventListener(type, stop, { once: true, signal });

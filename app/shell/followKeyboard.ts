@@ -1,7 +1,7 @@
 import type { Runtime } from 'vkcore';
 
 /** Minimum height of a keyboard, in pixels. Anything smaller is a browser bar. */
-const lowestKeyboard = 100;
+const minKeyboardHeight = 100;
 
 /**
  * Sets `--keyboard-room` to the height that the phone's keyboard covers. Many browsers show it on top of the page,
@@ -31,7 +31,7 @@ export function followKeyboard({ ended }: Runtime): void {
     // already made room.
     if (view.offsetTop > 0 && page.scrollHeight <= innerHeight) scrollTo(0, 0);
     const covered = Math.round(innerHeight - view.offsetTop - view.height);
-    show(covered >= lowestKeyboard ? covered : 0);
+    show(covered >= minKeyboardHeight ? covered : 0);
   };
   for (const type of ['resize', 'scroll']) view.addEventListener(type, measure, { signal: ended });
   ended.addEventListener('abort', () => show(0));

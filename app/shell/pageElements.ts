@@ -1,5 +1,5 @@
 /** Whether the element isn't ready. Its code can arrive after that of the first screen. */
-const isOnItsWay = ({ localName, classList }: Element) =>
+const isLoadingElement = ({ localName, classList }: Element) =>
   localName.startsWith('kx-') && !classList.contains('kx-complete');
 
 function call(element: Element, operation: string): void {
@@ -14,13 +14,13 @@ function call(element: Element, operation: string): void {
 export function callPageElement(id: string, operation: string): void {
   const element = document.getElementById(id);
   if (!element) return;
-  if (!isOnItsWay(element)) {
+  if (!isLoadingElement(element)) {
     call(element, operation);
     return;
   }
   // If the element never gets ready, the observer is released together with it.
   const classes = new MutationObserver(() => {
-    if (isOnItsWay(element)) return;
+    if (isLoadingElement(element)) return;
     classes.disconnect();
     call(element, operation);
   });

@@ -1,10 +1,10 @@
 /** Time in milliseconds for a page to get long enough for the user's previous position. */
-const patience = 3000;
+const maxScrollTime = 3000;
 
 /** Scrolls to the user's previous position. Retries while content is loading, and stops if the user scrolls. */
 export function returnTo(page: Element, offset: number, signal: AbortSignal): void {
   if (offset === 0) return;
-  const latest = performance.now() + patience;
+  const latest = performance.now() + maxScrollTime;
   let isOver = false;
   const stop = () => {
     isOver = true;

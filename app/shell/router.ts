@@ -115,7 +115,7 @@ export class VkRouter {
   }
 
   /** Whether the user still sees the previous screen, because the current one is loading. */
-  get isOnTheWay(): boolean {
+  get isLoadingScreen(): boolean {
     return this.#shown?.stateId.peek() !== this.#current?.id;
   }
 

@@ -1,11 +1,11 @@
 import { expect, it } from 'vitest';
 import { util, webstore } from 'vkcore';
 import { useOfflineApp } from '../common/offlineApp.testing.ts';
-import { panelOfFailure, verdictOf } from './verdictOf.ts';
+import { getFailurePanelType, verdictOf } from './verdictOf.ts';
 
 const app = useOfflineApp();
 const none = { stage: 'final', data: { rows: [] } } as const;
-const judged = () => [verdictOf(none), panelOfFailure()];
+const judged = () => [verdictOf(none), getFailurePanelType()];
 
 it('reports a missing connection only if the server could know more', () => {
   expect(judged()).toEqual(['unknown', 'erroroffline']);

@@ -4,12 +4,12 @@ import { state, util } from 'vkcore';
 export const isEmptyConclusive = (): boolean => util.Utility.isOnline() || util.Utility.isInDemoMode();
 
 /**
- * Returns how a screen should present the result of its request, for example as "empty" or "unknown". `isOfDevice` is
+ * Returns how a screen should present the result of its request, for example as "empty" or "unknown". `isLocalOnly` is
  * true if only the device can have such records.
  */
-export const verdictOf = (findings: state.Findings = {}, isOfDevice = false): state.Verdict =>
-  state.judge(findings, isOfDevice || isEmptyConclusive());
+export const verdictOf = (findings: state.Findings = {}, isLocalOnly = false): state.Verdict =>
+  state.getVerdict(findings, isLocalOnly || isEmptyConclusive());
 
 /** Returns the type of the panel that replaces data which couldn't be read. */
-export const panelOfFailure = (): 'error' | 'erroroffline' =>
+export const getFailurePanelType = (): 'error' | 'erroroffline' =>
   verdictOf({ stage: 'failed' }) === 'unknown' ? 'erroroffline' : 'error';

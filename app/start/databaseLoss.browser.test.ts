@@ -13,8 +13,8 @@ it('informs the user only if changes may be lost', async () => {
   placeDialogs(host);
   alertOnDatabaseLoss(app.runtime);
   const tell = app.runtime.read(offline.reportDatabaseLoss);
-  tell({ keptWrites: 3, mayLackWrites: false });
-  tell({ keptWrites: 2, mayLackWrites: true });
+  tell({ keptWrites: 3, mayHaveLostWrites: false });
+  tell({ keptWrites: 2, mayHaveLostWrites: true });
   await expect.element(page.getByText('could be kept: 2.')).toBeVisible();
   await userEvent.click(page.getByRole('button', { name: 'OK' }));
   await vi.waitFor(() =>

@@ -17,7 +17,7 @@ export function ignoreLateTaps(runtime: Runtime): void {
   const taps = runtime.get(DoubleTaps);
   let shownViews = 0;
   /** Changes as soon as the user sees another screen, or the same screen for another record. */
-  const look = () => `${shownViews} ${router.isOnTheWay ? '' : router.getCurrentStateId()}`;
+  const look = () => `${shownViews} ${router.isLoadingScreen ? '' : router.getCurrentStateId()}`;
   /** Result of `look` when the user touched the page. */
   let touchedLook: string | undefined;
   /** State that was shown at the first tap. */

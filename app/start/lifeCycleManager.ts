@@ -1,7 +1,7 @@
 import { type Observable, watch } from 'kxs/kxobservable';
 import { actions, log, Runtime, state, util, webstore } from 'vkcore';
 import { handleNavigation } from '../navigation/actionHandler.ts';
-import { keepReminders } from '../reminders/register.ts';
+import { manageReminders } from '../reminders/register.ts';
 import { FrontLayer } from '../shell/frontLayer.ts';
 import { EVENTS } from '../shell/lifeCycleEvents.ts';
 import { logUncaughtErrors } from '../shell/logger.ts';
@@ -16,7 +16,7 @@ import { ignoreLateTaps } from './lateTaps.ts';
 import { alertOnMissingFiles } from './missingFiles.ts';
 
 /** Milliseconds between showing the first screen and loading the other parts of the page. */
-const headStart = 1000;
+const pagePartsDelay = 1000;
 
 /** Starts navigating on events of the page and the phone. Must be called before the first event is triggered. */
 export function manageLifeCycle(runtime: Runtime): void {
@@ -38,7 +38,7 @@ export function manageLifeCycle(runtime: Runtime): void {
   const handler = () => import('./applicationHandler.ts');
   util.AppHandler.setOnResume(async () => (await handler()).resumeApplication());
   util.AppHandler.setOnPause(async () => (await handler()).pauseApplication());
-  keepReminders(runtime);
+  manageReminders(runtime);
   alertOnMissingFiles(runtime);
 }
 
@@ -65,7 +65,7 @@ async function start(module: Observable<PageModule>): Promise<void> {
   router.toggleDrawer = () => callPageElement('askCorvane', 'toggleDrawer');
   logger.info('LifeCycleManager :: Finished appstart functions');
   await login;
-  const timer = setTimeout(() => void loadPageParts(), headStart);
+  const timer = setTimeout(() => void loadPageParts(), pagePartsDelay);
   Runtime.current.ended.addEventListener('abort', () => clearTimeout(timer));
 }
 

@@ -2,7 +2,7 @@ import { bindNodes } from 'kxs/kxbindingprovider';
 import { Config } from 'kxs/kxconfig';
 import type { Platform } from 'platform';
 import { log, type Runtime, startCoreForSignIn, util } from 'vkcore';
-import { obeyManagement } from '../config/emmUtils.ts';
+import { applyManagementRules } from '../config/emmUtils.ts';
 import { directionOf } from '../i18n/direction.ts';
 import { getTextLocale } from '../i18n/textLocale.ts';
 import { receiveLinks } from '../navigation/deepLinking.ts';
@@ -20,7 +20,7 @@ export function startApp(platform: Platform, page: HTMLElement): Runtime {
   // Calendars and charts name days, months and large numbers in the same language as the texts around them.
   Config.setWordsLocale(getTextLocale);
   runtime.ended.addEventListener('abort', () => Config.setWordsLocale(undefined));
-  obeyManagement(runtime);
+  applyManagementRules(runtime);
   followKeyboard(runtime);
   manageLifeCycle(runtime);
   receiveLinks(runtime);

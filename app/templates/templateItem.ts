@@ -5,7 +5,7 @@ import type { FilledField, LayoutField } from '../layout/layoutField.ts';
 import type { CardTemplate, CollectionTemplate, FieldSetTemplate, SlotName } from '../layout/layoutTemplate.ts';
 import { Constants } from '../vocabulary/index.ts';
 import type { FieldSource } from './fill/fieldSource.ts';
-import { awaitPartner, fillField, fillKey } from './fill/fillField.ts';
+import { fillField, fillKey, prepareRelatedField } from './fill/fillField.ts';
 import { isEmpty, isValues } from './record.ts';
 import { write } from './values/liveValue.ts';
 
@@ -79,7 +79,7 @@ export function makeItem(template: ItemTemplate): TemplateItem {
 /** Fills fields with values. Those that show related records are only prepared, because the records arrive later. */
 export function fillFields(fields: readonly LayoutField[], source: FieldSource): void {
   for (const field of fields) {
-    if (field.isM2MRelatedObjectField) awaitPartner(field, source.values);
+    if (field.isM2MRelatedObjectField) prepareRelatedField(field, source.values);
     else fillField(field, source);
   }
 }

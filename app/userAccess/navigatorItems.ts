@@ -40,7 +40,7 @@ async function getActiveFeatures(): Promise<readonly Feature[]> {
 }
 
 /** Companies that wrap up calls as interactions see call reports only if new features are enabled. */
-function isHeldBack({ featureRestResource }: Feature): boolean {
+function isHiddenFeature({ featureRestResource }: Feature): boolean {
   return (
     featureRestResource === 'callReports' &&
     isWrapUpAppointmentPOEnabled() &&
@@ -56,7 +56,7 @@ async function getFeaturesOfUser(): Promise<readonly Feature[]> {
   const roles = getRolesInfo();
   const isForUser = ({ showOnNavigator, assignedRoles = [] }: Feature) =>
     showOnNavigator !== false && (assignedRoles.length === 0 || hasIntersection(assignedRoles, roles));
-  const features = (await getActiveFeatures()).filter((feature) => !isHeldBack(feature));
+  const features = (await getActiveFeatures()).filter((feature) => !isHiddenFeature(feature));
   for (const feature of features) if (!isForUser(feature)) feature.enableGlobalSearch = false;
   return features.filter(isForUser);
 }

@@ -6,7 +6,7 @@ import { resourceOf } from './businessObjects.ts';
 
 const mostDuplicates = 10;
 /** Attributes that identify a person or a company. */
-const telling = /^(OrganizationName|.*EmailAddress|.*(Phone|Mobile)Number)$/;
+const identifyingAttributes = /^(OrganizationName|.*EmailAddress|.*(Phone|Mobile)Number)$/;
 /** Parts of a name, which identify a person only together: too many people share one of them. */
 const halfOfName = /^(Person)?(First|Last)Name$/;
 
@@ -20,7 +20,7 @@ function findDuplicates(records: Records, body: JsonObject): JsonObject {
   const [given = {}] = Object.values(body).filter(isJsonObject);
   const names = Object.keys(given).filter((name) => toWord(given[name]) !== '');
   const facts = [
-    ...names.filter((name) => telling.test(name)).map((name) => [name]),
+    ...names.filter((name) => identifyingAttributes.test(name)).map((name) => [name]),
     names.filter((name) => halfOfName.test(name)),
   ].filter((fact) => fact.length > 0);
   const matches = records.all.flatMap((record) => {

@@ -35,7 +35,7 @@ export const batch: readonly Route[] = [
     answer(request, state) {
       const parts = isJsonObject(request.body) ? request.body.parts : undefined;
       if (!Array.isArray(parts)) throw new Refusal(400, 'The parts are missing');
-      const undo = [...state.resources.values()].map((records) => records.remember());
+      const undo = [...state.resources.values()].map((records) => records.createSnapshot());
       try {
         return { status: 200, body: { parts: parts.filter(isJsonObject).map((part) => work(part, request, state)) } };
       } catch (error) {

@@ -1,4 +1,4 @@
-import { answerWith, answerWithPage, type Collection, expectState, valuesOf } from '../present.ts';
+import { answerWith, answerWithPage, type Collection, ensureUnchanged, valuesOf } from '../present.ts';
 import type { Records } from '../records.ts';
 import { type CrmRequest, type DirectRoute, type JsonObject, Refusal } from '../route.ts';
 import type { State } from '../state.ts';
@@ -59,7 +59,7 @@ export const businessObjects: readonly DirectRoute[] = [
     answer(request, state) {
       const { records, collection } = resourceOf(request, state);
       const record = recordOf(request, records);
-      expectState(request, record);
+      ensureUnchanged(request, record);
       return answerWith(200, request, collection, records.update(record, valuesOf(request), nameOf(request)));
     },
   },
@@ -69,7 +69,7 @@ export const businessObjects: readonly DirectRoute[] = [
     answer(request, state) {
       const { records } = resourceOf(request, state);
       const record = recordOf(request, records);
-      expectState(request, record);
+      ensureUnchanged(request, record);
       records.delete(record);
       return { status: 204 };
     },

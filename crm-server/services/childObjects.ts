@@ -1,5 +1,5 @@
 import { memberOf } from '../memberOf.ts';
-import { answerWith, answerWithPage, type Collection, expectState, valuesOf } from '../present.ts';
+import { answerWith, answerWithPage, type Collection, ensureUnchanged, valuesOf } from '../present.ts';
 import type { Records } from '../records.ts';
 import { type CrmRequest, type DirectRoute, type JsonObject, Refusal } from '../route.ts';
 import type { State } from '../state.ts';
@@ -70,7 +70,7 @@ export const childObjects: readonly DirectRoute[] = [
     answer(request, state) {
       const child = childOf(request, state);
       const item = itemOf(request, child);
-      expectState(request, item);
+      ensureUnchanged(request, item);
       return answerWith(
         200,
         request,
@@ -85,7 +85,7 @@ export const childObjects: readonly DirectRoute[] = [
     answer(request, state) {
       const child = childOf(request, state);
       const item = itemOf(request, child);
-      expectState(request, item);
+      ensureUnchanged(request, item);
       child.records.deleteItem(child.parent, child.name, item);
       return { status: 204 };
     },

@@ -6,7 +6,7 @@ import { businessObjectsRoot, recordOf } from './businessObjects.ts';
 import { answerEach, argumentsOf, nodeFieldsOf } from './graphQL/selection.ts';
 
 /** Feedback after which a recommendation isn't shown again. */
-const lastWords = ['DISMISSED', 'ACTED_ON'];
+const finalFeedback = ['DISMISSED', 'ACTED_ON'];
 
 /**
  * Returns the open recommendations for a record. Its type can have the name used by GraphQL or by the business objects.
@@ -21,7 +21,7 @@ export function answerRecommendations(field: FieldNode, _request: CrmRequest, st
       each.ObjectType === resource &&
       String(each.ObjectId) === String(id) &&
       (sources?.includes(String(each.RecommendationSourceType)) ?? true) &&
-      !lastWords.includes(String(each.RecommendationFeedbackType)),
+      !finalFeedback.includes(String(each.RecommendationFeedbackType)),
   );
   const wanted = nodeFieldsOf(field);
   return { nodes: found.map((each) => answerEach(wanted, ({ name }) => each[name.value] ?? null)) };

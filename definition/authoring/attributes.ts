@@ -50,7 +50,7 @@ const kind =
 /** Key of the record itself, or of another record. */
 export const key = kind('integer', 'none');
 export const code = kind('string', 'none');
-export const right = kind('boolean', 'none');
+export const hiddenFlag = kind('boolean', 'none');
 export const text = kind('string', 'text');
 export const longText = kind('string', 'multiLineText', { DISPLAYHEIGHT: '4' });
 export const phone = kind('string', 'phone');

@@ -3,7 +3,7 @@ import type { Attribute } from './attributes.ts';
 import { type Card, cardStyles } from './card.ts';
 import type { ObjectType, Relation } from './objectType.ts';
 import type { Collection } from './resource.ts';
-import { actionIdFor, takenOver } from './takenOver.ts';
+import { actionIdFor, getCopiedAttributes } from './takenOver.ts';
 
 type Attributes = Readonly<Record<string, Attribute>>;
 
@@ -219,7 +219,8 @@ const activityStream: FieldSet = {
 };
 
 /** Returns whether the server has an activity feed for the type. This applies to all types with tasks. */
-const hasFeeds = ({ related }: ObjectType) => related.some(({ name, type }) => name === 'tasks' && type === '12m');
+const hasActivityFeed = ({ related }: ObjectType) =>
+  related.some(({ name, type }) => name === 'tasks' && type === '12m');
 
 /** Child collections that every type has. They come last on a record's page, because they say the least about it. */
 const commonChildren = ['Address', 'Note', 'Attachment'];
@@ -261,7 +262,7 @@ function pageOf(type: ObjectType, types: readonly ObjectType[]): readonly FieldS
     reports = [],
     isInNews,
     hasProposal,
-    isAnswered,
+    canBeInvitation,
   } = type;
   const { key, attributes } = resource;
   const inHead: readonly unknown[] = Object.values(head.places);
@@ -280,7 +281,7 @@ function pageOf(type: ObjectType, types: readonly ObjectType[]): readonly FieldS
       const target = types.find((other) => other.name === name);
       return {
         id: name,
-        props: { template: cardStyles.plain, targetEntity: name, fieldMapping: takenOver(type, target) },
+        props: { template: cardStyles.plain, targetEntity: name, fieldMapping: getCopiedAttributes(type, target) },
         fields: [],
       };
     });
@@ -294,11 +295,11 @@ function pageOf(type: ObjectType, types: readonly ObjectType[]): readonly FieldS
         (name) => selectorFor(name, related) ?? field(name, attributes),
       ),
     },
-    ...(hasFeeds(type) ? [activityStream] : []),
+    ...(hasActivityFeed(type) ? [activityStream] : []),
     ...(counted.length > 0 ? [countersOf(counted)] : []),
     ...childSets.filter((set) => !isCommon(set)),
     ...relatedSets,
-    ...(isAnswered ? [answer] : []),
+    ...(canBeInvitation ? [answer] : []),
     ...(isInNews ? [news] : []),
     ...(hasProposal ? [{ id: 'proposal', props: { template: cardStyles.proposal }, fields: [] }] : []),
     ...(reports.length > 0
@@ -333,7 +334,7 @@ function pickerViewOf({ id, resource, card, isSecondView }: ObjectType) {
 
 /** Returns the feature of an object type: its settings, and the layouts of its screens. */
 export function featureJson(type: ObjectType, types: readonly ObjectType[]) {
-  const { id, name, resource, card, icon, isOnNavigator, related, without, formBeginsWith: first } = type;
+  const { id, name, resource, card, icon, isOnNavigator, related, without, parentInForm: first } = type;
   const actions = type.actions.map((action) => actionIdFor(type, action));
   const form = formOf(
     { ...first?.resource.attributes, ...resource.attributes },

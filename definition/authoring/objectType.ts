@@ -32,7 +32,7 @@ export interface Relation {
 }
 
 /** One-to-many relation: records of another type refer to a record of this type. */
-export const has = (name: string, sourceKey: string, targetKey: string): Relation => ({
+export const hasMany = (name: string, sourceKey: string, targetKey: string): Relation => ({
   name,
   type: '12m',
   sourceKey,
@@ -59,7 +59,7 @@ export const belongsTo = (
  * Many-to-many relation: a child collection of this type connects the records. The source key is
  * "collection.attribute".
  */
-export const meets = (
+export const manyToMany = (
   name: string,
   sourceKey: string,
   targetKey: string,
@@ -112,7 +112,7 @@ export interface ObjectType<Name extends string = string> {
   /** Set this if the news service may have news about the records. */
   readonly isInNews?: true;
   /** Set this if records can be invitations, which users answer on the record's page. */
-  readonly isAnswered?: true;
+  readonly canBeInvitation?: true;
   /** Attributes that describe a record's recurrence in forms. */
   readonly recurrence?: readonly string[];
   /** Set this if a record's page contains the document that was proposed to the customer. */
@@ -124,7 +124,7 @@ export interface ObjectType<Name extends string = string> {
   readonly actionConditions?: Readonly<Partial<Record<ActionId, string>>>;
   readonly isOnNavigator: boolean;
   /** Type of the parent record, if both records are created in one form. Its fields come first. */
-  readonly formBeginsWith?: ObjectType;
+  readonly parentInForm?: ObjectType;
   /**
    * Fields of the form in their order, if it doesn't contain all attributes. Some names are fields of the app, not
    * attributes.

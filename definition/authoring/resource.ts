@@ -1,4 +1,4 @@
-import { type Attribute, code, readOnly, right, time } from './attributes.ts';
+import { type Attribute, code, hiddenFlag, readOnly, time } from './attributes.ts';
 import type { Card } from './card.ts';
 
 export type Labels = readonly [one: string, many: string];
@@ -7,8 +7,8 @@ export type Labels = readonly [one: string, many: string];
 const ownFacts = {
   CreationDate: time('Created', readOnly),
   LastUpdateDate: time('Last changed', readOnly),
-  UpdateFlag: right('May be changed', { ...readOnly, defaultValue: true }),
-  DeleteFlag: right('May be deleted', { ...readOnly, defaultValue: true }),
+  UpdateFlag: hiddenFlag('May be changed', { ...readOnly, defaultValue: true }),
+  DeleteFlag: hiddenFlag('May be deleted', { ...readOnly, defaultValue: true }),
 };
 
 /** Identifies a write whose response was lost. */

@@ -2,18 +2,18 @@ import { type ActionId, actionDefinitions } from '../actions.ts';
 import type { ObjectType, Relation } from './objectType.ts';
 import type { KeyPair } from './resource.ts';
 
-const namesOne = ({ type }: Relation) => type === 'm21';
+const isManyToOne = ({ type }: Relation) => type === 'm21';
 
 /**
  * Returns the attributes that a new record copies from the record for which it's created: the key that connects them,
  * and the records to which both types can refer. For example, a task for a deal also belongs to the deal's account.
  */
-export function takenOver(source: ObjectType, target: ObjectType | undefined): readonly KeyPair[] {
+export function getCopiedAttributes(source: ObjectType, target: ObjectType | undefined): readonly KeyPair[] {
   const link = source.related.find(({ name, type }) => name === target?.name && type === '12m');
   if (!link || !target) return [];
-  const shared = source.related.filter(namesOne).flatMap((own) => {
+  const shared = source.related.filter(isManyToOne).flatMap((own) => {
     const other = target.related.find(
-      (relation) => namesOne(relation) && relation.name === own.name && relation.sourceKey !== link.targetKey,
+      (relation) => isManyToOne(relation) && relation.name === own.name && relation.sourceKey !== link.targetKey,
     );
     if (!other) return [];
     const key = { sourceKey: own.sourceKey, targetKey: other.sourceKey };
@@ -44,7 +44,7 @@ export const creationsOf = (types: readonly ObjectType[]) =>
       const definition = definitionOf(id);
       const target = findTarget(type, id);
       if (!definition || !target) return [];
-      const fieldMapping = takenOver(
+      const fieldMapping = getCopiedAttributes(
         type,
         types.find(({ name }) => name === target),
       );

@@ -1,6 +1,6 @@
 import { activities } from '../objects/activities.ts';
 import { colleagues, mailNameOf, nameOf } from './colleagues.ts';
-import type { KnownCustomer, KnownDeal, Workshop } from './customerRecords.ts';
+import type { DemoContext, KnownCustomer, KnownDeal } from './customerRecords.ts';
 import type { DemoRecord } from './ledger.ts';
 import type { Some } from './random.ts';
 
@@ -36,7 +36,7 @@ function addActivity(
   kind: string,
   activity: Activity,
   values: DemoRecord,
-  { ledger, calendar, owner }: Workshop,
+  { ledger, calendar, owner }: DemoContext,
 ): number {
   const { subject, customer, deal, type } = activity;
   const contact = customer?.mainContact;
@@ -77,7 +77,7 @@ const toAssignees = (names: readonly string[]): readonly DemoRecord[] =>
       })),
   );
 
-function addMeeting(kind: string, appointment: Appointment, workshop: Workshop): number {
+function addMeeting(kind: string, appointment: Appointment, workshop: DemoContext): number {
   const { day, from, to, place, attendees, others, ...activity } = appointment;
   const { calendar } = workshop;
   const town = activity.customer?.customer.place.town;
@@ -93,7 +93,7 @@ function addMeeting(kind: string, appointment: Appointment, workshop: Workshop):
   return addActivity(kind, { type: 'MEETING', ...activity }, times, workshop);
 }
 
-function addTask({ due, isDone = false, objectives = {}, ...activity }: Task, workshop: Workshop): void {
+function addTask({ due, isDone = false, objectives = {}, ...activity }: Task, workshop: DemoContext): void {
   const values = {
     DueDate: workshop.calendar.day(due),
     StatusCode: isDone ? 'COMPLETE' : 'NOT_STARTED',
@@ -108,7 +108,7 @@ function addTask({ due, isDone = false, objectives = {}, ...activity }: Task, wo
 }
 
 /** Adds the user's appointments and tasks for the days around today. They are the same in every demo. */
-export function addOwnWeek(known: ReadonlyMap<string, KnownCustomer>, workshop: Workshop): void {
+export function addOwnWeek(known: ReadonlyMap<string, KnownCustomer>, workshop: DemoContext): void {
   const about = (name: string) => {
     const customer = known.get(name);
     return { customer, deal: customer?.deals[0] };
@@ -166,7 +166,7 @@ export function addOwnWeek(known: ReadonlyMap<string, KnownCustomer>, workshop: 
 }
 
 /** Adds a weekly call that started last week: a record for the series, and one for each occurrence. */
-export function addSeries(workshop: Workshop): void {
+export function addSeries(workshop: DemoContext): void {
   const call = { subject: 'Team call', from: '16:30', to: '17:00', type: 'CALL', attendees: ['Niamh', 'Cian', 'Orla'] };
   const days = [-5, 2, 9, 16, 23];
   const rule = {
@@ -182,7 +182,7 @@ export function addSeries(workshop: Workshop): void {
 }
 
 /** Adds meetings and tasks outside the sample week, so that lists are long enough to scroll. */
-export function addHistory(customer: KnownCustomer, workshop: Workshop): void {
+export function addHistory(customer: KnownCustomer, workshop: DemoContext): void {
   const { random } = workshop;
   const [deal] = customer.deals;
   if (random.chance(0.6)) {

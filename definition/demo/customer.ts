@@ -24,7 +24,7 @@ export interface Customer {
   readonly place: Place;
   readonly health: number;
   /** Days since the last contact. */
-  readonly silence: number;
+  readonly daysSinceContact: number;
   readonly nextStep?: string;
   readonly credit: number;
   readonly isFavorite?: boolean;

@@ -2,10 +2,10 @@ import type { Customer } from './customer.ts';
 import { positions } from './world/positions.ts';
 
 /** Maximum distance of customers from the center of their town, in kilometers. */
-const reach = 10;
+const maxDistance = 10;
 const kilometresPerDegree = 111;
 /** Golden angle, in degrees. Multiples of it are evenly spread. */
-const turn = 137.5;
+const goldenAngle = 137.5;
 
 /**
  * Returns the position of a customer in the format of the search service. Customers in the same town are spread out to
@@ -13,8 +13,8 @@ const turn = 137.5;
  */
 export function positionOf({ place, staff, health }: Customer): string {
   const [latitude, longitude] = positions[place.town] ?? [52, -8.5];
-  const distance = (reach * Math.sqrt(((staff * 7 + health) % 100) / 100)) / kilometresPerDegree;
-  const angle = (((staff * turn) % 180) * Math.PI) / 180;
+  const distance = (maxDistance * Math.sqrt(((staff * 7 + health) % 100) / 100)) / kilometresPerDegree;
+  const angle = (((staff * goldenAngle) % 180) * Math.PI) / 180;
   const east = (distance * Math.cos(angle)) / Math.cos((latitude * Math.PI) / 180);
   return `${(latitude + distance * Math.sin(angle)).toFixed(4)},${(longitude + east).toFixed(4)}`;
 }

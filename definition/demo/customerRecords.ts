@@ -23,7 +23,7 @@ export interface KnownProduct {
 }
 
 /** Objects that are needed to create demo records. */
-export interface Workshop {
+export interface DemoContext {
   readonly ledger: Ledger;
   readonly calendar: Calendar;
   readonly random: Random;
@@ -54,7 +54,7 @@ function addressOf({ street, place }: Customer, random: Random): DemoRecord {
   return { AddressType: 'OFFICE', ...address, ...formatAddress(address), PrimaryFlag: true };
 }
 
-const note = (text: string, { calendar, owner }: Workshop, daysAgo: number): DemoRecord => ({
+const note = (text: string, { calendar, owner }: DemoContext, daysAgo: number): DemoRecord => ({
   NoteTxt: encodeText(`<p>${text}</p>`),
   NoteTypeCode: 'GENERAL',
   VisibilityCode: 'INTERNAL',
@@ -62,7 +62,7 @@ const note = (text: string, { calendar, owner }: Workshop, daysAgo: number): Dem
   CreationDate: calendar.moment(-daysAgo),
 });
 
-function addContact(person: Person, id: number, customer: Customer, workshop: Workshop) {
+function addContact(person: Person, id: number, customer: Customer, workshop: DemoContext) {
   const { ledger, calendar, random, owner } = workshop;
   const { place } = customer;
   const name = nameOf(person);
@@ -101,7 +101,7 @@ function addDeal(
   id: number,
   customer: Customer,
   contact: KnownCustomer['mainContact'],
-  workshop: Workshop,
+  workshop: DemoContext,
 ) {
   const { ledger, calendar, random, owner, products } = workshop;
   const product = random.pick(products);
@@ -151,7 +151,7 @@ function addOrder(
   { name, revenue, closesIn, id: deal }: KnownDeal,
   id: number,
   customer: Customer,
-  workshop: Workshop,
+  workshop: DemoContext,
 ) {
   const { ledger, calendar } = workshop;
   const lines = [`Proposal: ${name}`, `For ${customer.name}`, `Total: EUR ${revenue}`];
@@ -193,7 +193,7 @@ function phoneOf({ place, staff }: Customer): DemoRecord {
   };
 }
 
-function addLead(id: number, customer: Customer, contact: KnownCustomer['mainContact'], workshop: Workshop): void {
+function addLead(id: number, customer: Customer, contact: KnownCustomer['mainContact'], workshop: DemoContext): void {
   const { ledger, calendar, random, owner, products } = workshop;
   const product = random.pick(products);
   const isQualified = random.chance(0.4);
@@ -237,7 +237,7 @@ function addLead(id: number, customer: Customer, contact: KnownCustomer['mainCon
   );
 }
 
-function addAsset(id: number, customer: Customer, { ledger, calendar, random, products }: Workshop): void {
+function addAsset(id: number, customer: Customer, { ledger, calendar, random, products }: DemoContext): void {
   const product = random.pick(products);
   ledger.add(
     assets,
@@ -258,7 +258,7 @@ function addAsset(id: number, customer: Customer, { ledger, calendar, random, pr
 }
 
 /** Adds a company with its contacts, deals, leads and assets. */
-export function addCustomer(customer: Customer, workshop: Workshop): KnownCustomer {
+export function addCustomer(customer: Customer, workshop: DemoContext): KnownCustomer {
   const { ledger, calendar, random, owner } = workshop;
   const { place, nextStep, isReadOnly } = customer;
   const open = customer.deals.filter(({ outcome }) => !outcome);
@@ -280,7 +280,7 @@ export function addCustomer(customer: Customer, workshop: Workshop): KnownCustom
       GeoLocation: positionOf(customer),
       AccountScore: customer.health,
       AccountScoringTier: customer.health >= 70 ? 'A' : customer.health >= 40 ? 'B' : 'C',
-      LastContactDate: calendar.day(-customer.silence),
+      LastContactDate: calendar.day(-customer.daysSinceContact),
       ...(nextStep && { NextStep: nextStep }),
       CreditLimit: customer.credit,
       CurrencyCode: 'EUR',
@@ -291,10 +291,14 @@ export function addCustomer(customer: Customer, workshop: Workshop): KnownCustom
       FavoriteAccountFlag: customer.isFavorite ?? false,
       ...(isReadOnly && { UpdateFlag: false, DeleteFlag: false }),
       CreationDate: calendar.moment(-900),
-      LastUpdateDate: calendar.moment(-customer.silence),
+      LastUpdateDate: calendar.moment(-customer.daysSinceContact),
       Address: [addressOf(customer, random)],
       Note: [
-        note(`Spoke with ${nameOf(customer.people[0])}. Deliveries only before noon.`, workshop, customer.silence),
+        note(
+          `Spoke with ${nameOf(customer.people[0])}. Deliveries only before noon.`,
+          workshop,
+          customer.daysSinceContact,
+        ),
       ],
     },
     'PartyNumber',

@@ -11,7 +11,7 @@ import { reportCharts } from '../reports.ts';
 import { addHistory, addOwnWeek, addSeries } from './activityRecords.ts';
 import { Calendar } from './calendar.ts';
 import { colleagues, mailNameOf, mobileOf, nameOf, user } from './colleagues.ts';
-import { addCustomer, type KnownCustomer, type KnownProduct, type Workshop } from './customerRecords.ts';
+import { addCustomer, type DemoContext, type KnownCustomer, type KnownProduct } from './customerRecords.ts';
 import { encodeText } from './encoding.ts';
 import { generateCustomers } from './generatedCustomers.ts';
 import { knownCustomers } from './knownCustomers.ts';
@@ -65,7 +65,7 @@ function addAddressFormats(ledger: Ledger): void {
   }
 }
 
-function addSuggestion({ id, customer, mainContact }: KnownCustomer, { ledger, calendar }: Workshop): void {
+function addSuggestion({ id, customer, mainContact }: KnownCustomer, { ledger, calendar }: DemoContext): void {
   const suggestion = {
     resource: 'activities',
     alias: 'tasks',
@@ -79,7 +79,7 @@ function addSuggestion({ id, customer, mainContact }: KnownCustomer, { ledger, c
       ActivityContact: { count: 1, items: [{ ContactId: mainContact.id, ContactName: mainContact.name }] },
     },
     userActionAdditionalData: {
-      explainability: { resource: 'accounts', textTrigger: `No contact for ${customer.silence} days` },
+      explainability: { resource: 'accounts', textTrigger: `No contact for ${customer.daysSinceContact} days` },
     },
   };
   ledger.add(salesSuggestions, {
@@ -96,7 +96,7 @@ function addSuggestion({ id, customer, mainContact }: KnownCustomer, { ledger, c
 export function createDemoData(options: DemoOptions = {}): Readonly<Record<string, readonly DemoRecord[]>> {
   const { accounts = 200, today = new Date(), seed = 1 } = options;
   const ledger = new Ledger([companies, ...objectTypes]);
-  const workshop: Workshop = {
+  const workshop: DemoContext = {
     ledger,
     calendar: new Calendar(today),
     random: new Random(seed),
@@ -109,7 +109,7 @@ export function createDemoData(options: DemoOptions = {}): Readonly<Record<strin
   const known = new Map(knownCustomers.map((customer) => [customer.name, addCustomer(customer, workshop)]));
   addOwnWeek(known, workshop);
   addTalks(known, workshop);
-  for (const customer of known.values()) if (customer.customer.silence > 30) addSuggestion(customer, workshop);
+  for (const customer of known.values()) if (customer.customer.daysSinceContact > 30) addSuggestion(customer, workshop);
   for (const customer of generateCustomers(Math.max(0, accounts - known.size), workshop.random)) {
     addHistory(addCustomer(customer, workshop), workshop);
   }

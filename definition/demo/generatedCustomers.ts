@@ -40,7 +40,7 @@ export function generateCustomers(count: number, random: Random): readonly Custo
       street: `${random.whole(1, 90)} ${random.pick(streets)}`,
       staff: random.whole(4, 300),
       health: random.whole(15, 98),
-      silence: random.whole(1, 200),
+      daysSinceContact: random.whole(1, 200),
       credit: random.whole(4, 80) * 2500,
       people: [createPerson(random), ...Array.from({ length: random.whole(0, 2) }, () => createPerson(random))],
       deals: Array.from({ length: random.whole(0, 2) }, () => createDeal(random, place)),

@@ -1,7 +1,7 @@
 import { conversationMessages, conversations } from '../objects/conversations.ts';
 import { interactions, wrapUps } from '../objects/interactions.ts';
 import { mailNameOf, user } from './colleagues.ts';
-import type { KnownCustomer, Workshop } from './customerRecords.ts';
+import type { DemoContext, KnownCustomer } from './customerRecords.ts';
 import { encodeText } from './encoding.ts';
 
 interface Mail {
@@ -22,7 +22,7 @@ interface Call {
 }
 
 /** Adds a conversation with its emails, the oldest first. */
-function addConversation(title: string, mails: readonly Mail[], known: KnownCustomer, workshop: Workshop): void {
+function addConversation(title: string, mails: readonly Mail[], known: KnownCustomer, workshop: DemoContext): void {
   const { ledger, calendar, owner } = workshop;
   const { id, customer, mainContact, deals } = known;
   const about = {
@@ -51,7 +51,7 @@ function addConversation(title: string, mails: readonly Mail[], known: KnownCust
   }
 }
 
-function addCall({ subject, day, time, outcome, notes, direction }: Call, known: KnownCustomer, workshop: Workshop) {
+function addCall({ subject, day, time, outcome, notes, direction }: Call, known: KnownCustomer, workshop: DemoContext) {
   const { ledger, calendar } = workshop;
   const { id, customer, mainContact, deals } = known;
   const start = calendar.at(day, time);
@@ -72,7 +72,7 @@ function addCall({ subject, day, time, outcome, notes, direction }: Call, known:
 }
 
 /** Adds recent calls and emails between the user and the known customers. */
-export function addTalks(known: ReadonlyMap<string, KnownCustomer>, workshop: Workshop): void {
+export function addTalks(known: ReadonlyMap<string, KnownCustomer>, workshop: DemoContext): void {
   const creamery = known.get('Ballymore Creamery');
   const store = known.get('Kerrigan Cold Storage');
   if (creamery) {

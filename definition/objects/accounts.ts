@@ -14,7 +14,7 @@ import {
   whole,
 } from '../authoring/attributes.ts';
 import { cardStyles } from '../authoring/card.ts';
-import { has, objectType, where } from '../authoring/objectType.ts';
+import { hasMany, objectType, where } from '../authoring/objectType.ts';
 import { resource } from '../authoring/resource.ts';
 import { addresses, attachments, notes } from './children.ts';
 
@@ -64,13 +64,13 @@ export const accounts = objectType(
     found: { places: { secondaryItem: 'City' }, shownAs: { secondaryItem: 'townAndCounty' } },
     search: ['OrganizationName', 'City', 'County', 'PartyNumber'],
     related: [
-      has('contacts', 'PartyId', 'AccountPartyId'),
-      has('opportunities', 'PartyId', 'TargetPartyId'),
-      has('leads', 'PartyId', 'CustomerId'),
-      has('tasks', 'PartyId', 'AccountId'),
-      has('appointments', 'PartyId', 'AccountId'),
-      has('assets', 'PartyId', 'CustomerId'),
-      has('salesOrders', 'PartyId', 'BuyingPartyId'),
+      hasMany('contacts', 'PartyId', 'AccountPartyId'),
+      hasMany('opportunities', 'PartyId', 'TargetPartyId'),
+      hasMany('leads', 'PartyId', 'CustomerId'),
+      hasMany('tasks', 'PartyId', 'AccountId'),
+      hasMany('appointments', 'PartyId', 'AccountId'),
+      hasMany('assets', 'PartyId', 'CustomerId'),
+      hasMany('salesOrders', 'PartyId', 'BuyingPartyId'),
     ],
     queries: {
       customers: [where('Type', 'equals', 'CUSTOMER')],

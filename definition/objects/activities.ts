@@ -12,7 +12,7 @@ import {
   time,
 } from '../authoring/attributes.ts';
 import { cardStyles } from '../authoring/card.ts';
-import { belongsTo, meets, objectType } from '../authoring/objectType.ts';
+import { belongsTo, manyToMany, objectType } from '../authoring/objectType.ts';
 import { collection, resource } from '../authoring/resource.ts';
 import { attachments, notes } from './children.ts';
 import { recurrence } from './recurrence.ts';
@@ -115,8 +115,8 @@ export const activityRecords = resource('activities', {
 export const activityRelations = [
   // If there are two relations to the same type, the core uses the last one. This must be the primary contact, not the
   // participants.
-  meets('contacts', 'ActivityContact.ContactId', 'PartyId', ['ContactName', 'ContactName']),
-  meets('resources', 'ActivityAssignee.AssigneeId', 'PartyId', ['AssigneeName', 'PartyName']),
+  manyToMany('contacts', 'ActivityContact.ContactId', 'PartyId', ['ContactName', 'ContactName']),
+  manyToMany('resources', 'ActivityAssignee.AssigneeId', 'PartyId', ['AssigneeName', 'PartyName']),
   belongsTo('accounts', 'AccountId', 'PartyId', ['AccountName', 'OrganizationName']),
   belongsTo('contacts', 'PrimaryContactId', 'PartyId', ['PrimaryContactName', 'ContactName']),
   belongsTo('opportunities', 'OpportunityId', 'OptyId', ['OpportunityName', 'Name']),

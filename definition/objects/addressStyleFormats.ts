@@ -1,4 +1,4 @@
-import { code, right, text, whole } from '../authoring/attributes.ts';
+import { code, hiddenFlag, text, whole } from '../authoring/attributes.ts';
 import { cardStyles } from '../authoring/card.ts';
 import { objectType } from '../authoring/objectType.ts';
 import { collection, resource } from '../authoring/resource.ts';
@@ -10,7 +10,7 @@ const parts = collection({
     PartId: code('Id'),
     AttributeName: text('Attribute'),
     AttributeLabel: text('Name'),
-    MandatoryFlag: right('Required'),
+    MandatoryFlag: hiddenFlag('Required'),
     GeographyType: code('Kind of place'),
     GeographyLevel: whole('Level of place'),
   },

@@ -23,7 +23,7 @@ export const appointments = objectType(activityRecords, {
     defaultCTL: [where('ActivityEndDate', 'between', '[$sysdatetime-14D0H0M0S]::[$sysdatetime]')],
   },
   alsoInHead: { tertiarySubItem: 'ActivityEndDate' },
-  isAnswered: true,
+  canBeInvitation: true,
   recurrence: recurrenceForm,
   orders: ['ActivityStartDate', 'Subject'],
   firstFacts: ['PrimaryContactName', 'ActivityDescription'],

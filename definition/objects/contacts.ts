@@ -1,6 +1,6 @@
 import { choice, code, email, flag, key, mobile, phone, readOnly, text } from '../authoring/attributes.ts';
 import { cardStyles } from '../authoring/card.ts';
-import { belongsTo, has, objectType } from '../authoring/objectType.ts';
+import { belongsTo, hasMany, objectType } from '../authoring/objectType.ts';
 import { resource } from '../authoring/resource.ts';
 import { addresses, attachments, notes, pictures } from './children.ts';
 
@@ -40,10 +40,10 @@ export const contacts = objectType(
     search: ['ContactName', 'AccountName', 'EmailAddress', 'JobTitle', 'City'],
     related: [
       belongsTo('accounts', 'AccountPartyId', 'PartyId', ['AccountName', 'OrganizationName']),
-      has('opportunities', 'PartyId', 'PrimaryContactId'),
-      has('leads', 'PartyId', 'PrimaryContactId'),
-      has('tasks', 'PartyId', 'PrimaryContactId'),
-      has('appointments', 'PartyId', 'PrimaryContactId'),
+      hasMany('opportunities', 'PartyId', 'PrimaryContactId'),
+      hasMany('leads', 'PartyId', 'PrimaryContactId'),
+      hasMany('tasks', 'PartyId', 'PrimaryContactId'),
+      hasMany('appointments', 'PartyId', 'PrimaryContactId'),
     ],
     orders: ['ContactName', 'PersonLastName', 'AccountName', 'City'],
     card: {

@@ -64,7 +64,7 @@ export const wrapUps = objectType(
     related: [belongsTo('interactions', 'InteractionId', 'InteractionId')],
     orders: ['-CreationDate'],
     card: { style: cardStyles.plain, places: { primaryItem: 'CallNotes', secondaryItem: 'ResolutionCd' } },
-    formBeginsWith: interactions,
+    parentInForm: interactions,
     isOnNavigator: false,
   },
 );

@@ -13,7 +13,7 @@ import {
   whole,
 } from '../authoring/attributes.ts';
 import { cardStyles } from '../authoring/card.ts';
-import { belongsTo, has, objectType, where } from '../authoring/objectType.ts';
+import { belongsTo, hasMany, objectType, where } from '../authoring/objectType.ts';
 import { collection, resource } from '../authoring/resource.ts';
 import { attachments, notes } from './children.ts';
 
@@ -102,7 +102,7 @@ export const leads = objectType(
     related: [
       belongsTo('accounts', 'CustomerId', 'PartyId', ['CustomerPartyName', 'OrganizationName']),
       belongsTo('contacts', 'PrimaryContactId', 'PartyId', ['PrimaryContactPartyName', 'ContactName']),
-      has('tasks', 'LeadId', 'LeadId'),
+      hasMany('tasks', 'LeadId', 'LeadId'),
     ],
     queries: { toFollow: [where('StatusCode', 'in', 'UNQUALIFIED,QUALIFIED')] },
     orders: ['Name', '-Score', '-BudgetAmount'],

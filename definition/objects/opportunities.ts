@@ -15,7 +15,7 @@ import {
   whole,
 } from '../authoring/attributes.ts';
 import { cardStyles } from '../authoring/card.ts';
-import { belongsTo, has, meets, objectType, where } from '../authoring/objectType.ts';
+import { belongsTo, hasMany, manyToMany, objectType, where } from '../authoring/objectType.ts';
 import { collection, resource } from '../authoring/resource.ts';
 import { attachments, notes } from './children.ts';
 
@@ -131,10 +131,10 @@ export const opportunities = objectType(
     related: [
       belongsTo('accounts', 'TargetPartyId', 'PartyId', ['TargetPartyName', 'OrganizationName']),
       belongsTo('contacts', 'PrimaryContactId', 'PartyId', ['PrimaryContactPartyName', 'ContactName']),
-      meets('contacts', 'OpportunityContact.PERPartyId', 'PartyId', ['PartyName', 'ContactName']),
-      meets('leads', 'OpportunityLead.LeadNumber', 'LeadNumber', ['LeadName', 'Name']),
-      has('tasks', 'OptyId', 'OpportunityId'),
-      has('appointments', 'OptyId', 'OpportunityId'),
+      manyToMany('contacts', 'OpportunityContact.PERPartyId', 'PartyId', ['PartyName', 'ContactName']),
+      manyToMany('leads', 'OpportunityLead.LeadNumber', 'LeadNumber', ['LeadName', 'Name']),
+      hasMany('tasks', 'OptyId', 'OpportunityId'),
+      hasMany('appointments', 'OptyId', 'OpportunityId'),
     ],
     queries: {
       openPipeline: [where('StatusCode', 'equals', 'OPEN')],

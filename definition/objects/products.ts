@@ -1,6 +1,6 @@
 import { amount, choice, flag, key, longText, text, whole } from '../authoring/attributes.ts';
 import { cardStyles } from '../authoring/card.ts';
-import { belongsTo, has, objectType } from '../authoring/objectType.ts';
+import { belongsTo, hasMany, objectType } from '../authoring/objectType.ts';
 import { resource } from '../authoring/resource.ts';
 
 export const products = objectType(
@@ -49,7 +49,7 @@ export const productGroups = objectType(
     id: 'ProductGroup',
     icon: 'select_all',
     display: ['ProdGroupName'],
-    related: [has('products', 'ProdGroupId', 'ProdGroupId')],
+    related: [hasMany('products', 'ProdGroupId', 'ProdGroupId')],
     orders: ['ProdGroupName'],
     card: { style: cardStyles.avatar, avatar: 'ProdGroupName', places: { primaryItem: 'ProdGroupName' } },
     isOnNavigator: false,

@@ -1,4 +1,4 @@
-import { type Attribute, choice, code, date, key, right, whole } from '../authoring/attributes.ts';
+import { type Attribute, choice, code, date, hiddenFlag, key, whole } from '../authoring/attributes.ts';
 
 /** Hides an attribute on pages. Only the form of appointments can show it in a readable way. */
 const hidden = (attribute: Attribute): Attribute => ({ ...attribute, display: 'none' });
@@ -25,13 +25,13 @@ export const recurrence = {
    * or by a pattern.
    */
   RecurEveryOptionFlag: code('Way of counting'),
-  RecurSunFlag: right('Sunday'),
-  RecurMonFlag: right('Monday'),
-  RecurTueFlag: right('Tuesday'),
-  RecurWedFlag: right('Wednesday'),
-  RecurThuFlag: right('Thursday'),
-  RecurFriFlag: right('Friday'),
-  RecurSatFlag: right('Saturday'),
+  RecurSunFlag: hiddenFlag('Sunday'),
+  RecurMonFlag: hiddenFlag('Monday'),
+  RecurTueFlag: hiddenFlag('Tuesday'),
+  RecurWedFlag: hiddenFlag('Wednesday'),
+  RecurThuFlag: hiddenFlag('Thursday'),
+  RecurFriFlag: hiddenFlag('Friday'),
+  RecurSatFlag: hiddenFlag('Saturday'),
 };
 
 export const recurrenceForm = Object.keys(rule);

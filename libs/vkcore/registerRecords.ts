@@ -1,6 +1,6 @@
 import { registerActions } from './actions/register.ts';
 import { registerData } from './data/register.ts';
-import { loadRecordsHalf } from './definition/hooks.ts';
+import { loadRecordsModules } from './definition/hooks.ts';
 import { registerOffline } from './offline/register.ts';
 import type { Runtime } from './runtime/runtime.ts';
 import { registerScripting } from './scripting/register.ts';
@@ -18,5 +18,5 @@ export function registerRecords(runtime: Runtime): void {
   registerGraphQL(runtime);
   registerActions(runtime);
   registerScripting(runtime);
-  runtime.fill(loadRecordsHalf, loadRecordsHalf.fallback);
+  runtime.fill(loadRecordsModules, loadRecordsModules.fallback);
 }

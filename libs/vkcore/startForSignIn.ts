@@ -1,10 +1,10 @@
 import type { Platform } from 'platform';
 import { registerConnection } from './connection/register.ts';
-import { loadRecordsHalf, localRecords } from './definition/hooks.ts';
+import { loadRecordsModules, localRecords } from './definition/hooks.ts';
 import { registerDefinition } from './definition/register.ts';
 import { registerDemo } from './demo/register.ts';
 import { registerPriming } from './priming/register.ts';
-import { lazyFillings } from './runtime/lazyFillings.ts';
+import { createLazyHooks } from './runtime/lazyFillings.ts';
 import { Runtime } from './runtime/runtime.ts';
 import { registerState } from './state/register.ts';
 import { registerUsage } from './usage/register.ts';
@@ -28,8 +28,8 @@ export function startCoreForSignIn(platform: Platform): Runtime {
     registerRecords(runtime);
     return runtime.read(localRecords);
   };
-  const lazy = lazyFillings(runtime, load);
-  runtime.fill(loadRecordsHalf, load);
+  const lazy = createLazyHooks(runtime, load);
+  runtime.fill(loadRecordsModules, load);
   runtime.fill(localRecords, {
     // The other functions are only called within a session.
     ...localRecords.fallback,
@@ -37,7 +37,7 @@ export function startCoreForSignIn(platform: Platform): Runtime {
     flush: lazy(({ flush }) => flush),
     flushTexts: lazy(({ flushTexts }) => flushTexts),
     clearTypes: lazy(({ clearTypes }) => clearTypes),
-    sendWaitingWrites: lazy(({ sendWaitingWrites }) => sendWaitingWrites),
+    sendPendingWrites: lazy(({ sendPendingWrites }) => sendPendingWrites),
   });
   return runtime;
 }

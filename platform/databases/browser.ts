@@ -14,7 +14,7 @@ interface Session {
 
 const lockName = 'databases';
 /** Milliseconds to wait for another tab's worker to end after its lock was released or stolen. */
-const patience = 10_000;
+const lockReleaseTimeout = 10_000;
 
 /**
  * Resolves when this tab owns the databases. Aborting `end` releases them. If another tab takes them over, `end` is
@@ -48,7 +48,7 @@ function begin(): Start {
 }
 
 async function openFiles({ end, thread: first }: Start): Promise<DatabaseThread> {
-  const latest = performance.now() + patience;
+  const latest = performance.now() + lockReleaseTimeout;
   for (let thread = first; ; thread = new DatabaseThread(end)) {
     end.signal.throwIfAborted();
     try {

@@ -10,7 +10,7 @@ export interface ConnectionOptions {
   readonly vfs?: string;
 }
 
-const keptStatements = 100;
+const maxCachedStatements = 100;
 
 /**
  * Whether the key is 32 bytes in hexadecimal. Such keys need no derivation, which would take up most of the time of
@@ -147,7 +147,7 @@ export class SqliteConnection {
     if (known) this.#statements.delete(sql);
     const statement = known ?? prepareStatement(this.sqlite, this.#pointer, sql);
     this.#statements.set(sql, statement);
-    if (this.#statements.size > keptStatements) {
+    if (this.#statements.size > maxCachedStatements) {
       const [oldest] = this.#statements;
       if (oldest) {
         oldest[1].finalize();

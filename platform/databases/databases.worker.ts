@@ -1,5 +1,5 @@
 import { SqliteConnection } from './connection.ts';
-import { DatabaseError, noRoom } from './index.ts';
+import { createDeviceFullError, DatabaseError } from './index.ts';
 import { type DatabaseAnswer, type DatabaseRequest, done, type Failure } from './messages.ts';
 import { loadSqlite, removeFile, type Sqlite } from './sqlite.ts';
 
@@ -59,7 +59,7 @@ function failureOf(error: unknown): Failure {
   // SQLite stopped in the middle of something, so nothing that it would write from now on can be trusted.
   if (error instanceof WebAssembly.RuntimeError) throw error;
   if (error instanceof DatabaseError) {
-    const { code, message } = isFull && error.message === 'disk I/O error' ? noRoom() : error;
+    const { code, message } = isFull && error.message === 'disk I/O error' ? createDeviceFullError() : error;
     return { code, message };
   }
   return { code: 'statement', message: error instanceof Error ? error.message : String(error) };

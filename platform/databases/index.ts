@@ -73,7 +73,8 @@ export class DatabaseError extends Error {
 }
 
 /** Users see this message when the device has no space for their changes. */
-export const noRoom = () => new DatabaseError('no-room', 'This device is full. Make some room, then try again.');
+export const createDeviceFullError = () =>
+  new DatabaseError('no-room', 'This device is full. Make some room, then try again.');
 
 /** Encrypted SQLite on the device. */
 export interface Databases {

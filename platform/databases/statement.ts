@@ -1,4 +1,4 @@
-import { DatabaseError, type DatabaseErrorCode, noRoom, type SqlValue } from './index.ts';
+import { createDeviceFullError, DatabaseError, type DatabaseErrorCode, type SqlValue } from './index.ts';
 import { functionsOf, type Sqlite, type SqliteFunctions } from './sqlite.ts';
 
 /** Result of a statement, in a form that is fast to send between threads: the values of all rows are in one list. */
@@ -33,7 +33,7 @@ export function statementError(sqlite: Sqlite, database: number, code: number): 
     [SQLITE_NOTADB, 'wrong-key'],
     [SQLITE_CORRUPT, 'broken'],
   ]);
-  if ((code & 0xff) === SQLITE_FULL) return noRoom();
+  if ((code & 0xff) === SQLITE_FULL) return createDeviceFullError();
   return new DatabaseError(codes.get(code & 0xff) ?? 'statement', sqlite3_errmsg(database));
 }
 

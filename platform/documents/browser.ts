@@ -1,4 +1,4 @@
-import { answerOf, IndexedDatabase } from '../storage/indexedDatabase.ts';
+import { IndexedDatabase, resultOf } from '../storage/indexedDatabase.ts';
 import {
   DocumentConflictError,
   type DocumentDatabase,
@@ -76,7 +76,7 @@ class BrowserDocumentDatabase implements DocumentDatabase {
 
   async #read<T>(ask: (transaction: IDBTransaction) => IDBRequest<T>): Promise<T> {
     this.#ensureUsable();
-    return this.storage.read((transaction) => answerOf(ask(transaction)));
+    return this.storage.read((transaction) => resultOf(ask(transaction)));
   }
 
   async #write<T>(work: (transaction: IDBTransaction) => Promise<T>): Promise<T> {
@@ -102,7 +102,7 @@ class BrowserDocumentDatabase implements DocumentDatabase {
   /** Compares the revision and runs `work` in one transaction, so that no other write can come between. */
   #change<T>(id: string, revision: string | undefined, work: (transaction: IDBTransaction) => Promise<T>): Promise<T> {
     return this.#write(async (transaction) => {
-      const entry = await answerOf<DocumentEntry | undefined>(transaction.objectStore('entries').get([this.name, id]));
+      const entry = await resultOf<DocumentEntry | undefined>(transaction.objectStore('entries').get([this.name, id]));
       if (entry?.revision !== revision) throw new DocumentConflictError('The document has changed in the meantime');
       return work(transaction);
     });
@@ -111,7 +111,7 @@ class BrowserDocumentDatabase implements DocumentDatabase {
   #changeAttachments(id: string, revision: string, change: (attachments: IDBObjectStore) => void): Promise<string> {
     return this.#change(id, revision, async (transaction) => {
       change(transaction.objectStore('attachments'));
-      const { value } = await answerOf<StoredDocument>(transaction.objectStore('documents').get([this.name, id]));
+      const { value } = await resultOf<StoredDocument>(transaction.objectStore('documents').get([this.name, id]));
       return this.#store(id, value, transaction);
     });
   }

@@ -1,4 +1,4 @@
-import type { HttpOrder, HttpOutcome } from './http.worker.ts';
+import type { HttpOutcome, HttpWorkerRequest } from './http.worker.ts';
 import { type Http, HttpError, type HttpRequest, type HttpResponse } from './index.ts';
 
 export interface BrowserHttpOptions {
@@ -19,7 +19,7 @@ export function throughGateway(url: string, page: string, gateway?: string): str
   return new URL(gateway + target.host + target.pathname + target.search, page).href;
 }
 
-function orderOf(request: Omit<HttpRequest, 'signal'>): HttpOrder {
+function toWorkerRequest(request: Omit<HttpRequest, 'signal'>): HttpWorkerRequest {
   const { data, ...rest } = request;
   return data instanceof FormData ? { request: rest, form: [...data] } : { request };
 }
@@ -36,7 +36,7 @@ export class BrowserHttp implements Http {
       if (signal?.aborted) throw new HttpError('aborted', 'The request was aborted');
       const { port1: port, port2: far } = new MessageChannel();
       const url = throughGateway(request.url, document.baseURI, this.options.gateway);
-      this.#start().postMessage(orderOf({ ...request, url }), [far]);
+      this.#start().postMessage(toWorkerRequest({ ...request, url }), [far]);
 
       const abort = () => port.postMessage('abort');
       const end = () => {

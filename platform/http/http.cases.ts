@@ -143,7 +143,7 @@ export const httpCases: readonly Case[] = [
   { title: 'times out if no data is transferred', act: refuse('/silent', { timeout: 20 }), result: 'timeout' },
   {
     title: 'can have a shorter timeout until the response begins',
-    act: refuse('/silent', { timeout: 60_000, patience: 20 }),
+    act: refuse('/silent', { timeout: 60_000, responseTimeout: 20 }),
     result: 'timeout',
   },
   {

@@ -84,7 +84,7 @@ it.each([
     });
     return new Response(body);
   };
-  const request = { url: 'https://crm.test', patience: 60_000, timeout: 300_000 };
+  const request = { url: 'https://crm.test', responseTimeout: 60_000, timeout: 300_000 };
   const outcome = transfer(request, send).then(
     () => 'answered',
     ({ code }) => code,

@@ -5,7 +5,7 @@ import { transfer } from './transfer.ts';
  * The page's message, sent together with a port for the response. Any message from the page through this port aborts
  * the request.
  */
-export interface HttpOrder {
+export interface HttpWorkerRequest {
   readonly request: Omit<HttpRequest, 'signal'>;
   /** Replaces a form in the request's data, since forms can't be sent between threads. */
   readonly form?: readonly (readonly [string, FormDataEntryValue])[];
@@ -15,7 +15,7 @@ export type HttpOutcome =
   | { readonly response: HttpResponse }
   | { readonly failure: { readonly code: HttpError['code']; readonly message: string } };
 
-function formOf(entries: NonNullable<HttpOrder['form']>): FormData {
+function formOf(entries: NonNullable<HttpWorkerRequest['form']>): FormData {
   const form = new FormData();
   for (const [name, value] of entries) {
     if (typeof value === 'string') form.append(name, value);
@@ -24,7 +24,7 @@ function formOf(entries: NonNullable<HttpOrder['form']>): FormData {
   return form;
 }
 
-addEventListener('message', async ({ data, ports: [port] }: MessageEvent<HttpOrder>) => {
+addEventListener('message', async ({ data, ports: [port] }: MessageEvent<HttpWorkerRequest>) => {
   if (!port) return;
   const end = new AbortController();
   port.onmessage = () => end.abort();

@@ -32,7 +32,7 @@ export interface HttpRequest {
    */
   readonly timeout?: number;
   /** Timeout until the response begins, in milliseconds. Has no effect if `timeout` is shorter. */
-  readonly patience?: number;
+  readonly responseTimeout?: number;
   readonly signal?: AbortSignal;
 }
 

@@ -56,7 +56,7 @@ function watchArrival({ body, headers }: Response, moved: () => void): Response 
 }
 
 /** Aborts its signal if nothing moves for `time` milliseconds. */
-class Silence {
+class InactivityTimeout {
   readonly #end = new AbortController();
   #timer: ReturnType<typeof setTimeout> | undefined;
 
@@ -81,8 +81,10 @@ class Silence {
 /** Sends a request and reads its response. */
 export async function transfer(request: HttpRequest, send: Send = watchedFetch): Promise<HttpResponse> {
   const { method = 'GET', data, responseType = 'json', redirect = 'follow', withCookies, signal } = request;
-  const { timeout, patience } = request;
-  const silence = new Silence(patience && timeout ? Math.min(patience, timeout) : (patience ?? timeout));
+  const { timeout, responseTimeout } = request;
+  const silence = new InactivityTimeout(
+    responseTimeout && timeout ? Math.min(responseTimeout, timeout) : (responseTimeout ?? timeout),
+  );
   try {
     const headers = new Headers(request.headers);
     const init: RequestInit = {

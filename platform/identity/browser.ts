@@ -1,6 +1,6 @@
 import type { Http } from '../http/index.ts';
 import type { Keychain } from '../storage/keychain.ts';
-import type { AnyAuthProperties, IdentityMeans } from './flows.ts';
+import type { AnyAuthProperties, IdentityDependencies } from './flows.ts';
 import type { IdentityFlow, IdentityFlows, LocalAuthProperties, LocalIdentityFlow } from './index.ts';
 
 export interface BrowserIdentityOptions {
@@ -13,7 +13,7 @@ export interface BrowserIdentityOptions {
 
 /** Loads the code of sign-in flows when the first one is created. */
 export class BrowserIdentity implements IdentityFlows {
-  #means: Promise<IdentityMeans> | undefined;
+  #means: Promise<IdentityDependencies> | undefined;
 
   constructor(
     private readonly http: Http,
@@ -36,12 +36,12 @@ export class BrowserIdentity implements IdentityFlows {
   /** Does nothing: pages can't access the cookies that identify users. */
   async clearCookies(): Promise<void> {}
 
-  #getMeans(): Promise<IdentityMeans> {
+  #getMeans(): Promise<IdentityDependencies> {
     this.#means ??= this.#loadMeans();
     return this.#means;
   }
 
-  async #loadMeans(): Promise<IdentityMeans> {
+  async #loadMeans(): Promise<IdentityDependencies> {
     const [{ BrowserSignInPages }, { WebAuthnSensor }] = await Promise.all([
       import('./window.ts'),
       import('./webAuthn.ts'),

@@ -15,7 +15,7 @@ import { OAuthFlow } from './oauth.ts';
 import type { SignInPages } from './pages.ts';
 
 /** Features of the phone that sign-in flows need. */
-export interface IdentityMeans {
+export interface IdentityDependencies {
   readonly http: Http;
   readonly keychain: Keychain;
   readonly pages: SignInPages;
@@ -24,11 +24,11 @@ export interface IdentityMeans {
 
 export type AnyAuthProperties = BasicAuthProperties | FederatedAuthProperties | OAuthProperties | LocalAuthProperties;
 
-export function createFlow(properties: LocalAuthProperties, means: IdentityMeans): LocalIdentityFlow;
-export function createFlow(properties: AnyAuthProperties, means: IdentityMeans): IdentityFlow;
+export function createFlow(properties: LocalAuthProperties, means: IdentityDependencies): LocalIdentityFlow;
+export function createFlow(properties: AnyAuthProperties, means: IdentityDependencies): IdentityFlow;
 export function createFlow(
   properties: AnyAuthProperties,
-  { http, keychain, pages, sensor }: IdentityMeans,
+  { http, keychain, pages, sensor }: IdentityDependencies,
 ): IdentityFlow {
   switch (properties.type) {
     case 'basic':

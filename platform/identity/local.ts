@@ -107,7 +107,7 @@ export class LocalFlow implements LocalIdentityFlow, LocalAuthenticators {
     let error: { readonly errorCode: string } | undefined;
     for (let attempt = 0; attempt < this.properties.maxLoginAttempts; attempt++) {
       const answer = await askUser(this.properties.challenge, { type, ...(error && { error }) });
-      if (await this.#pin.opens(answer.pin)) {
+      if (await this.#pin.verify(answer.pin)) {
         this.#hasPassed = true;
         return answer;
       }

@@ -56,7 +56,7 @@ export class PinLock {
    * Whether the PIN is correct. The more wrong ones came before, the longer it takes, even if the app has restarted
    * since.
    */
-  async opens(pin: string): Promise<boolean> {
+  async verify(pin: string): Promise<boolean> {
     const stored = await this.#read();
     if (!stored) return false;
     // A clock that was set back must not lock the user out.

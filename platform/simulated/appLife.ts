@@ -26,17 +26,17 @@ export class AppLifeControl {
   }
 
   openUrl(url: string): void {
-    this.events.urlOpen.tell({ url });
+    this.events.urlOpen.emit({ url });
   }
 
   pressBack(canGoBack = true): void {
-    this.events.back.tell({ canGoBack });
+    this.events.back.emit({ canGoBack });
   }
 
   #setActive(active: boolean): void {
     if (active === this.#active) return;
     this.#active = active;
-    this.events.activeChange.tell({ active });
+    this.events.activeChange.emit({ active });
   }
 }
 

@@ -75,7 +75,7 @@ class SimulatedConnection implements Connection {
   commit(): Promise<void> {
     return perform(this.run, () => {
       this.statements.beforeStatement();
-      if (this.#hasWritten) this.statements.takeRoom();
+      if (this.#hasWritten) this.statements.ensureSpace();
       this.#connection.commit();
       this.statements.beforeStatement();
     });
@@ -89,7 +89,7 @@ class SimulatedConnection implements Connection {
     return perform(this.run, () => {
       const { inTransaction } = this.#connection;
       this.statements.beforeStatement();
-      if (!inTransaction && isWrite(sql)) this.statements.takeRoom();
+      if (!inTransaction && isWrite(sql)) this.statements.ensureSpace();
       const result = this.#connection.execute(sql, params);
       const [, rowsAffected] = result;
       this.#hasWritten ||= rowsAffected > 0;

@@ -16,7 +16,7 @@ export class Faults {
   readonly #ordered = new Map<Operation, Error[]>();
 
   /** Makes the next call of `operation` fail. If called again, the call after that fails, too. */
-  order(operation: Operation, error: Error): void {
+  failNext(operation: Operation, error: Error): void {
     const errors = this.#ordered.get(operation);
     if (errors) errors.push(error);
     else this.#ordered.set(operation, [error]);
@@ -51,7 +51,7 @@ export class Statements {
   }
 
   /** Throws if the device has no space for the changes of a transaction. */
-  takeRoom(): void {
+  ensureSpace(): void {
     this.faults.room.takeForDatabase();
   }
 }

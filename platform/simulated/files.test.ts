@@ -26,7 +26,7 @@ test('simulated files fail on request, and survive a killed run', async () => {
   const faults = new Faults();
   const files = new SimulatedFiles(storage, run, faults);
   await files.write(place, 'old');
-  faults.order('files.write', new FileError('no-room', 'The phone is full'));
+  faults.failNext('files.write', new FileError('no-room', 'The phone is full'));
   await expect(files.write(place, 'new')).rejects.toMatchObject({ code: 'no-room' });
   run.kill();
   void files.write(place, 'after its death');

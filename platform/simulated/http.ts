@@ -69,7 +69,7 @@ export class HttpControl {
   }
 
   /** Sends requests for an origin, such as "https://crm.test", to a server that the test has started. */
-  lead(origin: string, server: string): void {
+  connectServer(origin: string, server: string): void {
     this.#servers.set(origin, server);
   }
 

@@ -1,5 +1,5 @@
 import type { Http, HttpRequest } from '../http/index.ts';
-import { type AnyAuthProperties, createFlow, type IdentityMeans } from '../identity/flows.ts';
+import { type AnyAuthProperties, createFlow, type IdentityDependencies } from '../identity/flows.ts';
 import {
   IdentityError,
   type IdentityFlow,
@@ -19,7 +19,7 @@ export class IdentityControl {
   /** Sensors that the user has set up in the phone's settings. */
   enrolled: readonly ('biometric' | 'fingerprint')[] = [];
   /** Whether the phone recognizes the user's finger or face. */
-  isRecognised = true;
+  isRecognized = true;
   /** Entered into sign-in pages. If undefined, the user closes their window. */
   account: { readonly username: string; readonly password: string } | undefined;
 }
@@ -37,7 +37,7 @@ class SimulatedSensor implements BiometricSensor {
   }
 
   async verify(): Promise<void> {
-    if (!this.control.isRecognised) throw new Error('Not recognized');
+    if (!this.control.isRecognized) throw new Error('Not recognized');
   }
 }
 
@@ -78,7 +78,7 @@ class SimulatedSignInPages implements SignInPages {
 }
 
 export class SimulatedIdentity implements IdentityFlows {
-  readonly #means: IdentityMeans;
+  readonly #means: IdentityDependencies;
 
   constructor(
     private readonly control: IdentityControl,

@@ -7,7 +7,7 @@ export class IncomingSharesControl {
 
   /** Acts as the user, who shares something from another app. */
   send(share: IncomingShare): void {
-    this.listeners.tell(share);
+    this.listeners.emit(share);
   }
 }
 

@@ -11,7 +11,7 @@ test.each(keychainCases)('a simulated keychain $title', async ({ act, result }) 
 test('a simulated keychain fails on request', async () => {
   const faults = new Faults();
   const keychain = new SimulatedKeychain(new KeychainStorage(), new Run(), faults);
-  faults.order('keychain.set', new Error('locked'));
+  faults.failNext('keychain.set', new Error('locked'));
   await expect(keychain.set('token', 'crm', 'x')).rejects.toThrow('locked');
   expect(await keychain.get('token', 'crm')).toBeUndefined();
 });

@@ -10,7 +10,7 @@ export class LocalNotificationsControl {
 
   tap(notification: LocalNotification): void {
     this.scheduled.delete(notification.id);
-    this.taps.tell(notification);
+    this.taps.emit(notification);
   }
 }
 

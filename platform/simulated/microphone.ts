@@ -5,7 +5,7 @@ import type { Run } from './run.ts';
 
 const blockSize = 4096;
 
-class Line {
+class SimulatedMicrophoneStream {
   #events: MicrophoneEvents | undefined;
   readonly #waiting: Float32Array[] = [];
 
@@ -28,7 +28,7 @@ class Line {
 export class MicrophoneControl {
   /** Applies when the app opens the microphone the next time. */
   sampleRate = 48_000;
-  readonly #lines = new Set<Line>();
+  readonly #lines = new Set<SimulatedMicrophoneStream>();
 
   get isOpen(): boolean {
     return this.#lines.size > 0;
@@ -43,8 +43,8 @@ export class MicrophoneControl {
     for (const line of [...this.#lines]) line.lose();
   }
 
-  open(until: AbortSignal): Line {
-    const line = new Line();
+  open(until: AbortSignal): SimulatedMicrophoneStream {
+    const line = new SimulatedMicrophoneStream();
     this.#lines.add(line);
     until.addEventListener('abort', () => this.#lines.delete(line));
     return line;

@@ -33,7 +33,7 @@ export class NetworkControl {
   #change(state: NetworkState): void {
     if (state.online === this.#state.online && state.type === this.#state.type) return;
     this.#state = state;
-    this.changes.tell(state);
+    this.changes.emit(state);
   }
 }
 

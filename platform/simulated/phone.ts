@@ -153,7 +153,7 @@ export class SimulatedPhone {
 
   /** Makes the next call of an operation fail. If called twice, the next two calls fail. */
   fail(operation: Operation, error: Error): void {
-    this.#faults.order(operation, error);
+    this.#faults.failNext(operation, error);
   }
 
   /**

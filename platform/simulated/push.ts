@@ -11,11 +11,11 @@ export class PushControl {
   readonly token = crypto.randomUUID();
 
   receive(message: PushMessage): void {
-    this.events.received.tell(message);
+    this.events.received.emit(message);
   }
 
   tap(notification: PushMessage): void {
-    this.events.tapped.tell({ notification });
+    this.events.tapped.emit({ notification });
   }
 }
 

@@ -1,4 +1,4 @@
-import { noRoom } from '../databases/index.ts';
+import { createDeviceFullError } from '../databases/index.ts';
 import { FileError } from '../files/index.ts';
 
 /** Free space on a simulated phone for databases and files. Stored data can always be read. */
@@ -19,7 +19,7 @@ export class RoomControl {
   }
 
   takeForDatabase(): void {
-    if (this.#findsPlace?.() === false) throw noRoom();
+    if (this.#findsPlace?.() === false) throw createDeviceFullError();
   }
 
   takeForFile(): void {

@@ -1,5 +1,5 @@
 import {
-  brokenLine,
+  abnormalCloseCode,
   type Socket,
   type SocketData,
   type SocketEvents,
@@ -25,7 +25,7 @@ export interface ServerSocket {
   onClose: () => void;
 }
 
-class Line implements ServerSocket {
+class SimulatedSocket implements ServerSocket {
   onMessage: (data: SocketData) => void = () => {};
   onClose = () => this.close();
   #state: 'opening' | 'open' | 'closing' = 'opening';
@@ -70,7 +70,7 @@ class Line implements ServerSocket {
 
   cut(): void {
     this.#state = 'closing';
-    this.events.close({ code: brokenLine, reason: '' });
+    this.events.close({ code: abnormalCloseCode, reason: '' });
   }
 }
 
@@ -94,7 +94,7 @@ export class SocketsControl {
    * Connects sockets for an origin, such as "wss://assistant.test", to a server that the test has started. `Client` is
    * the `WebSocket` class to use, since Node has none of its own.
    */
-  lead(origin: string, url: string, Client: Server['Client']): void {
+  connectServer(origin: string, url: string, Client: Server['Client']): void {
     this.#servers.set(origin, { url: url.replace(/^http/, 'ws'), Client });
   }
 
@@ -112,7 +112,7 @@ export class SocketsControl {
   connect(url: string, events: SocketEvents, lost: AbortSignal): Socket {
     const { origin } = new URL(url);
     const cut = () => {
-      heard.close({ code: brokenLine, reason: '' });
+      heard.close({ code: abnormalCloseCode, reason: '' });
       socket.close();
     };
     const heard: SocketEvents = {
@@ -130,7 +130,7 @@ export class SocketsControl {
     const server = this.#servers.get(origin);
     const socket = server
       ? wrapSocket(new server.Client(server.url + url.slice(origin.length)), heard)
-      : new Line(url, heard, (line) => this.#answer(line)).phoneEnd;
+      : new SimulatedSocket(url, heard, (line) => this.#answer(line)).phoneEnd;
     return socket;
   }
 }

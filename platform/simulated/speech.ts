@@ -19,7 +19,7 @@ export class SpeechControl implements Speaker {
 
   setVoices(voices: readonly SpeechVoice[]): void {
     this.#voices = voices;
-    this.#changes.tell();
+    this.#changes.emit();
   }
 
   getVoices(): readonly SpeechVoice[] {

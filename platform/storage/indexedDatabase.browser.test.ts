@@ -1,16 +1,16 @@
 import { afterEach, expect, test } from 'vitest';
-import { answerOf, IndexedDatabase } from './indexedDatabase.ts';
+import { IndexedDatabase, resultOf } from './indexedDatabase.ts';
 
 const storage = new IndexedDatabase('cases', ['texts']);
-const texts = () => storage.read((transaction) => answerOf(transaction.objectStore('texts').getAll()));
+const texts = () => storage.read((transaction) => resultOf(transaction.objectStore('texts').getAll()));
 const write = (text: string) =>
-  storage.write((transaction) => answerOf(transaction.objectStore('texts').put(text, text)));
+  storage.write((transaction) => resultOf(transaction.objectStore('texts').put(text, text)));
 
-afterEach(() => answerOf(indexedDB.deleteDatabase('cases')));
+afterEach(() => resultOf(indexedDB.deleteDatabase('cases')));
 
 test('a write that fails halfway stores nothing', async () => {
   const failed = storage.write(async (transaction) => {
-    await answerOf(transaction.objectStore('texts').put('half', 1));
+    await resultOf(transaction.objectStore('texts').put('half', 1));
     throw new Error('Too late');
   });
   await expect(failed).rejects.toThrow('Too late');
@@ -24,7 +24,7 @@ test('a write that fails halfway stores nothing', async () => {
 
 test('another tab can delete an open database, which then continues empty', async () => {
   await write('old');
-  await answerOf(indexedDB.deleteDatabase('cases'));
+  await resultOf(indexedDB.deleteDatabase('cases'));
   expect(await texts()).toEqual([]);
   await write('new');
   expect(await texts()).toEqual(['new']);

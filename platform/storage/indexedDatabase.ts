@@ -38,7 +38,7 @@ export class IndexedDatabase {
     return this.#opened;
   }
 
-  /** `work` reads a consistent snapshot. The transaction ends as soon as `work` awaits anything but `answerOf`. */
+  /** `work` reads a consistent snapshot. The transaction ends as soon as `work` awaits anything but `resultOf`. */
   async read<T>(work: (transaction: IDBTransaction) => Promise<T>): Promise<T> {
     return work((await this.open()).transaction(this.storeNames));
   }
@@ -59,7 +59,7 @@ export class IndexedDatabase {
   }
 }
 
-export function answerOf<T>(request: IDBRequest<T>): Promise<T> {
+export function resultOf<T>(request: IDBRequest<T>): Promise<T> {
   return new Promise((resolve, reject) => {
     request.onsuccess = () => resolve(request.result);
     request.onerror = () => reject(request.error);

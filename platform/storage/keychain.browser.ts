@@ -1,4 +1,4 @@
-import { answerOf, IndexedDatabase } from './indexedDatabase.ts';
+import { IndexedDatabase, resultOf } from './indexedDatabase.ts';
 import type { Keychain } from './keychain.ts';
 
 interface Sealed {
@@ -21,7 +21,7 @@ export class BrowserKeychain implements Keychain {
 
   async set(key: string, service: string, secret: string): Promise<void> {
     const sealed = await this.#seal(key, service, secret);
-    await this.#storage.write((transaction) => answerOf(transaction.objectStore(secrets).put(sealed, [service, key])));
+    await this.#storage.write((transaction) => resultOf(transaction.objectStore(secrets).put(sealed, [service, key])));
   }
 
   async add(key: string, service: string, secret: string): Promise<string> {
@@ -35,7 +35,7 @@ export class BrowserKeychain implements Keychain {
   }
 
   remove(key: string, service: string): Promise<void> {
-    return this.#storage.write((transaction) => answerOf(transaction.objectStore(secrets).delete([service, key])));
+    return this.#storage.write((transaction) => resultOf(transaction.objectStore(secrets).delete([service, key])));
   }
 
   async #seal(key: string, service: string, secret: string): Promise<Sealed> {
@@ -51,7 +51,7 @@ export class BrowserKeychain implements Keychain {
 
   async #openKey(): Promise<CryptoKey> {
     const findKey = (transaction: IDBTransaction) =>
-      answerOf<CryptoKey | undefined>(transaction.objectStore(keys).get(wrappingKey));
+      resultOf<CryptoKey | undefined>(transaction.objectStore(keys).get(wrappingKey));
     const found = await this.#storage.read(findKey);
     if (found) return found;
     const made = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, ['encrypt', 'decrypt']);
@@ -66,7 +66,7 @@ export class BrowserKeychain implements Keychain {
 }
 
 const find = (transaction: IDBTransaction, key: string, service: string) =>
-  answerOf<Sealed | undefined>(transaction.objectStore(secrets).get([service, key]));
+  resultOf<Sealed | undefined>(transaction.objectStore(secrets).get([service, key]));
 
 /** Ties an encrypted secret to its key and service, so that it can't be decrypted as another one. */
 function cipherFor(key: string, service: string, iv: Uint8Array<ArrayBuffer>): AesGcmParams {

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { answerOf, IndexedDatabase } from './indexedDatabase.ts';
+import { IndexedDatabase, resultOf } from './indexedDatabase.ts';
 import { BrowserLocalStore } from './localStore.browser.ts';
 
 const valuesOf = (store: BrowserLocalStore) =>
@@ -13,14 +13,14 @@ async function startWith(onDisk: object) {
 }
 
 const copies = new IndexedDatabase('localStore', ['localStore']);
-const readCopy = () => copies.read((transaction) => answerOf(transaction.objectStore('localStore').get('localStore')));
+const readCopy = () => copies.read((transaction) => resultOf(transaction.objectStore('localStore').get('localStore')));
 
 const isCopied = (user: string | undefined) =>
   vi.waitFor(async () => expect((await readCopy())?.values.user).toBe(user));
 
 afterEach(async () => {
   localStorage.clear();
-  await answerOf(indexedDB.deleteDatabase('localStore'));
+  await resultOf(indexedDB.deleteDatabase('localStore'));
 });
 
 test('a local store starts with the newest values, from the disk or from its copy', async () => {

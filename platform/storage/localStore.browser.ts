@@ -1,4 +1,4 @@
-import { answerOf, IndexedDatabase } from './indexedDatabase.ts';
+import { IndexedDatabase, resultOf } from './indexedDatabase.ts';
 import { BrowserKeyValueStore } from './keyValue.ts';
 
 interface Copy {
@@ -8,8 +8,8 @@ interface Copy {
 
 const name = 'localStore';
 /** Prefix of the keys that belong to the device. Clearing the store keeps them. */
-const ofDevice = 'device.';
-const editionKey = `${ofDevice}edition`;
+const deviceKeyPrefix = 'device.';
+const editionKey = `${deviceKeyPrefix}edition`;
 
 /**
  * The page's `localStorage`, which all its tabs share. It's written to the disk up to a minute late, so a browser that
@@ -47,7 +47,7 @@ export class BrowserLocalStore extends BrowserKeyValueStore {
   }
 
   override clear(): void {
-    for (const key of this.keys()) if (!key.startsWith(ofDevice)) super.remove(key);
+    for (const key of this.keys()) if (!key.startsWith(deviceKeyPrefix)) super.remove(key);
     this.#noteChange();
   }
 
@@ -85,14 +85,14 @@ export class BrowserLocalStore extends BrowserKeyValueStore {
   }
 
   #readCopy(): Promise<Copy | undefined> {
-    return this.#copies.read((transaction) => answerOf(transaction.objectStore(name).get(name)));
+    return this.#copies.read((transaction) => resultOf(transaction.objectStore(name).get(name)));
   }
 
   async #writeCopy(): Promise<void> {
     await this.#copies.write((transaction) => {
       const values = Object.fromEntries(this.keys().map((key) => [key, this.get(key) ?? '']));
       const copy: Copy = { edition: this.#edition, values };
-      return answerOf(transaction.objectStore(name).put(copy, name));
+      return resultOf(transaction.objectStore(name).put(copy, name));
     });
   }
 }

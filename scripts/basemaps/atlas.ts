@@ -49,10 +49,10 @@ export interface City {
 
 const own = createRequire(import.meta.url);
 /** Loads packages of the app, which draws its own map from the same outlines. */
-const ofApp = createRequire(join(root, 'app/package.json'));
+const requireFromApp = createRequire(join(root, 'app/package.json'));
 
 const { merge }: { merge(topology: Topology, polygons: readonly PolygonArcs[]): { coordinates: readonly Polygon[] } } =
-  ofApp('topojson-client');
+  requireFromApp('topojson-client');
 const simplifier: { presimplify(topology: Topology): Topology; simplify(weighed: Topology, least: number): Topology } =
   own('topojson-simplify');
 
@@ -79,7 +79,7 @@ function straighten(arc: Ring): Ring {
 }
 
 export function loadWorld(): Topology {
-  const world = unpack(ofApp('world-atlas/countries-10m.json'));
+  const world = unpack(requireFromApp('world-atlas/countries-10m.json'));
   return { ...world, arcs: world.arcs.map(straighten) };
 }
 

@@ -10,7 +10,7 @@ type Names = Readonly<Record<string, string>>;
 const continentNumbers: Names = { AF: '002', AS: '142', AU: 'AU', EU: '150', NA: '003', SA: '005' };
 
 /** Areas that use their short names, since the full ones in `Intl` contain their political status. */
-const calledShort = new Set(['HKG', 'MAC', 'PSE']);
+const areasWithShortNames = new Set(['HKG', 'MAC', 'PSE']);
 
 /** Cities of the USA, and counties of the same name, that are translated as on the map of North America. */
 const citiesOfUsa = new Set(
@@ -47,7 +47,7 @@ function createTranslator(language: string): (layer: string, id: string) => stri
     }
     const region = layer.startsWith('continent') ? continentNumbers[id] : lettersOf(id);
     if (layer === 'states' || !region) return undefined;
-    const name = (calledShort.has(id) ? short : full).of(region);
+    const name = (areasWithShortNames.has(id) ? short : full).of(region);
     // If a language has no name for an area, `Intl` returns the letters.
     return name === region ? undefined : name;
   };

@@ -5,7 +5,7 @@ import { countryCodes } from './countryCodes.ts';
  * Areas without a code that the source draws separately, and the countries that they belong to here. All others without
  * a code aren't drawn.
  */
-const belongings: Readonly<Record<string, string>> = {
+const ownersByName: Readonly<Record<string, string>> = {
   Akrotiri: 'CYP',
   Baikonur: 'KAZ',
   'Cyprus U.N. Buffer Zone': 'CYP',
@@ -48,7 +48,7 @@ export interface Piece {
 export function piecesOf(world: Topology): readonly Piece[] {
   const lineOf = (edge: readonly number[] = []) => edge.flatMap((arc) => world.arcs[arc < 0 ? ~arc : arc] ?? []);
   return (world.objects.countries?.geometries ?? []).flatMap((shape) => {
-    const owner = belongings[shape.properties.name] ?? idsByNumber.get(shape.id ?? '');
+    const owner = ownersByName[shape.properties.name] ?? idsByNumber.get(shape.id ?? '');
     if (!owner) return [];
     return polygonsOf(shape).map((arcs) => {
       const part = parts.find(([drawnWith, box]) => drawnWith === owner && isWithin(box, lineOf(arcs[0])));

@@ -229,7 +229,7 @@ test('a restored chat shows values that were saved before it was opened again', 
 
 test("clearing the chat discards an unfinished record, so that later answers can't save it", async () => {
   await say('Create a task');
-  await state.store.dispatch(bot.forgetTalk());
+  await state.store.dispatch(bot.deleteChat());
   for (const reply of ['follow up', '1', 'an appointment']) await say(reply);
   const question = await say('Second visit');
   expect(question).toMatchObject({
@@ -249,7 +249,7 @@ test("clearing the chat discards an unfinished record, so that later answers can
 
 test('a new task belongs to the record that its text mentions, or else to the last one in the chat', async () => {
   const contactOf = async (...talk: readonly string[]) => {
-    await state.store.dispatch(bot.forgetTalk());
+    await state.store.dispatch(bot.deleteChat());
     let result: Result | undefined;
     for (const utterance of talk) result = await say(utterance);
     const row = result?.getRows()?.rows[0];
@@ -288,7 +288,7 @@ test('if no record was mentioned, the assistant suggests recently opened ones, w
   for (const row of (await Promise.all(keys)).flatMap((result) => result.getRows()?.rows ?? [])) {
     await state.store.dispatch(actions.logRecentItem('contacts', row.getPrimaryKeyValue()));
   }
-  await state.store.dispatch(bot.forgetTalk());
+  await state.store.dispatch(bot.deleteChat());
   const question = await say('call her');
   expect(question.userAction).toMatchObject({ type: 'prompt', hasSuggestions: true });
   expect(question.suggestionRows.get('contacts')?.getRowCount()).toBe(2);
@@ -296,7 +296,7 @@ test('if no record was mentioned, the assistant suggests recently opened ones, w
 
   const [key] = (await say('Show Mallow Creamery')).getRows()?.rows.map((row) => row.getPrimaryKeyValue()) ?? [];
   await state.store.dispatch(actions.logRecentItem('accounts', key));
-  await state.store.dispatch(bot.forgetTalk());
+  await state.store.dispatch(bot.deleteChat());
   expect((await say('create a call report')).userAction).toMatchObject({ field: 'AccountName', hasSuggestions: true });
   expect((await say('1')).getRows()?.rows[0]?.get('AccountName')).toBe('Mallow Creamery');
 });
@@ -548,7 +548,7 @@ test('utterances lead to the expected result or to a question, and never write a
   onTestFinished(() => void vi.useRealTimers());
   const outcomes: Record<string, string> = {};
   for (const talk of Object.keys(talks)) {
-    await state.store.dispatch(bot.forgetTalk());
+    await state.store.dispatch(bot.deleteChat());
     for (const utterance of talk.split(' > ')) outcomes[talk] = await outcomeOf(utterance);
   }
   expect(outcomes).toEqual(talks);

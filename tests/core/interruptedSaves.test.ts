@@ -24,7 +24,7 @@ const [firstKey, secondKey] = [300100000000001, 300100000000002];
 
 const manager = () => new services.DataManager();
 const save = (row: model.Row) => store.dispatch(actions.commitRow(key, accounts, row));
-const sendWaiting = () => store.dispatch(actions.processPendingTransactionQ());
+const sendPending = () => store.dispatch(actions.processPendingTransactionQ());
 
 async function start(writeEnabled = true): Promise<SignedInPhone> {
   const seed = createSeed({ accounts: 10 });
@@ -88,7 +88,7 @@ test("a file's placeholder is replaced with its content, and a text that looks l
   row.put('NextStep', '%%urgent%%');
   await save(row);
   phone.network.goOnline();
-  await sendWaiting();
+  await sendPending();
   await expect.poll(async () => (await open()).get('NextStep')).toBe('%%urgent%%');
   expect(await readLastFile(firstKey)).toBe('Offer');
 });
@@ -115,7 +115,7 @@ test.for<[string, Fault | undefined]>([
   });
   await Promise.allSettled([save(row)]);
   await second;
-  await sendWaiting();
+  await sendPending();
   await expect.poll(() => manager().usePTQForCommit()).toBe(false);
   const saved = await open();
   expect([saved.get('NextStep'), notesOf(saved)]).toEqual(['Visit', [...others, 'Qg==', 'Qw==']]);
@@ -132,7 +132,7 @@ test.for<[string, boolean, Fault]>([
   row.put('OrganizationName', 'Rook & Son');
   server.fail(fault);
   await save(row).catch(() => save(row));
-  await sendWaiting();
+  await sendPending();
   await expect.poll(() => manager().usePTQForCommit()).toBe(false);
   expect((await list()).filter((each) => each.get('OrganizationName') === 'Rook & Son')).toHaveLength(1);
 });
@@ -147,7 +147,7 @@ test.for<[string, boolean, Fault]>([
   addItem(row, 'Note', { NoteTxt: 'QQ==' });
   server.fail(fault);
   await save(row).catch(() => save(row));
-  await sendWaiting();
+  await sendPending();
   await expect.poll(() => manager().usePTQForCommit()).toBe(false);
   expect(notesOf(await open()).filter((text) => text === 'QQ==')).toHaveLength(1);
   // Screens that show the item by its local key are notified of the new key.
@@ -174,7 +174,7 @@ test('an edit of a new item reaches the server even if the answer to the new rec
   note.NoteTxt = 'Qg==';
   await save(row);
   phone.network.goOnline();
-  await expect.poll(() => sendWaiting().then(() => manager().usePTQForCommit())).toBe(false);
+  await expect.poll(() => sendPending().then(() => manager().usePTQForCommit())).toBe(false);
   const created = (await list()).find((each) => each.get('OrganizationName') === 'Rook & Son');
   expect(notesOf(await open(Number(created?.getPrimaryKeyValue())))).toEqual(['Qg==']);
 });
@@ -196,7 +196,7 @@ test.for([false, true])(
     note.NoteTxt = 'Qg==';
     await save(row);
     phone.network.goOnline();
-    await expect.poll(() => sendWaiting().then(() => manager().usePTQForCommit())).toBe(false);
+    await expect.poll(() => sendPending().then(() => manager().usePTQForCommit())).toBe(false);
     expect(notesOf(await open())).toEqual([...notes, 'Qg==']);
   },
 );
@@ -212,7 +212,7 @@ test('a shared file is stored until all its records are saved, even if one alrea
   onTestFinished(() => void vi.useRealTimers());
   server.fail({ on: `POST ${service}`, drop: 'before the work' });
   phone.network.goOnline();
-  await expect.poll(() => sendWaiting().then(() => manager().usePTQForCommit())).toBe(false);
+  await expect.poll(() => sendPending().then(() => manager().usePTQForCommit())).toBe(false);
   expect(await readLastFile(secondKey)).toBe('Offer');
 });
 
@@ -239,7 +239,7 @@ test.for([true, false])('pressing "Delete" twice isn\'t an error (offline: %s)',
     expect(store.getState().row[key]).toMatchObject({ success: true });
   }
   phone.network.goOnline();
-  await expect.poll(() => sendWaiting().then(() => manager().usePTQForCommit())).toBe(false);
+  await expect.poll(() => sendPending().then(() => manager().usePTQForCommit())).toBe(false);
   expect(await list()).toHaveLength(9);
 });
 
@@ -253,7 +253,7 @@ test("a record that is already deleted can be deleted, even if the server doesn'
     expect(await manager().deleteRow(row)).toBe(true);
   }
   phone.network.goOnline();
-  await sendWaiting();
+  await sendPending();
   expect(await (await offline.PersistenceManager.getInstance()).getPendingTransactionQ()).toEqual([]);
 });
 
@@ -299,7 +299,7 @@ test.for<[string, typeof press | typeof write, (row: model.Row) => unknown, read
     for (const _ of [0, 1]) await open();
     answer.release();
     const database = await offline.PersistenceManager.getInstance();
-    await expect.poll(() => sendWaiting().then(() => database.getPendingTransactionQ())).toEqual([]);
+    await expect.poll(() => sendPending().then(() => database.getPendingTransactionQ())).toEqual([]);
     await store.dispatch(actions.fetchUserMarkedFavorites(key));
     const isFavorite = store.getState().favorites[key]?.data?.getRowCount() === 1;
     const row = await open();
@@ -323,7 +323,7 @@ test('an offline change reaches the server even if a killed browser forgot who o
   await signIn();
   await expect
     .poll(() =>
-      sendWaiting()
+      sendPending()
         .then(() => open())
         .then((found) => found.get('NextStep')),
     )
@@ -341,7 +341,7 @@ test('a new record is created even if the server returns another one when it is 
   phone.network.goOnline();
   const items = [{ PartyId: firstKey, ConflictId: 'other', links: [{ rel: 'self', href }] }];
   const endFault = server.fail({ on: `GET ${service}/accounts`, status: 200, body: { items }, times: Infinity });
-  await sendWaiting();
+  await sendPending();
   await expect.poll(() => server.requests.to(`POST ${service}/accounts`)).toHaveLength(1);
   endFault();
   const names = (await list()).map((each) => each.get('OrganizationName'));

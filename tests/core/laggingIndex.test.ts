@@ -8,8 +8,8 @@ const PartyId = 300100000000001;
 const account = `/crmRestApi/resources/latest/accounts/${PartyId}`;
 const json = { ...signInHeaders, 'content-type': 'application/json' };
 
-const roads = { 'the search service': 'POST /searchApi/search', GraphQL: 'POST /graphqlApi' } as const;
-type Road = keyof typeof roads;
+const endpoints = { 'the search service': 'POST /searchApi/search', GraphQL: 'POST /graphqlApi' } as const;
+type Road = keyof typeof endpoints;
 
 async function start(road: Road): Promise<SignedInPhone> {
   // Few enough for a single request to read the whole list.
@@ -45,7 +45,7 @@ async function changeAtDesk({ url }: CrmServer, PhoneNumber: string): Promise<vo
 
 /** Freezes the service's answer to the last search as it is now. Calling the result ends this. */
 async function stopIndex(server: CrmServer, road: Road): Promise<() => void> {
-  const search = roads[road];
+  const search = endpoints[road];
   const { path = '', body } = server.requests.to(search).at(-1) ?? {};
   const answer = await fetch(server.url + path, { method: 'POST', headers: json, body: JSON.stringify(body) });
   return server.fail({ on: search, status: 200, body: await answer.json(), times: Number.POSITIVE_INFINITY });

@@ -25,5 +25,5 @@ test('the next start reports a change that the phone has lost, and nothing if no
   expect(await startAgain()).toEqual([]);
   // Simulates that the phone has lost another write after this one.
   webstore.WebStoreFactory.getLocalStore().set('last_waiting_write', number() + 1);
-  expect(await startAgain()).toEqual([[{ keptWrites: 1, mayLackWrites: true }]]);
+  expect(await startAgain()).toEqual([[{ keptWrites: 1, mayHaveLostWrites: true }]]);
 });

@@ -11,7 +11,7 @@ const name = 'OrganizationName';
 const seed = createSeed({ accounts: 10 });
 
 const manager = () => new services.DataManager();
-const sendWaiting = () => store.dispatch(actions.processPendingTransactionQ());
+const sendPending = () => store.dispatch(actions.processPendingTransactionQ());
 
 async function start(enableGQL = false) {
   const settings = { ...seed.app?.settings, offline: { readEnabled: true, writeEnabled: true, primingEnabled: false } };
@@ -53,13 +53,13 @@ const searchAll = (row: model.Row) => {
   return services.DataBroker.getInstance().searchObjects(toRequest({ searchDefinition }));
 };
 
-const roads = {
+const endpoints = {
   REST: ['GET', '/accounts?'],
   'the search service': ['POST', '/searchApi/search'],
   GraphQL: ['POST', '/graphqlApi'],
 } as const;
 
-describe.for<[string, keyof typeof roads, (row: model.Row) => Promise<model.CollectionOfRows>]>([
+describe.for<[string, keyof typeof endpoints, (row: model.Row) => Promise<model.CollectionOfRows>]>([
   ['a record', 'REST', () => fetch(detail)],
   ['a list', 'REST', () => fetch({})],
   ['a list', 'the search service', () => fetch({ useElastic: true })],
@@ -78,11 +78,11 @@ describe.for<[string, keyof typeof roads, (row: model.Row) => Promise<model.Coll
       await rename(row);
       phone.network.goOnline();
     }
-    const [method, address] = roads[road];
+    const [method, address] = endpoints[road];
     const old = holdAnswer(runtime, method, address);
     const reading = read(row);
     await old.isHeld;
-    if (write === 'a replay') await sendWaiting();
+    if (write === 'a replay') await sendPending();
     else await (write === 'a save' ? rename(row) : manager().deleteRow(row));
     old.release();
     const wanted = write === 'a deletion' ? undefined : 'Renamed';
@@ -143,7 +143,7 @@ test("a read doesn't wait for the end of a long replay", async () => {
   const reading = fetch({});
   await old.isHeld;
   const second = holdAnswer(runtime, 'PATCH', `/accounts/${PartyId + 1}`);
-  const replay = sendWaiting();
+  const replay = sendPending();
   await second.isHeld;
   const again = holdAnswer(runtime, 'GET', '/accounts?');
   old.release();

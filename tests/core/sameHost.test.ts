@@ -17,13 +17,13 @@ test.for([
     const second = await startServer();
     onTestFinished(() => second.close());
     const servers = { [port]: first, [other]: second };
-    phone.http.lead('https://crm.test', servers['443']?.url ?? '');
-    phone.http.lead('https://crm.test:8443', servers['8443']?.url ?? '');
+    phone.http.connectServer('https://crm.test', servers['443']?.url ?? '');
+    phone.http.connectServer('https://crm.test:8443', servers['8443']?.url ?? '');
     const enter = (at: string) => signIn({ host: `https://crm.test:${at}` });
     const send = () => offline.PendingTransactionProcessor.getInstance().process();
     const sent = () => [first, second].map(({ requests }) => requests.to('PATCH /crmRestApi/*').length);
 
-    security.keepStoredNames(lastServer);
+    security.keepStoredIdentities(lastServer);
     await enter(port);
     const caches = services.AppCacheManager.getInstance();
     expect(caches.getCacheOwner()).toMatch(/@crm\.test$/);

@@ -7,7 +7,7 @@ test('a simulated phone connects to a real server by WebSocket, until it goes of
   const server = await startServer();
   onTestFinished(() => server.close());
   const phone = new SimulatedPhone();
-  phone.sockets.lead('wss://assistant.test', server.url, SocketClient);
+  phone.sockets.connectServer('wss://assistant.test', server.url, SocketClient);
   const { sockets } = await phone.start();
 
   const heard: (string | SocketClose)[] = [];
@@ -20,6 +20,6 @@ test('a simulated phone connects to a real server by WebSocket, until it goes of
   phone.network.goOffline();
   expect(heard.slice(1)).toEqual([{ code: 1006, reason: '' }]);
   expect(() => socket.send('')).toThrow();
-  await expect.poll(() => server.assistant.lineCount).toBe(0);
+  await expect.poll(() => server.assistant.clientCount).toBe(0);
   expect(phone.sockets.count).toBe(0);
 });

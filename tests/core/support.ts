@@ -16,7 +16,7 @@ export interface SignedInPhone {
 export async function connect(seed?: Seed, dialects?: Dialects): Promise<SignedInPhone> {
   const server = await startServer({ ...(seed && { seed }), ...(dialects && { dialects }) });
   const phone = new SimulatedPhone({ locale: 'de-AT' });
-  phone.http.lead('https://crm.test', server.url);
+  phone.http.connectServer('https://crm.test', server.url);
   const runtime = startCore(await phone.start());
   onTestFinished(async () => {
     runtime.end();

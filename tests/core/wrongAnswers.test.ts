@@ -1,4 +1,4 @@
-import { createSeed, type Trouble } from 'crm-server';
+import { createSeed, type FaultEffect } from 'crm-server';
 import { expect, test } from 'vitest';
 import { actions, type model, offline, services, settlingTime, state, util } from 'vkcore';
 import { connect, type SignedInPhone, signIn, signInHeaders } from './support.ts';
@@ -81,7 +81,7 @@ const saves = [`POST ${records}`, `POST ${records}/:type`, 'PATCH /crmRestApi/*'
 /** Any successful answer confirms a call or a favorite, because nothing can prove the opposite. */
 const allButCalls = [...saves, 'GET /crmRestApi/*', 'DELETE /crmRestApi/*'];
 
-test.for<[string, Trouble, (readonly string[])?]>([
+test.for<[string, FaultEffect, (readonly string[])?]>([
   ['an empty object', { status: 200, body: {} }, allButCalls],
   ['an empty object for a new record', { status: 201, body: {} }, allButCalls],
   ['nothing', { status: 200 }, allButCalls],

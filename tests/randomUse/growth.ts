@@ -1,15 +1,15 @@
 /** Resources that the page still uses after a piece was closed. */
-export interface Holdings {
+export interface ResourceUsage {
   readonly nodes: number;
   readonly listeners: number;
   readonly kilobytes: number;
 }
 
 /** Minimum growth in a round to count as a leak. Less can be the browser's own caches. */
-const least: Holdings = { nodes: 4, listeners: 2, kilobytes: 150 };
+const least: ResourceUsage = { nodes: 4, listeners: 2, kilobytes: 150 };
 
 /** Describes what grew in every round but the first, which also fills caches on purpose. */
-export function findGrowth(rounds: readonly Holdings[]): readonly string[] {
+export function findLeaks(rounds: readonly ResourceUsage[]): readonly string[] {
   const names = ['nodes', 'listeners', 'kilobytes'] as const;
   return names.flatMap((name) => {
     const sizes = rounds.map((round) => round[name]);

@@ -1,6 +1,6 @@
 import { spawnSync } from 'node:child_process';
 import { parseArgs } from 'node:util';
-import { type Settings, variable, ways } from './settings.ts';
+import { inputMethods, type Settings, variable } from './settings.ts';
 
 const { values } = parseArgs({
   options: {
@@ -14,8 +14,8 @@ const { values } = parseArgs({
     windows: { type: 'string', default: '3' },
   },
 });
-const way = ways.find((each) => each === values.way);
-if (values.way && !way) throw new Error(`Unknown way "${values.way}". Choose one of: ${ways.join(', ')}`);
+const way = inputMethods.find((each) => each === values.way);
+if (values.way && !way) throw new Error(`Unknown way "${values.way}". Choose one of: ${inputMethods.join(', ')}`);
 
 const settings: Settings = {
   seed: Number(values.seed ?? Math.floor(Math.random() * 1_000_000)),

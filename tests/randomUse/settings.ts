@@ -1,13 +1,13 @@
 import { readdirSync } from 'node:fs';
 
 /** How a piece is used: by a user with touch, mouse or keyboard, or by a program that changes the elements. */
-export const ways = ['touch', 'mouse', 'keys', 'program'] as const;
-export type Way = (typeof ways)[number];
+export const inputMethods = ['touch', 'mouse', 'keys', 'program'] as const;
+export type InputMethod = (typeof inputMethods)[number];
 
 export interface Visit {
   /** Area and name, as in the workbench's address. */
   readonly piece: string;
-  readonly way: Way;
+  readonly way: InputMethod;
   readonly seed: number;
 }
 
@@ -18,7 +18,7 @@ export interface Settings {
   /** Prefixes of the pieces' names. */
   readonly pieces: readonly string[];
   /** By default, it depends on the piece and the seed. */
-  readonly way?: Way | undefined;
+  readonly way?: InputMethod | undefined;
   readonly steps: number;
   /** Number of times that the same steps are repeated, to find leaks. */
   readonly rounds: number;
@@ -43,9 +43,9 @@ function listPieces(): readonly string[] {
   );
 }
 
-function chooseWay({ piece, seed }: Omit<Visit, 'way'>): Way {
+function chooseWay({ piece, seed }: Omit<Visit, 'way'>): InputMethod {
   const letters = [...piece].reduce((sum, letter) => sum + letter.charCodeAt(0), 0);
-  return ways[(seed + letters) % ways.length] ?? 'touch';
+  return inputMethods[(seed + letters) % inputMethods.length] ?? 'touch';
 }
 
 export function planVisits({ seed: first, seeds, pieces: beginnings, way }: Settings): readonly Visit[] {

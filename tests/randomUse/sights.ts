@@ -95,7 +95,7 @@ export async function waitForMotions(): Promise<void> {
 }
 
 /** Describes serious accessibility problems, without minor ones. */
-export async function findBarriers(): Promise<readonly string[]> {
+export async function findAccessibilityProblems(): Promise<readonly string[]> {
   const { violations } = await window.axe.run(document, {
     runOnly: ['wcag2a', 'wcag2aa'],
     resultTypes: ['violations'],

@@ -1,7 +1,7 @@
 import type { Random } from 'definition';
 import type { CDPSession, Page } from 'playwright';
 import { changeElement } from './program.ts';
-import type { Way } from './settings.ts';
+import type { InputMethod } from './settings.ts';
 import { findTarget, isTyping, type Target } from './sights.ts';
 
 const keys = [
@@ -18,7 +18,7 @@ export class User {
     private readonly page: Page,
     private readonly devtools: CDPSession,
     private readonly random: Random,
-    private readonly way: Way,
+    private readonly way: InputMethod,
   ) {}
 
   /** Performs one action, and returns its description. */

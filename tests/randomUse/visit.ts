@@ -3,9 +3,9 @@ import { sampleHost, startServer } from 'crm-server';
 import { Random } from 'definition';
 import { type Browser, type CDPSession, devices, type Page } from 'playwright';
 import { salesperson } from '../support/signIn.ts';
-import { findGrowth, type Holdings } from './growth.ts';
-import type { Visit, Way } from './settings.ts';
-import { findBarriers, waitForMotions, waitForPage, watchFocus } from './sights.ts';
+import { findLeaks, type ResourceUsage } from './growth.ts';
+import type { InputMethod, Visit } from './settings.ts';
+import { findAccessibilityProblems, waitForMotions, waitForPage, watchFocus } from './sights.ts';
 import { nameSources } from './sourceMaps.ts';
 import { User } from './user.ts';
 
@@ -21,7 +21,7 @@ interface Options extends Visit {
 const patience = 30_000;
 
 const { userAgent = '' } = devices['Pixel 7'] ?? {};
-const windows: Readonly<Record<Way, object>> = {
+const windows: Readonly<Record<InputMethod, object>> = {
   touch: { viewport: { width: 390, height: 844 }, hasTouch: true, userAgent },
   mouse: { viewport: { width: 1100, height: 800 } },
   keys: { viewport: { width: 390, height: 844 } },
@@ -72,7 +72,7 @@ class Use {
 
   async #use(): Promise<void> {
     const { rounds, steps, seed, way } = this.options;
-    const holdings: Holdings[] = [];
+    const holdings: ResourceUsage[] = [];
     await this.page.goto('/dev/');
     await this.page.locator('#pieces a').first().waitFor();
     for (let round = 0; round < rounds; round++) {
@@ -88,7 +88,7 @@ class Use {
       if (round === 0 && way !== 'program' && this.options.piece !== colours) await this.#judge();
       holdings.push(await this.#leave());
     }
-    for (const growth of findGrowth(holdings)) this.#note(growth);
+    for (const growth of findLeaks(holdings)) this.#note(growth);
   }
 
   async #open(piece: string, options = ''): Promise<void> {
@@ -128,11 +128,12 @@ class Use {
     // Stops loading animations, which would otherwise be checked at a random moment.
     await this.page.emulateMedia({ reducedMotion: 'reduce' });
     await this.page.evaluate(waitForMotions);
-    for (const barrier of await this.page.evaluate(findBarriers)) this.#note(`Accessibility problem: ${barrier}`);
+    for (const barrier of await this.page.evaluate(findAccessibilityProblems))
+      this.#note(`Accessibility problem: ${barrier}`);
     await this.page.emulateMedia({ reducedMotion: null });
   }
 
-  async #leave(): Promise<Holdings> {
+  async #leave(): Promise<ResourceUsage> {
     await this.page.evaluate(() => location.assign('#'));
     await this.page.locator('#stage:empty').waitFor({ state: 'attached' });
     this.#isStuck = false;

@@ -46,7 +46,7 @@ export class FormUser {
   /** Opens a list, and returns the titles of its records. */
   async openList(resource: FormResource): Promise<readonly string[]> {
     await this.window.list.open(formKinds[resource].list);
-    return this.window.list.filled();
+    return this.window.list.waitForTitles();
   }
 
   async openNew(title: string): Promise<void> {

@@ -34,7 +34,7 @@ export class TrialWindow {
     await this.page.goto('/');
     if (isFirst) await acceptLicence(this.page);
     await signIn(this.page);
-    await this.list.isAtHome();
+    await this.list.waitForHome();
   }
 
   /** Retries refused changes, if the banner reports any. */

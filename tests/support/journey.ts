@@ -31,7 +31,7 @@ async function describe(page: Page): Promise<string> {
  * Runs a journey in a phone's window, with its own server. Fails if the page violates the content policy or throws an
  * error.
  */
-export async function travel(
+export async function runJourney(
   walk: (journey: Journey) => Promise<void>,
   options: { readonly server?: ServerOptions; readonly phone?: BrowserContextOptions } = {},
 ): Promise<void> {

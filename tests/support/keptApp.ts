@@ -3,10 +3,10 @@ import { join } from 'node:path';
 import type { BrowserContextOptions, Page } from 'playwright';
 
 /** Options for a phone whose browser caches the app's files. */
-export const keptApp: BrowserContextOptions = { serviceWorkers: 'allow' };
+export const cachingPhone: BrowserContextOptions = { serviceWorkers: 'allow' };
 
 /** Waits until the app can start offline. */
-export async function waitUntilKept(page: Page): Promise<void> {
+export async function waitUntilCached(page: Page): Promise<void> {
   await page.waitForFunction(() => navigator.serviceWorker.controller !== null);
 }
 

@@ -1,20 +1,20 @@
 import type { Page } from 'playwright';
 import { expect } from 'vitest';
-import { type Journey, travel } from './journey.ts';
-import { acceptLicence, isGreeted, signIn } from './signIn.ts';
+import { type Journey, runJourney } from './journey.ts';
+import { acceptLicence, signIn, waitForGreeting } from './signIn.ts';
 
 /** For long journeys, in which a busy machine has to draw hundreds of cards. */
-export const patience = { timeout: 240_000 };
+export const journeyTimeout = { timeout: 240_000 };
 
 /** Uses a server with other forms of answers, to show that the app works with those of other companies too. */
-export const otherServer = { server: { dialects: 'strict' } } as const;
+export const strictServer = { server: { dialects: 'strict' } } as const;
 
 /** Runs a journey that begins on the home page. */
 export const withList = (
   walk: (list: ListPage, journey: Journey) => Promise<void>,
-  options?: Parameters<typeof travel>[1],
+  options?: Parameters<typeof runJourney>[1],
 ) =>
-  travel(async (journey) => {
+  runJourney(async (journey) => {
     const list = new ListPage(journey.page);
     await list.signIn();
     await walk(list, journey);
@@ -34,11 +34,11 @@ export class ListPage {
     await this.page.goto('/');
     await acceptLicence(this.page);
     await signIn(this.page);
-    await this.isAtHome();
+    await this.waitForHome();
   }
 
-  isAtHome(): Promise<void> {
-    return isGreeted(this.page);
+  waitForHome(): Promise<void> {
+    return waitForGreeting(this.page);
   }
 
   async goOffline(): Promise<void> {
@@ -53,11 +53,11 @@ export class ListPage {
   async open(name: string): Promise<void> {
     await this.press('Menu');
     await this.page.locator('#askCorvane').getByText(name, { exact: true }).click();
-    await this.isShown(name);
+    await this.waitForScreen(name);
   }
 
   /** Waits until the previous screen is gone. */
-  async isShown(name: string): Promise<void> {
+  async waitForScreen(name: string): Promise<void> {
     await this.page.locator('main h1').filter({ hasText: name }).first().waitFor({ state: 'attached' });
     await expect.poll(() => this.page.locator('main h1').allInnerTexts()).toEqual([name]);
   }
@@ -68,7 +68,7 @@ export class ListPage {
     return titles.map((title) => title.trim());
   }
 
-  async filled(): Promise<readonly string[]> {
+  async waitForTitles(): Promise<readonly string[]> {
     await this.page.locator('.record-list[aria-busy="false"] .card-primary-item').first().waitFor();
     // The list may already be loading again.
     let titles: readonly string[] = [];

@@ -39,7 +39,7 @@ const isSharedHost = (node: Node) =>
  * Resets the point from which Tab continues. Otherwise this is the last focused element, even if that has left the
  * page.
  */
-function letTabBeginAnew(): void {
+function resetTabStart(): void {
   document.body.tabIndex = -1;
   document.body.focus({ preventScroll: true });
   document.body.removeAttribute('tabindex');
@@ -49,7 +49,7 @@ function letTabBeginAnew(): void {
 beforeAll(() => userEvent.hover(document.documentElement, { force: true, position: { x: innerWidth - 1, y: 0 } }));
 
 beforeEach(() => {
-  letTabBeginAnew();
+  resetTabStart();
   before = new Set(document.body.childNodes);
 });
 

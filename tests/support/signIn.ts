@@ -39,6 +39,6 @@ export async function signIn(page: Page, who = salesperson): Promise<void> {
 }
 
 /** Waits for the greeting of the home page. */
-export async function isGreeted(page: Page): Promise<void> {
+export async function waitForGreeting(page: Page): Promise<void> {
   await page.getByRole('heading', { name: ', Niamh' }).waitFor();
 }

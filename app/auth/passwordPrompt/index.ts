@@ -1,6 +1,6 @@
 import { security, services, util } from 'vkcore';
 import { Constants, VKErrors } from '../../vocabulary/index.ts';
-import { adviceFor } from '../advice.ts';
+import { signInFailureMessage } from '../advice.ts';
 import type { LoginService } from '../loginService.ts';
 import { errorCodeOf } from '../signInError.ts';
 import { PasswordPrompt } from './prompt.ts';
@@ -22,7 +22,7 @@ export async function askPasswordAgain(service: LoginService, host: string): Pro
   const prompt = new PasswordPrompt(host, username);
   const tell = (error: unknown) => {
     const isWrong = wrongPassword.includes(errorCodeOf(error) ?? '');
-    prompt.tell(isWrong ? prompt.translate('login.AGAIN_WRONG') : adviceFor(error, host));
+    prompt.showError(isWrong ? prompt.translate('login.AGAIN_WRONG') : signInFailureMessage(error, host));
   };
   const signIn = async () => {
     if (!util.Utility.isOnDevice()) return service.initiateWebAuthFlow(host, username, await prompt.ask());

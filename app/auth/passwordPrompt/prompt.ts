@@ -9,7 +9,7 @@ import { SignInError } from '../signInError.ts';
 import view from './view.html?raw';
 import './prompt.css';
 
-const putOff = () => new SignInError(VKErrors.AUTH_CANCELLED, 'The user has postponed signing in');
+const createPostponedError = () => new SignInError(VKErrors.AUTH_CANCELLED, 'The user has postponed signing in');
 
 /** Dialog that asks for the user's password on top of the current screen. */
 export class PasswordPrompt {
@@ -43,7 +43,7 @@ export class PasswordPrompt {
 
   readonly translate = say;
 
-  tell(message: string): void {
+  showError(message: string): void {
     if (this.#isPutOff) return;
     this.message.value = message;
     this.passwordField.isInvalid.value = true;
@@ -52,7 +52,7 @@ export class PasswordPrompt {
 
   /** Rejects if the user postpones signing in. */
   ask(): Promise<string> {
-    if (this.#isPutOff) return Promise.reject(putOff());
+    if (this.#isPutOff) return Promise.reject(createPostponedError());
     this.isLoading.value = false;
     if (!this.#dialog.open) this.#dialog.showModal();
     return new Promise((resolve, reject) => {
@@ -74,7 +74,7 @@ export class PasswordPrompt {
   readonly cancel = (): void => {
     this.#isPutOff = true;
     this.#dialog.close();
-    this.#refuse?.(putOff());
+    this.#refuse?.(createPostponedError());
   };
 
   close(): void {

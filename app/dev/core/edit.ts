@@ -3,7 +3,7 @@ import { choice } from '../choice.ts';
 import { labelledInput } from '../input.ts';
 import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
-import { follow, reachChoice } from '../records.ts';
+import { createConnectionChoice, follow } from '../records.ts';
 
 const key = 'workbench-edit';
 const { store } = state;
@@ -67,7 +67,7 @@ export const piece: Piece = {
     const withEdited = (work: (row: model.Row) => Promise<unknown>) => () =>
       void (edited && work(edited).catch(() => {}));
 
-    const reach = reachChoice(
+    const reach = createConnectionChoice(
       ['Server answers', 'No network'],
       () => void store.dispatch(actions.processPendingTransactionQ()),
     );

@@ -3,7 +3,7 @@ import { choice } from '../choice.ts';
 import { labelledInput } from '../input.ts';
 import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
-import { reachChoice } from '../records.ts';
+import { createConnectionChoice } from '../records.ts';
 
 /** Requests to the data broker, by the label of their button. */
 const requests = new Map<string, Partial<services.DataBrokerRequest>>([
@@ -58,7 +58,10 @@ export const piece: Piece = {
     };
 
     text.input.onchange = show;
-    const reach = reachChoice(['Server answers', 'Server fails', 'No network'], () => host.isConnected && void show());
+    const reach = createConnectionChoice(
+      ['Server answers', 'Server fails', 'No network'],
+      () => host.isConnected && void show(),
+    );
     host.append(
       choice(['GraphQL on', 'GraphQL off'], (label) => {
         turn(label === 'GraphQL on');

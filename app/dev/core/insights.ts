@@ -2,7 +2,7 @@ import { actions, services, state, util } from 'vkcore';
 import { choice } from '../choice.ts';
 import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
-import { follow, reachChoice } from '../records.ts';
+import { createConnectionChoice, follow } from '../records.ts';
 
 const { store } = state;
 const key = 'workbench-insights';
@@ -101,7 +101,10 @@ export const piece: Piece = {
       question?.ask().catch((error: unknown) => show(String(error)));
     };
     const stop = follow((all) => question?.read(all), show);
-    const reach = reachChoice(['Server answers', 'Server fails', 'No network'], () => answer.isConnected && ask());
+    const reach = createConnectionChoice(
+      ['Server answers', 'Server fails', 'No network'],
+      () => answer.isConnected && ask(),
+    );
     const chosen = choice(Object.keys(questions), (label) => {
       question = questions[label];
       ask();

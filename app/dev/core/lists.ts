@@ -4,7 +4,7 @@ import { choice } from '../choice.ts';
 import { labelledInput } from '../input.ts';
 import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
-import { describeEntry, follow, reachChoice } from '../records.ts';
+import { createConnectionChoice, describeEntry, follow } from '../records.ts';
 
 const key = 'workbench';
 const { store } = state;
@@ -36,7 +36,7 @@ export const piece: Piece = {
       const title = row.getPrimaryDisplayAttributeName() || String(row.getPrimaryKeyValue());
       return button(title, onclick);
     };
-    const reach = reachChoice(['Server answers', 'Server fails', 'No network']);
+    const reach = createConnectionChoice(['Server answers', 'Server fails', 'No network']);
     const ends = [
       follow(
         ({ list }) => list[key],

@@ -2,7 +2,7 @@ import { offline, services, util } from 'vkcore';
 import { actionsWithLog } from '../actions.ts';
 import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
-import { follow, reachChoice } from '../records.ts';
+import { createConnectionChoice, follow } from '../records.ts';
 
 async function countKept(): Promise<Record<string, number>> {
   const manager = await offline.PersistenceManager.getInstance();
@@ -19,7 +19,7 @@ export const piece: Piece = {
   render(host) {
     const priming = services.TraversalDataProvider.getInstance();
     const entities = make('ul', {});
-    const reach = reachChoice(['Server answers', 'Server fails', 'No network']);
+    const reach = createConnectionChoice(['Server answers', 'Server fails', 'No network']);
     host.append(
       reach.element,
       entities,

@@ -31,7 +31,7 @@ const withTrials: scripting.AppScriptsProvider = {
 };
 
 /** Returns the updates that a form would receive. */
-async function told(work: Promise<unknown>): Promise<object> {
+async function getFormUpdates(work: Promise<unknown>): Promise<object> {
   await work;
   const { fieldUpdates = {}, actionUpdates } = store.getState().scripts;
   store.dispatch(actions.resetScriptState());
@@ -45,7 +45,9 @@ async function copyAddress(): Promise<unknown> {
   await store.dispatch(actions.fetchDetail(key, { objectName: 'accounts', row: account.getCurrentValues() }));
   const row = await store.dispatch(actions.fetchNewRow(key, { objectName: 'contacts' }));
   row.put('AccountPartyId', account.getPrimaryKeyValue());
-  return told(store.dispatch(actions.onPageEvent(key, 'copyAccountAddress', { objectName: 'contacts', row })));
+  return getFormUpdates(
+    store.dispatch(actions.onPageEvent(key, 'copyAccountAddress', { objectName: 'contacts', row })),
+  );
 }
 
 export const piece: Piece = {
@@ -60,7 +62,8 @@ export const piece: Piece = {
       deal = store.dispatch(actions.fetchNewRow(key, deals));
       return deal;
     };
-    const withDeal = (work: (row: model.Row) => Promise<unknown>) => () => told((deal ?? create()).then(work));
+    const withDeal = (work: (row: model.Row) => Promise<unknown>) => () =>
+      getFormUpdates((deal ?? create()).then(work));
     const change = (attribute: string, value: string) =>
       withDeal((row) => {
         row.put(attribute, value);
@@ -74,7 +77,7 @@ export const piece: Piece = {
     host.append(
       make('p', { className: 'workbench-note' }, 'Shows what scripts tell a form. Nothing is saved.'),
       actionsWithLog({
-        'New opportunity': () => told(create()),
+        'New opportunity': () => getFormUpdates(create()),
         'Make a proposal': change('SalesStage', 'PROPOSAL'),
         'Lose it': change('StatusCode', 'LOST'),
         'Give a reason': change('ReasonWonLostCode', 'RIVAL'),

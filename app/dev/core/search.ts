@@ -3,7 +3,7 @@ import { choice } from '../choice.ts';
 import { labelledInput } from '../input.ts';
 import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
-import { describeEntry, follow, reachChoice } from '../records.ts';
+import { createConnectionChoice, describeEntry, follow } from '../records.ts';
 
 const key = 'workbench-search';
 const { store } = state;
@@ -62,7 +62,7 @@ export const piece: Piece = {
       },
     );
 
-    const reach = reachChoice(['Server answers', 'Server fails', 'No network'], search);
+    const reach = createConnectionChoice(['Server answers', 'Server fails', 'No network'], search);
     host.append(
       reach.element,
       make('div', { className: 'workbench-form' }, text.field),

@@ -54,7 +54,7 @@ async function answer(way: string, id: number): Promise<void> {
  * Signs in a sample user, unless the core already has one. Returns a function that removes it, because the app uses the
  * same storage.
  */
-function lendUser(): () => void {
+function addSampleUser(): () => void {
   const { FORCE_OFFLINE_KEY, USER_ACCESS_KEY, USER_SETTINGS_KEY } = util.Constants;
   const [local, session] = [webstore.WebStoreFactory.getLocalStore(), webstore.WebStoreFactory.getSessionStore()];
   const isKnown = services.UserSettingsProvider.getInstance().getLocalUserSettings() !== undefined;
@@ -74,7 +74,7 @@ export const piece: Piece = {
   render(host) {
     services.MetadataProviderFactory.setDefaultAppDefinitionProvider(DefaultAppDefinitionProvider);
     createNavigationTracker();
-    const takeUserBack = lendUser();
+    const takeUserBack = addSampleUser();
     addEventListener('pagehide', takeUserBack);
     let way = 'Finds some';
     host.append(

@@ -2,7 +2,7 @@ import { actions, state } from 'vkcore';
 import { VkRouter } from '../../shell/router.ts';
 import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
-import { reachChoice } from '../records.ts';
+import { createConnectionChoice } from '../records.ts';
 import '../../kestrix-composites/kx-vkm/activity-stream/index.ts';
 
 /** First account of the sample company. */
@@ -26,7 +26,7 @@ export const piece: Piece = {
         place.replaceChildren(make('p', { className: 'workbench-failure' }, String(error)));
       }
     };
-    const reach = reachChoice(['Server answers', 'Server fails', 'No network'], show);
+    const reach = createConnectionChoice(['Server answers', 'Server fails', 'No network'], show);
     const open = make('button', { type: 'button', className: 'vkm-button' }, 'Open the sheet');
     open.onclick = () => void show();
     host.append(reach.element, open, place);

@@ -31,7 +31,7 @@ async function leaveAnswer(): Promise<void> {
   const rows = await Promise.all(
     names.map((OrganizationName, at) => sampleRecord('accounts', { PartyId: at + 1, OrganizationName })),
   );
-  answeredRecords.leave(Object.assign(new model.CollectionOfRows(), { rows }), Constants.ROUTER_STATE_BOT);
+  answeredRecords.put(Object.assign(new model.CollectionOfRows(), { rows }), Constants.ROUTER_STATE_BOT);
 }
 
 export const piece: Piece = {

@@ -10,7 +10,7 @@ import { VkRouter } from '../../shell/router.ts';
 import { choice } from '../choice.ts';
 import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
-import { reachChoice } from '../records.ts';
+import { createConnectionChoice } from '../records.ts';
 import 'kxs/kxmodule';
 
 /** The last one has no list, to show the error. */
@@ -28,7 +28,7 @@ export const piece: Piece = {
       await router.navigate('list', { objectName });
       config.value = { view, viewModel: new ListViewModel({ router, localStore: router.localStore }) };
     };
-    const reach = reachChoice(['Server answers', 'Server fails', 'No network'], open);
+    const reach = createConnectionChoice(['Server answers', 'Server fails', 'No network'], open);
     const objects = choice(objectNames, (name) => {
       objectName = name;
       void open();

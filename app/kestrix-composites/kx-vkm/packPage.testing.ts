@@ -8,7 +8,7 @@ import { placeDialogs } from '../../dialogs/placeDialogs.ts';
 export const press = (name: string): Promise<void> => page.getByRole('button', { name, exact: true }).click();
 
 /** Starts a core for each test of a file, and provides a page with dialogs, in which tests can show elements. */
-export function usePackPage() {
+export function useElementPage() {
   let host: HTMLElement;
   let runtime: Runtime;
   let phone: SimulatedPhone;
@@ -52,7 +52,10 @@ export function usePackPage() {
 }
 
 /** Returns a list that collects the events with these names on the target, with their details. */
-export function hear(target: EventTarget, ...names: readonly string[]): readonly (readonly [string, unknown])[] {
+export function collectEvents(
+  target: EventTarget,
+  ...names: readonly string[]
+): readonly (readonly [string, unknown])[] {
   const heard: [string, unknown][] = [];
   for (const name of names) {
     target.addEventListener(name, (event) => event instanceof CustomEvent && heard.push([name, event.detail]));

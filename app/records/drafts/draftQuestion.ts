@@ -2,7 +2,7 @@ import { actions, log, offline, Runtime, state, util } from 'vkcore';
 import { showAlert, showConfirm } from '../../dialogs/dialogUtils.ts';
 import { say as draftsTexts } from '../../i18n/drafts.ts';
 import { say as formsTexts } from '../../i18n/forms.ts';
-import { either } from '../../i18n/translate.ts';
+import { combineTopics } from '../../i18n/translate.ts';
 import { reopenScreen } from '../../navigation/actionHandler.ts';
 import { getRouteDefForDetailRow } from '../../navigation/routeDefHelper.ts';
 import { VkRouter } from '../../shell/router.ts';
@@ -12,10 +12,10 @@ import { parkedRow } from '../saving/returnedRecords.ts';
 import { type LeftScreen, titleOfDraft, unpackDraft } from './screenDraft.ts';
 import { resumeDraft } from './unsavedScreens.ts';
 
-const say = either(draftsTexts, formsTexts);
+const say = combineTopics(draftsTexts, formsTexts);
 
 /** Leaves out the last screens if the records that they would create were saved after all. */
-async function leaveOutSaved(screens: readonly LeftScreen[]): Promise<readonly LeftScreen[]> {
+async function removeSavedScreens(screens: readonly LeftScreen[]): Promise<readonly LeftScreen[]> {
   for (const [place, { isUnsaved, form }] of [...screens.entries()].reverse())
     if (isUnsaved && !(form && (await offline.isNewSaved(form.row)))) return screens.slice(0, place + 1);
   return [];
@@ -26,8 +26,8 @@ async function open(draft: offline.Draft, screens: readonly LeftScreen[]): Promi
   const opened = new Map(screens.map((screen, place) => [`${screen.name}-${draft.key}-${place}`, screen]));
   for (const [id, { name, parameters, opener, form }] of opened) {
     if (form) {
-      parkedRow.leave(form.row, id);
-      parkedForm.leave(form.state, id);
+      parkedRow.put(form.row, id);
+      parkedForm.put(form.state, id);
     }
     reopenScreen({ id, name, parameters }, opener);
   }
@@ -41,7 +41,7 @@ const mayChange = ({ parameters, form }: LeftScreen) =>
   checkUserAccessPrivileges(String(Reflect.get(parameters, 'objectName')), form?.row.isNewRow() ? 'create' : 'update');
 
 /** Runs after the form has opened, so that the user can still copy their input. */
-async function tellIfDeleted(key: string, { form, opener }: LeftScreen): Promise<void> {
+async function alertIfDeleted(key: string, { form, opener }: LeftScreen): Promise<void> {
   const row = form?.row ?? opener;
   if (!row || row.isNewRow() || util.Utility.isLocalPrimaryKey(row.getPrimaryKeyValue())) return;
   const request = getRouteDefForDetailRow(row._getResourceName(), row.getCurrentValues(), 'detail');
@@ -52,7 +52,7 @@ async function tellIfDeleted(key: string, { form, opener }: LeftScreen): Promise
   if (isFromServer && data?.rows.length === 0) showAlert({ message: say('errorMessages.RECORD_GONE') });
 }
 
-async function goOn(draft: offline.Draft, screens: readonly LeftScreen[] | undefined): Promise<void> {
+async function restoreDraft(draft: offline.Draft, screens: readonly LeftScreen[] | undefined): Promise<void> {
   if (!screens?.every(mayChange)) {
     log.VKCoreLogger.getLogger().info('A draft from an earlier run can no longer be opened');
     const message = say('drafts.LOST_MESSAGE', titleOfDraft(draft.data) ?? '');
@@ -62,7 +62,7 @@ async function goOn(draft: offline.Draft, screens: readonly LeftScreen[] | undef
   }
   // If the screens can't be opened, the user has been told why, and can try again after the next start.
   const [last] = (await open(draft, screens)) ? screens.slice(-1) : [];
-  if (last) await tellIfDeleted(`draft-${draft.key}`, last);
+  if (last) await alertIfDeleted(`draft-${draft.key}`, last);
 }
 
 /**
@@ -71,7 +71,7 @@ async function goOn(draft: offline.Draft, screens: readonly LeftScreen[] | undef
  */
 export async function askAboutDraft(draft: offline.Draft, until: AbortSignal, onAnswer: () => void): Promise<boolean> {
   const left = await unpackDraft(draft.data).catch(() => undefined);
-  const screens = left && (await leaveOutSaved(left));
+  const screens = left && (await removeSavedScreens(left));
   if (screens?.length === 0) {
     await offline.removeDraft(draft.key);
     return false;
@@ -86,7 +86,7 @@ export async function askAboutDraft(draft: offline.Draft, until: AbortSignal, on
     ],
     callback: (answer) => {
       onAnswer();
-      if (answer?.id === 'goOn') void goOn(draft, screens);
+      if (answer?.id === 'goOn') void restoreDraft(draft, screens);
       else if (answer) void offline.removeDraft(draft.key);
     },
     until,

@@ -7,7 +7,7 @@ import { screenLoader } from '../../shell/screens.ts';
 import { WayBack } from '../saving/refusedSave.ts';
 import { ScreenVisit } from '../screenVisit.ts';
 import { titleOfDraft } from './screenDraft.ts';
-import { keepUnsaved, setKept } from './unsavedScreens.ts';
+import { protectUnsavedInput, setInputStored } from './unsavedScreens.ts';
 
 const app = useOfflineApp();
 let router: VkRouter;
@@ -24,7 +24,7 @@ async function open(title: string, written: { isUnsaved: boolean }): Promise<Scr
   await router.navigate('edit', { objectName: 'opportunities' });
   const visit = new ScreenVisit(router.getCurrentStateId());
   const state = { effects: { isSaveDisabled: false, properties: [] }, editsBegan: '{}' };
-  keepUnsaved(visit, new WayBack(), () => ({ ...written, title, form: { row, state } }));
+  protectUnsavedInput(visit, new WayBack(), () => ({ ...written, title, form: { row, state } }));
   return visit;
 }
 
@@ -74,9 +74,9 @@ it('tries again to store a draft for which the device had no space', async () =>
 it('deletes a draft when its input is saved or its screen is left, and restores it if the server refuses the save', async () => {
   const visit = await open('New opportunity', { isUnsaved: true });
   app.phone.appLife.toBack();
-  setKept(visit.stateId, true);
+  setInputStored(visit.stateId, true);
   expect(await readTitles()).toEqual([]);
-  setKept(visit.stateId, false);
+  setInputStored(visit.stateId, false);
   expect(await readTitles()).toHaveLength(1);
   await router.goBack();
   visit.end();

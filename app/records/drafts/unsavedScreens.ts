@@ -26,7 +26,7 @@ const pause = 2000;
  * Maximum length of a draft, in characters, that is stored while the user is typing. Packing longer drafts, for example
  * with pictures, would noticeably slow down typing.
  */
-const mostWhileWriting = 500_000;
+const maxLengthWhileTyping = 500_000;
 
 /**
  * Stores unsaved input on the device, so that the next start can restore it. Phones may end apps in the background at
@@ -49,7 +49,7 @@ class UnsavedScreens {
       renew.cancel();
     });
     const follow = () => {
-      if (this.#screens.size > 0 && (this.#stored?.length ?? 0) < mostWhileWriting) renew();
+      if (this.#screens.size > 0 && (this.#stored?.length ?? 0) < maxLengthWhileTyping) renew();
     };
     for (const event of ['input', 'click']) addEventListener(event, follow, { signal: ended, passive: true });
     // A page that is reloaded ends soon after "pagehide", together with its database.
@@ -128,7 +128,7 @@ class UnsavedScreens {
 const unsaved = () => Runtime.current.get(UnsavedScreens);
 
 /** Call this as soon as the user can type on a screen. From then on, their input survives the end of the app. */
-export function keepUnsaved(screen: ScreenVisit, { visit, row }: WayBack, describe: () => Written): void {
+export function protectUnsavedInput(screen: ScreenVisit, { visit, row }: WayBack, describe: () => Written): void {
   if (!visit) return;
   const screens = unsaved();
   screens.add(visit.id, () => {
@@ -154,4 +154,4 @@ export const resumeDraft = (draft: offline.Draft, opened: ReadonlyMap<string, Le
 export const isOfThisRun = ({ key }: offline.Draft): boolean => unsaved().key === key;
 
 /** Sets whether a screen's input is saved or queued, so that the next start doesn't have to offer it. */
-export const setKept = (stateId: string, isKept: boolean): void => unsaved().setKept(stateId, isKept);
+export const setInputStored = (stateId: string, isKept: boolean): void => unsaved().setKept(stateId, isKept);

@@ -2,7 +2,7 @@ import { log, offline, Runtime } from 'vkcore';
 import { isOfThisRun } from './unsavedScreens.ts';
 
 /** Offers drafts from earlier runs of the app, the oldest first. */
-class WaitingDrafts {
+class EarlierDrafts {
   #waiting: Promise<readonly offline.Draft[]> | undefined;
   #isAsking = false;
 
@@ -29,7 +29,7 @@ class WaitingDrafts {
 export async function offerDraft(until: AbortSignal): Promise<void> {
   const { ended } = Runtime.current;
   try {
-    await Runtime.current.getOfUser(WaitingDrafts).offer(until);
+    await Runtime.current.getOfUser(EarlierDrafts).offer(until);
   } catch (error) {
     if (!ended.aborted) log.VKCoreLogger.getLogger().error('Failed to offer a draft: ', error);
   }

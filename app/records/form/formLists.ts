@@ -4,6 +4,10 @@ import { actions, type model } from 'vkcore';
 export function fetchFormLists(objectName: string, row: model.Row): void {
   // The form for a wrap-up also contains the fields of its interaction.
   for (const owner of objectName === 'wrapUps' ? [objectName, 'interactions'] : [objectName]) {
-    void actions.LovPrefetcher.fetchLovDataForShapeType(owner, 'detail', { objectName: owner, row, isAhead: false });
+    void actions.LovPrefetcher.fetchLovDataForShapeType(owner, 'detail', {
+      objectName: owner,
+      row,
+      isPrefetched: false,
+    });
   }
 }

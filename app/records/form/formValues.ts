@@ -49,11 +49,11 @@ interface Origin {
 export class FormOrigins {
   readonly #origins = new Map<FormField, Origin>();
 
-  learn(field: FormField, held: unknown): void {
+  remember(field: FormField, held: unknown): void {
     this.#origins.set(field, { shown: field.value.peek(), held });
   }
 
-  heldBy(field: FormField): unknown {
+  originalValueOf(field: FormField): unknown {
     return this.#origins.get(field)?.held;
   }
 

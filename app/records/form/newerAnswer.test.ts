@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { useOfflineApp } from '../../common/offlineApp.testing.ts';
 import { sampleRecord } from '../../common/sampleRecord.testing.ts';
-import { takeNewerAnswer } from './newerAnswer.ts';
+import { mergeNewerAnswer } from './newerAnswer.ts';
 
 useOfflineApp();
 
@@ -45,7 +45,7 @@ test.each([
 ])('a newer answer %s', async (_, edits, held, news, expected, changes, tag) => {
   const row = await answer(before, 'old');
   Object.assign(row.currentValues, edits);
-  expect(takeNewerAnswer(row, await answer({ ...before, ...news }, 'new'), held)).toBe(true);
+  expect(mergeNewerAnswer(row, await answer({ ...before, ...news }, 'new'), held)).toBe(true);
   const { '@context': _context, ...values } = row.currentValues;
   expect(values).toEqual({ ...before, ...expected });
   expect([row.getChanges(), row.getEtag()]).toEqual([changes, tag]);
@@ -55,8 +55,8 @@ test('keeps edited child items together, and ignores a repeated answer', async (
   const row = await answer(before, 'old');
   Object.assign(row.getChildRow('ChildRevenue', 1) ?? {}, { Quantity: 9 });
   const changes = row.getChanges();
-  expect(takeNewerAnswer(row, await answer({ ...before, ChildRevenue: products(1) }, 'new'), [])).toBe(true);
+  expect(mergeNewerAnswer(row, await answer({ ...before, ChildRevenue: products(1) }, 'new'), [])).toBe(true);
   expect(row.get('ChildRevenue')).toEqual(products(1, 9));
   expect([row.getChanges(), row.getEtag()]).toEqual([changes, 'old']);
-  expect(takeNewerAnswer(await answer(before, 'old'), await answer(before, 'old'), [])).toBe(false);
+  expect(mergeNewerAnswer(await answer(before, 'old'), await answer(before, 'old'), [])).toBe(false);
 });

@@ -19,7 +19,7 @@ function copyOver(source: RecordValues, target: RecordValues, names: Iterable<st
  * values. If the server has changed these fields too, the row also keeps its old ETag: the user saw outdated values, so
  * the save must report the conflict. Returns false if there is nothing new.
  */
-export function takeNewerAnswer(row: model.Row, newer: model.Row, held: readonly string[]): boolean {
+export function mergeNewerAnswer(row: model.Row, newer: model.Row, held: readonly string[]): boolean {
   const before = row.getSnapshot() ?? {};
   const fresh = newer.copy();
   const base = { ...fresh.getSnapshot() };

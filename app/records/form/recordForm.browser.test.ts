@@ -65,11 +65,11 @@ describe('a form for a record', () => {
     const name = form.findField('OrganizationName');
     if (name) name.props.touched.value = true;
     write(form, 'City', 'Cork');
-    expect([name?.value.peek(), form.faults.peek()]).toEqual([undefined, 0]);
+    expect([name?.value.peek(), form.errorCount.peek()]).toEqual([undefined, 0]);
     expect(await form.check()).toBe(false);
-    expect([form.faults.peek(), messageOf(form, 'OrganizationName')]).toEqual([1, 'Fill this in']);
+    expect([form.errorCount.peek(), messageOf(form, 'OrganizationName')]).toEqual([1, 'Fill this in']);
     write(form, 'OrganizationName', ' Harbour Ice ');
-    expect(form.faults.peek()).toBe(0);
+    expect(form.errorCount.peek()).toBe(0);
     write(form, 'EmailAddress', 'ann@');
     expect(await form.check()).toBe(false);
     write(form, 'EmailAddress', 'ann@example.com ');
@@ -93,11 +93,11 @@ describe('a form for a record', () => {
     const date = form.findField('EffectiveDate');
     if (date) date.props.unreadable.value = true;
     form.refresh();
-    expect([form.faults.peek(), date?.props.valid.peek(), await form.check()]).toEqual([1, false, false]);
+    expect([form.errorCount.peek(), date?.props.valid.peek(), await form.check()]).toEqual([1, false, false]);
     expect(form.isUnsaved).toBe(true);
     if (date) date.props.unreadable.value = false;
     expect(form.isUnsaved).toBe(false);
-    expect([form.faults.peek(), await form.check()]).toEqual([0, true]);
+    expect([form.errorCount.peek(), await form.check()]).toEqual([0, true]);
   });
 
   it('initially shows no errors for a new item of an existing record', async () => {
@@ -105,7 +105,7 @@ describe('a form for a record', () => {
     const childName = 'ChildRevenue';
     const form = await RecordForm.load(visit, { request: { objectName: 'opportunities' }, childName, isNewItem: true });
     form.edit(row, row.addNewChildRow(childName));
-    expect(form.faults.peek()).toBe(0);
+    expect(form.errorCount.peek()).toBe(0);
     expect(await form.check()).toBe(false);
   });
 

@@ -15,7 +15,7 @@ import type { ScreenVisit } from '../screenVisit.ts';
 import { handleAllDayFlag, handleEditEvents, validateTimes } from './activityTimes.ts';
 import { formFieldsOf, isInline } from './formSections.ts';
 import { FormOrigins, joinAddress, toRecordValue } from './formValues.ts';
-import { takeNewerAnswer } from './newerAnswer.ts';
+import { mergeNewerAnswer } from './newerAnswer.ts';
 import { type FormState, parkedForm } from './parkedForm.ts';
 import { ScriptEffects } from './scriptEffects.ts';
 import { findChangeOwner, findOwner } from './scriptOwners.ts';
@@ -86,7 +86,7 @@ export class RecordForm {
   /** Filled sections, in the order in which they are shown. Assigning another array rebuilds the form. */
   readonly sections = observable<readonly FieldSetTemplate[]>([]);
   /** Number of fields that show an error. */
-  readonly faults = observable(0);
+  readonly errorCount = observable(0);
   readonly edits: UserEdits;
   /** Reopens the form if the user has left it while it was being saved. */
   reopen: (() => void) | undefined;
@@ -94,7 +94,7 @@ export class RecordForm {
   #row: model.Row | undefined;
   #childIndex = -1;
   /** True after the user has tried to save. From then on, all missing values are reported. */
-  #isToBeComplete = false;
+  #reportsMissingValues = false;
   #origins = new FormOrigins();
   /** Values that the user's edits have written into the record. */
   readonly #written = new Map<FormField, unknown>();
@@ -118,7 +118,7 @@ export class RecordForm {
     }
     visit.own(() => clearTimeout(this.#listsTimer));
     const countUnreadable = () => this.sections.value.flatMap(formFieldsOf).filter(isUnreadable).length;
-    visit.own(computed(countUnreadable).subscribe(() => this.#judge()));
+    visit.own(computed(countUnreadable).subscribe(() => this.#validate()));
     const parked = parkedForm.take(visit.stateId);
     this.edits = new UserEdits(parked?.editsBegan);
     this.#effects = new ScriptEffects(owners, plan.childName, parked?.effects);
@@ -147,7 +147,7 @@ export class RecordForm {
 
   /** Whether the user would lose any input, including dates that couldn't be read. */
   get isUnsaved(): boolean {
-    return this.edits.areIn(this.row) || this.sections.peek().flatMap(formFieldsOf).some(isUnreadable);
+    return this.edits.hasUnsavedChanges(this.row) || this.sections.peek().flatMap(formFieldsOf).some(isUnreadable);
   }
 
   get childIndex(): number {
@@ -175,11 +175,11 @@ export class RecordForm {
     this.#effects.collect();
     // All changes to the record from now on count as the user's.
     this.edits.begin(this.row);
-    parkedForm.leave({ ...this.state, running: this.#scripts }, this.visit.stateId);
+    parkedForm.put({ ...this.state, running: this.#scripts }, this.visit.stateId);
   }
 
   get state(): FormState {
-    return { effects: this.#effects.state, editsBegan: this.edits.began };
+    return { effects: this.#effects.state, editsBegan: this.edits.changesBefore };
   }
 
   /** Deletes the stored state, because the user won't return to the form. */
@@ -196,7 +196,7 @@ export class RecordForm {
     const sections = this.layouts.choose(row, childName ? values : undefined) ?? this.sections.peek();
     if (sections.length === 0) throw new Error(`No form of ${request.objectName} matches this record`);
     batch(() => {
-      this.#giveUpOverwritten();
+      this.#dropOverwrittenChanges();
       const record = childName ? { currentValues: values } : row;
       const { lov } = state.store.getState();
       populateRowDataIntoEditTemplates(sections, record, lov, request.objectName, childName);
@@ -204,13 +204,13 @@ export class RecordForm {
         const { values: held } = this.#targetOf(section);
         handleAllDayFlag(request.objectName, formFieldsOf(section), held);
         for (const field of formFieldsOf(section)) {
-          if (!field.props.touched.peek()) this.#origins.learn(field, held[field.name]);
+          if (!field.props.touched.peek()) this.#origins.remember(field, held[field.name]);
         }
       }
       this.#effects.show(sections, (name) => Boolean(suggested?.[name]));
       for (const field of sections.flatMap(formFieldsOf)) if (without.includes(field.name)) field.hidden.value = true;
       this.sections.value = sections;
-      this.#judge();
+      this.#validate();
     });
     this.#fetchDependentLists();
   }
@@ -228,12 +228,12 @@ export class RecordForm {
    */
   takeNewer(newer: model.Row): boolean {
     // The answer may be older than a save that has failed.
-    if (this.#isToBeComplete) return false;
+    if (this.#reportsMissingValues) return false;
     const touched = this.sections.peek().flatMap((section) => {
       const fields = formFieldsOf(section).filter(({ props }) => props.touched.peek());
       return isInline(section) && fields.length > 0 ? section.child.name : fields.map(({ name }) => name);
     });
-    if (!takeNewerAnswer(this.row, newer, touched)) return false;
+    if (!mergeNewerAnswer(this.row, newer, touched)) return false;
     this.refresh();
     return true;
   }
@@ -261,7 +261,7 @@ export class RecordForm {
     if (isChanged && field?.hasScripts) this.#runScripts(path, target.index);
     const isLaidOut = this.layouts.choose(this.row, childName ? this.values : undefined) === this.sections.peek();
     if (!isLaidOut || Object.keys(written).length > 1) this.refresh();
-    else if (!doNotvalidate || this.#isToBeComplete) this.#judge();
+    else if (!doNotvalidate || this.#reportsMissingValues) this.#validate();
     if (isChanged && field?.isParentLov) {
       this.#fetchDependentLists();
       this.#showLists();
@@ -278,10 +278,10 @@ export class RecordForm {
   /** Validates all fields, and from then on reports every missing value. Returns true if the record can be saved. */
   async check(): Promise<boolean> {
     await this.#scripts;
-    this.#isToBeComplete = true;
+    this.#reportsMissingValues = true;
     this.#trim();
-    this.#judge();
-    return this.faults.peek() === 0 && !this.isSaveDisabled.peek();
+    this.#validate();
+    return this.errorCount.peek() === 0 && !this.isSaveDisabled.peek();
   }
 
   /** Finds a field in the given section, or in all sections except inline child collections. */
@@ -294,12 +294,12 @@ export class RecordForm {
     for (const name of scripted) {
       const field = this.findField(name);
       if (!field || !this.plan.suggested?.[name]) continue;
-      this.values[name] = this.#written.has(field) ? this.#written.get(field) : this.#origins.heldBy(field);
+      this.values[name] = this.#written.has(field) ? this.#written.get(field) : this.#origins.originalValueOf(field);
     }
   }
 
   /** If a script or a picker has overwritten a field, the user's earlier change no longer counts. */
-  #giveUpOverwritten(): void {
+  #dropOverwrittenChanges(): void {
     for (const section of this.sections.peek()) {
       const { values } = this.#targetOf(section);
       for (const field of formFieldsOf(section)) {
@@ -324,8 +324,8 @@ export class RecordForm {
     return { values: this.row.getChildRow(name, index) ?? {}, childName: name, index };
   }
 
-  #judge(): void {
-    const isLenient = (this.row.isNewRow() || this.plan.isNewItem === true) && !this.#isToBeComplete;
+  #validate(): void {
+    const isLenient = (this.row.isNewRow() || this.plan.isNewItem === true) && !this.#reportsMissingValues;
     let faults = 0;
     batch(() => {
       for (const section of this.sections.peek()) {
@@ -353,7 +353,7 @@ export class RecordForm {
           if (isShown) faults++;
         }
       }
-      this.faults.value = faults;
+      this.errorCount.value = faults;
     });
   }
 

@@ -1,23 +1,23 @@
 import { actions, model, state, util } from 'vkcore';
 import { say as formsTexts } from '../../i18n/forms.ts';
 import { say as savingTexts } from '../../i18n/saving.ts';
-import { either, type KeyOf } from '../../i18n/translate.ts';
+import { combineTopics, type KeyOf } from '../../i18n/translate.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { Constants } from '../../vocabulary/index.ts';
-import { setKept } from '../drafts/unsavedScreens.ts';
+import { setInputStored } from '../drafts/unsavedScreens.ts';
 import { type Refusal, showRefusal } from '../saving/refusedSave.ts';
 import { nameContact } from './contactName.ts';
 import type { RecordForm } from './recordForm.ts';
 import { findOwner } from './scriptOwners.ts';
 
-const say = either(formsTexts, savingTexts);
+const say = combineTopics(formsTexts, savingTexts);
 
 interface FailedSave extends Pick<Refusal, 'reopen'> {
   readonly childObjectName?: string;
 }
 
 /** Messages for errors that an immediate retry can't fix, by error code. */
-const hopeless = new Map<string | undefined, KeyOf<typeof say>>([
+const permanentFailureMessages = new Map<string | undefined, KeyOf<typeof say>>([
   [util.VKCoreErrorCode.NOT_FOUND, 'errorMessages.RECORD_GONE'],
   [util.VKCoreErrorCode.NETWORK_UNAVAILABLE, 'errorMessages.SAVE_NEEDS_CONNECTION'],
 ]);
@@ -33,7 +33,7 @@ export function showSaveFailure(
   const { error, errorCode } = state.store.getState().row[key] ?? {};
   // With this code, whatever stopped the save has already told the user why.
   if (errorCode === util.VKCoreErrorCode.BOT_COMMIT_ERROR) return;
-  showRefusal({ id: key, message: error || say(hopeless.get(errorCode) ?? fallback), reopen });
+  showRefusal({ id: key, message: error || say(permanentFailureMessages.get(errorCode) ?? fallback), reopen });
 }
 
 /**
@@ -65,13 +65,13 @@ export async function commitForm(
   logGesture(model.UserActionType.EDIT_SAVE_ACTION, objectName);
   if (objectName === 'contacts') nameContact(form.row);
   const hearKept = (kept: string | undefined) => {
-    setKept(stateId, kept !== undefined);
+    setInputStored(stateId, kept !== undefined);
     return onKept?.(kept);
   };
   try {
     const isUnchanged = !form.row.isNewRow() && Object.keys(form.row.getChanges()).length === 0;
     const saved = await state.store.dispatch(actions.commitRow(key, request, form.row, hearKept));
-    setKept(stateId, true);
+    setInputStored(stateId, true);
     if (isUnchanged) retryRefused(saved);
     return saved;
   } catch {

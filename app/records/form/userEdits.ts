@@ -12,7 +12,7 @@ export class UserEdits {
   }
 
   /** The record's changes before the first edit, as text. */
-  get began(): string | undefined {
+  get changesBefore(): string | undefined {
     return this.#before;
   }
 
@@ -22,7 +22,7 @@ export class UserEdits {
   }
 
   /** Whether any changes would be lost. Changes that the user has reverted don't count. */
-  areIn(row: model.Row): boolean {
+  hasUnsavedChanges(row: model.Row): boolean {
     return this.#before !== undefined && this.#before !== describe(row);
   }
 }

@@ -29,34 +29,34 @@ function isWebAddress(value: string, { isCaseSensitive }: ValidationOptions): bo
 
 type Validate = (value: unknown, field: FormField, options: ValidationOptions) => TextKey | undefined;
 
-const judgeText: Validate = (value, field) =>
+const validateText: Validate = (value, field) =>
   isRequired(field) && (isMissing(value) || (field.isLov && value === noChoice))
     ? 'errorMessages.FIELD_REQUIRED'
     : undefined;
 
-const judgeNumber: Validate = (value, field) => {
+const validateNumber: Validate = (value, field) => {
   if (isMissing(value)) return isRequired(field) ? 'errorMessages.FIELD_REQUIRED' : undefined;
   return isNumber(value) ? undefined : 'errorMessages.VALID_NUMBER';
 };
 
-const judgeUrl: Validate = (value, field, options) => {
+const validateUrl: Validate = (value, field, options) => {
   if (isMissing(value) && !isRequired(field)) return undefined;
   return isWebAddress(String(value ?? '').trim(), options) ? undefined : 'errorMessages.VALID_URL';
 };
 
-const judgeEmail: Validate = (value, field) => {
+const validateEmail: Validate = (value, field) => {
   if (isMissing(value) && !isRequired(field)) return undefined;
   return EMAIL_REGEX.test(String(value ?? '').trim()) ? undefined : 'errorMessages.VALID_EMAIL';
 };
 
-const judgeRecipients: Validate = (value, field) => {
+const validateRecipients: Validate = (value, field) => {
   if (isMissing(value)) return isRequired(field) ? 'errorMessages.FIELD_REQUIRED' : undefined;
   const addresses: readonly unknown[] = Array.isArray(value) ? value : [value];
   return addresses.every((address) => EMAIL_REGEX.test(String(address))) ? undefined : 'errorMessages.VALID_EMAIL';
 };
 
 /** Validators by kind of field. Kinds that aren't listed accept every value. */
-const judges: Readonly<Record<string, Validate>> = {
+const validators: Readonly<Record<string, Validate>> = {
   ...Object.fromEntries(
     [
       'text',
@@ -76,27 +76,27 @@ const judges: Readonly<Record<string, Validate>> = {
       'mobile',
       'phone',
       'location',
-    ].map((displayType) => [displayType, judgeText]),
+    ].map((displayType) => [displayType, validateText]),
   ),
-  number: judgeNumber,
-  currency: judgeNumber,
-  integer: judgeNumber,
-  url: judgeUrl,
-  email: judgeEmail,
-  multiEmail: judgeRecipients,
+  number: validateNumber,
+  currency: validateNumber,
+  integer: validateNumber,
+  url: validateUrl,
+  email: validateEmail,
+  multiEmail: validateRecipients,
 };
 
 /** A selector displays a name, but it's only filled if the key that it writes with the name is present. */
-function judgeSelector({ mandatory, props }: FormField, values: Values): TextKey | undefined {
+function validateSelector({ mandatory, props }: FormField, values: Values): TextKey | undefined {
   const keyName = props.fieldMapping?.[0]?.sourceKey;
   return mandatory.value && keyName && isMissing(values[keyName]) ? 'errorMessages.FIELD_REQUIRED' : undefined;
 }
 
 /** Returns the error message for the record's value of a field. Undefined if the value is valid. */
 export function validateField(field: FormField, values: Values, options: ValidationOptions = {}): TextKey | undefined {
-  if (field.displayType.value === 'selector') return judgeSelector(field, values);
+  if (field.displayType.value === 'selector') return validateSelector(field, values);
   if (unwrap(field.readonly)) return undefined;
-  return judges[field.rawDisplayType]?.(values[field.name], field, options);
+  return validators[field.rawDisplayType]?.(values[field.name], field, options);
 }
 
 /** Whether the field has no value at all. */

@@ -7,9 +7,9 @@ import type { RecordList } from './recordList.ts';
 /** Scroll offset, in pixels, after which headers become lower. */
 export const collapseOffset = 50;
 /** The list gets longer when its end is this close to the visible area, in pixels. */
-const lead = 400;
+const endMargin = 400;
 /** Number of cards above and below the first visible one that are drawn again if they were cleared. */
-const near = { above: 12, below: 30 };
+const cardsDrawnAround = { above: 12, below: 30 };
 /** Milliseconds without scrolling to another card before distant cards are cleared. */
 const scrollIdleTime = 250;
 const trimmedAtOnce = 8;
@@ -55,7 +55,7 @@ export class ListScroller {
 
     this.#endWatcher = new IntersectionObserver((entries) => entries.at(-1)?.isIntersecting && list.reachedEnd(), {
       root: element,
-      rootMargin: `0px 0px ${lead}px`,
+      rootMargin: `0px 0px ${endMargin}px`,
     });
     // The end may still be visible after the list has grown. Only a new observation reports an unchanged state.
     const marker = element.querySelector('.record-list-end');
@@ -103,7 +103,7 @@ export class ListScroller {
     const cards = this.list.cards.items.peek();
     // Short lists need this too: after a search, they may only contain cards that were distant in the long list.
     batch(() => {
-      for (let at = Math.max(0, index - near.above); at <= index + near.below; at++) {
+      for (let at = Math.max(0, index - cardsDrawnAround.above); at <= index + cardsDrawnAround.below; at++) {
         if (cards[at]?.isDrawn.peek() === false) this.#setDrawn(at, true, '');
       }
     });

@@ -2,7 +2,7 @@ import { observable } from 'kxs/kxobservable';
 import { actions, model, services, state, util } from 'vkcore';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { Constants } from '../../vocabulary/index.ts';
-import { findCallsToLog, settleCall } from '../saving/settledCalls.ts';
+import { findCallsToLog, markCallSettled } from '../saving/settledCalls.ts';
 import { type ListChoice, requestFor } from './listRequest.ts';
 import { byRelevance, type ListSort, type Sort, type SortChoice } from './listSort.ts';
 import { removeDuplicateInstance, removeSeries } from './occurrences.ts';
@@ -135,7 +135,7 @@ export class ObjectList {
   }
 
   leaveOut(row: model.Row): void {
-    settleCall(row);
+    markCallSettled(row);
     const { objectName, stateId, records } = this;
     const request = { objectName, elastic: { searchText: this.#choice.searchText } };
     if (records.collection)

@@ -8,8 +8,8 @@ import { readSyncStatus, updateSyncStatusForList } from '../../templates/fill/sy
 import { getLovFields } from '../../templates/findItems.ts';
 import { rowOf, type ShownRecord } from '../../templates/record.ts';
 import { type ItemTemplate, keyOf, makeItem, replaceItems, type TemplateItem } from '../../templates/templateItem.ts';
-import { awaitTexts, ListsOfValues } from '../../templates/values/listsOfValues.ts';
-import { MissedLists } from '../missedLists.ts';
+import { ListsOfValues, markLoadingLists } from '../../templates/values/listsOfValues.ts';
+import { UrgentLists } from '../missedLists.ts';
 import { RecordPictures } from './recordPictures.ts';
 import type { RecordSelection } from './recordSelection.ts';
 
@@ -55,7 +55,7 @@ export class RecordCards {
   readonly #pictures: RecordPictures;
   readonly #lovObjectName: string;
   readonly #codes: readonly LayoutField[];
-  readonly #missed: MissedLists;
+  readonly #missed: UrgentLists;
   readonly #unsubscribers: (() => void)[];
 
   constructor(private readonly plan: CardPlan) {
@@ -65,7 +65,7 @@ export class RecordCards {
     const findPictureKey = plan.findPictureKey?.bind(plan);
     this.#pictures = new RecordPictures(stateId, childName ?? objectName, this.items, pictures, findPictureKey);
     this.#codes = getLovFields(template);
-    this.#missed = new MissedLists(lovObjectName);
+    this.#missed = new UrgentLists(lovObjectName);
     this.#unsubscribers = this.#codes.map((field) =>
       state.follow(
         ({ lov }) => {
@@ -125,7 +125,7 @@ export class RecordCards {
   }
 
   get #lists() {
-    return awaitTexts(state.store.getState().lov[this.#lovObjectName]);
+    return markLoadingLists(state.store.getState().lov[this.#lovObjectName]);
   }
 
   #fetchMissed(): void {

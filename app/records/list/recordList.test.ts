@@ -118,7 +118,7 @@ it.for([
 
 it.for([
   { found: 'has no matching records', facts: {}, status: 'unknown' },
-  { found: 'knows that the server had none', facts: { isKeptAnswer: true }, status: 'empty' },
+  { found: 'knows that the server had none', facts: { isCachedAnswer: true }, status: 'empty' },
 ])('an offline list is $status if the device $found', async ({ facts, status }) => {
   app.phone.network.goOffline();
   list.open(sourceFor());

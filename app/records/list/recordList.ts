@@ -39,7 +39,7 @@ const cardsAtOnce = 2;
 const frame = 16;
 
 /** Milliseconds after which users start to wonder whether anything will load. */
-const patience = 8000;
+const slowLoadingDelay = 8000;
 
 /** Shows the records of a source as cards, as far as the user has scrolled, and fetches further pages. */
 export class RecordList {
@@ -231,7 +231,7 @@ export class RecordList {
     clearTimeout(this.#slowTimer);
     this.#slowTimer = setTimeout(() => {
       this.isSlow.value = this.status.peek() === 'waiting';
-    }, patience);
+    }, slowLoadingDelay);
     this.#begin(undefined);
     this.#source?.fetch?.();
     this.#take();
@@ -362,7 +362,7 @@ export class RecordList {
   }
 
   #rowsToRender(): readonly ShownRecord[] {
-    return this.#source?.isOfDevice ? this.#records : this.#window.cut(this.#records);
+    return this.#source?.isLocalOnly ? this.#records : this.#window.cut(this.#records);
   }
 
   #draw(): void {
@@ -384,15 +384,15 @@ export class RecordList {
   }
 
   #emptyReason(): state.Verdict {
-    const isOfDevice = this.#source?.isOfDevice;
+    const isLocalOnly = this.#source?.isLocalOnly;
     if (this.#stage === 'failed' || (this.#mayFindMore && this.#isRestMissing)) {
-      return verdictOf({ stage: 'failed' }, isOfDevice);
+      return verdictOf({ stage: 'failed' }, isLocalOnly);
     }
     // The server may still have records, even if the device has repeated an earlier answer of the server.
     if (this.#stage !== 'final' || this.#mayFindMore) return 'waiting';
     const { isFromServer } = this.#entry ?? {};
-    const data = { rows: [], isKeptAnswer: this.#page?.isKeptAnswer };
-    return verdictOf({ stage: 'final', isFromServer, data }, isOfDevice);
+    const data = { rows: [], isCachedAnswer: this.#page?.isCachedAnswer };
+    return verdictOf({ stage: 'final', isFromServer, data }, isLocalOnly);
   }
 
   #followNetwork(isLetInAgain: boolean): void {

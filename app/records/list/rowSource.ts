@@ -9,7 +9,7 @@ export interface RecordPage {
   readonly hasMore?: boolean;
   readonly querySuccessful?: boolean;
   /** True if the answer covers all records. If `rows` is empty, there are none. */
-  readonly isKeptAnswer?: boolean;
+  readonly isCachedAnswer?: boolean;
 }
 
 export interface RowsEntry extends state.SliceEntry<RecordPage> {
@@ -31,7 +31,7 @@ export interface RowSource {
    * True if only the device has these records. An empty answer is then also correct offline. There are only a few, so
    * all are drawn at once.
    */
-  readonly isOfDevice?: boolean;
+  readonly isLocalOnly?: boolean;
 }
 
 /** Records of a type, or the results of a saved search or a report, page by page. */
@@ -49,7 +49,7 @@ export function recentsSource(key: string, objectName: string): RowSource {
   return {
     read: ({ search }) => search[key],
     fetch: () => void state.store.dispatch(actions.recentSearchObjects(key, { objectName })),
-    isOfDevice: true,
+    isLocalOnly: true,
   };
 }
 
@@ -67,7 +67,7 @@ export function relatedSource(key: string, relatedKey: string, request: actions.
 
 const toItem = (values: object): ShownRecord => ({ currentValues: { ...values } });
 
-const pageOf = (rows: readonly ShownRecord[]): RecordPage => ({ rows, querySuccessful: true, isKeptAnswer: true });
+const pageOf = (rows: readonly ShownRecord[]): RecordPage => ({ rows, querySuccessful: true, isCachedAnswer: true });
 
 /** Returns the same result until the entry changes, so that only real changes are noticed. */
 function readOnChange<Entry extends object>(toPage: (entry: Entry) => RowsEntry) {
@@ -86,12 +86,12 @@ export function companyNewsSource(key: string, companyId: string): RowSource {
   const read = readOnChange<state.SliceEntry<unknown>>(({ data, ...entry }) => {
     const answer = isValues(data) ? data : {};
     // Without entries, the device may never have seen news about this company.
-    const isKeptAnswer = Array.isArray(answer.entries);
+    const isCachedAnswer = Array.isArray(answer.entries);
     const entries = Array.isArray(answer.entries) ? answer.entries.length : 0;
     nextOffset = offset + entries;
     const rows = withoutRepeats([...before, ...shapeLumafactData(answer).map(toItem)]);
     const hasMore = entries > 0 && nextOffset < Number(answer.total_count);
-    return { ...entry, data: data === undefined ? data : { ...pageOf(rows), isKeptAnswer, hasMore } };
+    return { ...entry, data: data === undefined ? data : { ...pageOf(rows), isCachedAnswer, hasMore } };
   });
   const fetch = () => {
     const lumafactQuery = { companyId, offset };
@@ -143,7 +143,7 @@ export function recommendationSource(
 }
 
 /** Records that the screen itself has. They are read again each time the list is refreshed. */
-export function heldSource(records: () => readonly ShownRecord[]): RowSource {
+export function memorySource(records: () => readonly ShownRecord[]): RowSource {
   let entry: RowsEntry | undefined;
   return {
     read: () => entry,
@@ -155,4 +155,4 @@ export function heldSource(records: () => readonly ShownRecord[]): RowSource {
 
 /** Items of a child collection. They are read from the record again each time the list is refreshed. */
 export const childSource = (findRow: () => model.Row, childName: string): RowSource =>
-  heldSource(() => itemsOf(findRow().currentValues, childName).map(toItem));
+  memorySource(() => itemsOf(findRow().currentValues, childName).map(toItem));

@@ -20,7 +20,7 @@ export class SavedSearches {
   readonly selectedSavedSearch = observable<SavedSearch | undefined>(undefined);
 
   /** Search that the list was last told to show. Without an `id`, it shows all records. */
-  #inForce: { readonly id: string | undefined } | undefined;
+  #shownSearch: { readonly id: string | undefined } | undefined;
   #unsubscribers: readonly (() => void)[] = [];
 
   /**
@@ -35,7 +35,7 @@ export class SavedSearches {
   ) {}
 
   get queryId(): string | undefined {
-    return this.#inForce?.id;
+    return this.#shownSearch?.id;
   }
 
   /** Shows the user's last search without waiting for the others. */
@@ -50,7 +50,7 @@ export class SavedSearches {
     const remembered = this.#remembered;
     if (remembered) {
       this.savedSearches.value = knownSearches.take(this.objectName) ?? [];
-      this.#putInForce(remembered);
+      this.#showSearch(remembered);
     }
     this._fetchSavedSearches();
   }
@@ -60,7 +60,7 @@ export class SavedSearches {
   }
 
   choose({ id }: Pick<SavedSearch, 'id'>): void {
-    this.#putInForce(id);
+    this.#showSearch(id);
   }
 
   end(): void {
@@ -82,21 +82,21 @@ export class SavedSearches {
     if (entry?.error)
       log.VKCoreLogger.getLogger().error(`Failed to load the saved searches of ${this.objectName}: `, entry.error);
     if (verdict === 'failed' || verdict === 'unknown') {
-      if (this.savedSearches.peek().length === 0) this.#putInForce(undefined);
+      if (this.savedSearches.peek().length === 0) this.#showSearch(undefined);
       return;
     }
     this.savedSearches.value = offered;
-    knownSearches.leave(offered, this.objectName);
+    knownSearches.put(offered, this.objectName);
     const remembered = this.#remembered;
     const chosen =
       offered.find(({ id }) => id === remembered) ?? offered.find((search) => search.default) ?? offered[0];
-    this.#putInForce(chosen?.id);
+    this.#showSearch(chosen?.id);
   }
 
-  #putInForce(id: string | undefined): void {
+  #showSearch(id: string | undefined): void {
     this.selectedSavedSearch.value = this.savedSearches.peek().find((search) => search.id === id);
-    if (this.#inForce && this.#inForce.id === id) return;
-    this.#inForce = { id };
+    if (this.#shownSearch && this.#shownSearch.id === id) return;
+    this.#shownSearch = { id };
     if (id) preferences().setPreference(this.preference, id);
     this.onChange();
   }

@@ -25,11 +25,11 @@ test.each([
   async (childName, sourceKey, type, field, values) => {
     const row = await opportunity();
     const picked = await Promise.all(values.map((value) => sampleRecord(type, { LeadId: 9, [field]: value })));
-    parkedRow.leave(row, stateId);
-    pickedRows.leave(picked, stateId);
+    parkedRow.put(row, stateId);
+    pickedRows.put(picked, stateId);
     // For leads, the layout's own mapping is ignored.
     const targetKey = type === 'leads' ? 'LeadId' : field;
-    pickedFor.leave({ childName, fieldMapping: [{ sourceKey, targetKey }] }, stateId);
+    pickedFor.put({ childName, fieldMapping: [{ sourceKey, targetKey }] }, stateId);
     expect(receiveReturnedRecords(stateId)).toEqual([row]);
     expect(itemsOf(row.currentValues, childName).map((item) => item[sourceKey])).toEqual(values);
     expect(receiveReturnedRecords(stateId)).toEqual([]);
@@ -39,9 +39,9 @@ test.each([
 test('links records that were picked for a related list, and saves them before the record itself', async () => {
   const row = await opportunity();
   const task = await sampleRecord('tasks', { ActivityId: 5 });
-  parkedRow.leave(row, stateId);
-  pickedRows.leave([task], stateId);
-  pickedFor.leave({ fieldMapping: [{ sourceKey: 'OptyId', targetKey: 'OpportunityId' }] }, stateId);
+  parkedRow.put(row, stateId);
+  pickedRows.put([task], stateId);
+  pickedFor.put({ fieldMapping: [{ sourceKey: 'OptyId', targetKey: 'OpportunityId' }] }, stateId);
   expect(receiveReturnedRecords(stateId)).toEqual([task, row]);
   expect(task.get('OpportunityId')).toBe(7);
 });
@@ -51,11 +51,11 @@ test.each([
   ['tasks', 0],
 ])('joins a record that was created in the meantime only if it has the expected type: %s', async (type, count) => {
   const row = await opportunity();
-  parkedRow.leave(row, stateId);
-  joiningName.leave('OpportunityContact');
+  parkedRow.put(row, stateId);
+  joiningName.put('OpportunityContact');
   const fieldMapping = [{ sourceKey: 'PERPartyId', targetKey: 'PartyId' }];
-  joiningProps.leave({ targetEntity: 'contacts', fieldMapping });
-  createdPartner.leave(await sampleRecord(type, { PartyId: 5 }));
+  joiningProps.put({ targetEntity: 'contacts', fieldMapping });
+  createdPartner.put(await sampleRecord(type, { PartyId: 5 }));
   receiveReturnedRecords(stateId);
   expect(itemsOf(row.currentValues, 'OpportunityContact')).toHaveLength(count);
 });

@@ -18,7 +18,7 @@ export async function findServerKey(key: RecordKey): Promise<RecordKey | undefin
 }
 
 /** Reads a record that isn't on the screen. Undefined if it can't be found. */
-export async function readUnseen(
+export async function readInBackground(
   objectName: string,
   key: unknown,
   request: actions.RouteDef,

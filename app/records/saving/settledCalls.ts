@@ -5,7 +5,7 @@ import { followSent } from '../../shell/followSent.ts';
 import { isValues, itemsOf, rowOf, type ShownRecord, type Values } from '../../templates/record.ts';
 import { getUserInfo } from '../../userAccess/userSettings.ts';
 import { Constants } from '../../vocabulary/index.ts';
-import { findServerKey, isRecordKey, type RecordKey, readUnseen } from './sentRecords.ts';
+import { findServerKey, isRecordKey, type RecordKey, readInBackground } from './sentRecords.ts';
 
 /**
  * Call that the user no longer has to log. This is a type alias because it's stored as JSON, and TypeScript doesn't
@@ -19,7 +19,7 @@ type SettledCall = {
 };
 
 /** Milliseconds for which a call is remembered. No list contains older calls. */
-const memory = 30 * 86_400_000;
+const retentionTime = 30 * 86_400_000;
 
 const readCall = (kept: unknown): readonly SettledCall[] => {
   if (!isValues(kept) || !isRecordKey(kept.ActivityId)) return [];
@@ -79,7 +79,7 @@ class SettledCalls {
     if (util.Utility.isLocalPrimaryKey(key)) return;
     const objectName = 'appointments';
     const request = getRouteDefForPrimaryKey(objectName, ActivityId, 'detail');
-    const call = (await readUnseen(objectName, ActivityId, request))?.copy();
+    const call = (await readInBackground(objectName, ActivityId, request))?.copy();
     if (!call) return;
     const user = findUserIn(call);
     if (user) {
@@ -91,7 +91,7 @@ class SettledCalls {
 
   #replace(ActivityId: RecordKey, ...calls: readonly SettledCall[]): void {
     const others = this.read().filter(
-      (call) => !util.isSameKey(call.ActivityId, ActivityId) && call.since > Date.now() - memory,
+      (call) => !util.isSameKey(call.ActivityId, ActivityId) && call.since > Date.now() - retentionTime,
     );
     this.#preferences.setPreference(this.#key, [...others, ...calls]);
   }
@@ -114,7 +114,7 @@ export function findUserIn(appointment: model.Row): Values | undefined {
 }
 
 /** Call this if the user doesn't have to report a call, and the server knows that. */
-export const settleCall = (call: model.Row): void => settled().change(call.getPrimaryKeyValue());
+export const markCallSettled = (call: model.Row): void => settled().change(call.getPrimaryKeyValue());
 
 /** The report may still be pending. If the user discards it, the call has to be logged again. */
 export function settleReportedCall(call: model.Row, report: model.Row): void {

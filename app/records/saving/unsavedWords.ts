@@ -5,7 +5,7 @@ import { FrontLayer } from '../../shell/frontLayer.ts';
 import type { ScreenVisit } from '../screenVisit.ts';
 
 /** Makes the phone's back button do the same as the screen's own one, until the visit ends. */
-export function guardWayBack(visit: ScreenVisit, back: () => void): void {
+export function overrideBackButton(visit: ScreenVisit, back: () => void): void {
   const front = Runtime.current.get(FrontLayer);
   front.leave = back;
   visit.own(() => {

@@ -37,7 +37,7 @@ const calls = (): FilterOption => ({
   filter: { filterCriteria: 'ChannelTypeCd', filterValue: 'CRV_WQP_PHONE' },
 });
 
-function allOfThem(): FilterOption {
+function allCommunicationsOption(): FilterOption {
   const label = say('activityStream.allFilterLabel');
   return { id: allCommunications, value: allCommunications, badgeLabel: label, label, icon: 'forum' };
 }
@@ -45,7 +45,7 @@ function allOfThem(): FilterOption {
 /** Returns suggestions for the typed text: the types whose names contain it, and the text itself. */
 export function suggest(typed: string): readonly FilterOption[] {
   const text = typed.trim();
-  const kinds = [allOfThem(), emails(), calls()];
+  const kinds = [allCommunicationsOption(), emails(), calls()];
   if (text === '') return kinds;
   const label = `${say('activityStream.activityStreamFilterText')} ${text}`;
   const id = `${searchText}_${text.toLocaleLowerCase()}`;

@@ -4,7 +4,7 @@ import { checkAndDisableCopyPaste } from '../../config/emmUtils.ts';
 import { say as activityStreamTexts } from '../../i18n/activityStream.ts';
 import { say as commonTexts } from '../../i18n/common.ts';
 import { say as screenHeaderTexts } from '../../i18n/screenHeader.ts';
-import { either } from '../../i18n/translate.ts';
+import { combineTopics } from '../../i18n/translate.ts';
 import {
   type EditRights,
   editInteractionAction,
@@ -20,7 +20,7 @@ import { announce } from '../../shell/accessibility.ts';
 import { followNetwork } from '../../shell/followNetwork.ts';
 import { followSent } from '../../shell/followSent.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
-import { panelOfFailure } from '../../shell/verdictOf.ts';
+import { getFailurePanelType } from '../../shell/verdictOf.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { choose, type FilterOption, suggest, toQuery } from './filterOptions.ts';
 import 'kxs/kxinputtext';
@@ -29,13 +29,13 @@ import '../../kestrix-composites/kx-vkm/error-info/index.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import './styles.css';
 
-const say = either(activityStreamTexts, commonTexts, screenHeaderTexts);
+const say = combineTopics(activityStreamTexts, commonTexts, screenHeaderTexts);
 
 const { ACTIVITY_STREAM_RESOURCE_NAME } = Constants;
 
 const limits = { todo: 500, history: 50 };
 /** Maximum number of planned activities to expand at first. More would push the history out of sight. */
-const mostUnfolded = 3;
+const maxExpanded = 3;
 /** Delay before an element that was just shown can be focused, in milliseconds. */
 const focusDelay = 10;
 
@@ -65,7 +65,7 @@ export default class ActivityStreamListViewModel extends RecordScreen<'activityS
   readonly missing = computed(() => {
     const states = this.panels.value.map(({ status }) => status.value);
     if (this.renderState.value || (states.length > 0 && states.every((state) => state === 'failed'))) {
-      return panelOfFailure();
+      return getFailurePanelType();
     }
     return states.length > 0 && states.every((state) => state === 'empty') ? 'activityStreamnoresults' : undefined;
   });
@@ -202,7 +202,7 @@ export default class ActivityStreamListViewModel extends RecordScreen<'activityS
     if (keepsShown) return;
     this.#page?.querySelector('#activity-stream-view-container')?.scrollTo({ top: 0 });
     void toDo.then(() => {
-      feeds.toDo.isExpanded.value = feeds.toDo.count.peek() <= mostUnfolded;
+      feeds.toDo.isExpanded.value = feeds.toDo.count.peek() <= maxExpanded;
     });
   }
 

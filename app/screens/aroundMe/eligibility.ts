@@ -46,7 +46,7 @@ async function isSearchable(type: NearbyType): Promise<boolean> {
 }
 
 /** Returns whether the records of all these types can be found by position. */
-export async function havePlaces(types: readonly NearbyType[]): Promise<boolean> {
+export async function haveGeolocation(types: readonly NearbyType[]): Promise<boolean> {
   const checks = await Promise.all(types.flatMap((type) => [isDeclared(type), isSearchable(type)]));
   return checks.every(Boolean);
 }

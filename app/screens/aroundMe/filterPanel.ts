@@ -2,10 +2,10 @@ import { observable } from 'kxs/kxobservable';
 import { model } from 'vkcore';
 import { openActionSheet } from '../../dialogs/dialogUtils.ts';
 import { type ControlEvent, isByUser } from '../../kestrix-composites/kx-vkm/shared/field/index.ts';
-import { marked } from '../../records/choosers.ts';
+import { withCheckMark } from '../../records/choosers.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { Constants } from '../../vocabulary/index.ts';
-import { farthest } from './filterPreferences.ts';
+import { maxRadius } from './filterPreferences.ts';
 import type { RadiusMetric } from './geo.ts';
 import type { NearbyFilter, ResourceOption } from './nearbyFilter.ts';
 
@@ -17,7 +17,7 @@ interface OptionPlace {
 
 /** Handles the user's input in the filter sheet. */
 export class FilterPanel {
-  readonly farthest = farthest;
+  readonly farthest = maxRadius;
   readonly showFilter = observable(false);
   /** The radius that the slider shows while it moves. */
   readonly shownRadius = observable(0);
@@ -54,7 +54,9 @@ export class FilterPanel {
     const { savedSearchList, selectedSavedSearchId, optionLabel, id } = option;
     openActionSheet({
       title: optionLabel,
-      items: savedSearchList.peek().map((search) => marked(search, search.value === selectedSavedSearchId.peek())),
+      items: savedSearchList
+        .peek()
+        .map((search) => withCheckMark(search, search.value === selectedSavedSearchId.peek())),
       callback: (search) => {
         if (!search) return;
         logGesture(model.UserActionType.SAVED_SEARCH_ITEM_ACTION, id);

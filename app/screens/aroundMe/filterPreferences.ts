@@ -20,7 +20,7 @@ export interface StoredFilter {
 }
 
 /** Maximum radius of the filter. */
-export const farthest = 100;
+export const maxRadius = 100;
 
 const preferences = () => services.UserPreferencesProvider.getInstance();
 
@@ -46,7 +46,7 @@ export async function readFilter(): Promise<StoredFilter> {
   const [value, metric, selected, offered] = keys.map((key) => parse(stored[key]));
   return {
     radius: {
-      value: typeof value === 'number' && value >= 1 && value <= farthest ? value : Constants.DEFAULT_LANDING_RADIUS,
+      value: typeof value === 'number' && value >= 1 && value <= maxRadius ? value : Constants.DEFAULT_LANDING_RADIUS,
       metric: metric === 'km' || metric === 'mi' ? metric : Constants.DEFAULT_LANDING_RADIUS_METRIC,
     },
     selected:

@@ -39,11 +39,11 @@ const resolutions = [
   [60, 39135.742],
 ] as const;
 const resolutionAtPoles = 13591.701;
-const usualZoom = 11;
+const defaultZoomLevel = 11;
 
 /** Returns the lowest zoom at which the map isn't wider than the radius. */
 export function findZoomLevel(latitude: number, { value, metric }: Radius, screenWidth: number): number {
-  if (screenWidth <= 0 || value <= 0) return usualZoom;
+  if (screenWidth <= 0 || value <= 0) return defaultZoomLevel;
   const metres = value * (metric === 'km' ? 1000 : metresPerMile);
   const resolution = resolutions.find(([limit]) => Math.abs(latitude) <= limit)?.[1] ?? resolutionAtPoles;
   return Math.max(0, Math.ceil(Math.log2((resolution * screenWidth) / metres)));

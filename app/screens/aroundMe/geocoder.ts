@@ -11,11 +11,11 @@ export interface AddressEntry extends Values {
 export const isAddressEntry = (entry: unknown): entry is AddressEntry =>
   isValues(entry) && typeof entry.fullAddress === 'string';
 
-const patience = 15_000;
+const requestTimeout = 15_000;
 
 /** Throws errors that don't contain the URL, since it includes the access key. */
 async function ask(url: string, signal?: AbortSignal): Promise<unknown> {
-  const request = { url, timeout: patience, ...(signal && { signal }) };
+  const request = { url, timeout: requestTimeout, ...(signal && { signal }) };
   const response = await Runtime.current.platform.http.request(request).catch(() => undefined);
   if (response?.status !== 200)
     throw new Error(`The request to the geocoder failed (${response?.status ?? 'no connection'})`);

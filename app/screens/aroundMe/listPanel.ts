@@ -5,7 +5,7 @@ import type { LocatedRecord } from './locatedRecords.ts';
 import { type ListSize, NearbyList } from './nearbyList.ts';
 
 /** Distance from the end of the list at which more rows are added, in pixels. */
-const lead = 400;
+const loadAheadDistance = 400;
 
 /** Number of rows and scroll offset, to restore the list. */
 export interface ListPlace {
@@ -96,7 +96,7 @@ export class ListPanel {
     const { scrollTop, scrollHeight, clientHeight } = scroller;
     this.#top = scrollTop;
     this.list.scrolledTo(scrollTop, size);
-    if (scrollTop + clientHeight > scrollHeight - lead) this.list.reachedEnd(size);
+    if (scrollTop + clientHeight > scrollHeight - loadAheadDistance) this.list.reachedEnd(size);
   };
 
   get #scroller(): Element | undefined {

@@ -7,7 +7,7 @@ type Order = (map: SpatialMapElement) => void;
  * Sends commands to the map of a page. The map is created with its first center, and can't run commands until it is
  * ready.
  */
-export class MapLine {
+export class MapCommands {
   #waiting: Order[] = [];
 
   constructor(private readonly findPage: () => HTMLElement | undefined) {}
@@ -19,7 +19,7 @@ export class MapLine {
   }
 
   /** Runs a command when the map is ready. Commands run in the order of the calls. */
-  tell(order: Order): void {
+  runWhenReady(order: Order): void {
     const [page, map] = [this.findPage(), this.map];
     if (map && this.#waiting.length === 0) order(map);
     else if (page && this.#waiting.push(order) === 1) void this.#deliver(page);

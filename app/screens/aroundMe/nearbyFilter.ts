@@ -34,7 +34,7 @@ function createOption(id: NearbyType, { label, labelSingular, icon = '' }: Entit
   };
 }
 
-const usualSearchOf = ({ savedSearchList }: ResourceOption): string | undefined => {
+const defaultSearchOf = ({ savedSearchList }: ResourceOption): string | undefined => {
   const searches = savedSearchList.peek();
   return (searches.find((search) => search.default) ?? searches[0])?.value;
 };
@@ -110,7 +110,7 @@ export class NearbyFilter {
       default: isDefault,
     }));
     const isOffered = searches.some(({ id }) => id === option.selectedSavedSearchId.peek());
-    if (!isOffered) option.selectedSavedSearchId.value = usualSearchOf(option);
+    if (!isOffered) option.selectedSavedSearchId.value = defaultSearchOf(option);
     option.enabled.value = searches.length > 0;
     if (searches.length === 0) this.tick(option, false);
   }
@@ -123,7 +123,7 @@ export class NearbyFilter {
     this.landingRadius.value = Constants.DEFAULT_LANDING_RADIUS;
     this.landingRadiusMetric.value = Constants.DEFAULT_LANDING_RADIUS_METRIC;
     for (const option of this.filterResourceOptions.peek()) {
-      option.selectedSavedSearchId.value = usualSearchOf(option);
+      option.selectedSavedSearchId.value = defaultSearchOf(option);
       this.tick(option, true);
     }
   }

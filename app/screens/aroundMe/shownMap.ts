@@ -3,7 +3,7 @@ import type { MapEvents, MapMarker, MapPoint } from '../../kestrix-composites/kx
 import { logGesture } from '../../shell/userActionLog.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { findZoomLevel, pinIdOf, type Radius, radiusOf } from './geo.ts';
-import { MapLine } from './mapLine.ts';
+import { MapCommands } from './mapLine.ts';
 
 /** State of the map when the user left it. */
 export interface MapPlace {
@@ -25,10 +25,10 @@ export class ShownMap {
   /** The zoom for the filter's radius. */
   defaultZoom = 0;
 
-  readonly #line: MapLine;
+  readonly #line: MapCommands;
 
   constructor(findPage: () => HTMLElement | undefined) {
-    this.#line = new MapLine(findPage);
+    this.#line = new MapCommands(findPage);
   }
 
   show(point: MapPoint, radius: Radius): void {
@@ -49,7 +49,7 @@ export class ShownMap {
     this.center.value = center;
     this.mapZoom.value = zoom;
     // The map moves to the user's position as soon as it gets it, so the center has to be set again afterwards.
-    this.#line.tell(() => {
+    this.#line.runWhenReady(() => {
       this.currentLocation.value = currentLocation;
       this.center.value = { ...center };
     });
@@ -74,16 +74,16 @@ export class ShownMap {
   }
 
   addMarkers(markers: readonly MapMarker[]): void {
-    this.#line.tell((map) => map.addDataset({ name: 'nearby-object-markers', markers }));
+    this.#line.runWhenReady((map) => map.addDataset({ name: 'nearby-object-markers', markers }));
   }
 
   removeMarkers(): void {
-    this.#line.tell((map) => map.removeMarkers());
+    this.#line.runWhenReady((map) => map.removeMarkers());
   }
 
   /** Highlights the pin at a point. Null removes the highlight. */
   _updatePinCSS(point: MapPoint | null): void {
-    this.#line.tell((map) => map.selectPin(point && pinIdOf(point)));
+    this.#line.runWhenReady((map) => map.selectPin(point && pinIdOf(point)));
   }
 
   #follow(event: CustomEvent<MapEvents['mapZoom']>): void {

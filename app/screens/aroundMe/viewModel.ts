@@ -1,5 +1,5 @@
 import { Context } from 'kxs/kxcontext';
-import { LatestAnswer } from 'kxs/kxlatestanswer';
+import { LatestRequest } from 'kxs/kxlatestanswer';
 import type { ModuleViewModel } from 'kxs/kxmodule';
 import { computed, observable } from 'kxs/kxobservable';
 import { log, services, util } from 'vkcore';
@@ -10,10 +10,10 @@ import { say as errorInfoTexts } from '../../i18n/errorInfo.ts';
 import { say as listTexts } from '../../i18n/list.ts';
 import { say as nearbyTexts } from '../../i18n/nearby.ts';
 import { say as objectsTexts } from '../../i18n/objects.ts';
-import { either, type KeyOf } from '../../i18n/translate.ts';
+import { combineTopics, type KeyOf } from '../../i18n/translate.ts';
 import type { MapEvents, MapPoint } from '../../kestrix-composites/kx-vkm/spatial-map/index.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
-import { guardWayBack } from '../../records/saving/unsavedWords.ts';
+import { overrideBackButton } from '../../records/saving/unsavedWords.ts';
 import { ScreenVisit } from '../../records/screenVisit.ts';
 import { announce } from '../../shell/accessibility.ts';
 import { followNetwork } from '../../shell/followNetwork.ts';
@@ -23,7 +23,7 @@ import { logGesture } from '../../shell/userActionLog.ts';
 import { Constants, type UserActionId } from '../../vocabulary/index.ts';
 import { AddressSearch, isCurrentLocation } from './addressSearch.ts';
 import { AreaSearch } from './areaSearch.ts';
-import { findAvailableResources, havePlaces } from './eligibility.ts';
+import { findAvailableResources, haveGeolocation } from './eligibility.ts';
 import { FilterPanel } from './filterPanel.ts';
 import { FoundRecords, type NearbyPlace } from './foundRecords.ts';
 import { toMiles } from './geo.ts';
@@ -49,7 +49,7 @@ import '../../records/list/recordList.css';
 import '../../shell/pageParts.css';
 import './styles.css';
 
-const say = either(commonTexts, errorInfoTexts, listTexts, nearbyTexts, objectsTexts);
+const say = combineTopics(commonTexts, errorInfoTexts, listTexts, nearbyTexts, objectsTexts);
 
 const subject = 'AROUND_ME';
 const logOwn = (id: UserActionId, properties?: object) => logGesture(id, subject, { ...properties });
@@ -118,7 +118,7 @@ export default class AroundMeViewModel implements ModuleViewModel {
   /**
    * Identifies the user's latest destination, so that a late position of the device doesn't move the map away from it.
    */
-  readonly #destination = new LatestAnswer();
+  readonly #destination = new LatestRequest();
   readonly #localStore: RouterLocalStore;
 
   constructor({ router, localStore }: ScreenParameters) {
@@ -141,7 +141,7 @@ export default class AroundMeViewModel implements ModuleViewModel {
   connected(view: readonly Node[] = []): void {
     announce(say('accessibility.PAGE_VIEW', say('labels.aroundMe')));
     callPageElement('askCorvane', 'hide');
-    guardWayBack(this.#visit, this.back);
+    overrideBackButton(this.#visit, this.back);
     this.#page = view.find((node) => node instanceof HTMLElement);
     this.map.screenWidth = document.getElementById('globalBody')?.clientWidth ?? 0;
     this.listPanel.connect(this.#page);
@@ -158,7 +158,7 @@ export default class AroundMeViewModel implements ModuleViewModel {
   }
 
   disconnected(): void {
-    this.#destination.forget();
+    this.#destination.invalidate();
     this.#localStore.set(this.#visit.stateId, { left: this.#place });
     this.#visit.end();
     this.#preparation.end();
@@ -212,7 +212,7 @@ export default class AroundMeViewModel implements ModuleViewModel {
   }
 
   _updateCenterAndSearchArea(point: MapPoint): void {
-    this.#destination.forget();
+    this.#destination.invalidate();
     this.map.show(point, this.filter.radius);
     this.renderState.value = '';
     this._searchThisArea('landingRadius');
@@ -299,7 +299,7 @@ export default class AroundMeViewModel implements ModuleViewModel {
     event.stopPropagation();
     logOwn(Constants.AROUND_ME_SEARCH_OPTION_SELECTION);
     this.listPanel.close();
-    const isLatest = this.#destination.ask();
+    const isLatest = this.#destination.start();
     if (!isCurrentLocation(data)) this.addressSearch._updateRecentSearches(data);
     try {
       const point = isCurrentLocation(data) ? this.currentLocationCoordinates : await this.addressSearch.find(data);
@@ -393,7 +393,7 @@ export default class AroundMeViewModel implements ModuleViewModel {
       });
     });
     const [canBeFound, layouts] = await Promise.all([
-      havePlaces(this.filter.enabledResources.peek()),
+      haveGeolocation(this.filter.enabledResources.peek()),
       loadNearbyLayouts(available.map(([type]) => type)),
     ]);
     if (preparation.isOver) return;
@@ -415,7 +415,7 @@ export default class AroundMeViewModel implements ModuleViewModel {
    * meantime.
    */
   async #goToOwnPosition(): Promise<boolean | undefined> {
-    const isLatest = this.#destination.ask();
+    const isLatest = this.#destination.start();
     this.renderState.value = 'loading';
     const position = await this._getCurrentLocation();
     if (!isLatest()) return undefined;
@@ -442,7 +442,7 @@ export default class AroundMeViewModel implements ModuleViewModel {
   }
 
   #returnTo({ map, area, found, chosen, list, town }: NearbyPlace): void {
-    this.#destination.forget();
+    this.#destination.invalidate();
     this.addressSearch.choose(town);
     this.#left.value = undefined;
     this.currentLocationCoordinates = map.currentLocation ?? undefined;
@@ -467,7 +467,7 @@ export default class AroundMeViewModel implements ModuleViewModel {
   }
 
   #leaveMap(): void {
-    this.#destination.forget();
+    this.#destination.invalidate();
     this.#left.value = this.#place;
     if (!this.#isPrepared) this.#preparation.end();
     this.areaSearch.end();

@@ -3,8 +3,8 @@ import { type ShownFile, showBlob, showDeviceFile } from '../../device/shownFile
 import type { AttachmentKind } from '../../records/attachmentKind.ts';
 
 /** Maximum size of an attachment, in bytes. */
-const largest = 20 * 1024 * 1024;
-export const largestInMegabytes = largest / 1024 / 1024;
+const maxFileSize = 20 * 1024 * 1024;
+export const largestInMegabytes = maxFileSize / 1024 / 1024;
 
 /** Location of the file: a path on the device, or a file object in the page. */
 export type FileSource = { readonly path: string } | { readonly file: File };
@@ -58,7 +58,7 @@ export class ChosenFile {
 
   async isTooLarge(): Promise<boolean> {
     const { source } = this;
-    return ('file' in source ? source.file.size : await util.File.checkFileSize(source.path)) > largest;
+    return ('file' in source ? source.file.size : await util.File.checkFileSize(source.path)) > maxFileSize;
   }
 
   /** Stores the file for a record. Returns undefined if that fails. Later calls return the stored file. */

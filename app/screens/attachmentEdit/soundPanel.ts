@@ -5,7 +5,7 @@ import { say } from '../../i18n/attachment.ts';
 import { forgetFile } from './chosenFile.ts';
 
 /** Maximum length of a recording, in seconds. A longer one would be too large to attach. */
-const longest = 10 * 60;
+const maxRecordingSeconds = 10 * 60;
 
 const twoDigits = (value: number) => String(value).padStart(2, '0');
 
@@ -49,7 +49,7 @@ export class SoundPanel {
     this.#recording.value = recording;
     this.#timer = setInterval(() => {
       this.#seconds.value++;
-      if (this.#seconds.peek() >= longest) this.onLimit();
+      if (this.#seconds.peek() >= maxRecordingSeconds) this.onLimit();
     }, 1000);
   }
 

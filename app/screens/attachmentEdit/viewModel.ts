@@ -8,7 +8,7 @@ import { say as commonTexts } from '../../i18n/common.ts';
 import { say as photoTexts } from '../../i18n/photo.ts';
 import { say as recordSummaryTexts } from '../../i18n/recordSummary.ts';
 import { say as savingTexts } from '../../i18n/saving.ts';
-import { either, type KeyOf } from '../../i18n/translate.ts';
+import { combineTopics, type KeyOf } from '../../i18n/translate.ts';
 import type { FormItemValueChangeDetail } from '../../kestrix-composites/kx-vkm/input-form/index.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { saveChange } from '../../recordActions/saveChange.ts';
@@ -16,7 +16,7 @@ import { type AttachmentKind, kindOf } from '../../records/attachmentKind.ts';
 import { commitFocusedField } from '../../records/form/commitFocusedField.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
 import { getFailureText, showRefusal, WayBack } from '../../records/saving/refusedSave.ts';
-import { askToDiscard, guardWayBack } from '../../records/saving/unsavedWords.ts';
+import { askToDiscard, overrideBackButton } from '../../records/saving/unsavedWords.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { readCurrentRecord } from '../../records/wholeRecord.ts';
 import { callPageElement } from '../../shell/pageElements.ts';
@@ -35,7 +35,7 @@ import '../../kestrix-composites/kx-vkm/input-form/index.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import './styles.css';
 
-const say = either(attachmentTexts, commonTexts, photoTexts, recordSummaryTexts, savingTexts);
+const say = combineTopics(attachmentTexts, commonTexts, photoTexts, recordSummaryTexts, savingTexts);
 
 type AttachmentMethod = 'camera' | 'video' | 'gallery' | 'audio' | 'file' | 'url';
 
@@ -112,7 +112,7 @@ export default class AttachmentEditViewModel extends RecordScreen<'attachmentEdi
 
   protected override async open(visit: ScreenVisit, page: HTMLElement | undefined): Promise<void> {
     this.#visit = visit;
-    guardWayBack(visit, this.back);
+    overrideBackButton(visit, this.back);
     this.#picker = page?.querySelector<HTMLInputElement>('#attachment-file') ?? undefined;
     callPageElement('askCorvane', 'hide');
     document.scrollingElement?.scrollTo(0, 0);

@@ -4,7 +4,7 @@ import { showAlert } from '../../dialogs/dialogUtils.ts';
 import { say as attachmentTexts } from '../../i18n/attachment.ts';
 import { say as commonTexts } from '../../i18n/common.ts';
 import { say as recordSummaryTexts } from '../../i18n/recordSummary.ts';
-import { either } from '../../i18n/translate.ts';
+import { combineTopics } from '../../i18n/translate.ts';
 import type { FormField } from '../../layout/layoutField.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { findChildItems } from '../../navigation/recordFacts.ts';
@@ -27,7 +27,7 @@ import '../../kestrix-composites/kx-vkm/info-card/index.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import '../attachmentEdit/styles.css';
 
-const say = either(attachmentTexts, commonTexts, recordSummaryTexts);
+const say = combineTopics(attachmentTexts, commonTexts, recordSummaryTexts);
 
 const textOf = (value: unknown) => (value === undefined || value === null ? '' : String(value));
 

@@ -2,7 +2,7 @@ import { actions, log, type model, state } from 'vkcore';
 import { parseChartConfig } from '../../reports/chartConfig.ts';
 import { readCountedItems, toChartItems } from '../../reports/chartItems.ts';
 import { type ReportColumn, readColumns } from '../../reports/reportColumns.ts';
-import { panelOfFailure } from '../../shell/verdictOf.ts';
+import { getFailurePanelType } from '../../shell/verdictOf.ts';
 import { isValues, type Values } from '../../templates/record.ts';
 
 export type ReportView = 'loading' | 'reportLoaded' | 'emptyReport' | 'error' | 'erroroffline';
@@ -36,7 +36,7 @@ export function fetchReport(
   const path = String(report.get('DatasourceIdentifier'));
   const fail = (error: unknown) => {
     log.VKCoreLogger.getLogger().error('Failed to show a report: ', error);
-    tell(panelOfFailure());
+    tell(getFailurePanelType());
   };
   const read = () => {
     const { stage, data, error } = state.store.getState().bi[key] ?? {};

@@ -5,7 +5,7 @@ import { actions, model, services, state, util } from 'vkcore';
 import { parseEnvironment } from '../../auth/userEnvironment.ts';
 import { say as objectsTexts } from '../../i18n/objects.ts';
 import { say as reportsTexts } from '../../i18n/reports.ts';
-import { either } from '../../i18n/translate.ts';
+import { combineTopics } from '../../i18n/translate.ts';
 import { openWebLink } from '../../kestrix-composites/kx-vkm/shared/externalLinks.ts';
 import { getCurrentRow, handleNavigation, replaceCurrentRowInNavigationStack } from '../../navigation/actionHandler.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
@@ -27,7 +27,7 @@ import '../../kestrix-composites/kx-vkm/error-info/index.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import './styles.css';
 
-const say = either(objectsTexts, reportsTexts);
+const say = combineTopics(objectsTexts, reportsTexts);
 
 const { REPORT_CONFIG_RESOURCE_NAME, USER_ENVIRONMENT_DETAILS } = Constants;
 

@@ -3,7 +3,7 @@ import { model, services, util } from 'vkcore';
 import { say as listTexts } from '../../i18n/list.ts';
 import { say as objectsTexts } from '../../i18n/objects.ts';
 import { say as reportsTexts } from '../../i18n/reports.ts';
-import { either } from '../../i18n/translate.ts';
+import { combineTopics } from '../../i18n/translate.ts';
 import { Personalisation } from '../../kestrix-composites/kx-vkm/arranged-cards/personalisation.ts';
 import { type ArrangedCard, PersonaliseView } from '../../kestrix-composites/kx-vkm/arranged-cards/personaliseView.ts';
 import type { MissingPanel } from '../../kestrix-composites/kx-vkm/list-state/index.ts';
@@ -39,7 +39,7 @@ import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import '../../records/list/recordList.css';
 import './styles.css';
 
-const say = either(listTexts, objectsTexts, reportsTexts);
+const say = combineTopics(listTexts, objectsTexts, reportsTexts);
 
 const { REPORT_CONFIG_RESOURCE_NAME: objectName } = Constants;
 
@@ -147,7 +147,7 @@ export default class BiReportListViewModel extends RecordScreen<'biReportList', 
     const { summaryRow, parentObjectName } = this.routerState;
     const isShown = (each: model.Row) =>
       !this.isArrangeable || !this.choices.isHidden({ key: String(each.getPrimaryKeyValue()) });
-    openedReports.leave([this.#filteredRows.filter(isShown), this.#configuredReports]);
+    openedReports.put([this.#filteredRows.filter(isShown), this.#configuredReports]);
     logGesture(Constants.BIREPORT_LIST_ITEM_SELECTION, objectName, {
       reportId: reportMetadata.id,
       ...(parentObjectName && { parentObjectName }),

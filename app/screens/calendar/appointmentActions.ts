@@ -2,7 +2,7 @@ import { actions, model, state } from 'vkcore';
 import { showMessage } from '../../dialogs/dialogUtils.ts';
 import { say as calendarTexts } from '../../i18n/calendar.ts';
 import { say as savingTexts } from '../../i18n/saving.ts';
-import { either } from '../../i18n/translate.ts';
+import { combineTopics } from '../../i18n/translate.ts';
 import { FavoritesSwitch } from '../../kestrix-composites/kx-vkm/shared/favoritesSwitch.ts';
 import type { ContextualAction } from '../../layout/contextualAction.ts';
 import { getRouteDefForPrimaryKey } from '../../navigation/routeDefHelper.ts';
@@ -13,7 +13,7 @@ import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { Constants } from '../../vocabulary/index.ts';
 
-const say = either(calendarTexts, savingTexts);
+const say = combineTopics(calendarTexts, savingTexts);
 
 const answers: readonly (string | undefined)[] = [
   Constants.ACTION_ACCEPT_APPT,

@@ -12,7 +12,7 @@ import { type ItemTemplate, makeItem, replaceItems, type TemplateItem } from '..
 import { ListsOfValues } from '../../templates/values/listsOfValues.ts';
 import { type AppointmentCard, readAnswer, readTimes } from './appointmentCard.ts';
 import type { CalendarEntry } from './appointmentRows.ts';
-import { findAgain, idOf } from './shownEntries.ts';
+import { findSameRange, idOf } from './shownEntries.ts';
 
 export interface CalendarDay {
   /** Such as "2026-03-10". */
@@ -101,7 +101,7 @@ export class CalendarDays {
 
   /** Replaces the entries, and keeps the visible days in view. */
   update(entries: readonly Entry[]): void {
-    const { first, end } = findAgain({ first: this.#first, end: this.#end }, this.#entries, entries);
+    const { first, end } = findSameRange({ first: this.#first, end: this.#end }, this.#entries, entries);
     this.#entries = entries;
     this.#first = first;
     this.#end = end;

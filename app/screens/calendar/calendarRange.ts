@@ -62,7 +62,7 @@ export function requestFor(
 /** Returns whether the answer comes from the server, now or from an earlier request for the same days. */
 const isOfServer = (answer: model.CollectionOfRows | undefined): boolean =>
   util.Utility.isInDemoMode() ||
-  (answer !== undefined && (answer.isKeptAnswer || answer.getSource() !== util.Constants.DATA_FETCH_SOURCE_LOCAL));
+  (answer !== undefined && (answer.isCachedAnswer || answer.getSource() !== util.Constants.DATA_FETCH_SOURCE_LOCAL));
 
 type Direction = 'next' | 'previous';
 
@@ -118,7 +118,7 @@ export class CalendarRange {
   }
 
   /** Returns whether appointments of this day may be missing. */
-  isDoubtful(day: string): boolean {
+  mayBeIncomplete(day: string): boolean {
     return this.#doubtful.value.some(([from, to]) => toDayKey(from) <= day && day < toDayKey(to));
   }
 
@@ -149,7 +149,7 @@ export class CalendarRange {
   /**
    * False while loading. Also false after a failure, so that only the user can repeat the request, and not each scroll.
    */
-  get mayGrow(): boolean {
+  get canLoadMore(): boolean {
     return !this.#isFetching && !this.hasPageFailed.peek() && this.status.peek() === 'loaded';
   }
 

@@ -15,15 +15,15 @@ export interface ScrollOwner {
 }
 
 /** How far ahead of the user cards are created in both directions, as a multiple of the list's height. */
-const lead = 2;
+const cardsAhead = 2;
 const cardsAtOnce = 3;
 /** Time for creating cards in each frame, in milliseconds. */
-const share = 6;
+const frameBudget = 6;
 /**
  * Distance from the top within which a day counts as the top one, in pixels. A banner that disappears moves the list by
  * less.
  */
-const slack = 56;
+const topTolerance = 56;
 
 /**
  * Binary search, because this runs in every frame while the user scrolls through hundreds of days. Returns -1 if no
@@ -104,7 +104,7 @@ export class CalendarScroller {
     const { scrollTop, scrollHeight, clientHeight } = this.container;
     this.place = this.#findPlace();
     this.#fillSoon();
-    const at = findLast(this.#headings, (heading) => this.#topOf(heading) <= slack);
+    const at = findLast(this.#headings, (heading) => this.#topOf(heading) <= topTolerance);
     const day = this.#headings[at]?.getAttribute('date');
     if (day) this.owner.showDay(day);
     const isOwn = this.#autoScrolled;
@@ -119,7 +119,7 @@ export class CalendarScroller {
       this.#frame = 0;
       const start = performance.now();
       while (this.#fill()) {
-        if (performance.now() - start < share) continue;
+        if (performance.now() - start < frameBudget) continue;
         this.#fillSoon();
         return;
       }
@@ -129,7 +129,7 @@ export class CalendarScroller {
   /** Adds a few cards if some are missing. Returns false if there are enough. */
   #fill(): boolean {
     const { container, days } = this;
-    const wanted = lead * container.clientHeight;
+    const wanted = cardsAhead * container.clientHeight;
     const end = () => this.#topOf(container.querySelector('.calendar-end') ?? container);
     if (days.canGrow('next') && end() - container.clientHeight < wanted) {
       days.grow('next', cardsAtOnce);

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { findAgain } from './shownEntries.ts';
+import { findSameRange } from './shownEntries.ts';
 
 /** "10 b" means appointment b on the 10th. */
 const read = (entries: string) =>
@@ -14,11 +14,11 @@ test.for([
   { what: 'the last visible appointment removed', after: '10 b, 11 d', shown: '10 b' },
   { what: 'all later days removed', after: '09 x', shown: '09 x' },
 ])('keeps the visible entries in view with $what', ({ after, shown }) => {
-  const { first, end } = findAgain({ first: 0, end: 2 }, read('10 b, 10 c, 11 d'), read(after));
+  const { first, end } = findSameRange({ first: 0, end: 2 }, read('10 b, 10 c, 11 d'), read(after));
   expect(after.split(', ').slice(first, end).join(', ')).toBe(shown);
 });
 
 test("a list that starts in the middle of a day doesn't jump to the start of that day", () => {
   const entries = read('10 a, 10 b, 10 c');
-  expect(findAgain({ first: 1, end: 2 }, read('10 b, 10 c'), entries)).toEqual({ first: 2, end: 3 });
+  expect(findSameRange({ first: 1, end: 2 }, read('10 b, 10 c'), entries)).toEqual({ first: 2, end: 3 });
 });

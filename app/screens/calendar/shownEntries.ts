@@ -13,7 +13,7 @@ interface ShownEntries {
 export const idOf = ({ day, row }: PlacedEntry): string => `appointment-${day}-${row?.getPrimaryKeyValue() ?? ''}`;
 
 /** Returns the range of the same entries after a change. If one was removed, the next one replaces it. */
-export function findAgain(
+export function findSameRange(
   { first, end }: ShownEntries,
   before: readonly PlacedEntry[],
   entries: readonly PlacedEntry[],

@@ -1,10 +1,10 @@
 import { computed, observable } from 'kxs/kxobservable';
 import { type model, util } from 'vkcore';
 import { say as calendarTexts } from '../../i18n/calendar.ts';
-import { inSentence } from '../../i18n/inSentence.ts';
+import { toMidSentence } from '../../i18n/inSentence.ts';
 import { say as listTexts } from '../../i18n/list.ts';
 import { say as recordCardTexts } from '../../i18n/recordCard.ts';
-import { either, type KeyOf } from '../../i18n/translate.ts';
+import { combineTopics, type KeyOf } from '../../i18n/translate.ts';
 import type { SearchActionDetail } from '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import { getEntityDetails, getLayout, ViewTypes } from '../../layout/viewConstructor.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
@@ -46,7 +46,7 @@ import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import '../../records/list/recordList.css';
 import './styles.css';
 
-const say = either(calendarTexts, listTexts, recordCardTexts);
+const say = combineTopics(calendarTexts, listTexts, recordCardTexts);
 
 /** Delay before reminders are renewed, in milliseconds. Until then, the screen is busy loading. */
 const reminderDelay = 5000;
@@ -122,7 +122,7 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Kept> {
   /** Subject of the message that replaces the list: the type of records, or the days that were searched. */
   readonly missingSubject = computed(() => {
     const range = this.parts.value?.range;
-    if (!this.missing.value || this.isMissing.value || !range) return inSentence(this.entity.value?.label);
+    if (!this.missing.value || this.isMissing.value || !range) return toMidSentence(this.entity.value?.label);
     const formatting = FormattingService.getInstance();
     return [range.startDate, addDays(range.endDate, -1)].map((day) => formatting.formatDate(day)).join(' – ');
   });
@@ -165,7 +165,7 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Kept> {
   readonly noteOf = ({ day, cards }: CalendarDay): KeyOf<typeof say> | undefined => {
     const range = this.parts.value?.range;
     const isFree = cards.value.length === 0;
-    if (!range?.isDoubtful(day)) return isFree ? 'calendar.EMPTY_DAY' : undefined;
+    if (!range?.mayBeIncomplete(day)) return isFree ? 'calendar.EMPTY_DAY' : undefined;
     if (range.status.value === 'loading') return isFree ? 'list.LOADING' : undefined;
     return isFree ? 'calendar.NONE_STORED' : 'calendar.ONLY_STORED';
   };
@@ -249,7 +249,7 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Kept> {
         if (!this.hideView.peek()) this.displayDate.value = day;
       },
       reach: (direction) => {
-        if (!range.mayGrow || this.searchText.peek() !== undefined) return;
+        if (!range.canLoadMore || this.searchText.peek() !== undefined) return;
         if (direction === 'next') range.fetchNextAppts();
         else range.fetchPreviousAppts();
       },

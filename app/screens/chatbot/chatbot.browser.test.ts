@@ -4,7 +4,7 @@ import { bot, type Runtime, services, startCore, state } from 'vkcore';
 import type { BotMessageItem } from '../../kestrix-composites/kx-vkm/bot-message/index.ts';
 import { VkRouter } from '../../shell/router.ts';
 import { screenLoader } from '../../shell/screens.ts';
-import { begunByAssistant, setMessageToBot } from '../../templates/suggestions/assistantHandover.ts';
+import { assistantForm, setMessageToBot } from '../../templates/suggestions/assistantHandover.ts';
 
 import ChatbotViewModel from './viewModel.ts';
 
@@ -69,7 +69,7 @@ it("explains why the microphone doesn't work", async () => {
 });
 
 it('notices that a form was saved, even if the user returned before that', async () => {
-  begunByAssistant.leave({ type: 'create', resource: 'tasks' }, 'edit-1');
+  assistantForm.put({ type: 'create', resource: 'tasks' }, 'edit-1');
   setMessageToBot(true, undefined, 'edit-1');
   const talk = () => state.store.getState().bot.messages?.data;
   await vi.waitFor(() => expect(talk()?.at(-1)).toMatchObject({ userAction: { message: 'create_save' } }));

@@ -17,7 +17,7 @@ import type { BotMessageItem } from '../../kestrix-composites/kx-vkm/bot-message
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { ScreenVisit } from '../../records/screenVisit.ts';
 import { announce } from '../../shell/accessibility.ts';
-import { isLeftOn } from '../../shell/developerSettings.ts';
+import { isFeatureEnabled } from '../../shell/developerSettings.ts';
 import { followNetwork } from '../../shell/followNetwork.ts';
 import { callPageElement } from '../../shell/pageElements.ts';
 import type { ScreenParameters } from '../../shell/router.ts';
@@ -31,9 +31,9 @@ import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import './styles.css';
 
 /** Interval for checking whether the connection has to be reopened, in milliseconds. */
-const lineCheck = 10_000;
+const connectionCheckInterval = 10_000;
 /** Time without an answer after which the user gets a message, in milliseconds. */
-const patience = 30_000;
+const lateAnswerDelay = 30_000;
 
 const greetedParts = [
   [12, 'morning'],
@@ -123,7 +123,7 @@ export default class ChatbotViewModel implements ModuleViewModel {
     this.#stateId = router.getCurrentStateId();
     this.#entries = new ChatEntries(this.#stateId);
     this.#kept = localStore.get<Kept>(this.#stateId) ?? {};
-    this.enableBotVoice = this.#service.canListen && isLeftOn('enableBotVoice');
+    this.enableBotVoice = this.#service.canListen && isFeatureEnabled('enableBotVoice');
     this.#actions = new ChatActions({
       stateId: this.#stateId,
       canAsk: () => {
@@ -247,9 +247,9 @@ export default class ChatbotViewModel implements ModuleViewModel {
   /** Reopens the connection whenever it is closed. */
   #followLine(visit: ScreenVisit): void {
     const ensure = () => {
-      if (!this.isOffline.peek()) void this.#service.ensureLine();
+      if (!this.isOffline.peek()) void this.#service.ensureConnected();
     };
-    const timer = setInterval(ensure, lineCheck);
+    const timer = setInterval(ensure, connectionCheckInterval);
     visit.own(
       () => clearInterval(timer),
       followNetwork(() => {
@@ -266,7 +266,7 @@ export default class ChatbotViewModel implements ModuleViewModel {
     let late: ReturnType<typeof setTimeout> | undefined;
     const watchPatience = (waits: boolean) => {
       clearTimeout(late);
-      if (waits) late = setTimeout(() => this.#stopWaiting(), patience);
+      if (waits) late = setTimeout(() => this.#stopWaiting(), lateAnswerDelay);
     };
     visit.own(() => clearTimeout(late));
     const isWaiting = ({ bot: { messages } }: state.State) => messages?.waitingForResponse === true;
@@ -321,7 +321,7 @@ export default class ChatbotViewModel implements ModuleViewModel {
     logGesture(model.UserActionType.CLEAR_BOT_MESSAGES, Constants.ROUTER_STATE_BOT);
     this.#service.client?.clearAllConversationsHistory();
     this.localHelperMessages.value = [];
-    await state.store.dispatch(bot.forgetTalk());
+    await state.store.dispatch(bot.deleteChat());
   }
 
   #tell(entry: BotMessageItem): void {

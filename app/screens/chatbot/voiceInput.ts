@@ -12,7 +12,7 @@ export function findUtterance({ nbest = [] }: VoiceMessage): string | undefined 
   return first && others.reduce((best, next) => (next.score > best.score ? next : best), first).utterance;
 }
 
-interface VoiceLine {
+interface VoiceService {
   readonly client: Pick<WebSDK, 'startVoiceRecording' | 'stopVoiceRecording'> | undefined;
 }
 
@@ -21,11 +21,11 @@ export class VoiceInput {
   readonly isRecording = observable(false);
 
   constructor(
-    private readonly line: VoiceLine,
+    private readonly line: VoiceService,
     private readonly show: (text: string) => void,
     private readonly submit: () => void,
     /** Called when recording fails to start. */
-    private readonly complain: () => void,
+    private readonly onStartFailed: () => void,
   ) {}
 
   async startVoiceRecording(): Promise<void> {
@@ -44,7 +44,7 @@ export class VoiceInput {
       if (!this.isRecording.peek()) return;
       logger().error('Failed to record speech: ', error);
       this.isRecording.value = false;
-      this.complain();
+      this.onStartFailed();
     }
   }
 

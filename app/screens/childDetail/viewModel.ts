@@ -22,7 +22,7 @@ import { findItemUsingKey, getLovFieldsForSummary } from '../../templates/findIt
 import { isEmpty, itemsOf, type Values } from '../../templates/record.ts';
 import { fieldsOf } from '../../templates/templateItem.ts';
 import { setAvatarForField } from '../../templates/values/avatars.ts';
-import { answerFlag } from '../../templates/values/flagFacts.ts';
+import { showFlagAsText } from '../../templates/values/flagFacts.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { findPictureKey } from '../summary/pictures.ts';
 import { SummaryScroller } from '../summary/summaryScroller.ts';
@@ -59,7 +59,7 @@ export default class ChildDetailViewModel extends RecordScreen<'childDetail', Ke
   readonly facts = computed(() =>
     this.fieldSetObservable.value
       .filter((section) => section !== this.head.value[0])
-      .map((section) => fieldsOf(section).map(answerFlag)),
+      .map((section) => fieldsOf(section).map(showFlagAsText)),
   );
 
   readonly back = (): void => handleNavigation(Constants.NAVIGATION_ACTION_BACK);

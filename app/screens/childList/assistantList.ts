@@ -26,7 +26,7 @@ export async function openAssistantList(
       const answered = answeredRecords.take(Constants.ROUTER_STATE_BOT);
       if (answered) {
         // The chat shows them again when the user returns to it.
-        answeredRecords.leave(answered, Constants.ROUTER_STATE_BOT);
+        answeredRecords.put(answered, Constants.ROUTER_STATE_BOT);
         state.store.dispatch(actions.fetchObjectsSuccess(stateId, answered.clone(), { objectName }));
       }
       filter.searchText = place?.searchText ?? '';

@@ -17,7 +17,7 @@ import { isDrilldownDisabledForChildRecord } from '../../templates/fill/conditio
 import { findItemUsingKey } from '../../templates/findItems.ts';
 import { isCutOff, isValues, itemsOf } from '../../templates/record.ts';
 import { Constants } from '../../vocabulary/index.ts';
-import { followPartners } from '../summary/partners.ts';
+import { showJoinedRecords } from '../summary/partners.ts';
 import { findPictureKey } from '../summary/pictures.ts';
 import type { ListedCardActions, ShownList } from './shownList.ts';
 import { TextFilter } from './textFilter.ts';
@@ -148,7 +148,7 @@ export async function openChildItems(
       filter.searchText = place?.searchText ?? '';
       records.open(source);
       show();
-      followPartners(visit, objectName, { template, childName, cards, findRow: () => parentRow });
+      showJoinedRecords(visit, objectName, { template, childName, cards, findRow: () => parentRow });
       // The user may have discarded a pending change, and an item with it.
       const isOvertaken = place && place.departures !== state.store.getState().ptq.departures;
       if (isParentEdit || (place && !isOvertaken)) {

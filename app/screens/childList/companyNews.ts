@@ -6,7 +6,7 @@ import { getChildLayout, ViewTypes } from '../../layout/viewConstructor.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { toNewsLink } from '../../navigation/newsLink.ts';
 import { RecordList } from '../../records/list/recordList.ts';
-import { companyNewsSource, heldSource, type RowSource, withoutRepeats } from '../../records/list/rowSource.ts';
+import { companyNewsSource, memorySource, type RowSource, withoutRepeats } from '../../records/list/rowSource.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { shapeLumafactData } from '../../templates/companyNews.ts';
 import { isValues, type Values } from '../../templates/record.ts';
@@ -83,5 +83,5 @@ export function openHomeNews(visit: ScreenVisit, homeStateId: string): ShownList
     const news = shapeLumafactData({ entries: entries.map((entry) => ({ ...entry, accountRow: accountOf(entry) })) });
     return withoutRepeats(news.map((each) => ({ currentValues: { ...each } })));
   };
-  return listNews(visit, makeHomeTemplate(), heldSource(findNews));
+  return listNews(visit, makeHomeTemplate(), memorySource(findNews));
 }

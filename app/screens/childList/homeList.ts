@@ -35,7 +35,7 @@ export async function openHomeList(
   const groupsOf = (rows: readonly model.Row[]) => groupTasks(rows, setting).filter(({ isShown }) => isShown);
   const arrangeTasks = (rows: readonly model.Row[]) => {
     const grouped = groupsOf(rows).flatMap(({ tasks }) => tasks);
-    if (!order.asked) return grouped;
+    if (!order.requested) return grouped;
     const shown = new Set(grouped);
     return rows.filter((row) => shown.has(row));
   };
@@ -52,7 +52,7 @@ export async function openHomeList(
     const owners = new Map<model.Row | undefined, TemplateItem>();
     for (const card of cards.peek()) owners.set(list.records.findRow(card.itemKey), card);
     const rows = [...owners.keys()].flatMap((row) => row ?? []);
-    for (const { name: group, tasks } of order.asked ? [] : groupsOf(rows)) {
+    for (const { name: group, tasks } of order.requested ? [] : groupsOf(rows)) {
       const first = owners.get(tasks[0]);
       if (tasks[0] && first) headings.set(first, say(headingKeys[group]));
     }
@@ -69,8 +69,8 @@ export async function openHomeList(
     // In demo mode, there is no server to fetch more from.
     if (util.Utility.isInDemoMode()) return shownSource(stateId);
     const plain = requestOf(setting, name);
-    const { asked } = order;
-    const request = asked ? { ...plain, elastic: { ...plain.elastic, sort: [asked] } } : plain;
+    const { requested } = order;
+    const request = requested ? { ...plain, elastic: { ...plain.elastic, sort: [requested] } } : plain;
     return {
       ...listSource(stateId, request),
       fetchNext() {
@@ -90,7 +90,7 @@ export async function openHomeList(
         state.store.dispatch(actions.fetchObjectsSuccess(stateId, shown.clone(), { objectName: name }));
       }
       filter.searchText = place?.searchText ?? '';
-      if (!place && order.asked) list.records.open(findSource());
+      if (!place && order.requested) list.records.open(findSource());
       else list.records.resume(findSource(), place?.reach ?? { topIndex: 0 });
     },
     search(searchText) {

@@ -17,16 +17,16 @@ export interface OrderOptions {
 export class ListOrder {
   readonly choices: ListSort;
   /** The order to request. Undefined for the server's default. */
-  asked: Sort | undefined;
+  requested: Sort | undefined;
   /** The server's default order. */
-  usual: Sort | undefined;
+  serverDefault: Sort | undefined;
 
   constructor(
     private readonly options: OrderOptions,
     private readonly onChange: () => void,
   ) {
     this.choices = options.choices;
-    this.asked = options.scope === undefined ? undefined : readRememberedSort(options.scope);
+    this.requested = options.scope === undefined ? undefined : readRememberedSort(options.scope);
   }
 
   toggleSortAttribute({ name: attribute }: SortChoice): void {
@@ -47,12 +47,12 @@ export class ListOrder {
   take(page: RecordPage): void {
     if (!(page instanceof model.CollectionOfRows)) return;
     const { scope } = this.options;
-    this.choices.select(this.choices.read(page.sort) ?? this.asked ?? this.usual);
-    if (scope !== undefined && this.asked && page.querySuccessful) rememberSort(scope, this.asked);
+    this.choices.select(this.choices.read(page.sort) ?? this.requested ?? this.serverDefault);
+    if (scope !== undefined && this.requested && page.querySuccessful) rememberSort(scope, this.requested);
   }
 
   #ask(sort: Sort): void {
-    this.asked = sort;
+    this.requested = sort;
     this.choices.select(sort);
     this.onChange();
   }

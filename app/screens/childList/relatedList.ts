@@ -68,18 +68,18 @@ export async function openRelatedList(
   });
   visit.own(() => records.end());
   const order = new ListOrder({ objectName, choices: type.choices, scope: `${objectName}-related-${name}` }, restart);
-  order.usual = type.choices.read([usual]);
+  order.serverDefault = type.choices.read([usual]);
 
   function findSource() {
     const request = findRequest(parameters);
-    const { asked } = order;
+    const { requested } = order;
     const source = relatedSource(stateId, `${stateId}-${name}`, {
       ...request,
       ...(searchText && { query: { ...request.query, params: { $search: searchText } } }),
-      elastic: { ...(asked && { sort: [asked] }), ...(searchText && { searchText }) },
+      elastic: { ...(requested && { sort: [requested] }), ...(searchText && { searchText }) },
     });
     // The server doesn't know records that exist only on the device.
-    return { ...source, isOfDevice: util.Utility.isLocalPrimaryKey(parameters.parentRow.getPrimaryKeyValue()) };
+    return { ...source, isLocalOnly: util.Utility.isLocalPrimaryKey(parameters.parentRow.getPrimaryKeyValue()) };
   }
 
   function restart() {

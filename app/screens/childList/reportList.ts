@@ -26,8 +26,8 @@ export async function openReportList(
   const order = new ListOrder({ objectName, choices: type.choices }, restart);
 
   function findSource() {
-    const { asked } = order;
-    const criteria = { ...elastic, ...(asked && { sort: [asked] }), ...(searchText && { searchText }) };
+    const { requested } = order;
+    const criteria = { ...elastic, ...(requested && { sort: [requested] }), ...(searchText && { searchText }) };
     return listSource(stateId, { objectName, elastic: criteria });
   }
 
@@ -41,7 +41,7 @@ export async function openReportList(
     (searches) => {
       const search = searches?.find(({ id }) => id === elastic.queryId);
       title.value = search?.name;
-      order.usual = type.choices.read(search?.sort);
+      order.serverDefault = type.choices.read(search?.sort);
     },
   );
   void state.store.dispatch(actions.fetchSavedSearches(stateId, { objectName }));

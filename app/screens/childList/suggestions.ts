@@ -3,7 +3,7 @@ import { showMessage } from '../../dialogs/dialogUtils.ts';
 import { say as cardsTexts } from '../../i18n/cards.ts';
 import { say as objectsTexts } from '../../i18n/objects.ts';
 import { say as savingTexts } from '../../i18n/saving.ts';
-import { either } from '../../i18n/translate.ts';
+import { combineTopics } from '../../i18n/translate.ts';
 import { getEntityDetails, getSalesSuggestionsTemplate } from '../../layout/viewConstructor.ts';
 import {
   onActionSuggestion,
@@ -23,10 +23,10 @@ import { readRecommendations } from '../../templates/suggestions/recommendations
 import { readOpenSuggestions } from '../../templates/suggestions/salesSuggestions.ts';
 import { type CardData, getSuggestionItemKey } from '../../templates/suggestions/suggestionCards.ts';
 import { Constants } from '../../vocabulary/index.ts';
-import { findAdvisors } from '../summary/advice.ts';
+import { findSuggestionServices } from '../summary/advice.ts';
 import type { ShownList } from './shownList.ts';
 
-const say = either(cardsTexts, objectsTexts, savingTexts);
+const say = combineTopics(cardsTexts, objectsTexts, savingTexts);
 
 const { DISMISSED } = Constants.RECIPIENT_RESPONSE_CODE;
 
@@ -41,7 +41,10 @@ interface SuggestionPlan {
 /** Lists the suggestions for the record that the user came from. */
 export async function openSuggestions(visit: ScreenVisit, objectName: string, row: model.Row): Promise<ShownList> {
   const { stateId } = visit;
-  const [{ isNew, sourceType }, { labelSingular }] = await Promise.all([findAdvisors(), getEntityDetails(objectName)]);
+  const [{ isNew, sourceType }, { labelSingular }] = await Promise.all([
+    findSuggestionServices(),
+    getEntityDetails(objectName),
+  ]);
   if (!isNew) return listSuggestions(visit, { objectName, source: suggestionSource(stateId, row) });
   const query = {
     objectName: convertObjectNameToGQLObjectName(objectName),

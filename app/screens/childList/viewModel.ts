@@ -1,6 +1,6 @@
 import { computed, observable } from 'kxs/kxobservable';
 import { type model, state } from 'vkcore';
-import { inSentence } from '../../i18n/inSentence.ts';
+import { toMidSentence } from '../../i18n/inSentence.ts';
 import { say } from '../../i18n/list.ts';
 import { titleOf } from '../../kestrix-composites/kx-vkm/shared/richText.ts';
 import { getCurrentRow, handleNavigation } from '../../navigation/actionHandler.ts';
@@ -46,7 +46,7 @@ export default class ChildListViewModel extends RecordScreen<'childList', Kept> 
   });
   readonly display = new ListDisplay(this.renderState);
   readonly translate = say;
-  readonly inSentence = inSentence;
+  readonly inSentence = toMidSentence;
   readonly titleOf = titleOf;
 
   readonly slimHeaderProps = computed(() => {

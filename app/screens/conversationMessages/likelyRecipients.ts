@@ -3,7 +3,7 @@ import { actions, type model, state } from 'vkcore';
 import { getRouteDefForRelatedEntity } from '../../navigation/routeDefHelper.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { isEmpty, itemsOf, type Values } from '../../templates/record.ts';
-import { findTakenOver } from '../interactionEdit/startValues.ts';
+import { findInheritedValues } from '../interactionEdit/startValues.ts';
 import { addRecipient, type Recipient } from './recipients.ts';
 
 type ContactFields = Readonly<Record<'EmailAddress' | 'PartyId' | 'PartyNumber' | 'PartyName' | 'Primary', string>>;
@@ -56,7 +56,7 @@ export class LikelyRecipients {
     const [resource, values] = [source._getResourceName(), source.currentValues];
     if (resource === 'contacts' && !isEmpty(values.EmailAddress)) this.#add(toContact(values, false));
     this.#addChildren(resource, values);
-    const { AccountPartyId } = findTakenOver(resource, values);
+    const { AccountPartyId } = findInheritedValues(resource, values);
     if (!isEmpty(AccountPartyId)) this.#followContactsOf(AccountPartyId, values);
   }
 

@@ -1,21 +1,21 @@
 import { expect, test } from 'vitest';
 import { decodeBase64, encodeBase64 } from '../../shell/formatting/base64.ts';
-import { toKept, toWritten } from './messageBody.ts';
+import { toEditableText, toStoredMarkup } from './messageBody.ts';
 
 test.each([
   ['<p>Hello Ann,</p>\n<p>5 &lt; 6 <a href="https://a.test">here</a></p>', 'Hello Ann,\n5 < 6 here'],
   ['One<br>two<script>three()</script>', 'One\ntwo'],
 ])('shows %j as %j, and stores it unchanged unless the user edits it', (markup, text) => {
   const kept = encodeBase64(markup);
-  const written = toWritten(kept);
+  const written = toEditableText(kept);
   expect(decodeBase64(String(written))).toBe(text);
-  expect(toKept(written, kept)).toBe(kept);
+  expect(toStoredMarkup(written, kept)).toBe(kept);
 });
 
 test('stores typed text as markup, and shows it again as it was typed', () => {
   const written = encodeBase64('Price < 5 & more\n<b>Thanks</b>');
-  const kept = toKept(written, undefined);
+  const kept = toStoredMarkup(written, undefined);
   expect(decodeBase64(String(kept))).toBe('Price &lt; 5 &amp; more<br>&lt;b&gt;Thanks&lt;/b&gt;');
-  expect(toWritten(kept)).toBe(written);
-  expect(toKept(undefined, undefined)).toBeUndefined();
+  expect(toEditableText(kept)).toBe(written);
+  expect(toStoredMarkup(undefined, undefined)).toBeUndefined();
 });

@@ -16,8 +16,8 @@ const recode = (content: unknown, convert: (text: string) => string): unknown =>
   typeof content === 'string' && content ? encodeBase64(convert(decodeBase64(content))) : content;
 
 /** Converts the server's message to the text in the form. */
-export const toWritten = (kept: unknown): unknown => recode(kept, toText);
+export const toEditableText = (kept: unknown): unknown => recode(kept, toText);
 
 /** Converts the text in the form for the server. An unedited message stays as it was, with its pictures and links. */
-export const toKept = (written: unknown, before: unknown): unknown =>
-  written === toWritten(before) ? before : recode(written, toMarkup);
+export const toStoredMarkup = (written: unknown, before: unknown): unknown =>
+  written === toEditableText(before) ? before : recode(written, toMarkup);

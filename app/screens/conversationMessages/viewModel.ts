@@ -14,9 +14,9 @@ import { replaceItems } from '../../templates/templateItem.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import type { Subject } from '../edit/startFlows.ts';
 import EditViewModel from '../edit/viewModel.ts';
-import { findTakenOver } from '../interactionEdit/startValues.ts';
+import { findInheritedValues } from '../interactionEdit/startValues.ts';
 import { LikelyRecipients } from './likelyRecipients.ts';
-import { toKept, toWritten } from './messageBody.ts';
+import { toEditableText, toStoredMarkup } from './messageBody.ts';
 import { readRecipients, writeRecipients } from './recipients.ts';
 
 /**
@@ -40,7 +40,7 @@ function findMessageValues(
   const [here, there] = numbers[resource ?? ''] ?? [];
   return {
     SentDate: now.toISOString(),
-    ...findTakenOver(resource, record),
+    ...findInheritedValues(resource, record),
     ...(here && there && !isEmpty(record[there]) && { [here]: record[there] }),
     ...(!isEmpty(address) && { To: [address] }),
   };
@@ -104,7 +104,7 @@ export default class ConversationMessagesViewModel extends EditViewModel {
     writeRecipients(row, written, this.#recipients?.known.peek() ?? []);
     // These fields exist only in the form.
     for (const name of EMAIL_RECIPIENT_FIELDS) delete row.currentValues[name];
-    row.put('MessageContent', toKept(written.MessageContent, row.getSnapshot()?.MessageContent));
+    row.put('MessageContent', toStoredMarkup(written.MessageContent, row.getSnapshot()?.MessageContent));
     let isRemembered = false;
     // Stored before the server answers, since the app may be closed by then.
     const remember = async (key: string | undefined) => {
@@ -147,7 +147,7 @@ export default class ConversationMessagesViewModel extends EditViewModel {
     if (!row) return undefined;
     const { currentValues } = row;
     Object.assign(currentValues, readRecipients(currentValues), {
-      MessageContent: toWritten(currentValues.MessageContent),
+      MessageContent: toEditableText(currentValues.MessageContent),
     });
     return row;
   }

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { chooseMatches, withoutLoneCountryCodes } from './duplicateMatches.ts';
+import { chooseMatches, withoutUnusedCountryCodes } from './duplicateMatches.ts';
 
 const found = [30, 90, 50, 70, 40, 80, 60].map((MatchScore) => ({ PartyId: MatchScore * 10, MatchScore }));
 
@@ -14,7 +14,7 @@ it.each([
 
 it('ignores a country code without a phone number', () => {
   const values = { MobileCountryCode: '49', MobileNumber: '', WorkPhoneCountryCode: '49', WorkPhoneNumber: '30 123' };
-  expect(withoutLoneCountryCodes(values)).toEqual({
+  expect(withoutUnusedCountryCodes(values)).toEqual({
     MobileNumber: '',
     WorkPhoneCountryCode: '49',
     WorkPhoneNumber: '30 123',

@@ -17,7 +17,7 @@ export function chooseMatches(answer: unknown, pickedKeys: readonly unknown[] = 
 const countryCodes = { MobileCountryCode: 'MobileNumber', WorkPhoneCountryCode: 'WorkPhoneNumber' };
 
 /** Forms fill in the country code of phone numbers. Without a number, it says nothing about the person. */
-export function withoutLoneCountryCodes(values: Values): Record<string, unknown> {
+export function withoutUnusedCountryCodes(values: Values): Record<string, unknown> {
   const compared = { ...values };
   for (const [code, number] of Object.entries(countryCodes)) {
     if (isEmpty(values[code]) || isEmpty(values[number])) delete compared[code];

@@ -22,7 +22,7 @@ import { logGesture } from '../../shell/userActionLog.ts';
 import type { Values } from '../../templates/record.ts';
 import type { TemplateItem } from '../../templates/templateItem.ts';
 import { Constants, type UserActionId } from '../../vocabulary/index.ts';
-import { chooseMatches, withoutLoneCountryCodes } from './duplicateMatches.ts';
+import { chooseMatches, withoutUnusedCountryCodes } from './duplicateMatches.ts';
 
 /** Types whose new records are checked for duplicates. */
 const comparedTypes: readonly string[] = ['accounts', 'contacts'];
@@ -68,7 +68,7 @@ export class PossibleDuplicates {
     const isNew = type === Constants.ROUTER_STATE_CREATE && !childObject;
     if (!isNew || !comparedTypes.includes(objectName)) return undefined;
     const compared = row.copy();
-    if (objectName === 'contacts') compared.setCurrentValues(withoutLoneCountryCodes(row.currentValues));
+    if (objectName === 'contacts') compared.setCurrentValues(withoutUnusedCountryCodes(row.currentValues));
     const before = readAnswer(visit, objectName);
     await state.store.dispatch(actions.fetchDuplicates(`${objectName}-${visit.stateId}`, { objectName }, compared));
     const answer = readAnswer(visit, objectName);
@@ -155,7 +155,7 @@ export class PossibleDuplicates {
     if (held.some((value) => util.isSameKey(value, key))) {
       void showExistingAssociatedRecordToastBanner(undefined, objectName, key, row);
     } else {
-      pickedDuplicate.leave(row, pickerStateId);
+      pickedDuplicate.put(row, pickerStateId);
     }
     handleNavigation(Constants.NAVIGATION_ACTION_BACK, objectName);
   }

@@ -23,8 +23,8 @@ export async function handOverSaved(
   saved: model.Row,
   { objectName, type, childObject, contextParams }: EditParameters,
 ): Promise<void> {
-  createdForPicker.leave(saved);
-  createdPartner.leave(saved);
+  createdForPicker.put(saved);
+  createdPartner.put(saved);
   setMessageToBot(true, saved, stateId);
   if (contextParams?.fromSalesSuggestions) answerFollowed(stateId, contextParams);
   const isNew = type === Constants.ROUTER_STATE_CREATE && !childObject;
@@ -33,6 +33,6 @@ export async function handOverSaved(
   if (!(await isOnServer())) return;
   const key = saved.getPrimaryKeyValue();
   const recordTitle = getParentRecordName(saved);
-  createdRecord.leave({ objectName, key, recordTitle });
+  createdRecord.put({ objectName, key, recordTitle });
   await showRecordCreationToastBanner(recordTitle, objectName, key);
 }

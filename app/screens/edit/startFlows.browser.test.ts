@@ -5,7 +5,7 @@ import { useOfflineApp } from '../../common/offlineApp.testing.ts';
 import { sampleRecord } from '../../common/sampleRecord.testing.ts';
 import { setRowStack } from '../../navigation/rowStack.ts';
 import { ScreenVisit } from '../../records/screenVisit.ts';
-import { begunByAssistant } from '../../templates/suggestions/assistantHandover.ts';
+import { assistantForm } from '../../templates/suggestions/assistantHandover.ts';
 import { findSubject } from './startFlows.ts';
 
 useOfflineApp();
@@ -57,7 +57,7 @@ test('opens a record for editing without the values of a form that the assistant
   const rows = Object.assign(new model.CollectionOfRows(), {
     rows: [await sampleRecord('tasks', { Subject: 'Call' })],
   });
-  begunByAssistant.leave({ type: 'create', resource: 'tasks', rows });
+  assistantForm.put({ type: 'create', resource: 'tasks', rows });
   setRowStack([await sampleRecord('accounts', { PartyId: 7 })]);
   expect((await findSubject(visit, { objectName: 'accounts' }))?.row.get('Subject')).toBeUndefined();
   visit.end();

@@ -14,12 +14,12 @@ import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { awaitShownRecord } from '../../records/shownRecord.ts';
 import { isEmpty, type Values } from '../../templates/record.ts';
 import { findPreparedRow } from '../../templates/suggestions/assistantHandover.ts';
-import { takeAccountOver } from '../interactionEdit/startValues.ts';
+import { inheritAccount } from '../interactionEdit/startValues.ts';
 import { fillInPerson, pickPerson } from './importedPerson.ts';
 import { fillInCard, readCard } from './scannedCard.ts';
 import { applySuggestion } from './suggestionData.ts';
 
-const repeated = [
+const copiedCallFields = [
   'Subject',
   'ActivityTypeCode',
   'ActivityStartDate',
@@ -37,7 +37,9 @@ const repeated = [
 
 /** Returns the initial values of a call report, such as the time of the call and its participants. */
 const findReportValues = (appointment: Values): Values =>
-  Object.fromEntries(repeated.flatMap((name) => (isEmpty(appointment[name]) ? [] : [[name, appointment[name]]])));
+  Object.fromEntries(
+    copiedCallFields.flatMap((name) => (isEmpty(appointment[name]) ? [] : [[name, appointment[name]]])),
+  );
 
 /** The record or item that a form edits. */
 export interface Subject {
@@ -84,7 +86,7 @@ function relate(row: model.Row, { props }: RelatedObject, source: model.Row): vo
 /**
  * Copies the names of related records. The relation contains only the source record's key, but the form shows its name.
  */
-async function repeatNames(row: model.Row, objectName: string, source: model.Row): Promise<void> {
+async function copyRelatedNames(row: model.Row, objectName: string, source: model.Row): Promise<void> {
   const layout = await getLayout(objectName, ViewTypes.EDIT, row);
   if (!Array.isArray(layout)) return;
   const fields = layout.flatMap((section) => (section.kind === 'collection' ? section.items : []));
@@ -112,7 +114,7 @@ async function create(visit: ScreenVisit, parameters: EditParameters): Promise<S
   if (card) await fillInCard(row, objectName, card);
   if (context?.pickerStateId) {
     const pickedFor = getRowStack()?.at(-2);
-    const account = takeAccountOver(objectName, pickedFor?._getResourceName(), pickedFor?.currentValues ?? {});
+    const account = inheritAccount(objectName, pickedFor?._getResourceName(), pickedFor?.currentValues ?? {});
     // A business card may contain another account.
     if (Object.keys(account).every((name) => isEmpty(row.get(name)))) Object.assign(row.currentValues, account);
   }
@@ -124,7 +126,7 @@ async function create(visit: ScreenVisit, parameters: EditParameters): Promise<S
   }
   if (relatedObject && source && !isManyToMany(relatedObject)) {
     relate(row, relatedObject, source);
-    await repeatNames(row, objectName, source);
+    await copyRelatedNames(row, objectName, source);
   }
   return { row, childIndex: -1, ...(blank && { blank }) };
 }

@@ -4,15 +4,15 @@ import { checkAndDisableCopyPaste } from '../../config/emmUtils.ts';
 import { say as commonTexts } from '../../i18n/common.ts';
 import { say as duplicatesTexts } from '../../i18n/duplicates.ts';
 import { say as formsTexts } from '../../i18n/forms.ts';
-import { inSentence } from '../../i18n/inSentence.ts';
-import { nameForm } from '../../i18n/nameForm.ts';
-import { either } from '../../i18n/translate.ts';
+import { toMidSentence } from '../../i18n/inSentence.ts';
+import { getFormTitle } from '../../i18n/nameForm.ts';
+import { combineTopics } from '../../i18n/translate.ts';
 import type { AddressItemValueChangeDetail } from '../../kestrix-composites/kx-vkm/input-address/index.ts';
 import type { PictureDetail } from '../../kestrix-composites/kx-vkm/input-avatar/index.ts';
 import type { FormItemValueChangeDetail } from '../../kestrix-composites/kx-vkm/input-form/index.ts';
 import { getEntityDetails } from '../../layout/viewConstructor.ts';
 import { getCurrentRow, handleNavigation } from '../../navigation/actionHandler.ts';
-import { keepUnsaved, setKept } from '../../records/drafts/unsavedScreens.ts';
+import { protectUnsavedInput, setInputStored } from '../../records/drafts/unsavedScreens.ts';
 import { commitFocusedField } from '../../records/form/commitFocusedField.ts';
 import { fetchFormLists } from '../../records/form/formLists.ts';
 import { formFieldsOf, makeFormParts } from '../../records/form/formSections.ts';
@@ -29,7 +29,7 @@ import {
   saveReturnedRecords,
 } from '../../records/saving/returnedRecords.ts';
 import { settleReportedCall } from '../../records/saving/settledCalls.ts';
-import { askToDiscard, guardWayBack } from '../../records/saving/unsavedWords.ts';
+import { askToDiscard, overrideBackButton } from '../../records/saving/unsavedWords.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { announce } from '../../shell/accessibility.ts';
 import { followNetwork } from '../../shell/followNetwork.ts';
@@ -37,12 +37,12 @@ import { callPageElement } from '../../shell/pageElements.ts';
 import { returnTo } from '../../shell/returnTo.ts';
 import { VkRouter } from '../../shell/router.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
-import { panelOfFailure } from '../../shell/verdictOf.ts';
+import { getFailurePanelType } from '../../shell/verdictOf.ts';
 import { isRowUpdatable } from '../../templates/contextualActions.ts';
 import { setMessageToBot } from '../../templates/suggestions/assistantHandover.ts';
 import type { TemplateItem } from '../../templates/templateItem.ts';
 import { Constants } from '../../vocabulary/index.ts';
-import { followPartners, joiningItemsOf } from '../summary/partners.ts';
+import { describeLinkItems, showJoinedRecords } from '../summary/partners.ts';
 import { loadItemPictures, loadOwnPicture } from '../summary/pictures.ts';
 import { AccountAddress } from './accountAddress.ts';
 import { AppointmentRecurrence } from './appointments/appointmentRecurrence.ts';
@@ -63,7 +63,7 @@ import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import '../../records/list/recordList.css';
 import './styles.css';
 
-const say = either(commonTexts, duplicatesTexts, formsTexts);
+const say = combineTopics(commonTexts, duplicatesTexts, formsTexts);
 
 /** State that is restored when the user returns, for example from a picker or from an item of the record. */
 interface Kept {
@@ -98,8 +98,8 @@ const analysedFields: Readonly<Record<string, string | undefined>> = {
  */
 export default class EditViewModel extends RecordScreen<'edit', Kept> {
   readonly translate = say;
-  readonly inSentence = inSentence;
-  readonly nameForm = nameForm;
+  readonly inSentence = toMidSentence;
+  readonly nameForm = getFormTitle;
   readonly form = observable<RecordForm | undefined>(undefined);
   /** Until this is true, the form is laid out but invisible. */
   readonly isReady = observable(false);
@@ -110,9 +110,9 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
   readonly parts = computed(() => makeFormParts(this.form.value?.sections.value ?? [], this.#childName));
   readonly cardScan = new CardProgress();
   readonly loading = computed(() => !this.isReady.value && !this.renderState.value && !this.cardScan.isRunning.value);
-  readonly missing = computed(() => (this.renderState.value ? [missingPanels[panelOfFailure()]] : []));
+  readonly missing = computed(() => (this.renderState.value ? [missingPanels[getFailurePanelType()]] : []));
   readonly faults = computed(() => {
-    const count = this.form.value?.faults.value ?? 0;
+    const count = this.form.value?.errorCount.value ?? 0;
     if (count === 0) return '';
     return count === 1 ? say('form.FAULT') : say('form.FAULTS', count);
   });
@@ -125,7 +125,7 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
     title: computed(() => {
       if (this.duplicates.value) return say('labels.POSSIBLE_DUPLICATES');
       const label = this.entity.value?.labelSingular;
-      return label ? nameForm(this.#isNew ? 'new' : 'edit', label) : '';
+      return label ? getFormTitle(this.#isNew ? 'new' : 'edit', label) : '';
     }),
     secondaryAction: {
       label: computed(() => say(this.showSaveProgress.value ? 'labels.saving' : 'labels.save')),
@@ -153,7 +153,7 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
   protected override async open(visit: ScreenVisit, page: HTMLElement | undefined): Promise<void> {
     this.#visit = visit;
     this.#page = page;
-    guardWayBack(visit, this.back);
+    overrideBackButton(visit, this.back);
     callPageElement('askCorvane', 'hide');
     document.scrollingElement?.scrollTo(0, 0);
     const { scrolled = 0 } = this.routerState;
@@ -191,8 +191,8 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
     if ('blank' in subject && subject.blank) form.edits.begin(subject.blank);
     this.isReady.value = returned !== undefined;
     this.form.value = form;
-    keepUnsaved(visit, this.#wayBack, () => ({
-      isUnsaved: form.edits.areIn(form.row),
+    protectUnsavedInput(visit, this.#wayBack, () => ({
+      isUnsaved: form.edits.hasUnsavedChanges(form.row),
       title: this.slimHeaderProps.title.peek(),
       parameters: { childIndex: form.childIndex },
       form: { row: form.row, state: form.state },
@@ -246,7 +246,7 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
     form?.park();
     state.store.dispatch(actions.resetScriptState());
     if (!form) return;
-    parkedRow.leave(form.row, currentStateId);
+    parkedRow.put(form.row, currentStateId);
     if (!isToComeBack) form.reopen = this.#wayBack.reopen;
     routerState.showsDuplicates = this.duplicates.peek() !== undefined;
     routerState.childIndex = form.childIndex;
@@ -392,10 +392,10 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
     for (const section of form.sections.peek()) {
       if (section.kind !== 'child' || this.#joined.has(section)) continue;
       this.#joined.add(section);
-      followPartners(
+      showJoinedRecords(
         visit,
         this.routerState.objectName,
-        joiningItemsOf(section, () => form.row),
+        describeLinkItems(section, () => form.row),
       );
     }
   }
@@ -427,7 +427,7 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
       this.#isCommitting = false;
     });
     if (!isSaved) {
-      setKept(visit.stateId, false);
+      setInputStored(visit.stateId, false);
       return;
     }
     // The user may have left while the record was being saved.

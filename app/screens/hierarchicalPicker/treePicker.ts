@@ -2,11 +2,11 @@ import { computed, observable } from 'kxs/kxobservable';
 import { model, type state } from 'vkcore';
 import { RecordList } from '../../records/list/recordList.ts';
 import type { RecordSelection } from '../../records/list/recordSelection.ts';
-import { heldSource, listSource } from '../../records/list/rowSource.ts';
+import { listSource, memorySource } from '../../records/list/rowSource.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import type { ItemTemplate, TemplateItem } from '../../templates/templateItem.ts';
 import { Constants } from '../../vocabulary/index.ts';
-import { getQuery, type Tree, type TreeContext, type TreeQuestion } from './trees.ts';
+import { getQuery, type Tree, type TreeContext, type TreeQuery } from './trees.ts';
 
 const { PICKER_FILTER_ALL_ACTION, PICKER_FILTER_MY_ACTION, PICKER_FILTER_SELECTED_ACTION, PICKER_SEARCH_ACTION } =
   model.UserActionType;
@@ -16,7 +16,7 @@ export interface Level {
   readonly label: string;
   /** Name in the usage log. */
   readonly name: string;
-  readonly kind: TreeQuestion['kind'];
+  readonly kind: TreeQuery['kind'];
   readonly group?: model.Row;
   readonly searchText?: string;
 }
@@ -140,18 +140,18 @@ export class TreePicker {
     this.onRestart();
   }
 
-  #open(list: RecordList, { kind, group, searchText }: Level, part: TreeQuestion['part']): void {
+  #open(list: RecordList, { kind, group, searchText }: Level, part: TreeQuery['part']): void {
     const { stateId, tree, context, selection } = this.plan;
     const objectName = (part === 'group' ? tree.groupResource : tree.itemResource) ?? '';
     const filter = this.filter.peek();
     if (filter === 'Selected') {
-      list.open(heldSource(() => selection.rows.filter((row) => row._getResourceName() === objectName)));
+      list.open(memorySource(() => selection.rows.filter((row) => row._getResourceName() === objectName)));
       return;
     }
     const isTop = kind === 'parentQuery';
     // The top level contains only groups if there are any.
     if (isTop && part === 'item' && this.groups) {
-      list.open(heldSource(() => []));
+      list.open(memorySource(() => []));
       return;
     }
     const question = { kind: isTop && !this.groups ? 'childQuery' : kind, part, group, searchText } as const;

@@ -1,16 +1,16 @@
 import { expect, it } from 'vitest';
 import { useOfflineApp } from '../../common/offlineApp.testing.ts';
 import { sampleRecord } from '../../common/sampleRecord.testing.ts';
-import { findTree, getQuery, type TreeContext, type TreeQuestion } from './trees.ts';
+import { findTree, getQuery, type TreeContext, type TreeQuery } from './trees.ts';
 
 useOfflineApp();
 
 const inOpportunity = { UsageModeCode: 'SALES', UsageCode: 'OPPORTUNITY' };
-const top: TreeQuestion = { kind: 'parentQuery', part: 'group' };
-const found: TreeQuestion = { kind: 'search', part: 'item', searchText: 'door' };
+const top: TreeQuery = { kind: 'parentQuery', part: 'group' };
+const found: TreeQuery = { kind: 'search', part: 'item', searchText: 'door' };
 const searched = { ProductGroupName: 'door', Description: 'door' };
 
-it.each<[string, Partial<TreeContext>, Readonly<Record<string, unknown>>, TreeQuestion, object]>([
+it.each<[string, Partial<TreeContext>, Readonly<Record<string, unknown>>, TreeQuery, object]>([
   ['childRevenue', { parentObjectName: 'opportunities' }, {}, top, inOpportunity],
   [
     'childRevenue',

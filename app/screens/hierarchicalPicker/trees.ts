@@ -77,7 +77,7 @@ export interface TreeContext {
   readonly industryClasses: string | undefined;
 }
 
-export interface TreeQuestion {
+export interface TreeQuery {
   readonly kind: 'parentQuery' | 'childQuery' | 'search';
   readonly part: 'group' | 'item';
   /** The opened group. */
@@ -99,7 +99,7 @@ function eligibilityIn({ parentObjectName, row }: TreeContext) {
 }
 
 /** Returns the query for the groups or the items of a level. */
-export function getQuery(tree: Tree, context: TreeContext, { kind, part, group, searchText }: TreeQuestion) {
+export function getQuery(tree: Tree, context: TreeContext, { kind, part, group, searchText }: TreeQuery) {
   const { groupResource, itemResource, groupSearchParam, itemSearchParam } = tree;
   const mapping = (part === 'group' ? tree.groupQueryParamMapping : tree.itemQueryParamMapping) ?? {};
   const ofGroup = group

@@ -3,12 +3,12 @@ import { checkAndDisableCopyPaste } from '../../config/emmUtils.ts';
 import { openActionSheet } from '../../dialogs/dialogUtils.ts';
 import { say as cardsTexts } from '../../i18n/cards.ts';
 import { say as commonTexts } from '../../i18n/common.ts';
-import { inSentence } from '../../i18n/inSentence.ts';
+import { toMidSentence } from '../../i18n/inSentence.ts';
 import { say as pickerTexts } from '../../i18n/picker.ts';
-import { either, type KeyOf } from '../../i18n/translate.ts';
+import { combineTopics, type KeyOf } from '../../i18n/translate.ts';
 import { getLayout, ViewTypes } from '../../layout/viewConstructor.ts';
 import { getCurrentRow } from '../../navigation/actionHandler.ts';
-import { marked } from '../../records/choosers.ts';
+import { withCheckMark } from '../../records/choosers.ts';
 import { explainMissing } from '../../records/list/missingRecords.ts';
 import { parkedRow, pickedFor } from '../../records/saving/returnedRecords.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
@@ -24,7 +24,7 @@ import { type Level, type TreeFilter, TreePicker } from './treePicker.ts';
 import { findTree } from './trees.ts';
 import './styles.css';
 
-const say = either(cardsTexts, commonTexts, pickerTexts);
+const say = combineTopics(cardsTexts, commonTexts, pickerTexts);
 type TextKey = KeyOf<typeof say>;
 
 /** Labels of a tree: for the screen, for the top level, and for a single item. */
@@ -60,7 +60,7 @@ export default class HierarchicalPickerViewModel extends PickerScreen<'hierarchi
     primaryAction: { icon: 'chevron_left' },
     title: say(this.#names[0]),
   };
-  readonly addButtonText = say('labels.ADD_OBJECT_LABEL', inSentence(say(this.#names[2])));
+  readonly addButtonText = say('labels.ADD_OBJECT_LABEL', toMidSentence(say(this.#names[2])));
 
   readonly status = computed(() => (this.renderState.value ? undefined : (this.tree.value?.status.value ?? 'waiting')));
   readonly groupObs = computed(() => this.tree.value?.groups?.cards.items.value ?? []);
@@ -144,7 +144,7 @@ export default class HierarchicalPickerViewModel extends PickerScreen<'hierarchi
       title: say('picker.SHOW'),
       items: this.filterItems
         .peek()
-        .map((filter) => marked({ filter, label: say(filterLabels[filter]) }, filter === tree.filter.peek())),
+        .map((filter) => withCheckMark({ filter, label: say(filterLabels[filter]) }, filter === tree.filter.peek())),
       callback(choice) {
         logGesture(Constants.PICKER_HIDE_FILTER);
         if (choice) tree.toggleFilterItem(choice.filter);

@@ -38,7 +38,7 @@ interface CardSource {
 }
 
 /** Stores whether the server's last answer for a card was empty. */
-function noteEmptiness(key: string, isEmpty: boolean): void {
+function storeEmptiness(key: string, isEmpty: boolean): void {
   const known = readList('emptyCards');
   if (known.includes(key) !== isEmpty) storeList('emptyCards', withKey(known, key, isEmpty));
 }
@@ -48,7 +48,7 @@ function followSource(entry: CardEntry, road: CardSource): CardFeed {
   const redraw = () => {
     const answer = road.read(state.store.getState());
     const { page, stage, error, isFromServer } = answer;
-    if (isFromServer) noteEmptiness(entry.key, !page?.rows?.length);
+    if (isFromServer) storeEmptiness(entry.key, !page?.rows?.length);
     if (stage === 'failed' && lastStage !== 'failed')
       log.VKCoreLogger.getLogger().error(`home: Failed to fetch the card "${entry.key}": `, error);
     lastStage = stage;

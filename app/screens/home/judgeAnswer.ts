@@ -16,8 +16,8 @@ export function judgeAnswer(
   canTell: boolean,
   isKnownEmpty: boolean,
 ): 'show' | CardWait | CardProblem {
-  const isKeptAnswer = page?.isKeptAnswer || (page?.querySuccessful && isKnownEmpty);
-  switch (state.judge({ stage, isFromServer, data: { rows: page?.rows ?? [], isKeptAnswer } }, canTell)) {
+  const isCachedAnswer = page?.isCachedAnswer || (page?.querySuccessful && isKnownEmpty);
+  switch (state.getVerdict({ stage, isFromServer, data: { rows: page?.rows ?? [], isCachedAnswer } }, canTell)) {
     case 'waiting':
       // A device that stores no records isn't read at all.
       return stage === 'device' || isRemoteLoading ? 'server' : 'device';

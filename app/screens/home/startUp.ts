@@ -46,7 +46,7 @@ export async function finishStart(): Promise<void> {
     document.getElementById('globalBody')?.dispatchEvent(new CustomEvent('bootstrapComplete'));
     await openPendingTarget();
     await VkRouter.getInstance().settled;
-    goOn();
+    startBackgroundWork();
   } catch (error) {
     log.VKCoreLogger.getLogger().error('home: _bootstrapApp', error);
   }
@@ -56,7 +56,7 @@ export async function finishStart(): Promise<void> {
  * Starts background work: loading the user's own record, which several screens need, handling emails and calls from an
  * earlier run, and preparing the company's scripts for the first form.
  */
-function goOn(): void {
+function startBackgroundWork(): void {
   const request = getRouteDefForPrimaryKey('resources', getUserInfo(Constants.USER_SETTINGS_KEY_PARTYID), 'detail');
   void state.store.dispatch(actions.fetchDetail('userdetails', request));
   followSentMessages();

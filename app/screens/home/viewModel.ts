@@ -4,7 +4,7 @@ import { say as homeTexts } from '../../i18n/home.ts';
 import { updateTranslations } from '../../i18n/localisation.ts';
 import { say as screenHeaderTexts } from '../../i18n/screenHeader.ts';
 import { getTextLocale } from '../../i18n/textLocale.ts';
-import { either } from '../../i18n/translate.ts';
+import { combineTopics } from '../../i18n/translate.ts';
 import { Personalisation } from '../../kestrix-composites/kx-vkm/arranged-cards/personalisation.ts';
 import { PersonaliseView } from '../../kestrix-composites/kx-vkm/arranged-cards/personaliseView.ts';
 import type { HomeCardEvent } from '../../kestrix-composites/kx-vkm/home-card/index.ts';
@@ -30,7 +30,7 @@ import '../../kestrix-composites/kx-vkm/error-info/index.ts';
 import '../../kestrix-composites/kx-vkm/home-card/index.ts';
 import './styles.css';
 
-const say = either(homeTexts, screenHeaderTexts);
+const say = combineTopics(homeTexts, screenHeaderTexts);
 
 const greetingAt = (hour: number) =>
   `home.GREETING_${hour < 12 ? 'MORNING' : hour < 18 ? 'AFTERNOON' : 'EVENING'}` as const;
@@ -44,7 +44,7 @@ function nameOf(user: model.Row): string {
 }
 
 /** Context that listeners in the list of cards get with their event. */
-interface OfCard {
+interface CardContext {
   readonly data: CardEntry;
 }
 
@@ -163,16 +163,16 @@ export default class HomeViewModel implements ScreenViewModel {
 
   readonly signInAgain = (): void => handleNavigation(Constants.NAVIGATION_ACTION_MENU, 'login');
 
-  readonly fetchCard = (_: Event, { data: card }: OfCard): void => this.contents.fetch(card);
+  readonly fetchCard = (_: Event, { data: card }: CardContext): void => this.contents.fetch(card);
 
-  readonly selectCard = ({ detail }: HomeCardEvent<'cardAction'>, { data: card }: OfCard): void => {
+  readonly selectCard = ({ detail }: HomeCardEvent<'cardAction'>, { data: card }: CardContext): void => {
     if (card.cardConfig.type === 'list') openList(card);
     else openCard(detail, this.#currentStateId, this.currentRow);
   };
 
   readonly suggestionCardActionHandler = async (
     { detail }: HomeCardEvent<'cardButtonAction'>,
-    { data: card }: OfCard,
+    { data: card }: CardContext,
   ): Promise<void> => {
     await answerSuggestion(detail, this.#currentStateId);
     this.contents.redraw(card);

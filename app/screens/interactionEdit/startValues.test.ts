@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { findStartValues, takeAccountOver } from './startValues.ts';
+import { findStartValues, inheritAccount } from './startValues.ts';
 
 const now = new Date('2026-12-27T09:30:00Z');
 
@@ -39,5 +39,5 @@ it.each([
   ['accounts', 'opportunities', { TargetPartyId: 7, TargetPartyName: 'Harbour Ice' }, []],
 ])('copies the account into new %s from existing %s', (type, resource, record, [id, name]) => {
   const expected = id && name ? { [id]: 7, [name]: 'Harbour Ice' } : {};
-  expect(takeAccountOver(type, resource, record)).toEqual(expected);
+  expect(inheritAccount(type, resource, record)).toEqual(expected);
 });

@@ -36,7 +36,7 @@ const takenOver: Readonly<Record<string, Readonly<Record<string, string>>>> = {
 };
 
 /** Returns the values that a new record copies from the record that it is logged for. */
-export const findTakenOver = (resource: string | undefined, record: Values): Values =>
+export const findInheritedValues = (resource: string | undefined, record: Values): Values =>
   Object.fromEntries(
     Object.entries(takenOver[resource ?? ''] ?? {}).flatMap(([name, source]) =>
       isEmpty(record[source]) ? [] : [[name, record[source]]],
@@ -44,9 +44,9 @@ export const findTakenOver = (resource: string | undefined, record: Values): Val
   );
 
 /** Returns the fields that connect a new record with the account of another record. */
-export function takeAccountOver(type: string, resource: string | undefined, record: Values): Values {
+export function inheritAccount(type: string, resource: string | undefined, record: Values): Values {
   const { AccountPartyId: idName, AccountPartyUniqueName: name } = (type !== 'accounts' && takenOver[type]) || {};
-  const { AccountPartyId, AccountPartyUniqueName } = findTakenOver(resource, record);
+  const { AccountPartyId, AccountPartyUniqueName } = findInheritedValues(resource, record);
   return idName && name && !isEmpty(AccountPartyId) ? { [idName]: AccountPartyId, [name]: AccountPartyUniqueName } : {};
 }
 
@@ -63,5 +63,5 @@ export function findStartValues(
     ...(!isEmpty(contactId) && { ContactPartyId: contactId, ContactPartyUniqueName: contactName }),
   };
   const given = Object.entries(known).filter(([, value]) => !isEmpty(value));
-  return { ...Object.fromEntries(given), ...findTakenOver(resource, record) };
+  return { ...Object.fromEntries(given), ...findInheritedValues(resource, record) };
 }

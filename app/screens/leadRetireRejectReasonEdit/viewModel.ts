@@ -4,19 +4,19 @@ import { say as commonTexts } from '../../i18n/common.ts';
 import { say as formsTexts } from '../../i18n/forms.ts';
 import { say as leadReasonTexts } from '../../i18n/leadReason.ts';
 import { say as savingTexts } from '../../i18n/saving.ts';
-import { either } from '../../i18n/translate.ts';
+import { combineTopics } from '../../i18n/translate.ts';
 import type { FormItemValueChangeDetail } from '../../kestrix-composites/kx-vkm/input-form/index.ts';
 import { getCurrentRow, handleNavigation } from '../../navigation/actionHandler.ts';
 import { getParentRecordName } from '../../navigation/recordFacts.ts';
 import { saveValues } from '../../recordActions/saveChange.ts';
-import { keepUnsaved, setKept } from '../../records/drafts/unsavedScreens.ts';
+import { protectUnsavedInput, setInputStored } from '../../records/drafts/unsavedScreens.ts';
 import { commitFocusedField } from '../../records/form/commitFocusedField.ts';
 import { makeOwnField } from '../../records/form/ownField.ts';
 import { showSaveFailure } from '../../records/form/saveForm.ts';
 import { validateField } from '../../records/form/validateField.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
 import { WayBack } from '../../records/saving/refusedSave.ts';
-import { askToDiscard, guardWayBack } from '../../records/saving/unsavedWords.ts';
+import { askToDiscard, overrideBackButton } from '../../records/saving/unsavedWords.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { callPageElement } from '../../shell/pageElements.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
@@ -28,7 +28,7 @@ import '../../kestrix-composites/kx-vkm/input-form/index.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import './styles.css';
 
-const say = either(commonTexts, formsTexts, leadReasonTexts, savingTexts);
+const say = combineTopics(commonTexts, formsTexts, leadReasonTexts, savingTexts);
 
 const objectName = 'leads';
 const comment = 'ReasonComment';
@@ -71,7 +71,7 @@ export default class LeadRetireRejectReasonEditViewModel extends RecordScreen<'l
   readonly #wayBack = new WayBack();
 
   protected override async open(visit: ScreenVisit): Promise<void> {
-    guardWayBack(visit, this.back);
+    overrideBackButton(visit, this.back);
     callPageElement('askCorvane', 'hide');
     document.scrollingElement?.scrollTo(0, 0);
     const lead = getCurrentRow();
@@ -80,7 +80,7 @@ export default class LeadRetireRejectReasonEditViewModel extends RecordScreen<'l
     this.#lead = lead;
     this.leadName.value = getParentRecordName(lead);
     for (const { name, value } of this.items) value.value = this.routerState.entered?.[name] ?? null;
-    keepUnsaved(visit, this.#wayBack, () => ({
+    protectUnsavedInput(visit, this.#wayBack, () => ({
       isUnsaved: this.#isChanged,
       title: this.slimHeaderProps.title,
       parameters: { entered: this.#entered },
@@ -137,12 +137,12 @@ export default class LeadRetireRejectReasonEditViewModel extends RecordScreen<'l
     this.showSaveProgress.value = true;
     const key = `${visit.stateId}-commit`;
     const values = this.#entered;
-    const hearKept = (kept: string | undefined) => setKept(visit.stateId, kept !== undefined);
+    const hearKept = (kept: string | undefined) => setInputStored(visit.stateId, kept !== undefined);
     try {
       const isSaved = await (this.#isRejected
         ? this.#reject(lead, values, key)
         : saveValues({ key, request: { objectName } }, lead, { ...values, StatusCode: 'RETIRED' }, hearKept));
-      setKept(visit.stateId, isSaved);
+      setInputStored(visit.stateId, isSaved);
       if (!isSaved) {
         showSaveFailure(key, objectName, 'errorMessages.SAVE_FAILED', this.#wayBack);
       } else if (!visit.isOver) {

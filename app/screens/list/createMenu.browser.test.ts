@@ -2,13 +2,13 @@ import { SimulatedPhone } from 'platform/simulated';
 import { afterEach, expect, it, onTestFinished, vi } from 'vitest';
 import { Runtime, services } from 'vkcore';
 import { startOffline } from '../../common/offlineApp.testing.ts';
-import { press, usePackPage } from '../../kestrix-composites/kx-vkm/packPage.testing.ts';
+import { press, useElementPage } from '../../kestrix-composites/kx-vkm/packPage.testing.ts';
 import type { ContextualAction } from '../../layout/contextualAction.ts';
 import { createNavigationTracker } from '../../navigation/navigationTracker.ts';
 import { VkRouter } from '../../shell/router.ts';
 import { buildCreateMenu, create } from './createMenu.ts';
 
-usePackPage();
+useElementPage();
 afterEach(() => vi.restoreAllMocks());
 
 const action = (name: string): ContextualAction => ({ name, label: name, value: name, icon: '', type: 'regular' });

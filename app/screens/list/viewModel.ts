@@ -1,7 +1,7 @@
 import { computed, observable } from 'kxs/kxobservable';
 import { checkAndDisableCopyPaste } from '../../config/emmUtils.ts';
 import { openActionSheet } from '../../dialogs/dialogUtils.ts';
-import { inSentence } from '../../i18n/inSentence.ts';
+import { toMidSentence } from '../../i18n/inSentence.ts';
 import { say } from '../../i18n/list.ts';
 import { titleOf } from '../../kestrix-composites/kx-vkm/shared/richText.ts';
 import type { HeaderAction } from '../../kestrix-composites/kx-vkm/slim-header/index.ts';
@@ -13,7 +13,7 @@ import {
   ViewTypes,
 } from '../../layout/viewConstructor.ts';
 import { CardActions } from '../../recordActions/cardActions.ts';
-import { chooseSort, marked } from '../../records/choosers.ts';
+import { chooseSort, withCheckMark } from '../../records/choosers.ts';
 import { HeaderSearch } from '../../records/list/headerSearch.ts';
 import { ListDisplay } from '../../records/list/listDisplay.ts';
 import type { ScrollPlace } from '../../records/list/listScroller.ts';
@@ -50,7 +50,7 @@ export default class ListViewModel extends RecordScreen<'list', Kept> {
   readonly display = new ListDisplay(this.renderState);
   readonly searchType = this.routerState.objectName === 'assets' ? 'scan' : 'text';
   readonly translate = say;
-  readonly inSentence = inSentence;
+  readonly inSentence = toMidSentence;
   readonly titleOf = titleOf;
 
   readonly #create = observable<CreateMenu['header'] | undefined>(undefined);
@@ -103,7 +103,9 @@ export default class ListViewModel extends RecordScreen<'list', Kept> {
     const { savedSearches, queryId } = list.searches;
     openActionSheet({
       title: say('list.SAVED_SEARCHES'),
-      items: savedSearches.peek().map((search) => marked({ ...search, label: search.name }, search.id === queryId)),
+      items: savedSearches
+        .peek()
+        .map((search) => withCheckMark({ ...search, label: search.name }, search.id === queryId)),
       callback: (search) => list.changeSavedSearch(search),
     });
   };

@@ -41,7 +41,7 @@ export class LinkSignIn {
   }
 
   /** Handles links that arrive while the login screen is open. */
-  followLate(): void {
+  handleNewLink(): void {
     const { screen } = this;
     const link = ApplicationCacheService.getInstance().get(Constants.DEEPLINK_KEY);
     if (typeof link !== 'string' || !hostOf(link)) return;

@@ -175,7 +175,7 @@ test.each([
   {
     place: 'at the start',
     async forget() {
-      phone.identity.isRecognised = false;
+      phone.identity.isRecognized = false;
       await start(() => {});
       for (const name of ['Not now', 'User name and password', 'Continue']) await press(name);
     },
@@ -186,7 +186,7 @@ test.each([
       const service = LoginService.getInstance();
       await expect(service.disableBiometric((_, { submit }) => submit({ pin: '0000' }))).rejects.toThrow('too often');
       // Renewing a sign-in may not have required the password.
-      expect(await service.dropLostPin()).toBe(false);
+      expect(await service.removeForgottenPin()).toBe(false);
       await service.logout(true);
       endLogin = showLogin(body);
     },
@@ -200,7 +200,7 @@ test.each([
   await userEvent.fill(page.getByLabelText('User name'), 'kim');
   await userEvent.fill(page.getByLabelText('Password', { exact: true }), 'perch');
   await press('Sign in');
-  phone.identity.isRecognised = true;
+  phone.identity.isRecognized = true;
   await press('Set up');
   for (let entry = 0; entry < 2; entry++) {
     await userEvent.click(page.getByLabelText('Digit 1'));
@@ -224,7 +224,7 @@ test.each([
   await signIns.basic();
   await storeEnvironment({ hostUrl: own, hostSSO: false });
   await LoginService.getInstance().enableBiometric((_, { submit }) => submit({ pin: '1234' }));
-  phone.identity.isRecognised = false;
+  phone.identity.isRecognized = false;
   await start(come);
   await expect.element(page.getByRole('heading', { name: 'Enter your PIN' })).toBeVisible();
   come();

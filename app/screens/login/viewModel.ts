@@ -1,8 +1,8 @@
 import { computed, observable } from 'kxs/kxobservable';
 import { log, security, services, util, webstore } from 'vkcore';
-import { adviceFor, isSilence } from '../../auth/advice.ts';
+import { isMissingAnswer, signInFailureMessage } from '../../auth/advice.ts';
 import { defaultHost } from '../../auth/defaultHost.ts';
-import { keepForReload, recallAfterReload } from '../../auth/developmentSession.ts';
+import { readAfterReload, storeForReload } from '../../auth/developmentSession.ts';
 import { createLicence } from '../../auth/licence/licence.ts';
 import { LoginService } from '../../auth/loginService.ts';
 import { managedApp } from '../../auth/managedApp.ts';
@@ -13,7 +13,7 @@ import { parseEnvironment, storeEnvironment, type UserEnvironment } from '../../
 import { showAlert } from '../../dialogs/dialogUtils.ts';
 import { say as commonTexts } from '../../i18n/common.ts';
 import { say as loginTexts } from '../../i18n/login.ts';
-import { either, type KeyOf } from '../../i18n/translate.ts';
+import { combineTopics, type KeyOf } from '../../i18n/translate.ts';
 import { announce, messageLevel } from '../../shell/accessibility.ts';
 import { ApplicationCacheService } from '../../shell/applicationCacheService.ts';
 import { EVENTS, triggerEvent } from '../../shell/lifeCycleEvents.ts';
@@ -25,7 +25,7 @@ import { LinkSignIn } from './linkSignIn.ts';
 import { chooseSignInFlow, hostOf } from './signInFlow.ts';
 import './styles.css';
 
-const say = either(commonTexts, loginTexts);
+const say = combineTopics(commonTexts, loginTexts);
 
 export type LoginView =
   | ''
@@ -115,7 +115,7 @@ export default class LoginViewModel {
   connected(): void {
     void this._configureAndShowLoginPage();
     // A link may arrive some time after the app has started, while the login screen is already open.
-    this.#linkTimer = setInterval(() => this.linkSignIn.followLate(), 500);
+    this.#linkTimer = setInterval(() => this.linkSignIn.handleNewLink(), 500);
   }
 
   disconnected(): void {
@@ -177,12 +177,12 @@ export default class LoginViewModel {
     ApplicationCacheService.getInstance().set(Constants.IS_OAUTH_LOGIN_SUCCESS, false);
     await this.#readPreferences();
     const session = webstore.WebStoreFactory.getSessionStore();
-    const isHostWanted =
+    const needsHost =
       session.get(Constants.NAVIGATE_TO_HOST_PAGE) === Constants.TRUE_KEY || this.#restored !== undefined;
     session.delete(Constants.NAVIGATE_TO_HOST_PAGE);
     const link = this.linkSignIn.take();
     const road = chooseSignInFlow({
-      needsHost: isHostWanted,
+      needsHost: needsHost,
       link,
       isOnline: util.Utility.isOnline(),
       isLocalAuthSetUp: this.#device?.isLocalAuthSetUp ?? false,
@@ -190,7 +190,7 @@ export default class LoginViewModel {
       hasSignedOut: this.hasUserLoggedOut,
     });
     // Both skip the phone's PIN or biometric check, so do that first.
-    if ((road === 'hostPage' || road === 'link') && this.#device && !(await this.#device.isOwnerThere())) return;
+    if ((road === 'hostPage' || road === 'link') && this.#device && !(await this.#device.verifyOwner())) return;
     if (road === 'hostPage') this.initializeHostUrlView();
     else if (link !== undefined && road === 'link') this.linkSignIn.ask(link);
     else if (this.#device) await this.#device.start(road);
@@ -294,7 +294,7 @@ export default class LoginViewModel {
       else this.showCredentials();
     } catch (error) {
       this.logFailure('checkHostUrl', error);
-      this.showInvalidHost(adviceFor(error, this.hostUrl.value));
+      this.showInvalidHost(signInFailureMessage(error, this.hostUrl.value));
     }
   }
 
@@ -358,7 +358,7 @@ export default class LoginViewModel {
   };
 
   async #signInAfterReload(): Promise<void> {
-    const kept = await recallAfterReload();
+    const kept = await readAfterReload();
     if (!kept) return;
     this.username.value = kept.username;
     this.password.value = kept.password;
@@ -369,7 +369,7 @@ export default class LoginViewModel {
     const credentials = { username: this.username.value, password: this.password.value };
     try {
       await this.#service.initiateWebAuthFlow(this.hostUrl.value, credentials.username, credentials.password);
-      await keepForReload(credentials);
+      await storeForReload(credentials);
       await this.storeEnvironment(false);
       this._triggerLoginComplete();
     } catch (error) {
@@ -410,8 +410,8 @@ export default class LoginViewModel {
 
   /** Shows advice for a failed sign-in. */
   tellFailure(error: unknown): void {
-    this.showMessage(adviceFor(error, this.hostUrl.value));
-    this.canWorkOffline.value = isSilence(error) && this.envDetails !== undefined && !this.hasUserLoggedOut;
+    this.showMessage(signInFailureMessage(error, this.hostUrl.value));
+    this.canWorkOffline.value = isMissingAnswer(error) && this.envDetails !== undefined && !this.hasUserLoggedOut;
   }
 
   showMessage(text: string): void {

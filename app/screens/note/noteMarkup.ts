@@ -5,14 +5,14 @@ import { toPlainMarkup, toReadableMarkup } from '../../kestrix-composites/kx-vkm
  * Attribute for a picture's address while the note is edited. Loading the picture would tell its sender who is reading
  * the note, and when.
  */
-const parked = 'data-source';
+const sourceAttribute = 'data-source';
 
 /** Converts a note's markup for the editor, where it can neither run nor load anything. */
 export function toEditable(markup: string): readonly Node[] {
   const { content } = document.createElement('template');
   content.append(...cleanMarkup(toReadableMarkup(markup)));
   for (const picture of content.querySelectorAll('img[src]:not([src^="data:" i])')) {
-    picture.setAttribute(parked, picture.getAttribute('src') ?? '');
+    picture.setAttribute(sourceAttribute, picture.getAttribute('src') ?? '');
     picture.removeAttribute('src');
   }
   return [...content.childNodes];
@@ -27,8 +27,8 @@ export function readNote(editor: Element): string {
   const template = document.createElement('template');
   // Templates don't load their pictures.
   template.innerHTML = editor.innerHTML;
-  for (const picture of template.content.querySelectorAll(`img[${parked}]`)) {
-    picture.setAttribute('src', picture.getAttribute(parked) ?? '');
+  for (const picture of template.content.querySelectorAll(`img[${sourceAttribute}]`)) {
+    picture.setAttribute('src', picture.getAttribute(sourceAttribute) ?? '');
   }
   return toPlainMarkup(template.innerHTML.replace(edges, ''));
 }

@@ -7,18 +7,18 @@ import { say as commonTexts } from '../../i18n/common.ts';
 import { say as noteTexts } from '../../i18n/note.ts';
 import { say as recordSummaryTexts } from '../../i18n/recordSummary.ts';
 import { say as savingTexts } from '../../i18n/saving.ts';
-import { either } from '../../i18n/translate.ts';
+import { combineTopics } from '../../i18n/translate.ts';
 import { getCurrentRow, handleNavigation } from '../../navigation/actionHandler.ts';
 import { findChildItems } from '../../navigation/recordFacts.ts';
 import { getRouteDefForDetailRow } from '../../navigation/routeDefHelper.ts';
 import { saveChange } from '../../recordActions/saveChange.ts';
-import { keepUnsaved, setKept } from '../../records/drafts/unsavedScreens.ts';
+import { protectUnsavedInput, setInputStored } from '../../records/drafts/unsavedScreens.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
 import { getFailureText, showRefusal, WayBack } from '../../records/saving/refusedSave.ts';
-import { askToDiscard, guardWayBack } from '../../records/saving/unsavedWords.ts';
+import { askToDiscard, overrideBackButton } from '../../records/saving/unsavedWords.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { announce, messageLevel } from '../../shell/accessibility.ts';
-import { isLeftOn } from '../../shell/developerSettings.ts';
+import { isFeatureEnabled } from '../../shell/developerSettings.ts';
 import { FormattingService } from '../../shell/formatting/formattingService.ts';
 import { callPageElement } from '../../shell/pageElements.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
@@ -32,7 +32,7 @@ import '../../kestrix-composites/kx-vkm/error-info/index.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import './styles.css';
 
-const say = either(commonTexts, noteTexts, recordSummaryTexts, savingTexts);
+const say = combineTopics(commonTexts, noteTexts, recordSummaryTexts, savingTexts);
 
 interface NoteType {
   readonly Meaning: string;
@@ -50,7 +50,7 @@ interface Kept {
 /** Creates or edits a note of a record. The record contains the change only while it is being saved. */
 export default class NoteViewModel extends RecordScreen<'note', Kept> {
   readonly translate = say;
-  readonly enableTextscan = util.Utility.isOnDevice() && isLeftOn('enableTextscan');
+  readonly enableTextscan = util.Utility.isOnDevice() && isFeatureEnabled('enableTextscan');
 
   /** True when the record and its note are loaded. */
   readonly isReady = observable(false);
@@ -97,7 +97,7 @@ export default class NoteViewModel extends RecordScreen<'note', Kept> {
 
   protected override async open(visit: ScreenVisit, page: HTMLElement | undefined): Promise<void> {
     this.#visit = visit;
-    guardWayBack(visit, this.back);
+    overrideBackButton(visit, this.back);
     this.#editor = page?.querySelector<HTMLElement>('#editableDiv') ?? undefined;
     callPageElement('askCorvane', 'hide');
     document.scrollingElement?.scrollTo(0, 0);
@@ -176,11 +176,11 @@ export default class NoteViewModel extends RecordScreen<'note', Kept> {
     this.showSaveProgress.value = true;
     const key = `${visit.stateId}-commit`;
     // From now on, the record contains the note. Restoring a draft would add it again.
-    setKept(visit.stateId, true);
+    setInputStored(visit.stateId, true);
     const isSaved = await saveChange({ key, request: { objectName } }, row, write).finally(() => {
       this.showSaveProgress.value = false;
     });
-    setKept(visit.stateId, isSaved);
+    setInputStored(visit.stateId, isSaved);
     if (!isSaved) {
       const isForbidden = state.store.getState().row[key]?.errorCode === 'VK-403';
       const message = isForbidden ? say('errorMessages.NO_CREATE_ACCESS', childName) : getFailureText();
@@ -266,7 +266,7 @@ export default class NoteViewModel extends RecordScreen<'note', Kept> {
   #keepUnsaved(): void {
     const [visit, editor] = [this.#visit, this.#editor];
     if (!visit || !editor) return;
-    keepUnsaved(visit, this.#wayBack, () => ({
+    protectUnsavedInput(visit, this.#wayBack, () => ({
       isUnsaved: readNote(editor) !== this.#noteTxt,
       title: this.slimHeaderProps.title,
       parameters: { draft: this.#describeDraft(editor) },

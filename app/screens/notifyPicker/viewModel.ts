@@ -3,7 +3,7 @@ import { actions, device, type model, state, util } from 'vkcore';
 import { say as calendarTexts } from '../../i18n/calendar.ts';
 import { say as commonTexts } from '../../i18n/common.ts';
 import { say as listTexts } from '../../i18n/list.ts';
-import { either } from '../../i18n/translate.ts';
+import { combineTopics } from '../../i18n/translate.ts';
 import type { LayoutTemplate } from '../../layout/layoutTemplate.ts';
 import { getLayout, ViewTypes } from '../../layout/viewConstructor.ts';
 import { getCurrentRow, handleNavigation } from '../../navigation/actionHandler.ts';
@@ -15,7 +15,7 @@ import { debounce } from '../../shell/debounce.ts';
 import { callPageElement } from '../../shell/pageElements.ts';
 import type { ScreenParameters } from '../../shell/router.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
-import { panelOfFailure, verdictOf } from '../../shell/verdictOf.ts';
+import { getFailurePanelType, verdictOf } from '../../shell/verdictOf.ts';
 import { populateRowDataIntoSearchTemplate } from '../../templates/fill/fillSearch.ts';
 import { isValues, itemsOf } from '../../templates/record.ts';
 import { keyOf, type TemplateItem } from '../../templates/templateItem.ts';
@@ -30,7 +30,7 @@ import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import '../../records/list/recordList.css';
 import '../picker/styles.css';
 
-const say = either(calendarTexts, commonTexts, listTexts);
+const say = combineTopics(calendarTexts, commonTexts, listTexts);
 
 const textOf = (values: unknown, name: string) => {
   const text = isValues(values) ? values[name] : undefined;
@@ -67,7 +67,7 @@ export default class NotifyPickerViewModel extends RecordScreen<'notifyPicker'> 
     subtitle: { value: this.actionType, icon: this.action === ACTION_EMAIL ? 'email' : 'message' },
   }));
   readonly missing = computed(() => {
-    if (this.renderState.value) return panelOfFailure();
+    if (this.renderState.value) return getFailurePanelType();
     if (this.loading.value || this.listItemsObs.value.length > 0) return undefined;
     return this.totalRecords.value > 0 ? 'notifypickernosearchresults' : 'notifypickerlistnoresults';
   });
@@ -156,7 +156,7 @@ export default class NotifyPickerViewModel extends RecordScreen<'notifyPicker'> 
     const { detail } = state.store.getState();
     const entry = Object.values(detail).find((each) => each?.data?.rows[0] === appointment);
     // If the device has loaded the appointment only in lists, it doesn't know the participants.
-    const data = { rows: [...colleagues, ...contacts], isKeptAnswer: entry?.data?.isKeptAnswer };
+    const data = { rows: [...colleagues, ...contacts], isCachedAnswer: entry?.data?.isCachedAnswer };
     const verdicts = await Promise.all([
       verdictOf({ stage: 'final', ...entry, data }, util.Utility.isLocalPrimaryKey(appointment.getPrimaryKeyValue())),
       this._constructAndFireRelatedSearchQuery(visit, 'resources', colleagues),

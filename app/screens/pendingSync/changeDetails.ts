@@ -14,7 +14,7 @@ const { OFFLINE_TRANSACTION_TYPE_SET_FAVORITE_METHOD: favoriteMark, OFFLINE_TRAN
   util.Constants;
 
 /** Maximum number of changes to name. */
-const mostNamed = 3;
+const maxNamedChanges = 3;
 const longestName = 60;
 
 /** Fields that contain the name of an item, in order of preference. */
@@ -23,14 +23,14 @@ const naming = [/^(Title|Subject)$/, /^(FileName|NoteTxt|CallNotes|AddressLine1)
 /** Fields that contain the customer of a call, a wrap-up or an email, whose titles only name their type. */
 const partners = ['AccountPartyUniqueName', 'LeadName', 'ContactPartyUniqueName', 'AccountName'];
 
-const words = (value: unknown) => (typeof value === 'string' ? value.trim() : '');
+const trimmedText = (value: unknown) => (typeof value === 'string' ? value.trim() : '');
 
 function nameOf(values: Values, type: ResourceType | undefined): string {
   for (const pattern of naming) {
-    const [name, value] = Object.entries(values).find(([key, each]) => pattern.test(key) && words(each)) ?? [];
+    const [name, value] = Object.entries(values).find(([key, each]) => pattern.test(key) && trimmedText(each)) ?? [];
     if (name === undefined) continue;
     const isEncoded = name === 'NoteTxt' || type?.attributes.get(name)?.type === 'attachment';
-    const text = isEncoded ? textOf(decodeBase64(words(value))) : words(value);
+    const text = isEncoded ? textOf(decodeBase64(trimmedText(value))) : trimmedText(value);
     return text.length > longestName ? `${text.slice(0, longestName).trimEnd()}…` : text;
   }
   return '';
@@ -81,10 +81,10 @@ export function describeDetails(write: QueuedWrite, titleKey: string | undefined
   if (write.type === favoriteMark) return describeMark(write.modifiedPayload);
   const values = write.row?.currentValues ?? {};
   const type = write.row?.getDefinition().typeDefinition;
-  const partner = titleKey && (partners.map((name) => words(values[name])).find(Boolean) || nameOf(values, type));
+  const partner = titleKey && (partners.map((name) => trimmedText(values[name])).find(Boolean) || nameOf(values, type));
   const all = [...new Set(write.type === create ? [] : describeChanges(write))].filter(Boolean);
-  const named = all.slice(0, mostNamed).join(', ');
-  const more = all.length - mostNamed;
+  const named = all.slice(0, maxNamedChanges).join(', ');
+  const more = all.length - maxNamedChanges;
   const changes = more > 0 ? say('pendingSync.AND_MORE', named, more) : named;
   return [partner, changes].filter(Boolean).join(' · ');
 }

@@ -4,7 +4,7 @@ import { actions, state } from 'vkcore';
 import { openActionSheet, showConfirm } from '../../dialogs/dialogUtils.ts';
 import { say as commonTexts } from '../../i18n/common.ts';
 import { say as pendingSyncTexts } from '../../i18n/pendingSync.ts';
-import { either, type KeyOf } from '../../i18n/translate.ts';
+import { combineTopics, type KeyOf } from '../../i18n/translate.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { announce } from '../../shell/accessibility.ts';
 import { callPageElement } from '../../shell/pageElements.ts';
@@ -15,7 +15,7 @@ import '../../kestrix-composites/kx-vkm/error-info/index.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import './styles.css';
 
-const say = either(commonTexts, pendingSyncTexts);
+const say = combineTopics(commonTexts, pendingSyncTexts);
 
 const { RETRY_SYNC, CANCEL_SYNC, RETRY_SYNC_FOR_ALL, CANCEL_SYNC_FOR_ALL, ROUTER_STATE_PENDING_SYNC } = Constants;
 

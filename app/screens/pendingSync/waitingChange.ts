@@ -3,7 +3,7 @@ import { log, util } from 'vkcore';
 import { say as commonTexts } from '../../i18n/common.ts';
 import { say as objectsTexts } from '../../i18n/objects.ts';
 import { say as pendingSyncTexts } from '../../i18n/pendingSync.ts';
-import { either, type KeyOf } from '../../i18n/translate.ts';
+import { combineTopics, type KeyOf } from '../../i18n/translate.ts';
 import type { MenuAction } from '../../kestrix-composites/kx-vkm/contextual-action-sheet/index.ts';
 import { getBackgroundStyleClass } from '../../shell/backgroundMapping.ts';
 import { FormattingService } from '../../shell/formatting/formattingService.ts';
@@ -13,7 +13,7 @@ import { iconMapping } from '../../vocabulary/iconMapping.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { describeDetails, type QueuedWrite } from './changeDetails.ts';
 
-const say = either(commonTexts, objectsTexts, pendingSyncTexts);
+const say = combineTopics(commonTexts, objectsTexts, pendingSyncTexts);
 
 const { OFFLINE_TRANSACTION_TYPE_CREATE: create, OFFLINE_TRANSACTION_TYPE_DELETE: deletion } = util.Constants;
 
@@ -91,7 +91,7 @@ function changeText({ type, objectType, row }: QueuedWrite): string {
 }
 
 /** Returns an empty text if a change can't be described. It must still be shown, or the user couldn't discard it. */
-function inWords(write: QueuedWrite, words: (write: QueuedWrite) => string): string {
+function describeSafely(write: QueuedWrite, words: (write: QueuedWrite) => string): string {
   try {
     return words(write);
   } catch (error) {
@@ -122,14 +122,14 @@ function actionsOf({ seqNo, transactionStatus }: QueuedWrite): readonly ChangeAc
 export function describeWaitingChange(write: QueuedWrite): WaitingChange {
   const { seqNo, objectType, primaryKey, timestamp, exception, transactionStatus, tryCount = 0 } = write;
   const isFailed = Constants.PTQTXN_REFUSED.includes(transactionStatus);
-  const primaryValue = inWords(write, titleOf) || 'N/A';
-  const details = inWords(write, () => describeDetails(write, titleKeyOf(write)));
+  const primaryValue = describeSafely(write, titleOf) || 'N/A';
+  const details = describeSafely(write, () => describeDetails(write, titleKeyOf(write)));
   return {
     seqNo,
     objectName: objectType,
     primaryKey,
     primaryValue,
-    type: inWords(write, changeText),
+    type: describeSafely(write, changeText),
     details,
     name: [primaryValue, details].filter(Boolean).join(' · '),
     isCreation: write.type === create,

@@ -24,13 +24,13 @@ export interface CreatingPicker {
 }
 
 function openForm({ stateId, objectName, picked, held }: CreatingPicker, contextParams: ContextParams): void {
-  creatingForPicker.leave(objectName, stateId);
-  pickedBefore.leave(picked, stateId);
-  pickedKeysBefore.leave(
+  creatingForPicker.put(objectName, stateId);
+  pickedBefore.put(picked, stateId);
+  pickedKeysBefore.put(
     picked.map((row) => row.getPrimaryKeyValue()),
     stateId,
   );
-  heldBefore.leave(held ?? {}, stateId);
+  heldBefore.put(held ?? {}, stateId);
   createdForPicker.take();
   handleNavigation(Constants.NAVIGATION_ACTION_CREATE, objectName, undefined, undefined, { contextParams });
 }

@@ -9,7 +9,7 @@ import type { CardPlan } from '../../records/list/recordCards.ts';
 import { RecordList } from '../../records/list/recordList.ts';
 import type { RecordSelection } from '../../records/list/recordSelection.ts';
 import { readRememberedSort, rememberSort } from '../../records/list/rememberedSort.ts';
-import { heldSource, listSource, type RecordPage, type RowSource } from '../../records/list/rowSource.ts';
+import { listSource, memorySource, type RecordPage, type RowSource } from '../../records/list/rowSource.ts';
 import { SavedSearches } from '../../records/list/savedSearches.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { isEmpty, type ShownRecord } from '../../templates/record.ts';
@@ -143,7 +143,7 @@ export class PickerList {
     const gesture = gestures[filter.name];
     if (gesture) logGesture(gesture, objectName);
     else logGesture(Constants.PICKER_FILTER_ACTION, objectName, { ACTION: filter.name });
-    if (objectName === 'resources' && filter.kind !== 'selected') rememberedFilter.leave(filter.name, objectName);
+    if (objectName === 'resources' && filter.kind !== 'selected') rememberedFilter.put(filter.name, objectName);
     this.#choose(filter);
     if (filter.kind === 'savedSearch') this.#searches?.choose(filter);
   }
@@ -223,7 +223,7 @@ export class PickerList {
     const { objectName } = this.plan;
     const found = await offline.SmartAccessDataProvider.getInstance().getFavorites(objectName, searchText);
     const isStillWanted = this.currentFilter.peek()?.kind === 'favorites' && this.searchText.peek() === searchText;
-    if (isStillWanted) this.records.open(heldSource(() => found?.rows ?? []));
+    if (isStillWanted) this.records.open(memorySource(() => found?.rows ?? []));
   }
 
   #sourceOf(filter: PickerFilter): RowSource {
@@ -237,13 +237,13 @@ export class PickerList {
       case 'query':
         return this.#queriedSource(filter, searchText);
       case 'choices': {
-        if (this.isWaitingForText.peek()) return heldSource(() => []);
+        if (this.isWaitingForText.peek()) return memorySource(() => []);
         const { row, field, childObject } = purpose;
         const item = childObject && findChildItem(row, childObject);
         return choicesSource(stateId, { objectName }, fieldNameOf(field), row, item, searchText);
       }
       default:
-        return heldSource(() => this._searchSelectedItems(searchText));
+        return memorySource(() => this._searchSelectedItems(searchText));
     }
   }
 

@@ -2,7 +2,7 @@ import { computed, observable } from 'kxs/kxobservable';
 import { model } from 'vkcore';
 import { say as commonTexts } from '../../i18n/common.ts';
 import { say as pickerTexts } from '../../i18n/picker.ts';
-import { either } from '../../i18n/translate.ts';
+import { combineTopics } from '../../i18n/translate.ts';
 import { markMatches } from '../../kestrix-composites/kx-vkm/ask-corvane/markMatches.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { ListDisplay } from '../../records/list/listDisplay.ts';
@@ -23,7 +23,7 @@ import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import '../../records/list/recordList.css';
 import './styles.css';
 
-const say = either(commonTexts, pickerTexts);
+const say = combineTopics(commonTexts, pickerTexts);
 
 const { PICKER_ADD_ITEMS_ACTION, PICKER_SEARCH_CANCEL_ACTION, PICKER_SELECTION_ACTION } = model.UserActionType;
 
@@ -70,7 +70,7 @@ export abstract class PickerScreen<
   readonly addSelected = (): void => {
     const { objectName, parentStateId } = this.routerState;
     logGesture(PICKER_ADD_ITEMS_ACTION, objectName, { MODE: this.mode });
-    pickedRows.leave(this.selection.rows, parentStateId);
+    pickedRows.put(this.selection.rows, parentStateId);
     this.back();
   };
 

@@ -2,7 +2,7 @@ import { computed, observable } from 'kxs/kxobservable';
 import { model } from 'vkcore';
 import { checkAndDisableCopyPaste } from '../../config/emmUtils.ts';
 import { openActionSheet } from '../../dialogs/dialogUtils.ts';
-import { inSentence } from '../../i18n/inSentence.ts';
+import { toMidSentence } from '../../i18n/inSentence.ts';
 import { say } from '../../i18n/picker.ts';
 import type { HeaderAction } from '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import type { ContextualAction } from '../../layout/contextualAction.ts';
@@ -13,7 +13,7 @@ import {
   getTypeDefinition,
   ViewTypes,
 } from '../../layout/viewConstructor.ts';
-import { chooseSort, marked } from '../../records/choosers.ts';
+import { chooseSort, withCheckMark } from '../../records/choosers.ts';
 import { ListSort } from '../../records/list/listSort.ts';
 import { parkedRow, pickedFor } from '../../records/saving/returnedRecords.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
@@ -51,7 +51,7 @@ export default class PickerViewModel extends PickerScreen<'picker', Kept> {
   readonly list = observable<PickerList | undefined>(undefined);
   /** Ways to create a record. Undefined if there are none, and empty if there is only one. */
   readonly createActions = observable<readonly HeaderAction[] | undefined>(undefined);
-  readonly inSentence = inSentence;
+  readonly inSentence = toMidSentence;
 
   readonly slimHeaderProps = computed(() => {
     const { label: value, labelSingular } = this.entity.value ?? {};
@@ -116,7 +116,7 @@ export default class PickerViewModel extends PickerScreen<'picker', Kept> {
     logGesture(Constants.PICKER_SHOW_FILTER, this.routerState.objectName);
     openActionSheet({
       title: say('picker.SHOW'),
-      items: list.filterItems.peek().map((filter) => marked(filter, list.isCurrent(filter))),
+      items: list.filterItems.peek().map((filter) => withCheckMark(filter, list.isCurrent(filter))),
       callback: (filter) => list.toggleFilterItem(filter),
     });
   };

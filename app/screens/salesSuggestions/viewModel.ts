@@ -1,5 +1,5 @@
 import { computed, observable } from 'kxs/kxobservable';
-import { inSentence } from '../../i18n/inSentence.ts';
+import { toMidSentence } from '../../i18n/inSentence.ts';
 import { say } from '../../i18n/list.ts';
 import { ListDisplay } from '../../records/list/listDisplay.ts';
 import { listSource } from '../../records/list/rowSource.ts';
@@ -23,7 +23,7 @@ export default class SalesSuggestionsViewModel extends RecordScreen<'salesSugges
   readonly label = computed(() => this.list.value?.entity.label ?? '');
   readonly slimHeaderProps = computed(() => ({ objectName: 'salesSuggestions', title: { value: this.label } }));
   readonly missing = computed(() => this.display.explainMissing({}));
-  readonly subject = computed(() => inSentence(this.label.value));
+  readonly subject = computed(() => toMidSentence(this.label.value));
 
   readonly tryAgain = () => this.list.peek()?.records.tryAgain();
 

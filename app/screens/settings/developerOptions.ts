@@ -1,7 +1,7 @@
 import { observable } from 'kxs/kxobservable';
 import type { Json } from 'platform';
 import { log, util, webstore } from 'vkcore';
-import { keysOfOneRun } from '../../auth/loginService.ts';
+import { sessionKeysOfRun } from '../../auth/loginService.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { isRecord, keepDeveloperSettings, readKeptDeveloperSettings } from '../../shell/developerSettings.ts';
 import { Constants } from '../../vocabulary/index.ts';
@@ -59,7 +59,7 @@ export class DeveloperOptions {
   }
 
   readonly applyDevSettings = (): void => {
-    webstore.WebStoreFactory.getSessionStore().delete(keysOfOneRun);
+    webstore.WebStoreFactory.getSessionStore().delete(sessionKeysOfRun);
     const interval = logSyncIntervals.find(({ text: { ref } }) => ref === this.syncLogTimeInterval.value);
     keepDeveloperSettings({
       logLevel: this.logLevel.value,

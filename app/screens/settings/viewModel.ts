@@ -10,14 +10,14 @@ import { showAlert, showConfirm } from '../../dialogs/dialogUtils.ts';
 import { say as commonTexts } from '../../i18n/common.ts';
 import { say as objectsTexts } from '../../i18n/objects.ts';
 import { say as settingsTexts } from '../../i18n/settings.ts';
-import { either } from '../../i18n/translate.ts';
+import { combineTopics } from '../../i18n/translate.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
-import { guardWayBack } from '../../records/saving/unsavedWords.ts';
+import { overrideBackButton } from '../../records/saving/unsavedWords.ts';
 import { ScreenVisit } from '../../records/screenVisit.ts';
 import { refreshAppointmentLocalNotifications } from '../../reminders/appointmentNotificationUtils.ts';
 import { announce } from '../../shell/accessibility.ts';
 import { callPageElement } from '../../shell/pageElements.ts';
-import { countUnsentRecords } from '../../shell/unsentRecords.ts';
+import { countPendingRecords } from '../../shell/unsentRecords.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { PRIVACY_POLICY_END_POINT } from '../../vocabulary/endPoints.ts';
 import { Constants, VKErrors } from '../../vocabulary/index.ts';
@@ -73,7 +73,7 @@ async function forgetUser(): Promise<void> {
     .catch(() => {});
 }
 
-const say = either(commonTexts, objectsTexts, settingsTexts);
+const say = combineTopics(commonTexts, objectsTexts, settingsTexts);
 
 type Section = 'general' | 'localNotifications' | 'system' | 'legal';
 export type SettingsView = 'default' | 'loading' | Section | PinView;
@@ -143,7 +143,7 @@ export default class SettingsViewModel implements ModuleViewModel {
   connected(): void {
     announce(`${say('settings.SETTINGS')} ${say('accessibility.page')}`);
     callPageElement('askCorvane', 'show');
-    guardWayBack(this.#visit, this.back);
+    overrideBackButton(this.#visit, this.back);
     this.#visit.follow(
       ({ common }) => common.app,
       () => void this.#renew(),
@@ -195,7 +195,7 @@ export default class SettingsViewModel implements ModuleViewModel {
 
   /** Asks for confirmation if the user couldn't sign in again, or has pending changes. */
   readonly logout = (): void => {
-    const unsent = countUnsentRecords();
+    const unsent = countPendingRecords();
     const reasons = [
       ...(util.Utility.isOffline() && !util.Utility.isInDemoMode() ? [say('settings.SIGN_OUT_OFFLINE')] : []),
       ...(unsent > 0 ? [say('settings.SIGN_OUT_UNSENT', unsent)] : []),

@@ -2,14 +2,14 @@ import { expect, test } from 'vitest';
 import { useOfflineApp } from '../../common/offlineApp.testing.ts';
 import { RecordSelection } from '../../records/list/recordSelection.ts';
 import { ScreenVisit } from '../../records/screenVisit.ts';
-import { FoundRecords, takesShared } from './foundRecords.ts';
+import { canHaveShared, FoundRecords } from './foundRecords.ts';
 
 useOfflineApp();
 
 test('offers shared items only to types that can contain them', async () => {
   const types = ['accounts', 'salesOrders', 'resources'];
-  const withFiles = await Promise.all(types.map((type) => takesShared(type, false)));
-  const withNotes = await Promise.all(types.map((type) => takesShared(type, true)));
+  const withFiles = await Promise.all(types.map((type) => canHaveShared(type, false)));
+  const withNotes = await Promise.all(types.map((type) => canHaveShared(type, true)));
   expect({ withFiles, withNotes }).toEqual({ withFiles: [true, true, false], withNotes: [true, false, false] });
 });
 

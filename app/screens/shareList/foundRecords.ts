@@ -1,4 +1,4 @@
-import { LatestAnswer } from 'kxs/kxlatestanswer';
+import { LatestRequest } from 'kxs/kxlatestanswer';
 import { observable } from 'kxs/kxobservable';
 import { actions, log, type model, services, state } from 'vkcore';
 import { type ResultCard, ResultCards, typeOf } from '../../kestrix-composites/kx-vkm/ask-corvane/resultCards.ts';
@@ -22,7 +22,7 @@ function makeLine(text: string): LayoutField {
 }
 
 /** Returns whether records of a type can have files. If notes are shared, they must be able to have notes too. */
-export async function takesShared(type: string, hasNotes: boolean): Promise<boolean> {
+export async function canHaveShared(type: string, hasNotes: boolean): Promise<boolean> {
   const provider = await services.AttachmentsProvider.getInstance();
   if ((await provider.getChildAttachmentNameByObjectName(type)) === null) return false;
   return !hasNotes || (await provider.getChildNoteNameByObjectName(type)) !== null;
@@ -36,7 +36,7 @@ export class FoundRecords {
   readonly #look = new ResultCards();
   #searchText = '';
   /** Identifies the latest answer, since a new one may arrive while the cards of the previous one are being created. */
-  readonly #latest = new LatestAnswer();
+  readonly #latest = new LatestRequest();
 
   constructor(
     private readonly visit: ScreenVisit,
@@ -58,7 +58,7 @@ export class FoundRecords {
   search(searchText: string, resourceNames: readonly string[] | undefined): void {
     const { stateId } = this.visit;
     this.#searchText = searchText;
-    this.#latest.forget();
+    this.#latest.invalidate();
     this.cards.value = [];
     this.status.value = 'waiting';
     void state.store.dispatch(
@@ -73,8 +73,8 @@ export class FoundRecords {
     const entry = (this.#searchText ? search : shareList)[this.visit.stateId];
     if (!state.isAnswered(entry)) return;
     // Only the device knows which records the user has opened.
-    const isOfDevice = !this.#searchText;
-    const isLatest = this.#latest.ask();
+    const isLocalOnly = !this.#searchText;
+    const isLatest = this.#latest.start();
     try {
       const cards = await this.#make(entry.data?.rows ?? []);
       if (!isLatest() || this.visit.isOver) return;
@@ -83,7 +83,7 @@ export class FoundRecords {
         cards.map(({ item }) => item),
         this,
       );
-      this.status.value = verdictOf({ ...entry, data: { rows: cards } }, isOfDevice);
+      this.status.value = verdictOf({ ...entry, data: { rows: cards } }, isLocalOnly);
     } catch (error) {
       log.VKCoreLogger.getLogger().error('Failed to show the records for shared items: ', error);
       if (isLatest() && this.cards.peek().length === 0) this.status.value = 'empty';
@@ -93,7 +93,9 @@ export class FoundRecords {
   async #make(rows: readonly model.Row[]): Promise<readonly OfferedRecord[]> {
     const types = [...new Set(rows.map(typeOf))];
     const areOpen = await Promise.all(
-      types.map(async (type) => checkUserAccessPrivileges(type, 'update') && (await takesShared(type, this.hasNotes))),
+      types.map(
+        async (type) => checkUserAccessPrivileges(type, 'update') && (await canHaveShared(type, this.hasNotes)),
+      ),
     );
     const open = new Set(types.filter((_, at) => areOpen[at]));
     const fitting = rows.filter((row) => open.has(typeOf(row)) && isRowUpdatable(row));

@@ -2,7 +2,7 @@ import type { model } from 'vkcore';
 import { itemsOf } from '../../templates/record.ts';
 import { getFormattedItemValue } from '../../templates/values/formatValue.ts';
 
-const longest = 15;
+const maxLabelLength = 15;
 
 function readValue(row: model.Row, path: string): unknown {
   const [child = '', name] = path.split('.');
@@ -19,7 +19,7 @@ export function getShortLabel(row: model.Row): string {
   const label = String((attribute && readValue(row, attribute.id)) ?? '');
   // A shortened name must not end with a separator, as if the list continued.
   return [...label]
-    .slice(0, longest)
+    .slice(0, maxLabelLength)
     .join('')
     .replace(/[\s,;]+$/, '');
 }

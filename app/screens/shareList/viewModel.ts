@@ -4,11 +4,11 @@ import { openActionSheet, showMessage } from '../../dialogs/dialogUtils.ts';
 import { say as commonTexts } from '../../i18n/common.ts';
 import { say as pickerTexts } from '../../i18n/picker.ts';
 import { say as shareListTexts } from '../../i18n/shareList.ts';
-import { either } from '../../i18n/translate.ts';
+import { combineTopics } from '../../i18n/translate.ts';
 import { markMatches } from '../../kestrix-composites/kx-vkm/ask-corvane/markMatches.ts';
 import type { MissingPanel } from '../../kestrix-composites/kx-vkm/list-state/index.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
-import { marked } from '../../records/choosers.ts';
+import { withCheckMark } from '../../records/choosers.ts';
 import { explainMissing } from '../../records/list/missingRecords.ts';
 import { RecordSelection } from '../../records/list/recordSelection.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
@@ -19,7 +19,7 @@ import { logGesture } from '../../shell/userActionLog.ts';
 import type { EntityDetails } from '../../userAccess/entityDetails.ts';
 import { getNavigationFeatures } from '../../userAccess/navigatorItems.ts';
 import { Constants } from '../../vocabulary/index.ts';
-import { FoundRecords, type OfferedRecord, takesShared } from './foundRecords.ts';
+import { canHaveShared, FoundRecords, type OfferedRecord } from './foundRecords.ts';
 import { getShortLabel } from './recordLabel.ts';
 import { type SharedItem, SharedItems } from './sharedItems.ts';
 import 'kxs/kxinputtext';
@@ -32,7 +32,7 @@ import '../../records/list/recordList.css';
 import '../picker/styles.css';
 import './styles.css';
 
-const say = either(commonTexts, pickerTexts, shareListTexts);
+const say = combineTopics(commonTexts, pickerTexts, shareListTexts);
 
 type SearchEntity = Pick<EntityDetails, 'name' | 'label' | 'icon'>;
 
@@ -113,7 +113,7 @@ export default class ShareListViewModel extends RecordScreen<'shareList'> {
     const { name } = this.selectedFilterItem.peek();
     openActionSheet({
       title: say('picker.SHOW'),
-      items: this.filterItems.peek().map((entity) => marked(entity, entity.name === name)),
+      items: this.filterItems.peek().map((entity) => withCheckMark(entity, entity.name === name)),
       callback: (entity) => entity && this.toggleFilterItem(entity),
     });
   };
@@ -199,7 +199,7 @@ export default class ShareListViewModel extends RecordScreen<'shareList'> {
 
   async _populateFilterItems(): Promise<void> {
     const features = Object.values(await getNavigationFeatures());
-    const areOpen = await Promise.all(features.map(({ name }) => takesShared(name, this.#hasNotes)));
+    const areOpen = await Promise.all(features.map(({ name }) => canHaveShared(name, this.#hasNotes)));
     this.filterItems.value = [all(), ...features.filter((_, at) => areOpen[at])];
   }
 

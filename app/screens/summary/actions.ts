@@ -3,7 +3,7 @@ import { model, state } from 'vkcore';
 import { showMessage } from '../../dialogs/dialogUtils.ts';
 import { say as listTexts } from '../../i18n/list.ts';
 import { say as savingTexts } from '../../i18n/saving.ts';
-import { either } from '../../i18n/translate.ts';
+import { combineTopics } from '../../i18n/translate.ts';
 import type { RespondDetail } from '../../kestrix-composites/kx-vkm/aggregation/index.ts';
 import type { CardButtonActionDetail } from '../../kestrix-composites/kx-vkm/card/index.ts';
 import type {
@@ -48,7 +48,7 @@ import type { AppointmentSeries } from './appointmentSeries.ts';
 import type { Proposal } from './proposal.ts';
 import type { SummaryReports } from './reports.ts';
 
-const say = either(listTexts, savingTexts);
+const say = combineTopics(listTexts, savingTexts);
 
 const { DETAIL_CONTEXT_ACTION, DETAIL_CONTEXT_ITEM_ACTION, SUMMARY_TOGGLE_FAVORITE } = model.UserActionType;
 
@@ -253,7 +253,7 @@ export class SummaryActions {
     const row = findRowUsingKey(reports.rows, itemKey);
     const reportMetadata = findConfiguredReport(reports.configs, row);
     if (!row || !reportMetadata) return;
-    openedReports.leave([selectReports(reports.rows, reports.configs, reports.reportConfigKey), reports.configs]);
+    openedReports.put([selectReports(reports.rows, reports.configs, reports.reportConfigKey), reports.configs]);
     const { NAVIGATION_ACTION_BIREPORT_DETAIL, REPORT_CONFIG_RESOURCE_NAME } = Constants;
     logGesture(Constants.BIREPORT_LIST_ITEM_SELECTION, REPORT_CONFIG_RESOURCE_NAME, {
       reportId: reportMetadata.id,

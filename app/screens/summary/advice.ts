@@ -17,10 +17,10 @@ import {
 import { RECOMMENDATIONS_SOURCE_TYPE as sources } from '../../vocabulary/serverNames.ts';
 
 /** Types of records that can have suggestions. */
-const advisedTypes: readonly string[] = ['accounts', 'contacts', 'leads', 'opportunities'];
+const typesWithSuggestions: readonly string[] = ['accounts', 'contacts', 'leads', 'opportunities'];
 
 /** Returns which services the company uses. The newer one needs to know which kinds of suggestions to return. */
-export async function findAdvisors() {
+export async function findSuggestionServices() {
   const [isNew, ...isOn] = await Promise.all([
     isNewRecommendationEnabled(),
     isSalesSuggestionsEnabled(),
@@ -57,9 +57,9 @@ export class Advice {
 
   async load(row: model.Row): Promise<void> {
     const { objectName, visit } = this;
-    if (!advisedTypes.includes(objectName)) return;
+    if (!typesWithSuggestions.includes(objectName)) return;
     this.isAwaited.value = true;
-    const { isNew, sourceType, hasSuggestions } = await findAdvisors().catch((error: unknown) => {
+    const { isNew, sourceType, hasSuggestions } = await findSuggestionServices().catch((error: unknown) => {
       this.isAwaited.value = false;
       throw error;
     });

@@ -10,7 +10,7 @@ import type { StripSubject } from '../../records/relation.ts';
 import { isFieldSetToBeRendered } from '../../templates/fill/conditions.ts';
 import { isEmpty } from '../../templates/record.ts';
 import { fieldsOf, isTemplateItem, type TemplateItem } from '../../templates/templateItem.ts';
-import { answerFlag, isOff } from '../../templates/values/flagFacts.ts';
+import { isFlagOff, showFlagAsText } from '../../templates/values/flagFacts.ts';
 import type { Advice } from './advice.ts';
 import type { ReadingState } from './partReading.ts';
 import type { Proposal } from './proposal.ts';
@@ -83,9 +83,9 @@ function makeFacts(fields: readonly LayoutField[], isCollapsed: Observable<boole
   const filled = computed(() => fields.filter(hasValue));
   // Flags that are on say more about a record than those that are off.
   const first = () =>
-    [...filled.value.filter((field) => !isOff(field)), ...filled.value.filter(isOff)].slice(0, firstFacts);
+    [...filled.value.filter((field) => !isFlagOff(field)), ...filled.value.filter(isFlagOff)].slice(0, firstFacts);
   return {
-    facts: computed(() => (isCollapsed.value ? first() : filled.value).map(answerFlag)),
+    facts: computed(() => (isCollapsed.value ? first() : filled.value).map(showFlagAsText)),
     hasMore: computed(() => filled.value.length > firstFacts),
   };
 }
@@ -152,7 +152,7 @@ export const isEmptyStrip = (part: PagePart) =>
   'strip' in part && part.cards.value.length === 0 && part.lack.value === '';
 
 /** Moves empty strips, where the user can create something, below all other parts. */
-export const putFilledFirst = (parts: readonly PagePart[]): readonly PagePart[] => [
+export const moveEmptyStripsLast = (parts: readonly PagePart[]): readonly PagePart[] => [
   ...parts.filter((part) => !isEmptyStrip(part)),
   ...parts.filter(isEmptyStrip),
 ];

@@ -1,4 +1,4 @@
-import { isEmptyStrip, type PagePart, putFilledFirst } from './pageParts.ts';
+import { isEmptyStrip, moveEmptyStripsLast, type PagePart } from './pageParts.ts';
 
 const isAwaited = (part: PagePart) => 'isAwaited' in part && part.isAwaited.value;
 
@@ -17,7 +17,7 @@ export class PartOrder {
         ? parts.filter((part) => !isAwaited(part))
         : parts.slice(0, firstAwaited).filter((part) => !isEmptyStrip(part));
     const placed = this.#placed.filter((part) => parts.includes(part));
-    this.#placed = [...placed, ...putFilledFirst(ready.filter((part) => !placed.includes(part)))];
+    this.#placed = [...placed, ...moveEmptyStripsLast(ready.filter((part) => !placed.includes(part)))];
     return this.#placed;
   }
 }

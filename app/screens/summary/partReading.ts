@@ -30,7 +30,7 @@ export class PartReading implements ReadingState {
   }
 
   /** True if loading the list again may help. */
-  get isToRepeat(): boolean {
+  get shouldReload(): boolean {
     const lack = this.lack.peek();
     return lack === 'failed' || lack === 'unknown';
   }

@@ -19,10 +19,10 @@ export function _getSavedSortPreferences(objectName: string, target: string) {
 }
 
 /** Maximum number of records in an answer. */
-const mostAtOnce = 50;
+const recordsPerRequest = 50;
 
 /** Items of a child collection that refer to other records, and their cards. */
-interface JoiningItems {
+interface LinkItems {
   readonly template: object;
   readonly childName: string;
   readonly cards: ReadonlyObservable<readonly TemplateItem[]>;
@@ -31,14 +31,14 @@ interface JoiningItems {
 }
 
 /** Describes the items in a section of a page. Call this after the section is filled. */
-export const joiningItemsOf = (
+export const describeLinkItems = (
   { template, child, items }: ChildSection,
-  findRow: JoiningItems['findRow'],
-): JoiningItems => ({
+  findRow: LinkItems['findRow'],
+): LinkItems => ({
   template,
   childName: child.name,
   // The page shows only the first items.
-  cards: computed(() => (items?.value ?? []).filter(isTemplateItem).slice(0, mostAtOnce)),
+  cards: computed(() => (items?.value ?? []).filter(isTemplateItem).slice(0, recordsPerRequest)),
   findRow,
 });
 
@@ -57,14 +57,14 @@ function joinOf({ isM2MRelatedObjectField, props }: LayoutField): Join | undefin
  * Shows data of other records on the cards of the items that refer to them. Each instance handles one type and one
  * attribute.
  */
-class Partners {
+class JoinedRecords {
   readonly #asked = new Set<string>();
   readonly #answers = new Map<string, readonly model.Row[]>();
 
   constructor(
     private readonly visit: ScreenVisit,
     private readonly objectName: string,
-    private readonly items: JoiningItems,
+    private readonly items: LinkItems,
     private readonly join: Join,
   ) {
     // Codes may arrive before the lists of values that translate them.
@@ -90,7 +90,7 @@ class Partners {
     const keys = links.filter((link) => !isEmpty(link) && !util.Utility.isLocalPrimaryKey(link)).map(String);
     const wanted = [...new Set(keys)].filter((key) => !this.#asked.has(key));
     for (const key of wanted) this.#asked.add(key);
-    for (let at = 0; at < wanted.length; at += mostAtOnce) this.#ask(wanted.slice(at, at + mostAtOnce));
+    for (let at = 0; at < wanted.length; at += recordsPerRequest) this.#ask(wanted.slice(at, at + recordsPerRequest));
   }
 
   #ask(keys: readonly string[]): void {
@@ -141,7 +141,7 @@ class Partners {
  * Shows data of other records on the cards of items that refer to them. A record is loaded when its item first gets a
  * card, since items may arrive after the page has opened, and users may add some later.
  */
-export function followPartners(visit: ScreenVisit, objectName: string, items: JoiningItems): void {
+export function showJoinedRecords(visit: ScreenVisit, objectName: string, items: LinkItems): void {
   const joins = new Map(
     fieldsOf(items.template).flatMap((field) => {
       const join = joinOf(field);
@@ -149,7 +149,7 @@ export function followPartners(visit: ScreenVisit, objectName: string, items: Jo
     }),
   );
   if (joins.size === 0) return;
-  const partners = [...joins.values()].map((join) => new Partners(visit, objectName, items, join));
+  const partners = [...joins.values()].map((join) => new JoinedRecords(visit, objectName, items, join));
   const update = () => {
     for (const each of partners) each.update();
   };

@@ -7,7 +7,7 @@ import { templateCodes } from '../../layout/templateCodes.ts';
 import { getParentRecordName } from '../../navigation/recordFacts.ts';
 import { getRouteDefForDetailRow } from '../../navigation/routeDefHelper.ts';
 import { fetchDependentLists } from '../../records/dependentLists.ts';
-import { MissedLists } from '../../records/missedLists.ts';
+import { UrgentLists } from '../../records/missedLists.ts';
 import { reportWriteFailures } from '../../records/saving/writeFailures.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { getContextualActionsToBeRendered, isRowUpdatable } from '../../templates/contextualActions.ts';
@@ -21,13 +21,13 @@ import { getLovFields, getLovFieldsForSummary } from '../../templates/findItems.
 import { itemsOf } from '../../templates/record.ts';
 import type { SyncStatus } from '../../templates/templateItem.ts';
 import { updateFieldsInSummary } from '../../templates/values/activityDates.ts';
-import { awaitTexts, ListsOfValues } from '../../templates/values/listsOfValues.ts';
+import { ListsOfValues, markLoadingLists } from '../../templates/values/listsOfValues.ts';
 import type { EntityDetails } from '../../userAccess/entityDetails.ts';
 import type { Subject } from './actions.ts';
 import { Advice } from './advice.ts';
 import { AppointmentSeries } from './appointmentSeries.ts';
 import { loadCompanyNews } from './companyNews.ts';
-import { followPartners, joiningItemsOf } from './partners.ts';
+import { describeLinkItems, showJoinedRecords } from './partners.ts';
 import { PartReading } from './partReading.ts';
 import { loadItemPictures, loadOwnPicture } from './pictures.ts';
 import { Proposal } from './proposal.ts';
@@ -76,7 +76,7 @@ export class RecordPage {
   #tapped: model.Row | undefined;
   /** The first card of the layout, no matter where it is. */
   readonly #head: readonly CardSection[];
-  readonly #missed: MissedLists;
+  readonly #missed: UrgentLists;
   #isAdvised = false;
   #isToReadAgain = false;
   /** Returns whether a write has ended since the page last requested the record. */
@@ -91,7 +91,7 @@ export class RecordPage {
     const { template, itemKey } = plan;
     this.itemKey = { name: itemKey };
     this.#head = template.filter(isCard).slice(0, 1);
-    this.#missed = new MissedLists(objectName);
+    this.#missed = new UrgentLists(objectName);
     this.status = template.find(isCounters) ?? {
       kind: 'counters',
       aggregation: true,
@@ -162,7 +162,11 @@ export class RecordPage {
       this.contextualActions.value = getContextualActionsToBeRendered(plan.template[0]?.contextualActions, row);
     });
     this.#fetchMissed(row);
-    fetchDependentLists({ objectName, row, isAhead: true }, getLovFieldsForSummary(plan.template), row.currentValues);
+    fetchDependentLists(
+      { objectName, row, isPrefetched: true },
+      getLovFieldsForSummary(plan.template),
+      row.currentValues,
+    );
     for (const section of plan.template.filter(isChild)) void loadItemPictures(this.visit, section, row);
     this.#showPicture(row);
     if (isFirst) this.#loadRest(row);
@@ -222,9 +226,9 @@ export class RecordPage {
     const { currentRow: row, reports } = this;
     if (!row) return;
     util.Utility.setElasticServerAvailable();
-    for (const records of this.plan.related) if (records.reading.isToRepeat) void records.load(row);
-    if (reports?.reading.isToRepeat) reports.ask();
-    if (this.itemReading.isToRepeat) this.read(row);
+    for (const records of this.plan.related) if (records.reading.shouldReload) void records.load(row);
+    if (reports?.reading.shouldReload) reports.ask();
+    if (this.itemReading.shouldReload) this.read(row);
   }
 
   /**
@@ -253,10 +257,10 @@ export class RecordPage {
     for (const section of plan.template) {
       if (section.kind === 'companyNews') void loadCompanyNews(visit, section, row);
       if (section.kind === 'child')
-        followPartners(
+        showJoinedRecords(
           visit,
           objectName,
-          joiningItemsOf(section, () => this.currentRow),
+          describeLinkItems(section, () => this.currentRow),
         );
     }
     void this.reports?.load();
@@ -265,7 +269,7 @@ export class RecordPage {
   }
 
   get #lists() {
-    return awaitTexts(state.store.getState().lov[this.objectName]);
+    return markLoadingLists(state.store.getState().lov[this.objectName]);
   }
 
   #fetchMissed(row: model.Row): void {

@@ -35,9 +35,9 @@ import './styles.css';
  * Time after the tap in which suggestions can still appear above everything else, in milliseconds. The fields don't
  * wait any longer.
  */
-const headPatience = 100;
+const suggestionsTimeout = 100;
 /** Time that the page waits for parts that load slower than the rest, in milliseconds. */
-const patience = 3000;
+const slowPartsTimeout = 3000;
 
 /** State that is restored when the user returns to this screen. */
 interface Kept {
@@ -220,7 +220,11 @@ export default class SummaryViewModel extends RecordScreen<'summary', Kept> {
     if (!isSections(fitting)) {
       // The device may have loaded the record only in lists.
       const { isFromServer, data } = state.store.getState().detail[this.currentStateId] ?? {};
-      const verdict = verdictOf({ stage: 'final', isFromServer, data: { rows: [], isKeptAnswer: data?.isKeptAnswer } });
+      const verdict = verdictOf({
+        stage: 'final',
+        isFromServer,
+        data: { rows: [], isCachedAnswer: data?.isCachedAnswer },
+      });
       this.#lack.value = verdict === 'unknown' ? 'offline' : 'noLayout';
       this.renderState.value = 'error';
     } else if (fitting.layoutId !== shown.layoutId) {
@@ -279,9 +283,9 @@ export default class SummaryViewModel extends RecordScreen<'summary', Kept> {
 
   async #losePatience({ ended }: ScreenVisit, { isAwaited, isLate }: RecordPage['advice']): Promise<void> {
     this.#isPatient.value = true;
-    await passTime.current(Math.max(0, this.#openedAt + headPatience - performance.now()), ended);
+    await passTime.current(Math.max(0, this.#openedAt + suggestionsTimeout - performance.now()), ended);
     isLate.value = isAwaited.peek();
-    await passTime.current(patience, ended);
+    await passTime.current(slowPartsTimeout, ended);
     if (!ended.aborted) this.#isPatient.value = false;
   }
 }

@@ -9,23 +9,24 @@ import { readHourCycle } from './formattingService.ts';
 // screens without forms don't load the code for parsing.
 
 /** Numeric dates contain no words, which could be in a different language than the label. */
-const inFigures = { day: '2-digit', month: '2-digit', year: 'numeric' } as const;
+const numericDate = { day: '2-digit', month: '2-digit', year: 'numeric' } as const;
 
 /**
  * Whether the app's texts are in the user's language. Controls write and parse the names of months in that language.
  */
-const hasOwnWords = () => getTextLocale() === Config.getLocale();
+const areTextsInUserLanguage = () => getTextLocale() === Config.getLocale();
 
-export const getDateConverter = () => new IntlDateTimeConverter(hasOwnWords() ? { dateStyle: 'long' } : inFigures);
+export const getDateConverter = () =>
+  new IntlDateTimeConverter(areTextsInUserLanguage() ? { dateStyle: 'long' } : numericDate);
 
 /** Its values are local times without a time zone. */
 export function getDateTimeConverter(): IntlDateTimeConverter {
   const hourCycle = readHourCycle();
   return new IntlDateTimeConverter({
     // Both formats have to fit on a narrow phone.
-    ...(hasOwnWords()
+    ...(areTextsInUserLanguage()
       ? { dateStyle: 'medium', timeStyle: 'short' }
-      : { ...inFigures, hour: '2-digit', minute: '2-digit' }),
+      : { ...numericDate, hour: '2-digit', minute: '2-digit' }),
     isoStrFormat: 'local',
     ...(hourCycle && { hourCycle }),
   });

@@ -9,7 +9,7 @@ import { isOverdue } from '../values/activityTimes.ts';
 import { type CounterFacts, countAll } from './counters.ts';
 
 /** Data that a record's page has loaded in addition to the record. */
-export interface Surroundings {
+export interface RelatedPageData {
   readonly entities?: readonly { readonly entity: { readonly name: string; readonly label: string } }[] | undefined;
   /** By object type. Undefined for types whose records haven't arrived yet. */
   readonly relatedRows?: Readonly<Record<string, readonly model.Row[] | undefined>> | undefined;
@@ -54,7 +54,7 @@ function describeActivity(row: model.Row, sections: readonly FieldSetTemplate[])
 function gatherFacts(
   row: model.Row,
   sections: readonly FieldSetTemplate[],
-  { entities = [], relatedRows, isAwaited = () => false, stateId }: Surroundings,
+  { entities = [], relatedRows, isAwaited = () => false, stateId }: RelatedPageData,
 ): CounterFacts {
   const features =
     ApplicationCacheService.getInstance().get<Readonly<Record<string, unknown>>>('navigationFeaturesMap');
@@ -81,7 +81,7 @@ export function fillCounters(
   section: CountersSection,
   row: model.Row,
   sections: readonly FieldSetTemplate[],
-  surroundings: Surroundings,
+  surroundings: RelatedPageData,
 ): void {
   section.items ??= observableArray<unknown>();
   const counters = countAll(section.fields, gatherFacts(row, sections, surroundings));

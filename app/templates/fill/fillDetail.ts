@@ -3,7 +3,7 @@ import type { FieldSetTemplate } from '../../layout/layoutTemplate.ts';
 import { rowOf, type ShownRecord } from '../record.ts';
 import { fieldsOf, fillFields } from '../templateItem.ts';
 import { ListsOfValues, type LovSlices } from '../values/listsOfValues.ts';
-import { fillCounters, type Surroundings } from './fillCounters.ts';
+import { fillCounters, type RelatedPageData } from './fillCounters.ts';
 import { fillKey } from './fillField.ts';
 import { fillChildSection, fillEach, prepareNews, prepareRelated } from './sections.ts';
 
@@ -19,8 +19,8 @@ export function populateRowDataIntoDetailTemplates(
   slices: AllLovs,
   objectType: string,
   childName?: string,
-  entities?: Surroundings['entities'],
-  relatedRows?: Surroundings['relatedRows'],
+  entities?: RelatedPageData['entities'],
+  relatedRows?: RelatedPageData['relatedRows'],
   stateId?: string,
 ): void {
   if (!record) return;

@@ -10,7 +10,7 @@ import { iconMapping } from '../../vocabulary/iconMapping.ts';
 import { isEmpty, itemsOf, type Values } from '../record.ts';
 import { isDoNotCallEnabled, isDoNotEmailEnabled } from '../values/doNotContact.ts';
 import { formatAmount, getFormattedItemValue } from '../values/formatValue.ts';
-import { write, writeCalmly } from '../values/liveValue.ts';
+import { write, writeRateLimited } from '../values/liveValue.ts';
 import { iconOf } from '../values/valueIcons.ts';
 import type { FieldSource } from './fieldSource.ts';
 
@@ -160,8 +160,8 @@ function writeAvatar(field: LayoutField, raw: unknown, shown: unknown): void {
     field.imgValue = write(field.imgValue, '');
   }
   const hasPicture = unwrap(field.type) === 'img';
-  field.ariaRole = writeCalmly(field.ariaRole, hasPicture ? 'img' : 'text');
-  field.ariaHidden = writeCalmly(field.ariaHidden, !hasPicture && isEmpty(shown));
+  field.ariaRole = writeRateLimited(field.ariaRole, hasPicture ? 'img' : 'text');
+  field.ariaHidden = writeRateLimited(field.ariaHidden, !hasPicture && isEmpty(shown));
 }
 
 function isNotToContact(rawDisplayType: string, shown: unknown, { values, row, childName }: FieldSource): boolean {
@@ -195,10 +195,10 @@ export function fillField(field: LayoutField, source: FieldSource): void {
         icon: iconOf(field, { raw, shown: first.isTranslated ? raw : first.shown, displayType }, source),
       };
   if (displayType === 'avatar') writeAvatar(field, raw, shown);
-  if (displayType === 'fileType') field.ariaRole = writeCalmly(field.ariaRole, shown === 'photo' ? 'img' : '');
-  field.value = writeCalmly(field.value, shown);
-  field.rawValue = writeCalmly(field.rawValue, raw);
-  field.ariaLabel = writeCalmly(field.ariaLabel, isEmpty(shown) ? raw : shown);
+  if (displayType === 'fileType') field.ariaRole = writeRateLimited(field.ariaRole, shown === 'photo' ? 'img' : '');
+  field.value = writeRateLimited(field.value, shown);
+  field.rawValue = writeRateLimited(field.rawValue, raw);
+  field.ariaLabel = writeRateLimited(field.ariaLabel, isEmpty(shown) ? raw : shown);
   field.displayType = write(field.displayType, displayTypeOf(displayType, shown, field, source));
   field.icon = write(heldText(field.icon), icon);
   field.dncFlag = write(field.dncFlag, isNotToContact(field.rawDisplayType, shown, source));
@@ -209,17 +209,17 @@ export function fillField(field: LayoutField, source: FieldSource): void {
  * Prepares a field whose related record arrives later: creates its observables, and clears the values of any other
  * record.
  */
-export function awaitPartner(field: LayoutField, values: Values): void {
+export function prepareRelatedField(field: LayoutField, values: Values): void {
   const link = values[field.props?.sourceKey ?? ''];
   const isShown = util.isSameKey(field.link?.peek(), link);
   field.link = write(field.link, link);
-  field.value = writeCalmly(field.value, isShown ? field.value?.peek() : undefined);
-  field.rawValue = writeCalmly(field.rawValue, isShown ? field.rawValue?.peek() : undefined);
+  field.value = writeRateLimited(field.value, isShown ? field.value?.peek() : undefined);
+  field.rawValue = writeRateLimited(field.rawValue, isShown ? field.rawValue?.peek() : undefined);
 }
 
 export function fillKey(key: FilledField, values: Values): void {
   const value = values[key.name];
-  key.value = writeCalmly(key.value, value);
-  key.rawValue = writeCalmly(key.rawValue, value);
-  key.ariaLabel = writeCalmly(key.ariaLabel, value);
+  key.value = writeRateLimited(key.value, value);
+  key.rawValue = writeRateLimited(key.rawValue, value);
+  key.ariaLabel = writeRateLimited(key.ariaLabel, value);
 }

@@ -6,7 +6,7 @@ import { isEmpty, isValues, itemsOf, noChoice, rowOf, type ShownRecord, type Val
 import { replaceItems } from '../templateItem.ts';
 import { readWholeDays } from '../values/activityDates.ts';
 import { columnsOf, keepOffered, ListsOfValues, type LovSlices } from '../values/listsOfValues.ts';
-import { write, writeCalmly } from '../values/liveValue.ts';
+import { write, writeRateLimited } from '../values/liveValue.ts';
 import type { FieldSource } from './fieldSource.ts';
 import type { AllLovs } from './fillDetail.ts';
 import { fillChildSection, fillEach, prepareRelated } from './sections.ts';
@@ -21,7 +21,7 @@ const follow = <Value>(value: Changeable<Value>): Observable<Value> =>
  * Adds the record's current value to the choices if it's no longer permitted. Otherwise, the field would look empty.
  * Values that are ruled out by another field's value aren't added.
  */
-function keepOwn(field: LayoutField, value: unknown, list: readonly Values[], offered: readonly Values[]) {
+function addCurrentValue(field: LayoutField, value: unknown, list: readonly Values[], offered: readonly Values[]) {
   const { rawDisplayType, parentLovName } = field;
   const { code, meaning } = columnsOf(field);
   const isOwn = (entry: Values) => String(entry[code]) === String(value);
@@ -44,7 +44,7 @@ export function offerChoices(field: LayoutField, source: Omit<FieldSource, 'row'
     return;
   }
   const allowed = keepOffered(source.objectType, field.name, list);
-  const offered = keepOwn(field, source.values[field.name], list, allowed);
+  const offered = addCurrentValue(field, source.values[field.name], list, allowed);
   replaceItems(field.lovData, offered);
   if (field.rawDisplayType !== 'selectTag' || offered.length <= mostTags) return;
   field.rawDisplayType = 'selectOne';
@@ -102,7 +102,7 @@ export function fillFormField(field: LayoutField, source: FieldSource): FormFiel
   if (isFormField(field) && field.props.touched.peek()) return field;
   if (field.rawDisplayType === 'selector') field.selectorReadOnly = follow(field.selectorReadOnly ?? false);
   return Object.assign(field, {
-    value: writeCalmly(field.value, value),
+    value: writeRateLimited(field.value, value),
     displayType: field.displayType ?? observable(field.rawDisplayType),
     mandatory: follow(field.mandatory ?? false),
     readonly: follow(field.readonly ?? false),

@@ -18,19 +18,19 @@ export interface AssistantHandover {
 const { CREATE_SAVE, CREATE_BACK, EDIT_SAVE, EDIT_BACK } = Constants;
 
 /** Form that the assistant has requested. It's stored under the id of the form's state once that opens. */
-export const begunByAssistant = new HandOver<AssistantHandover>(Constants.BOT_NAVIGATION_KEY);
+export const assistantForm = new HandOver<AssistantHandover>(Constants.BOT_NAVIGATION_KEY);
 
 /** Call this for each screen that opens. The assistant isn't notified about forms that the user opens after its own. */
-export function openForAssistant(stateId: string): void {
-  const begun = begunByAssistant.take();
-  if (begun) begunByAssistant.leave(begun, stateId);
+export function trackAssistantForm(stateId: string): void {
+  const begun = assistantForm.take();
+  if (begun) assistantForm.put(begun, stateId);
 }
 
 const preparedForms: readonly (string | undefined)[] = ['useCreateForms', 'confirmCreateAfterNoResponse'];
 
 /** Returns the record that the assistant has filled in for its form. */
 export function findPreparedRow(): model.Row | undefined {
-  const begun = begunByAssistant.peek(VkRouter.getInstance().getCurrentStateId());
+  const begun = assistantForm.peek(VkRouter.getInstance().getCurrentStateId());
   const isPrepared = begun?.type === 'create' || preparedForms.includes(begun?.formType);
   return isPrepared ? begun?.rows?.rows[0] : undefined;
 }
@@ -55,7 +55,7 @@ export function setMessageToBot(
   row?: model.Row,
   stateId = VkRouter.getInstance().getCurrentStateId(),
 ): void {
-  const begun = begunByAssistant.take(stateId);
+  const begun = assistantForm.take(stateId);
   if (!begun) return;
   const [saved, left] = begun.type === 'create' ? [CREATE_SAVE, CREATE_BACK] : [EDIT_SAVE, EDIT_BACK];
   const ended: AssistantHandover = {
@@ -63,5 +63,5 @@ export function setMessageToBot(
     ...(isSaved && row && putRow(begun, row)),
     messageType: isSaved ? saved : left,
   };
-  assistantHandOver.leave(ended);
+  assistantHandOver.put(ended);
 }

@@ -7,7 +7,7 @@ import { getSalesSuggestionsTemplate } from '../../layout/viewConstructor.ts';
 import { ApplicationCacheService } from '../../shell/applicationCacheService.ts';
 import { encodeBase64 } from '../../shell/formatting/base64.ts';
 import { shapeLumafactData } from '../companyNews.ts';
-import { openForAssistant, setMessageToBot } from './assistantHandover.ts';
+import { setMessageToBot, trackAssistantForm } from './assistantHandover.ts';
 import { populateRecommendationIntoListTemplate, type Recommendation } from './recommendations.ts';
 import { populateSalesSuggestionsIntoListTemplate } from './salesSuggestions.ts';
 import type { SuggestionCard } from './suggestionCards.ts';
@@ -141,9 +141,9 @@ it.each([
   const cache = ApplicationCacheService.getInstance();
   const row = await sampleRecord('contacts', {});
   cache.set('bot_navigation_type', { type, rows: new model.CollectionOfRows() });
-  openForAssistant('edit-1');
+  trackAssistantForm('edit-1');
   // In the meantime, the user has created their own record.
-  openForAssistant('edit-2');
+  trackAssistantForm('edit-2');
   setMessageToBot(true, await sampleRecord('accounts', {}), 'edit-2');
   expect(cache.contains('bot_issue_message')).toBe(false);
   setMessageToBot(isSaved, row, 'edit-1');

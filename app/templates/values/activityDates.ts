@@ -4,7 +4,7 @@ import type { FieldSetTemplate } from '../../layout/layoutTemplate.ts';
 import type { Values } from '../record.ts';
 import { fieldsOf, type TemplateItem } from '../templateItem.ts';
 import { getFormattedItemValue } from './formatValue.ts';
-import { writeCalmly } from './liveValue.ts';
+import { writeRateLimited } from './liveValue.ts';
 
 const calls: ReadonlySet<string> = new Set(['callReports', 'callsToLog']);
 const activities: ReadonlySet<string> = new Set(['appointments', ...calls]);
@@ -28,8 +28,8 @@ const hoursOf = ({ ActivityStartDate, ActivityEndDate }: Values) =>
   [ActivityStartDate, ActivityEndDate].map((moment) => getFormattedItemValue('hour', moment)).join('-');
 
 function write(field: LayoutField, text: string): void {
-  field.value = writeCalmly(field.value, text);
-  field.ariaLabel = writeCalmly(field.ariaLabel, text);
+  field.value = writeRateLimited(field.value, text);
+  field.ariaLabel = writeRateLimited(field.ariaLabel, text);
 }
 
 function describeDays({ AllDayFlag, ActivityStartDate, ActivityEndDate }: Values): string {

@@ -3,7 +3,7 @@ import { log, services, util } from 'vkcore';
 import type { LayoutField } from '../../layout/layoutField.ts';
 import { isEmpty } from '../record.ts';
 import { keyOf, type TemplateItem } from '../templateItem.ts';
-import { write, writeCalmly } from './liveValue.ts';
+import { write, writeRateLimited } from './liveValue.ts';
 
 /** Picture on the device, as described in the store. */
 export interface StoredPicture {
@@ -16,8 +16,8 @@ function showPicture(field: LayoutField, address: string): void {
   const hasPicture = address !== '';
   field.imgValue = write(field.imgValue, address);
   field.type = write(typeof field.type === 'string' ? undefined : field.type, hasPicture ? 'img' : 'string');
-  field.ariaRole = writeCalmly(field.ariaRole, hasPicture ? 'img' : 'text');
-  field.ariaHidden = writeCalmly(field.ariaHidden, !hasPicture && isEmpty(field.value?.peek()));
+  field.ariaRole = writeRateLimited(field.ariaRole, hasPicture ? 'img' : 'text');
+  field.ariaHidden = writeRateLimited(field.ariaHidden, !hasPicture && isEmpty(field.value?.peek()));
 }
 
 async function readAddress({ attachmentLocalUrl = '', contentType = '' }: StoredPicture): Promise<string> {

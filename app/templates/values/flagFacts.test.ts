@@ -2,7 +2,7 @@ import { unwrap } from 'kxs/kxobservable';
 import { expect, test } from 'vitest';
 import { sampleField } from '../../dev/cards/samples/sampleItems.ts';
 import { fillField } from '../fill/fillField.ts';
-import { answerFlag, isOff } from './flagFacts.ts';
+import { isFlagOff, showFlagAsText } from './flagFacts.ts';
 import { ListsOfValues } from './listsOfValues.ts';
 
 test.each([
@@ -13,7 +13,7 @@ test.each([
   ['text', 'N', 'N', false],
 ])('shows a %s with the value %j as %j', (rawDisplayType, value, answer, off) => {
   const field = sampleField(value, { rawDisplayType });
-  expect([unwrap(answerFlag(field).value), isOff(field)]).toEqual([answer, off]);
+  expect([unwrap(showFlagAsText(field).value), isFlagOff(field)]).toEqual([answer, off]);
 });
 
 test.each([
@@ -26,5 +26,5 @@ test.each([
     { LookupCode: 'N', Meaning: 'Nein' },
   ];
   fillField(field, { objectType: 'samples', values: { Value: code }, lovs: new ListsOfValues({ Value: { data } }) });
-  expect([unwrap(answerFlag(field).value), isOff(field)]).toEqual([answer, off]);
+  expect([unwrap(showFlagAsText(field).value), isFlagOff(field)]).toEqual([answer, off]);
 });

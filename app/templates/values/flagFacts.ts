@@ -7,14 +7,14 @@ import { isEmpty } from '../record.ts';
 const isFlag = ({ displayType }: LayoutField): boolean => unwrap(displayType) === 'boolean';
 
 /** Whether the field is a flag with the value "no". */
-export const isOff = (field: LayoutField): boolean =>
+export const isFlagOff = (field: LayoutField): boolean =>
   isFlag(field) && !isEmpty(unwrap(field.rawValue)) && !isYes(unwrap(field.rawValue));
 
 /**
  * Returns a copy of the field that shows a flag's current value as "yes" or "no". Otherwise, cards with facts would
  * leave out flags that are off, and users couldn't tell "no" from a missing answer.
  */
-export function answerFlag(field: LayoutField): LayoutField {
+export function showFlagAsText(field: LayoutField): LayoutField {
   const [held, shown] = [unwrap(field.rawValue), unwrap(field.value)];
   if (!isFlag(field) || isEmpty(held)) return field;
   // Lists of values have their own texts for yes and no.

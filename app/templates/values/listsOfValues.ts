@@ -19,7 +19,7 @@ interface LovSlice {
 /**
  * Marks lists that are still loading. Only for screens that fill their fields again once a list has arrived or failed.
  */
-export const awaitTexts = (slices: LovSlices = {}): LovSlices =>
+export const markLoadingLists = (slices: LovSlices = {}): LovSlices =>
   Object.fromEntries(
     Object.entries(slices).map(([path, slice]) => [
       path,

@@ -9,6 +9,6 @@ export function write<Value>(held: Observable<Value> | undefined, value: Value):
 }
 
 /** Like `write`, but notifies less often. For values that change many times while rows arrive. */
-export function writeCalmly<Value>(held: Observable<Value> | undefined, value: Value): Observable<Value> {
+export function writeRateLimited<Value>(held: Observable<Value> | undefined, value: Value): Observable<Value> {
   return held ? write(held, value) : observable(value).rateLimit(Constants.OBSERVABLE_RATE_LIMIT);
 }

@@ -1,13 +1,13 @@
 import { say as cardsTexts } from '../../i18n/cards.ts';
 import { say as formattingTexts } from '../../i18n/formatting.ts';
-import { either } from '../../i18n/translate.ts';
+import { combineTopics } from '../../i18n/translate.ts';
 import type { IconName } from '../../icons/names.ts';
 import type { LayoutField } from '../../layout/layoutField.ts';
 import { iconMapping } from '../../vocabulary/iconMapping.ts';
 import type { FieldSource } from '../fill/fieldSource.ts';
 import { isEmpty } from '../record.ts';
 
-const say = either(cardsTexts, formattingTexts);
+const say = combineTopics(cardsTexts, formattingTexts);
 
 type Icons = ReadonlyMap<string, IconName>;
 

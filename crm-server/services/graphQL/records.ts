@@ -13,7 +13,7 @@ const defaultLimit = 25;
 const highestLimit = 500;
 
 /** Arguments that aren't conditions. */
-const ofThePage = new Set(['keywords', 'sort', 'offset', 'limit']);
+const pagingArguments = new Set(['keywords', 'sort', 'offset', 'limit']);
 
 function countOf(value: Json | undefined, otherwise: number): number {
   if (value === undefined) return otherwise;
@@ -27,7 +27,7 @@ function pageOf(hits: readonly Hit[], { sort, offset, limit }: JsonObject): read
 }
 
 function hitsOf(entity: Entity, list: FieldNode, keywords: Json = ''): readonly Hit[] {
-  const criteria = argumentsOf(list).filter(([name]) => !ofThePage.has(name));
+  const criteria = argumentsOf(list).filter(([name]) => !pagingArguments.has(name));
   return findHits(entity, { q: { op: '$and', criteria: criteria.map(toCriterion) }, keywords });
 }
 

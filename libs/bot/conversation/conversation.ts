@@ -44,7 +44,7 @@ export interface ConversationParts {
  */
 export class Conversation {
   readonly #parts: ConversationParts;
-  readonly #tabs = new TabChannel((record) => this.#hearTab(record));
+  readonly #tabs = new TabChannel((record) => this.#receiveFromTab(record));
   readonly #defaultResponses: DefaultResponses;
   /** Undefined in a client without a window. */
   #renderer: ConversationRenderer | undefined;
@@ -52,7 +52,7 @@ export class Conversation {
   #delegate: ChatDelegate | undefined;
   #isMuted: boolean;
   /** Whether the client answers automatically while the assistant is slow. False while a human agent answers. */
-  #answersByItself: boolean;
+  #hasDefaultResponses: boolean;
   #isFirstMessage = true;
   #isFirstState = true;
   #isOver = false;
@@ -62,8 +62,8 @@ export class Conversation {
     this.#parts = parts;
     this.#delegate = settings.delegate;
     this.#isMuted = !settings.enableBotAudioResponse || settings.initBotAudioMuted;
-    this.#answersByItself = settings.enableDefaultClientResponse;
-    this.#defaultResponses = new DefaultResponses(settings, (response) => this.#answerByItself(response));
+    this.#hasDefaultResponses = settings.enableDefaultClientResponse;
+    this.#defaultResponses = new DefaultResponses(settings, (response) => this.#showDefaultResponse(response));
     core.on('state', (state) => this.#followConnection(state));
     core.on('message:received', (message) => this.#receive(message));
   }
@@ -98,8 +98,8 @@ export class Conversation {
     const sent = await core.sendMessage(message, { sdkMetadata: { version: SDK_VERSION } });
     if (this.#isOver) return;
     this.#renderer?.setTyping(true);
-    this.#tellSent(sent);
-    if (this.#answersByItself) this.#defaultResponses.start();
+    this.#reportSent(sent);
+    if (this.#hasDefaultResponses) this.#defaultResponses.start();
     if (!hidden) this.#keepSent(sent);
   }
 
@@ -139,7 +139,7 @@ export class Conversation {
   /** Adds a message that was sent without `send`, such as an upload. */
   addSent(message: ConversationMessage): void {
     this.#isFirstMessage = false;
-    this.#tellSent(message);
+    this.#reportSent(message);
     this.#keepSent(message);
   }
 
@@ -164,10 +164,10 @@ export class Conversation {
     const { core, history, language, onSessionEnd, settings } = this.#parts;
     this.#stopWaiting();
     this.#isFirstMessage = false;
-    this.#answersByItself = settings.enableDefaultClientResponse && received.source !== 'AGENT';
+    this.#hasDefaultResponses = settings.enableDefaultClientResponse && received.source !== 'AGENT';
     const message = this.#prepareToDisplay(received);
     // Notify the host first, so that it gets the message even if something below fails.
-    this.#tellReceived(message);
+    this.#reportReceived(message);
     const isNew = this.#isNew(message, 'server');
     const digest = isSkillMessage(message) ? getMessageDigest(message) : undefined;
     if (isNew) this.#tabs.post({ type: 'message', message, ...(digest && { digest }) });
@@ -189,7 +189,7 @@ export class Conversation {
     }
   }
 
-  #hearTab(record: TabRecord): void {
+  #receiveFromTab(record: TabRecord): void {
     if (record.type === 'actionClearHistory') this.#clearPane();
     if (record.type === 'actionLanguage') this.#useLanguage(record.tag, false);
     if (record.type !== 'message') return;
@@ -207,13 +207,13 @@ export class Conversation {
   }
 
   #relaySent(message: ConversationMessage): void {
-    this.#tellSent(message);
+    this.#reportSent(message);
     this.#renderer?.prepareToSend();
     this.#show(message);
   }
 
   #relayReceived(message: ConversationMessage): void {
-    this.#tellReceived(message);
+    this.#reportReceived(message);
     this.#renderer?.setTyping(false);
     this.#show(message);
   }
@@ -224,7 +224,7 @@ export class Conversation {
     this.#show(message);
   }
 
-  #answerByItself(response: DefaultResponse): void {
+  #showDefaultResponse(response: DefaultResponse): void {
     if (response === 'defaultGreetingMessage' && !this.#isFirstMessage) return;
     if (response === 'defaultSorryMessage') this.#renderer?.setTyping(false);
     this.#isFirstMessage = false;
@@ -264,12 +264,12 @@ export class Conversation {
     this.#renderer?.setTyping(false);
   }
 
-  #tellSent(message: ConversationMessage): void {
+  #reportSent(message: ConversationMessage): void {
     this.#parts.events.trigger('message:sent', message);
     this.#parts.events.trigger('message', message);
   }
 
-  #tellReceived(message: ConversationMessage): void {
+  #reportReceived(message: ConversationMessage): void {
     this.#parts.events.trigger('message:received', message);
     this.#parts.events.trigger('message', message);
   }

@@ -3,7 +3,7 @@ import type { SkillMessage } from '../core/messages.ts';
 export type MessageOrigin = 'server' | 'tab' | 'history';
 
 /** Maximum time between copies of a message from different origins, in milliseconds. */
-const spread = 5000;
+const maxCopyDelay = 5000;
 
 /**
  * A message without an id is a copy if an identical one has already arrived from one of these origins. Otherwise, the
@@ -16,7 +16,7 @@ const earlierOrigins: Readonly<Record<MessageOrigin, readonly MessageOrigin[]>> 
   history: ['history'],
 };
 
-interface Sighting {
+interface Occurrence {
   readonly origin: MessageOrigin;
   readonly time: number;
 }
@@ -29,7 +29,7 @@ export const getMessageDigest = ({ msgId, messagePayload }: SkillMessage): strin
 export class SeenMessages {
   readonly #ids = new Set<string>();
   /** Latest occurrence of each message without an id, by digest. */
-  readonly #latest = new Map<string, Sighting>();
+  readonly #latest = new Map<string, Occurrence>();
 
   /** Returns false if the message is a copy of an earlier one. */
   add(message: SkillMessage, origin: MessageOrigin, time = Date.now()): boolean {
@@ -39,7 +39,7 @@ export class SeenMessages {
       this.#ids.add(digest);
       return isNew;
     }
-    for (const [key, sighting] of this.#latest) if (time - sighting.time >= spread) this.#latest.delete(key);
+    for (const [key, sighting] of this.#latest) if (time - sighting.time >= maxCopyDelay) this.#latest.delete(key);
     const before = this.#latest.get(digest);
     const isCopy = before !== undefined && earlierOrigins[origin].includes(before.origin);
     // After the server's copy, the next message from the server is a new one.

@@ -37,7 +37,7 @@ export class SpeechInput {
   /** Text in the input, to which recognized speech is added. */
   #written = '';
   /** Recognized speech in the input that hasn't been sent yet. */
-  #waiting: { readonly speechId: string; readonly text: string } | undefined;
+  #unsentSpeech: { readonly speechId: string; readonly text: string } | undefined;
 
   constructor(private readonly parts: SpeechInputParts) {}
 
@@ -66,7 +66,7 @@ export class SpeechInput {
    * recording.
    */
   async send(input: MessageInput): Promise<void> {
-    const spoken = this.#waiting;
+    const spoken = this.#unsentSpeech;
     const isSpoken = spoken && typeof input === 'string' && input.toLowerCase().includes(spoken.text.toLowerCase());
     await this.parts.conversation.send(isSpoken ? buildUserTextMessage(input, spoken.speechId) : input);
     this.#forget();
@@ -77,7 +77,7 @@ export class SpeechInput {
   }
 
   #forget(): void {
-    this.#waiting = undefined;
+    this.#unsentSpeech = undefined;
     this.#written = '';
   }
 
@@ -113,7 +113,7 @@ export class SpeechInput {
     this.#written = whole;
     if (settings.enableSpeechAutoSend)
       this.#timers.start('send', readingTime, () => this.#sendSpoken(whole, requestId));
-    else this.#waiting = { speechId: requestId, text };
+    else this.#unsentSpeech = { speechId: requestId, text };
   }
 
   #sendSpoken(text: string, speechId: string): void {

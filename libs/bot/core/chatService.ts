@@ -42,7 +42,7 @@ export class ChatService {
   readonly #stopFollowingNetwork: () => void;
   #address: ConnectionOptions['address'];
   /** Set by `open` and aborted by `close`. Network changes don't affect it. */
-  #wish: AbortController | undefined;
+  #openRequest: AbortController | undefined;
   #isDestroyed = false;
 
   constructor(
@@ -63,8 +63,8 @@ export class ChatService {
 
   async open(parameters: ConnectParameters = {}): Promise<void> {
     if (this.#isDestroyed) throw coreError('ConnectionExplicitClose');
-    this.#wish ??= new AbortController();
-    const { signal } = this.#wish;
+    this.#openRequest ??= new AbortController();
+    const { signal } = this.#openRequest;
     const wanted = this.#addressWith(parameters);
     const isOtherServer = wanted.URI !== this.#address.URI;
     const isOther =
@@ -81,8 +81,8 @@ export class ChatService {
   }
 
   async close(): Promise<void> {
-    this.#wish?.abort();
-    this.#wish = undefined;
+    this.#openRequest?.abort();
+    this.#openRequest = undefined;
     await this.#connection.close();
   }
 
@@ -146,14 +146,14 @@ export class ChatService {
   }
 
   #followNetwork(isOnline: boolean): void {
-    if (!this.#wish) return;
+    if (!this.#openRequest) return;
     // No caller needs the error: listeners learn about a failure from the state.
     if (isOnline) this.open().catch(() => {});
     else void this.#connection.close();
   }
 
   #receive(frame: ReceivedFrame): void {
-    if ('suggestions' in frame && this.#suggestions.hasAsked) this.#suggestions.answer(frame.suggestions);
+    if ('suggestions' in frame && this.#suggestions.hasRequested) this.#suggestions.answer(frame.suggestions);
     else if (isMessage(frame)) this.#events.trigger('message:received', frame);
   }
 }

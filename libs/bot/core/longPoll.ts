@@ -6,7 +6,7 @@ import { Timers } from './timers.ts';
 import { BaseConnection, ConnectionEvent, ConnectionState } from './transport.ts';
 
 /** Maximum number of consecutive unanswered requests for messages. The next one closes the connection. */
-const mostFailures = 5;
+const maxFailures = 5;
 /** Pause after a failed request, in milliseconds. Doubled after each further failure. */
 const shortestPause = 1_000;
 const longestPause = 30_000;
@@ -74,7 +74,7 @@ export class LongPollConnection extends BaseConnection {
       const response = await this.#request({ url: this.url, signal: over }).catch(() => undefined);
       if (over.aborted) return;
       if (response) failures = 0;
-      else if (++failures > mostFailures) return this.close();
+      else if (++failures > maxFailures) return this.close();
       if (response && response.status < 400) {
         pause = shortestPause;
         if (response.status === 200) this.#receive(response.data);
@@ -91,7 +91,7 @@ export class LongPollConnection extends BaseConnection {
       if (!Array.isArray(frames)) throw new SyntaxError('The response is not a list of frames');
       for (const text of frames) {
         const frame = parseFrame(text);
-        if (frame !== 'pong') this.tellReceived(frame);
+        if (frame !== 'pong') this.emitReceived(frame);
       }
     } catch (error) {
       this.dispatcher.trigger(ConnectionEvent.Error, error);

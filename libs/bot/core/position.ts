@@ -2,12 +2,12 @@ import type { Geolocation } from 'platform';
 import { coreError } from './errors.ts';
 import type { ChatLocation } from './messages.ts';
 
-const longestSearch = 5_000;
+const locationTimeout = 5_000;
 
 const isWithin = (value: unknown, limit: number) => typeof value === 'number' && Math.abs(value) <= limit;
 
 /** Whether latitude and longitude are in their valid ranges. */
-export const isPlace = ({ latitude, longitude }: ChatLocation): boolean =>
+export const hasValidCoordinates = ({ latitude, longitude }: ChatLocation): boolean =>
   isWithin(latitude, 90) && isWithin(longitude, 180);
 
 /** Errors by the code of the phone's location service. */
@@ -19,7 +19,7 @@ const reasons = new Map<unknown, 'LocationNotAvailable' | 'LocationTimeout'>([
 /** Rejects with "LocationNoAPI" if the user denies access. */
 export async function findPosition(geolocation: Geolocation): Promise<ChatLocation> {
   try {
-    const { coords } = await geolocation.currentPosition({ enableHighAccuracy: true, timeout: longestSearch });
+    const { coords } = await geolocation.currentPosition({ enableHighAccuracy: true, timeout: locationTimeout });
     return { latitude: coords.latitude, longitude: coords.longitude };
   } catch (error) {
     const code = error instanceof Error ? error.cause : undefined;

@@ -1,4 +1,4 @@
-import { brokenLine, type Socket, type SocketClose, type SocketData } from 'platform';
+import { abnormalCloseCode, type Socket, type SocketClose, type SocketData } from 'platform';
 import { Constants } from '../constants.ts';
 import { Deferred } from './deferred.ts';
 import { coreError } from './errors.ts';
@@ -8,11 +8,11 @@ import { Timers } from './timers.ts';
 import { BaseConnection, ConnectionEvent, ConnectionState } from './transport.ts';
 
 const pingInterval = 30_000;
-const longestPong = 10_000;
+const pongTimeout = 10_000;
 /** A server that rejects the token closes the socket within this time. */
-const longestTokenCheck = 10_000;
+const tokenCheckTimeout = 10_000;
 /** Dead connections never answer the closing handshake, and some browsers wait minutes for it. */
-const longestGoodbye = 5_000;
+const closeTimeout = 5_000;
 
 export interface RetryOptions {
   /** Time between two attempts, in milliseconds. */
@@ -79,7 +79,7 @@ export class WebSocketConnection extends BaseConnection {
     this.setState(ConnectionState.Closing);
     if (this.#closing !== closing) return closing.promise; // a listener reopened the connection
     if (this.#socket) {
-      this.#timers.start('goodbye', longestGoodbye, () => this.#end());
+      this.#timers.start('goodbye', closeTimeout, () => this.#end());
       this.#socket.close();
     } else {
       this.#end();
@@ -134,7 +134,7 @@ export class WebSocketConnection extends BaseConnection {
         return;
       }
       this.#isTokenValid = false;
-      this.#timers.start('token', longestTokenCheck, () => {
+      this.#timers.start('token', tokenCheckTimeout, () => {
         this.#isTokenValid = true;
       });
     }
@@ -149,7 +149,7 @@ export class WebSocketConnection extends BaseConnection {
 
   #ping(): void {
     this.#timers.start('heartBeat', pingInterval, () => this.#ping());
-    this.#timers.start('pong', longestPong, () => this.#restart());
+    this.#timers.start('pong', pongTimeout, () => this.#restart());
     this.send(pingFrame).catch(() => {}); // if it fails, the missing pong restarts the connection
   }
 
@@ -157,7 +157,7 @@ export class WebSocketConnection extends BaseConnection {
     try {
       const frame = parseFrame(data);
       if (frame === 'pong') this.#timers.stop('pong');
-      else this.tellReceived(frame);
+      else this.emitReceived(frame);
     } catch (error) {
       this.dispatcher.trigger(ConnectionEvent.Error, error);
     }
@@ -167,7 +167,7 @@ export class WebSocketConnection extends BaseConnection {
     this.#socket = undefined;
     this.#timers.stopAll();
     if (this.#closing) this.#end(close);
-    else if (close.code === brokenLine) {
+    else if (close.code === abnormalCloseCode) {
       this.#retry(close);
       this.dispatcher.trigger(ConnectionEvent.Error, coreError('NetworkFailure', close));
     } else if (this.authService && !this.#isTokenValid) this.#end(close, 'AuthExpiredToken');

@@ -1,7 +1,7 @@
 import { Deferred } from './deferred.ts';
 import { coreError } from './errors.ts';
 
-const longestWait = 10_000;
+const answerTimeout = 10_000;
 
 /** Pending suggestion requests. The server's answers don't say which request they belong to. */
 export class Suggestions {
@@ -10,7 +10,7 @@ export class Suggestions {
   #hasAsked = false;
 
   /** True after the first request. From then on, even late answers are for the client, not for the host. */
-  get hasAsked(): boolean {
+  get hasRequested(): boolean {
     return this.#hasAsked;
   }
 
@@ -22,7 +22,7 @@ export class Suggestions {
       this.#pending.delete(request);
       request.reject(coreError('SuggestionsTimeout'));
     };
-    this.#pending.set(request, setTimeout(giveUp, longestWait));
+    this.#pending.set(request, setTimeout(giveUp, answerTimeout));
     return request.promise;
   }
 

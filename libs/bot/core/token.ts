@@ -32,7 +32,7 @@ export class Token {
   }
 
   /** Whether the token will still be valid in `time` milliseconds. */
-  holds(time = 0): boolean {
+  isValidFor(time = 0): boolean {
     return Number(this.getClaim('exp')) * 1000 > Date.now() + time;
   }
 }
@@ -40,7 +40,7 @@ export class Token {
 /**
  * Minimum remaining validity of a cached token, in milliseconds, so that it doesn't expire on the way to the server.
  */
-const leastTime = 30_000;
+const minRemainingValidity = 30_000;
 
 function check(text: unknown): Token {
   if (typeof text !== 'string' || !text) throw coreError('AuthNoToken');
@@ -51,7 +51,7 @@ function check(text: unknown): Token {
   for (const name of ['channelId', 'userId']) {
     if (typeof token.getClaim(name) !== 'string') throw coreError('AuthNoToken', `no "${name}"`);
   }
-  if (!token.holds()) throw coreError('AuthExpiredToken');
+  if (!token.isValidFor()) throw coreError('AuthExpiredToken');
   return token;
 }
 
@@ -79,7 +79,7 @@ export class AuthTokenService {
   }
 
   async get(): Promise<Token> {
-    if (this.#cached?.holds(leastTime)) return this.#cached;
+    if (this.#cached?.isValidFor(minRemainingValidity)) return this.#cached;
     const fetch = this.#fetch;
     const token = check(await fetch());
     // In the meantime, another user may have signed in with another generator.

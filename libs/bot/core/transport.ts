@@ -79,7 +79,7 @@ export abstract class BaseConnection {
     this.dispatcher.trigger(ConnectionEvent.State, state);
   }
 
-  protected tellReceived(frame: ReceivedFrame): void {
+  protected emitReceived(frame: ReceivedFrame): void {
     this.dispatcher.trigger(ConnectionEvent.Message, frame);
     this.dispatcher.trigger(ConnectionEvent.MessageReceived, frame);
   }

@@ -6,7 +6,7 @@ import { Timers } from './timers.ts';
 /**
  * Maximum time without a pause, in milliseconds. In some browsers, network voices stop after 15 seconds without one.
  */
-const longestBreath = 10_000;
+const pauseInterval = 10_000;
 
 type Wish = Required<VoicePreference>;
 
@@ -64,7 +64,7 @@ export class SpeechSynthesisService implements SpeechOutput {
     if (!speaker || !voice) return;
     if (speaker.isPaused) speaker.resume();
     speaker.speak({ text, voice, pitch: voice.pitch || 1, rate: voice.rate || 1, volume: voice.volume || 1 });
-    if (!voice.localService) this.#breathe(speaker);
+    if (!voice.localService) this.#pauseRegularly(speaker);
   }
 
   cancel(): void {
@@ -104,12 +104,12 @@ export class SpeechSynthesisService implements SpeechOutput {
     this.#end.abort();
   }
 
-  #breathe(speaker: Speaker): void {
-    this.#timers.start('breath', longestBreath, () => {
+  #pauseRegularly(speaker: Speaker): void {
+    this.#timers.start('breath', pauseInterval, () => {
       if (!speaker.isSpeaking) return;
       speaker.pause();
       speaker.resume();
-      this.#breathe(speaker);
+      this.#pauseRegularly(speaker);
     });
   }
 }

@@ -10,7 +10,7 @@ import {
   isObject,
   type MessageInput,
 } from './messages.ts';
-import { findPosition, isPlace } from './position.ts';
+import { findPosition, hasValidCoordinates } from './position.ts';
 import type {
   AttachmentUpload,
   ChatPlatform,
@@ -111,7 +111,7 @@ export class WebCore {
   /** Sends the phone's current location if none is given. */
   async sendLocation(location?: ChatLocation): Promise<ChatMessage> {
     this.#requireConnection();
-    if (location && !isPlace(location)) throw coreError('LocationInvalid');
+    if (location && !hasValidCoordinates(location)) throw coreError('LocationInvalid');
     return this.chat.send({ type: 'location', location: location ?? (await findPosition(this.platform.geolocation)) });
   }
 

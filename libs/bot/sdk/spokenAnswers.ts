@@ -23,7 +23,7 @@ export async function isAnyVoiceAvailable(
 /** Selects the voice that reads answers aloud. If the host has no preference, uses a voice for the user's language. */
 export class SpokenAnswers {
   readonly #core: WebCore;
-  readonly #hearsUser: boolean;
+  readonly #isSpeechEnabled: boolean;
   #isOn: boolean;
   #preferences: readonly VoicePreference[];
   #locale: string;
@@ -33,7 +33,7 @@ export class SpokenAnswers {
   constructor(core: WebCore, settings: MergedSettings) {
     const { enableBotAudioResponse, enableSpeech, skillVoices = [], speechLocale } = settings;
     this.#core = core;
-    this.#hearsUser = enableSpeech;
+    this.#isSpeechEnabled = enableSpeech;
     this.#isOn = enableBotAudioResponse;
     this.#locale = speechLocale.toLowerCase();
     this.#preferences = skillVoices;
@@ -83,7 +83,7 @@ export class SpokenAnswers {
   }
 
   #syncTTSLocaleIfUnavailable(preferences: readonly VoicePreference[]): readonly VoicePreference[] {
-    if (!this.#hearsUser || !this.#isOn || !this.#locale) return preferences;
+    if (!this.#isSpeechEnabled || !this.#isOn || !this.#locale) return preferences;
     if (!this.#followsUser && preferences.length > 0) return preferences;
     this.#followsUser = true;
     return [{ lang: this.#locale }];

@@ -19,7 +19,7 @@ import type { ConnectionState } from '../core/transport.ts';
 import type { WebCore } from '../core/webCore.ts';
 import { ChatEvent, type ChatEventDispatcher, type ChatEvents, generateEventDispatcher } from '../events.ts';
 import { type ChatServices, createCore } from './createCore.ts';
-import { areGiven } from './givenArguments.ts';
+import { hasRequiredArguments } from './givenArguments.ts';
 import { mergeSettings } from './mergeSettings.ts';
 import type { ChatDelegate, ChatLanguage, ChatSettings, MergedSettings, WebViewConfig } from './settings.ts';
 import { SpokenAnswers } from './spokenAnswers.ts';
@@ -116,13 +116,15 @@ export class WebSDK {
   sendMessage(message: MessageInput, options?: SendOptions): Promise<void>;
   sendMessage(): false;
   sendMessage(message?: MessageInput, options?: SendOptions): Promise<void> | false {
-    if (message === undefined) return areGiven('sendMessage', { message }) && false;
+    if (message === undefined) return hasRequiredArguments('sendMessage', { message }) && false;
     return this.parts.conversation.send(message, options);
   }
 
   /** Uploads a file and sends a message that refers to it. Resolves with the message, without triggering an event. */
   async sendAttachment(file: File): Promise<ChatMessage | undefined> {
-    return areGiven('sendAttachment', { file }) ? this.parts.core.sendAttachment(file, { sdkMetadata }) : undefined;
+    return hasRequiredArguments('sendAttachment', { file })
+      ? this.parts.core.sendAttachment(file, { sdkMetadata })
+      : undefined;
   }
 
   /** Replaces the `delegate` setting. */
@@ -132,7 +134,8 @@ export class WebSDK {
 
   /** Sends the user's profile to the assistant. */
   async updateUser(userDetails: UserDetails): Promise<void> {
-    if (areGiven('updateUser', { userDetails })) await this.parts.core.updateUser(userDetails, { sdkMetadata });
+    if (hasRequiredArguments('updateUser', { userDetails }))
+      await this.parts.core.updateUser(userDetails, { sdkMetadata });
   }
 
   /** Rejects unless `enableAutocomplete` is set. */

@@ -7,7 +7,7 @@ import type { ChatMessage } from '../core/messages.ts';
 import { report } from '../core/report.ts';
 import type { ChatPlatform, SpeechOutput } from '../core/services.ts';
 import type { ChatServices } from '../sdk/createCore.ts';
-import { areGiven } from '../sdk/givenArguments.ts';
+import { hasRequiredArguments } from '../sdk/givenArguments.ts';
 import type { ChatSettings, MergedSettings, WebViewConfig } from '../sdk/settings.ts';
 import { WebSDK } from '../sdk/webSdk.ts';
 import { colorVariable, WidgetSheet } from '../style/widgetSheet.ts';
@@ -45,7 +45,7 @@ export class ChatWidget extends WebSDK {
   /** The server's latest suggestions, with their query. They are filtered for longer queries. */
   #knownSuggestions: readonly [query: string, suggestions: readonly string[]] = ['', []];
   /** Whether the initial messages may be sent. By default, only after the window has been opened. */
-  #isExpanded: boolean;
+  #canSendInitialMessages: boolean;
   /** True after the end of a conversation. The next one needs a new connection. */
   #isEnded = false;
 
@@ -53,7 +53,7 @@ export class ChatWidget extends WebSDK {
     super(settings, platform, services);
     const { conversation, core, events, settings: merged } = this.parts;
     const { clientAuthEnabled, embedded, enableAttachmentSecurity, initMessageOptions, openChatOnLoad } = merged;
-    this.#isExpanded = embedded || openChatOnLoad || initMessageOptions.sendAt === 'init';
+    this.#canSendInitialMessages = embedded || openChatOnLoad || initMessageOptions.sendAt === 'init';
     this.#window = new WidgetComponent(merged, {
       onAction: (event) => pressAction(event, { ...parts, shareSheet: platform.shareSheet, speech: this.#speech }),
       onAudioToggle: (isOn) => conversation.toggleNarration(isOn),
@@ -71,7 +71,7 @@ export class ChatWidget extends WebSDK {
         void this.#speech.toggle(isOn);
       },
       onTyping: (isTyping) => events.trigger('typing', isTyping),
-      onUnread: (count) => this.#tellUnread(count),
+      onUnread: (count) => this.#reportUnread(count),
       // The window shows the error.
       onUpload: (file, maxSize) => void this.#uploads.upload(file, maxSize).catch(() => {}),
       onWrite: (text) => {
@@ -83,7 +83,7 @@ export class ChatWidget extends WebSDK {
     const renderer = new WidgetRenderer({
       window: this.#window,
       onRetry: () => this.#reconnect(),
-      onOpen: () => this.#greet(),
+      onOpen: () => this.#sendInitialMessages(),
       getAuthToken: clientAuthEnabled && enableAttachmentSecurity ? () => core.getAuthToken() : undefined,
     });
     const parts = { ...this.parts, renderer, window: this.#window, geolocation: platform.geolocation };
@@ -98,10 +98,10 @@ export class ChatWidget extends WebSDK {
 
   override openChat(): void {
     const wasOpen = this.isChatOpened();
-    this.#isExpanded = true;
+    this.#canSendInitialMessages = true;
     this.#window.open();
     if (this.#isEnded) this.#reconnect();
-    else if (!wasOpen) this.#greet();
+    else if (!wasOpen) this.#sendInitialMessages();
     this.parts.events.trigger('widget:opened');
   }
 
@@ -140,7 +140,7 @@ export class ChatWidget extends WebSDK {
   }
 
   override setUserInputPlaceholder(text: string): void {
-    if (areGiven('setUserInputPlaceholder', { 'placeholder text': text }))
+    if (hasRequiredArguments('setUserInputPlaceholder', { 'placeholder text': text }))
       this.#window.footer.setUserInputPlaceholder(text);
   }
 
@@ -157,7 +157,7 @@ export class ChatWidget extends WebSDK {
 
   /** Shows the progress of the upload. "message:sent" follows. */
   override async sendAttachment(file: File): Promise<ChatMessage | undefined> {
-    return areGiven('sendAttachment', { file }) ? this.#uploads.upload(file) : undefined;
+    return hasRequiredArguments('sendAttachment', { file }) ? this.#uploads.upload(file) : undefined;
   }
 
   override setSpeechLocale(locale: string): boolean {
@@ -174,65 +174,65 @@ export class ChatWidget extends WebSDK {
   // Appearance of the window. Sizes and colors are CSS values.
 
   setWidth(width: string): void {
-    if (!areGiven('setWidth', { width })) return;
+    if (!hasRequiredArguments('setWidth', { width })) return;
     this.setSize(width, undefined);
   }
 
   setHeight(height: string): void {
-    if (!areGiven('setHeight', { height })) return;
+    if (!hasRequiredArguments('setHeight', { height })) return;
     this.setSize(undefined, height);
   }
 
   setSize(width: string | undefined, height: string | undefined): void {
-    if (!(width || height)) areGiven('setSize', { width, height });
+    if (!(width || height)) hasRequiredArguments('setSize', { width, height });
     if (width) this.#window.panel.style.width = width;
     if (height) this.#window.panel.style.height = height;
   }
 
   setMessagePadding(padding: string): void {
-    if (!areGiven('setMessagePadding', { padding })) return;
+    if (!hasRequiredArguments('setMessagePadding', { padding })) return;
     this.#sheet.add('.wrapper .message-bubble:not(.message-bubble-tabular-message)', 'padding', padding);
   }
 
   setChatBubbleIconWidth(width: string): void {
-    if (!areGiven('setChatBubbleIconWidth', { width })) return;
+    if (!hasRequiredArguments('setChatBubbleIconWidth', { width })) return;
     this.setChatBubbleIconSize(width, undefined);
   }
 
   setChatBubbleIconHeight(height: string): void {
-    if (!areGiven('setChatBubbleIconHeight', { height })) return;
+    if (!hasRequiredArguments('setChatBubbleIconHeight', { height })) return;
     this.setChatBubbleIconSize(undefined, height);
   }
 
   /** Sets the size of the typing indicator's icon. */
   setChatBubbleIconSize(width: string | undefined, height: string | undefined): void {
-    if (!(width || height)) areGiven('setChatBubbleIconSize', { width, height });
+    if (!(width || height)) hasRequiredArguments('setChatBubbleIconSize', { width, height });
     if (width) this.#sheet.add('.wrapper .chat-bubble', 'width', width);
     if (height) this.#sheet.add('.wrapper .chat-bubble', 'height', height);
   }
 
   setFont(font: string): void {
-    if (!areGiven('setFont', { font })) return;
+    if (!hasRequiredArguments('setFont', { font })) return;
     this.#sheet.add(texts, 'font', font);
   }
 
   setFontFamily(fontFamily: string): void {
-    if (!areGiven('setFontFamily', { fontFamily })) return;
+    if (!hasRequiredArguments('setFontFamily', { fontFamily })) return;
     this.#sheet.add(`${texts}, .wrapper .action-postback`, 'font-family', fontFamily);
   }
 
   setFontSize(size: string): void {
-    if (!areGiven('setFontSize', { fontSize: size })) return;
+    if (!hasRequiredArguments('setFontSize', { fontSize: size })) return;
     this.#sheet.add(texts, 'font-size', size);
   }
 
   setTextColor(color: string): void {
-    if (!areGiven('setTextColor', { color })) return;
+    if (!hasRequiredArguments('setTextColor', { color })) return;
     this.#sheet.add(texts, 'color', color, 'important');
   }
 
   setTextColorLight(color: string): void {
-    if (!areGiven('setTextColorLight', { color })) return;
+    if (!hasRequiredArguments('setTextColorLight', { color })) return;
     this.#sheet.add('.wrapper .card-description', 'color', color, 'important');
   }
 
@@ -258,15 +258,15 @@ export class ChatWidget extends WebSDK {
     this.connect().catch(() => {});
   }
 
-  #greet(): void {
-    if (this.#isExpanded) void this.#initialMessages.send();
+  #sendInitialMessages(): void {
+    if (this.#canSendInitialMessages) void this.#initialMessages.send();
   }
 
   #endConversation(): void {
     this.endChat().catch((error: unknown) => report('Failed to end the conversation:', error));
   }
 
-  #tellUnread(count: number): void {
+  #reportUnread(count: number): void {
     this.#window.setUnread(count);
     this.parts.events.trigger('unreadCount', count);
   }

@@ -1,5 +1,5 @@
 import type { SlotAssigned } from '../elements/slots.ts';
-import { Place, type Scope } from './place.ts';
+import { BindingSite, type Scope } from './place.ts';
 
 /** Pair of comments that enclose the content of a binding element. */
 export class Block {
@@ -31,7 +31,7 @@ function slotOf(element: Element): string {
   return content ? slotOf(content) : '';
 }
 
-export abstract class BlockPlace extends Place {
+export abstract class BlockPlace extends BindingSite {
   readonly #slot: string;
 
   constructor(block: Block) {

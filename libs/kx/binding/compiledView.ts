@@ -1,7 +1,7 @@
-import { standInOf } from '../elements/leftPlaces.ts';
+import { findRepresentative } from '../elements/leftPlaces.ts';
 import { attachScope } from './context.ts';
 import type { BindingContext } from './expression/index.ts';
-import { type Binding, type Place, Scope } from './place.ts';
+import { type Binding, type BindingSite, Scope } from './place.ts';
 import type { View, ViewCopy } from './view.ts';
 import { Walk } from './walk.ts';
 
@@ -13,7 +13,7 @@ export class BoundNodes {
     /** Top-level nodes, which contain all others. */
     protected readonly roots: readonly ChildNode[],
     private readonly nodes: readonly Node[],
-    private readonly places: readonly Place[],
+    private readonly places: readonly BindingSite[],
   ) {}
 
   /** Binds the nodes and attaches their scope, so that `contextFor` and `cleanNode` work for them. */
@@ -46,7 +46,7 @@ export class CompiledView implements View {
 
   constructor(
     private readonly content: DocumentFragment,
-    private readonly places: readonly Place[],
+    private readonly places: readonly BindingSite[],
   ) {
     this.#walk = walkTo(content, places);
   }
@@ -61,7 +61,7 @@ export class BoundCopy extends BoundNodes implements ViewCopy {
   constructor(
     readonly content: DocumentFragment,
     nodes: readonly Node[],
-    places: readonly Place[],
+    places: readonly BindingSite[],
   ) {
     super([...content.childNodes], nodes, places);
   }
@@ -71,11 +71,11 @@ export class BoundCopy extends BoundNodes implements ViewCopy {
   }
 
   /** Whether each top-level node is in this parent, or is represented there by a placeholder or a cell. */
-  standsIn(parent: Node | null): boolean {
-    return this.roots.every((root) => standInOf(root, parent) !== undefined);
+  isPresentIn(parent: Node | null): boolean {
+    return this.roots.every((root) => findRepresentative(root, parent) !== undefined);
   }
 
-  holds(node: Node): boolean {
+  contains(node: Node): boolean {
     return this.roots.some((root) => root.contains(node));
   }
 
@@ -85,14 +85,14 @@ export class BoundCopy extends BoundNodes implements ViewCopy {
    */
   firstIn(parent: Node | null): ChildNode | undefined {
     for (const root of this.roots) {
-      const found = standInOf(root, parent);
+      const found = findRepresentative(root, parent);
       if (found) return found;
     }
     return undefined;
   }
 
   /** Removes the nodes from wherever they are, with everything inserted between them. Returns them in a fragment. */
-  take(): DocumentFragment {
+  detach(): DocumentFragment {
     for (const [index, root] of this.roots.entries()) {
       const next = this.roots[index + 1];
       this.content.append(root, ...shownBetween(root, next));
@@ -110,7 +110,7 @@ function shownBetween(start: Node, end: Node | undefined): readonly Node[] {
 }
 
 /** Gives each place the index of its node, and returns the path to these nodes in each copy. */
-export function walkTo(root: Node, places: readonly Place[]): Walk {
+export function walkTo(root: Node, places: readonly BindingSite[]): Walk {
   const all = places.flatMap(withInner);
   const nodes = all.map(({ node }) => node);
   const walk = new Walk(root, nodes);
@@ -118,4 +118,4 @@ export function walkTo(root: Node, places: readonly Place[]): Walk {
   return walk;
 }
 
-const withInner = (place: Place): readonly Place[] => [place, ...place.inner.flatMap(withInner)];
+const withInner = (place: BindingSite): readonly BindingSite[] => [place, ...place.inner.flatMap(withInner)];

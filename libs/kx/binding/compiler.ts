@@ -12,13 +12,13 @@ import { type BindingContext, type Evaluator, evaluatorOf } from './expression/i
 import { ForEachPlace } from './forEach.ts';
 import { ElementListeners, ListenerBinding, type ListenerPlan } from './listeners.ts';
 import { hasNamedBindings, NamedBindingsPlace, takeNamedBindings } from './namedBindings.ts';
-import { Place, PlanBinding, type Scope } from './place.ts';
+import { BindingSite, PlanBinding, type Scope } from './place.ts';
 import { SlotPlace } from './slot.ts';
 import { TemplateSlotPlace } from './templateSlot.ts';
 import { TextPlace } from './text.ts';
 
 /** Plain element with bound attributes or events. */
-class PlainElementPlace extends Place {
+class PlainElementPlace extends BindingSite {
   constructor(
     node: Element,
     private readonly attributes: readonly AttributePlan[],
@@ -62,7 +62,7 @@ export function bindNodes(parent: Element | DocumentFragment, context: BindingCo
 }
 
 /** Compiles all bindings inside a node, and replaces binding elements with their placeholders. */
-function compileChildren(parent: Node): readonly Place[] {
+function compileChildren(parent: Node): readonly BindingSite[] {
   return [...parent.childNodes].flatMap((node) => (node instanceof Element ? compileElement(node) : []));
 }
 
@@ -75,14 +75,14 @@ export function registerPreprocessor(tagName: string, preprocessor: Preprocessor
   preprocessors.set(tagName.toLowerCase(), preprocessor);
 }
 
-function compileElement(element: Element): readonly Place[] {
+function compileElement(element: Element): readonly BindingSite[] {
   const replacement = preprocessors.get(element.localName)?.(element);
   if (!replacement) return compileOwn(element);
   element.replaceWith(...replacement);
   return replacement.flatMap((node) => (node instanceof Element ? compileOwn(node) : []));
 }
 
-function compileOwn(element: Element): readonly Place[] {
+function compileOwn(element: Element): readonly BindingSite[] {
   switch (element.localName) {
     case 'kx-bind-text':
       return compileText(element);
@@ -122,7 +122,7 @@ function takeAttributes(element: Element): ReadonlyMap<string, string> {
   return new Map(attributes);
 }
 
-function compileText(element: Element): readonly Place[] {
+function compileText(element: Element): readonly BindingSite[] {
   const value = element.getAttribute('value');
   if (value === null) return compileChildren(element);
   const text = document.createTextNode('');
@@ -136,7 +136,7 @@ function replaceByBlock(element: Element): Block {
   return block;
 }
 
-function compileCondition(element: Element): readonly Place[] {
+function compileCondition(element: Element): readonly BindingSite[] {
   const test = element.getAttribute('test');
   if (test === null) return compileChildren(element);
   const { expr = test } = getExpressionInfo(test);
@@ -175,7 +175,7 @@ function compileTemplate({ content }: HTMLTemplateElement): CompiledView {
 
 const templateIn = (element: Element) => [...element.children].find((child) => child instanceof HTMLTemplateElement);
 
-function compileForEach(element: Element): readonly Place[] {
+function compileForEach(element: Element): readonly BindingSite[] {
   const template = templateIn(element);
   if (!template) {
     const reason = 'kx-bind-for-each requires a single template element as its direct child';
@@ -203,13 +203,13 @@ function entriesOf(text: string | null): Evaluator {
   }
 }
 
-function compileDom(element: Element): readonly Place[] {
+function compileDom(element: Element): readonly BindingSite[] {
   const { expr } = getExpressionInfo(element.getAttribute('config'));
   if (!expr) throw new Error("Missing the required 'config' attribute on <kx-bind-dom>");
   return [new DomPlace(replaceByBlock(element), evaluatorOf(expr), compileView)];
 }
 
-function compileSlot(element: Element): readonly Place[] {
+function compileSlot(element: Element): readonly BindingSite[] {
   const plan = {
     name: evaluatorFor(element.getAttribute('name') ?? ''),
     outerSlot: element.getAttribute('slot') ?? '',
@@ -218,7 +218,7 @@ function compileSlot(element: Element): readonly Place[] {
   return [new SlotPlace(replaceByBlock(element), plan)];
 }
 
-function compileTemplateSlot(element: Element): readonly Place[] {
+function compileTemplateSlot(element: Element): readonly BindingSite[] {
   const plan = {
     name: evaluatorFor(element.getAttribute('name') ?? ''),
     data: evaluatorFor(element.getAttribute('data') ?? '', () => undefined),
@@ -229,7 +229,7 @@ function compileTemplateSlot(element: Element): readonly Place[] {
   return [new TemplateSlotPlace(replaceByBlock(element), plan)];
 }
 
-function deferContent(element: Element): Place {
+function deferContent(element: Element): BindingSite {
   const content = copyOf(element.childNodes);
   element.replaceChildren();
   return new DeferPlace(element, () => compileFragment(content));

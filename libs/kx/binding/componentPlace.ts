@@ -3,7 +3,7 @@ import { type AttributePlan, isViewElement } from './attributes.ts';
 import { type ComponentPlan, planComponent, providedIn } from './componentPlan.ts';
 import { attachScope, extendBindingContext } from './context.ts';
 import { ElementListeners, ListenerBinding } from './listeners.ts';
-import { type Binding, Place, PlanBinding, Scope } from './place.ts';
+import { type Binding, BindingSite, PlanBinding, Scope } from './place.ts';
 import { ElementProvidedValues } from './providedValues.ts';
 import { DataBindingProvider } from './provider.ts';
 import { type Component, WritebackSetter } from './writebackSetter.ts';
@@ -15,7 +15,7 @@ function isComponent(element: Element): element is Component {
 }
 
 /** Placeholder for the bindings of an element whose tag isn't registered yet. */
-class Postponed implements Binding {
+class PendingBinding implements Binding {
   isOver = false;
 
   constructor(readonly target: Element) {}
@@ -26,7 +26,7 @@ class Postponed implements Binding {
 }
 
 /** An element with a component behind it, and all bindings inside it. */
-export class ComponentPlace extends Place {
+export class ComponentPlace extends BindingSite {
   readonly #localName: string;
   #plan: ComponentPlan | undefined;
 
@@ -34,7 +34,7 @@ export class ComponentPlace extends Place {
     node: Element,
     private readonly expressions: ReadonlyMap<string, string>,
     private readonly attributes: readonly AttributePlan[],
-    inner: readonly Place[],
+    inner: readonly BindingSite[],
   ) {
     super(node, inner);
     this.#localName = node.localName;
@@ -50,7 +50,7 @@ export class ComponentPlace extends Place {
       this.#bindElement(element, scope);
       return;
     }
-    const postponed = new Postponed(element);
+    const postponed = new PendingBinding(element);
     scope.bindings.push(postponed);
     void customElements.whenDefined(this.#localName).then(() => {
       if (!postponed.isOver) this.#bindElement(element, scope);

@@ -14,7 +14,7 @@ export class ConditionPlace extends BlockPlace {
   }
 
   protected override bindBlock(block: Block, scope: Scope): void {
-    scope.startOuter(new ConditionBinding(block, scope, this.evaluate, this.view));
+    scope.startContainer(new ConditionBinding(block, scope, this.evaluate, this.view));
   }
 }
 
@@ -42,7 +42,7 @@ class ConditionBinding extends ValueBinding<Comment, boolean> {
       this.block.append(this.#shown.content);
     } else {
       this.#shown?.end();
-      this.#shown?.take();
+      this.#shown?.detach();
       this.#shown = undefined;
     }
   }

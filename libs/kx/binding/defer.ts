@@ -1,9 +1,9 @@
 import type { CompiledView } from './compiledView.ts';
 import { DeferElement } from './deferElement.ts';
-import { Place, type Scope } from './place.ts';
+import { BindingSite, type Scope } from './place.ts';
 
 /** A `kx-defer` element. Its content isn't compiled until it is shown. */
-export class DeferPlace extends Place {
+export class DeferPlace extends BindingSite {
   #view: CompiledView | undefined;
 
   constructor(

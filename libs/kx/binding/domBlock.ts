@@ -22,7 +22,7 @@ export class DomPlace extends BlockPlace {
   }
 
   protected override bindBlock(block: Block, scope: Scope): void {
-    scope.startOuter(new DomBinding(block, scope, this.config, this.compile));
+    scope.startContainer(new DomBinding(block, scope, this.config, this.compile));
   }
 }
 
@@ -66,7 +66,7 @@ class DomBinding extends ValueBinding<Comment, unknown> {
 
   #show(config: unknown): void {
     this.#shown?.end();
-    this.#shown?.take();
+    this.#shown?.detach();
     this.#shown = undefined;
     if (!isConfig(config)) return;
     const shown = this.compile(config.view).copy();

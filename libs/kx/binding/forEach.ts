@@ -2,7 +2,7 @@ import { movingInPage } from '../elements/moving.ts';
 import { Context } from '../kernel/busy/context.ts';
 import { equals } from '../kernel/keyUtils.ts';
 import { batch } from '../observable/index.ts';
-import { longestRise } from '../providers/array/longestRise.ts';
+import { longestIncreasingSubsequence } from '../providers/array/longestRise.ts';
 import type { DataProvider } from '../providers/contract.ts';
 import { DataProviderHandler } from '../providers/dataProviderHandler.ts';
 import { DataProviderFeatureChecker } from '../providers/featureChecker.ts';
@@ -31,7 +31,7 @@ export class ForEachPlace extends BlockPlace {
   }
 
   protected override bindBlock(block: Block, scope: Scope): void {
-    scope.startOuter(new ForEachBinding(block, scope, this.plan));
+    scope.startContainer(new ForEachBinding(block, scope, this.plan));
   }
 }
 
@@ -144,7 +144,7 @@ class ForEachBinding extends ValueBinding<Comment, Entries | DataProvider> {
     for (const rows of reusable.values()) {
       for (const { copy } of rows) {
         copy.end();
-        copy.take();
+        copy.detach();
       }
     }
     const staying = this.#findStaying(before, reused, end);
@@ -152,7 +152,7 @@ class ForEachBinding extends ValueBinding<Comment, Entries | DataProvider> {
       let next = end;
       for (const row of reused.toReversed()) {
         if (!row) continue;
-        if (!staying.has(row) && row.copy.last?.nextSibling !== next) next.before(row.copy.take());
+        if (!staying.has(row) && row.copy.last?.nextSibling !== next) next.before(row.copy.detach());
         next = this.#startOf(row) ?? next;
       }
     };
@@ -187,7 +187,7 @@ class ForEachBinding extends ValueBinding<Comment, Entries | DataProvider> {
   #findStaying(before: readonly Row[], reused: readonly (Row | undefined)[], end: ChildNode): ReadonlySet<Row> {
     // Rows that aren't represented in this parent are inserted again, so that their component finds them in the new
     // order.
-    let rows = reused.filter((row) => row !== undefined).filter(({ copy }) => copy.standsIn(end.parentNode));
+    let rows = reused.filter((row) => row !== undefined).filter(({ copy }) => copy.isPresentIn(end.parentNode));
     const places = new Map(before.map((row, place) => [row, place]));
     const placeOf = (row: Row) => places.get(row) ?? 0;
     const focused = this.#findFocused(rows, end);
@@ -195,7 +195,7 @@ class ForEachBinding extends ValueBinding<Comment, Entries | DataProvider> {
       const [place, order] = [placeOf(focused), rows.indexOf(focused)];
       rows = rows.filter((row, at) => Math.sign(placeOf(row) - place) === Math.sign(at - order));
     }
-    const rise = longestRise(rows.map(placeOf));
+    const rise = longestIncreasingSubsequence(rows.map(placeOf));
     return new Set(rows.filter((_, at) => rise.has(at)));
   }
 
@@ -203,7 +203,7 @@ class ForEachBinding extends ValueBinding<Comment, Entries | DataProvider> {
     const { parentNode } = end;
     let node: Node | null = document.activeElement;
     if (!node || !parentNode?.contains(node)) return undefined;
-    const holder = rows.find(({ copy }) => node && copy.holds(node));
+    const holder = rows.find(({ copy }) => node && copy.contains(node));
     if (holder) return holder;
     while (node && node.parentNode !== parentNode) node = node.parentNode;
     const starts = new Map<Node | undefined, Row>(rows.map((row) => [this.#startOf(row), row]));

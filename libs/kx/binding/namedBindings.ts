@@ -7,7 +7,7 @@ import {
   type Writer,
 } from './expression/index.ts';
 import type { Expression } from './expression/syntax.ts';
-import { type Binding, Place, type Scope } from './place.ts';
+import { type Binding, BindingSite, type Scope } from './place.ts';
 
 /** A value in a binding string. */
 export interface BoundExpression {
@@ -78,7 +78,7 @@ export function takeNamedBindings(element: Element): readonly NamedBindingPlan[]
   });
 }
 
-export class NamedBindingsPlace extends Place {
+export class NamedBindingsPlace extends BindingSite {
   constructor(
     node: Element,
     private readonly plans: readonly NamedBindingPlan[],

@@ -24,7 +24,7 @@ export class Scope {
   }
 
   /** Starts a binding that contains others. Always stores it, so that the inner bindings are disposed of too. */
-  startOuter(binding: Watcher & Binding): void {
+  startContainer(binding: Watcher & Binding): void {
     this.bindings.push(binding);
     binding.start();
   }
@@ -34,14 +34,14 @@ export class Scope {
  * A node of a compiled view that has bindings. They are parsed only once, and each copy only has to be bound to its
  * context.
  */
-export abstract class Place {
+export abstract class BindingSite {
   /** Index of the node among the nodes found in each copy. */
   index = 0;
 
   constructor(
     readonly node: Node,
     /** Places inside the node, if this place binds them itself. */
-    readonly inner: readonly Place[] = [],
+    readonly inner: readonly BindingSite[] = [],
   ) {}
 
   abstract bind(scope: Scope): void;

@@ -27,12 +27,12 @@ export class TemplateSlotPlace extends BlockPlace {
   }
 
   protected override bindBlock(block: Block, scope: Scope): void {
-    scope.startOuter(new TemplateSlotBinding(block, scope, this.plan));
+    scope.startContainer(new TemplateSlotBinding(block, scope, this.plan));
   }
 }
 
 class TemplateSlotBinding extends ValueBinding<Comment, unknown> {
-  #shown: Pick<BoundCopy, 'end' | 'take'> | undefined;
+  #shown: Pick<BoundCopy, 'end' | 'detach'> | undefined;
 
   constructor(
     private readonly block: Block,
@@ -48,7 +48,7 @@ class TemplateSlotBinding extends ValueBinding<Comment, unknown> {
 
   protected override apply(data: unknown): void {
     this.#shown?.end();
-    this.#shown?.take();
+    this.#shown?.detach();
     this.#shown = undefined;
     const { context, plan } = this;
     const given = slotNodes(context, plan.name(context, this.target)).at(-1);
@@ -85,7 +85,7 @@ class TemplateSlotBinding extends ValueBinding<Comment, unknown> {
       end: () => {
         for (const node of nodes) engine?.clean(node);
       },
-      take: () => {
+      detach: () => {
         content.append(...nodes);
         return content;
       },

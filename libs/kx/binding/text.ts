@@ -1,12 +1,12 @@
 import type { Evaluator } from './expression/index.ts';
-import { Place, type Plan, PlanBinding, type Scope } from './place.ts';
+import { BindingSite, type Plan, PlanBinding, type Scope } from './place.ts';
 
 export function toText(value: unknown): string {
   return value === null || value === undefined ? '' : String(value);
 }
 
 /** Text node that replaces a `kx-bind-text`. */
-export class TextPlace extends Place implements Plan<Text, string> {
+export class TextPlace extends BindingSite implements Plan<Text, string> {
   constructor(
     node: Text,
     readonly evaluate: Evaluator,

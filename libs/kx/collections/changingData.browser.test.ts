@@ -22,11 +22,11 @@ type Random = (below: number) => number;
 type Rows = Pick<FetchListResult, 'data' | 'metadata'>;
 
 /**
- * Simulates a poor connection between a provider and its list. Once `isMended` is true, all answers arrive, but still
+ * Simulates a poor connection between a provider and its list. Once `isReliable` is true, all answers arrive, but still
  * late.
  */
-class Line {
-  isMended = false;
+class PoorConnection {
+  isReliable = false;
 
   constructor(
     private readonly random: Random,
@@ -35,7 +35,7 @@ class Line {
   ) {}
 
   /** Makes a provider answer late. Some answers get lost, and some repeat the last row of the previous block. */
-  put<Provider extends DataProvider>(provider: Provider): Provider {
+  wrap<Provider extends DataProvider>(provider: Provider): Provider {
     const { fetchFirst, fetchByOffset, containsKeys } = provider;
     return Object.assign(provider, {
       fetchFirst: (parameters?: FetchListParameters) => ({
@@ -69,7 +69,7 @@ class Line {
 
   async #send<Answer>(read: () => Promise<Answer>): Promise<Answer> {
     await pause(this.random(12));
-    const isLost = !this.isMended && this.random(12) === 0;
+    const isLost = !this.isReliable && this.random(12) === 0;
     const answer = await read();
     await pause(this.random(12));
     if (isLost) throw new Error('The answer is lost');
@@ -137,7 +137,7 @@ it.each([
   async (tag, kind, seed) => {
     const random = randomFrom(seed * 7919);
     const isForest = kind === 'forest';
-    const line = new Line(random, isForest ? 5 : undefined);
+    const line = new PoorConnection(random, isForest ? 5 : undefined);
     let count = 0;
     const newId = () => `row${count++}`;
     const makeRows = (length: number, depth: number): readonly Row[] =>
@@ -149,12 +149,12 @@ it.each([
     const rows = observable(makeRows(isTree ? 12 : 40, isForest ? 2 : Number(isTree)));
     const expanded = observable(new ExpandedKeySet<unknown>());
     const options = { keyAttributes: 'id' };
-    const data = line.put(isTree ? new ArrayTreeDataProvider(rows, options) : new ArrayDataProvider(rows, options));
+    const data = line.wrap(isTree ? new ArrayTreeDataProvider(rows, options) : new ArrayDataProvider(rows, options));
     if (data instanceof ArrayTreeDataProvider) {
       const { getChildDataProvider } = data;
       data.getChildDataProvider = (key) => {
         const below = getChildDataProvider.call(data, key);
-        return below && line.put(below);
+        return below && line.wrap(below);
       };
     }
     const row = `<${isTree ? 'li' : 'div'}><b class="row" :id="[[$current.data.id]]"></b></${isTree ? 'li' : 'div'}>`;
@@ -177,7 +177,7 @@ it.each([
       else expanded.value = expanded.value.has(key) ? expanded.value.delete([key]) : expanded.value.add([key]);
       await pause(random(25));
     }
-    line.isMended = true;
+    line.isReliable = true;
     const wanted = (all: readonly Row[]): readonly string[] =>
       all.flatMap(({ id, children = [] }) => [id, ...(expanded.value.has(id) ? wanted(children) : [])]);
     const readOn = async () => {

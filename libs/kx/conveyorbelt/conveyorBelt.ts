@@ -2,10 +2,10 @@ import { type ElementOf, element } from '../elements/element.ts';
 import { boolean, either, number, object, oneOf, record, string } from '../elements/property.ts';
 import { Context } from '../kernel/busy/context.ts';
 import { addResizeListener, removeResizeListener } from '../kernel/dom/domUtils.ts';
-import { isWrittenInto } from '../kernel/dom/isWrittenInto.ts';
+import { isFormFieldTarget } from '../kernel/dom/isWrittenInto.ts';
 import { Logger } from '../kernel/logger.ts';
 import { StripArrows } from '../layouts/filmstrip/stripArrows.ts';
-import { restoringFocus } from '../layouts/filmstrip/stripFocus.ts';
+import { restoreFocusAfter } from '../layouts/filmstrip/stripFocus.ts';
 import { BaseComponent, type SubIdLocator } from '../widget/baseComponent.ts';
 import { defineWidget, type OptionsOf } from '../widget/bridge/defineWidget.ts';
 import type { OptionFlags } from '../widget/options/flags.ts';
@@ -131,7 +131,7 @@ export class ConveyorBelt extends BaseComponent<ConveyorBeltOptions> {
   }
 
   #rebuild(): void {
-    restoringFocus(this.element, () =>
+    restoreFocusAfter(this.element, () =>
       relocatingSlots(() => {
         this.#takeDown();
         this.#build();
@@ -153,7 +153,7 @@ export class ConveyorBelt extends BaseComponent<ConveyorBeltOptions> {
     };
     this.#engine = new ConveyorBeltEngine(element, settings, {
       measureArrow: () => Math.round(this.#arrows?.measure(isVertical) ?? 0),
-      follow: (hasPrevious, hasNext) => this.#arrows?.follow(hasPrevious, hasNext),
+      updateArrows: (hasPrevious, hasNext) => this.#arrows?.follow(hasPrevious, hasNext),
       setScrollPosition: (scrollPosition) => {
         this.option({ scrollPosition }, { _context: { internalSet: true, writeback: true } });
       },
@@ -204,7 +204,7 @@ export class ConveyorBelt extends BaseComponent<ConveyorBeltOptions> {
     const { key, target, altKey, ctrlKey, metaKey } = event;
     const { element } = this;
     const canFocus = element.hasAttribute('tabindex') && element.tabIndex >= 0;
-    if (event.defaultPrevented || !canFocus || altKey || ctrlKey || metaKey || isWrittenInto(target)) return;
+    if (event.defaultPrevented || !canFocus || altKey || ctrlKey || metaKey || isFormFieldTarget(target)) return;
     const across = this._GetReadingDirection() === 'rtl' ? ['ArrowRight', 'ArrowLeft'] : ['ArrowLeft', 'ArrowRight'];
     const [back, forward] = this.#isVertical ? ['ArrowUp', 'ArrowDown'] : across;
     if (key !== back && key !== forward) return;

@@ -1,4 +1,4 @@
-import { leavePlace } from '../elements/leftPlaces.ts';
+import { leaveMarker } from '../elements/leftPlaces.ts';
 import { getSlotAssignment } from '../elements/slots.ts';
 import { isMotionReduced } from '../kernel/animation/motion.ts';
 import { type BeltView, maximumOf, type Span, scrollToShow, stepBack, stepForward } from './steps.ts';
@@ -15,14 +15,14 @@ export interface BeltCallbacks {
   /** Returns the length that an arrow covers at an end of the belt, or 0 without arrows. */
   measureArrow(): number;
   /** Called when the belt has scrolled or its length has changed. */
-  follow(hasPrevious: boolean, hasNext: boolean): void;
+  updateArrows(hasPrevious: boolean, hasNext: boolean): void;
   setScrollPosition(position: number): void;
   /** Adds a busy state that lasts until the returned function is called. */
   addBusyState(description: string): () => void;
 }
 
 /** Timeout for browsers that don't report the end of a movement, in milliseconds. */
-const longestMovement = 1000;
+const movementTimeout = 1000;
 
 function makeBox(name: string): HTMLElement {
   const box = document.createElement('div');
@@ -48,7 +48,7 @@ export class ConveyorBeltEngine {
   readonly #ended = new AbortController();
   readonly #places: readonly (readonly [Comment, ChildNode])[];
   #endMovement: (() => void) | undefined;
-  #told: number;
+  #reportedPosition: number;
 
   constructor(
     root: HTMLElement,
@@ -56,11 +56,11 @@ export class ConveyorBeltEngine {
     private readonly callbacks: BeltCallbacks,
   ) {
     const children = [...root.children].filter((child) => getSlotAssignment(child) !== 'contextMenu');
-    this.#places = children.map((child) => [leavePlace(child), child]);
+    this.#places = children.map((child) => [leaveMarker(child), child]);
     this.#content.append(...children);
     this.#container.append(this.#content);
     root.append(this.#container);
-    this.#told = settings.scrollPosition;
+    this.#reportedPosition = settings.scrollPosition;
     const { signal } = this.#ended;
     this.#container.addEventListener('scroll', () => this.#follow(), { passive: true, signal });
     this.#container.addEventListener('wheel', (event) => this.#handleWheel(event), { signal });
@@ -72,7 +72,7 @@ export class ConveyorBeltEngine {
   setup(): void {
     this.#container.style.setProperty('--kx-conveyorbelt-arrow', `${this.callbacks.measureArrow()}px`);
     // Browsers reset the scroll position of hidden elements.
-    if (!this.#endMovement && this.getScroll() !== this.#told) this.setScroll(this.#told, true);
+    if (!this.#endMovement && this.getScroll() !== this.#reportedPosition) this.setScroll(this.#reportedPosition, true);
     this.#follow();
   }
 
@@ -99,7 +99,7 @@ export class ConveyorBeltEngine {
 
   setScroll(position: number, isImmediate = false): void {
     if (this.#view.length > 0) this.#move(Math.max(position - this.callbacks.measureArrow(), 0), isImmediate);
-    else this.#tell(position);
+    else this.#reportPosition(position);
   }
 
   /** Scrolls to the next items that aren't visible yet, or back. */
@@ -165,7 +165,7 @@ export class ConveyorBeltEngine {
     };
     // The event may still belong to a previous movement.
     const endIfThere = () => Math.abs(this.#view.scroll - target) < 2 && end();
-    const timer = setTimeout(end, longestMovement);
+    const timer = setTimeout(end, movementTimeout);
     this.#container.addEventListener('scrollend', endIfThere);
     this.#endMovement = end;
   }
@@ -175,13 +175,13 @@ export class ConveyorBeltEngine {
     if (length === 0) return;
     const { scrollWidth, scrollHeight } = this.#container;
     const total = this.settings.isVertical ? scrollHeight : scrollWidth;
-    this.callbacks.follow(scroll >= 1, scroll < maximumOf([{ start: 0, end: total }], length) - 1);
-    this.#tell(this.getScroll());
+    this.callbacks.updateArrows(scroll >= 1, scroll < maximumOf([{ start: 0, end: total }], length) - 1);
+    this.#reportPosition(this.getScroll());
   }
 
-  #tell(position: number): void {
-    if (position === this.#told) return;
-    this.#told = position;
+  #reportPosition(position: number): void {
+    if (position === this.#reportedPosition) return;
+    this.#reportedPosition = position;
     this.callbacks.setScrollPosition(position);
   }
 

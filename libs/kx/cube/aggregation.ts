@@ -61,7 +61,7 @@ function addNumber(
 }
 
 /** Adds the row to the list of its cell, which is changed in place. */
-function keep(current: CubeAggregateValue | undefined, row: unknown): unknown[] {
+function appendRow(current: CubeAggregateValue | undefined, row: unknown): unknown[] {
   const rows = current?.rows ?? [];
   rows.push(row);
   return rows;
@@ -78,14 +78,17 @@ export function aggregate(
 ): CubeAggregateValue | undefined {
   if (aggregation === 'custom') {
     const given = isPresent(incoming) ? incoming : undefined;
-    return { value: callback && Reflect.apply(callback, receiver, [current?.value, given]), rows: keep(current, row) };
+    return {
+      value: callback && Reflect.apply(callback, receiver, [current?.value, given]),
+      rows: appendRow(current, row),
+    };
   }
-  if (aggregation === 'none') return { value: null, rows: keep(current, row) };
+  if (aggregation === 'none') return { value: null, rows: appendRow(current, row) };
   if (!isPresent(incoming)) return current;
-  if (aggregation === 'count') return { value: Number(current?.value ?? 0) + 1, rows: keep(current, row) };
-  if (aggregation === 'first') return { value: current ? current.value : incoming, rows: keep(current, row) };
+  if (aggregation === 'count') return { value: Number(current?.value ?? 0) + 1, rows: appendRow(current, row) };
+  if (aggregation === 'first') return { value: current ? current.value : incoming, rows: appendRow(current, row) };
   const added = addNumber(aggregation, current, incoming);
-  return added && { ...added, rows: keep(current, row) };
+  return added && { ...added, rows: appendRow(current, row) };
 }
 
 /** Returns the displayed value of a cell. The variance and the standard deviation are those of a sample. */

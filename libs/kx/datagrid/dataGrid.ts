@@ -1,10 +1,10 @@
 import { BusyTasks } from '../collections/common/busyTasks.ts';
-import { LateRefresh } from '../collections/common/lateRefresh.ts';
+import { BatchedRefresh } from '../collections/common/lateRefresh.ts';
 import type { ElementOf } from '../elements/element.ts';
 import { getElementState } from '../elements/registry.ts';
 import { addResizeListener, removeResizeListener } from '../kernel/dom/resize/resizeListeners.ts';
 import { Config } from '../kernel/l10n/config.ts';
-import { LatestAnswer } from '../kernel/latestAnswer.ts';
+import { LatestRequest } from '../kernel/latestAnswer.ts';
 import { Logger } from '../kernel/logger.ts';
 import type { BindingTemplateEngine } from '../kernel/templateEngine.ts';
 import type { AccessibleContext } from '../table/rowexpander/hostRows.ts';
@@ -19,7 +19,7 @@ import { GridCells } from './engine/drawing/gridCells.ts';
 import { GridFrame } from './engine/drawing/gridFrame.ts';
 import { GridHeaders } from './engine/drawing/gridHeaders.ts';
 import { showBands, showGridlines } from './engine/drawing/lines.ts';
-import { SizeBook } from './engine/drawing/sizeBook.ts';
+import { SizeStore } from './engine/drawing/sizeBook.ts';
 import { GridActive } from './engine/gridActive.ts';
 import { GridChanges } from './engine/gridChanges.ts';
 import { GridEditing } from './engine/gridEditing.ts';
@@ -85,8 +85,8 @@ export class DataGrid extends BaseComponent<DataGridOptions> {
   #data: unknown;
   #chosen: ChosenSource | undefined;
   #engine: BindingTemplateEngine | undefined;
-  readonly #latestStart = new LatestAnswer();
-  readonly #lateRefresh = new LateRefresh(this.#host.tasks, () => {
+  readonly #latestStart = new LatestRequest();
+  readonly #lateRefresh = new BatchedRefresh(this.#host.tasks, () => {
     if (!this.resources.aborted) this.refresh();
   });
 
@@ -153,7 +153,7 @@ export class DataGrid extends BaseComponent<DataGridOptions> {
 
   override _NotifyAttached(): void {
     super._NotifyAttached();
-    if (this.element.clientHeight > 0) this.#parts.viewport.goOn({ wasAway: true });
+    if (this.element.clientHeight > 0) this.#parts.viewport.continueAfterResize({ wasAway: true });
   }
 
   /** Keeps the cells when the grid is only moved within the document. */
@@ -227,12 +227,12 @@ export class DataGrid extends BaseComponent<DataGridOptions> {
     const hasTemplates = Object.values(getElementState(this.element)?.getSlotMap() ?? {}).some((nodes) =>
       nodes.some((node) => node instanceof HTMLTemplateElement),
     );
-    const isLatest = this.#latestStart.ask();
+    const isLatest = this.#latestStart.start();
     if (hasTemplates) this.#engine ??= await Config.__getTemplateEngine({ customElement: this.element });
     if (!isLatest()) return;
     const { viewport } = this.#parts;
     if (this.element.clientHeight === 0) {
-      viewport.expire();
+      viewport.invalidate();
       return;
     }
     await viewport.start();
@@ -244,7 +244,7 @@ export class DataGrid extends BaseComponent<DataGridOptions> {
     let wasAway = this.element.clientHeight === 0;
     const follow = () => {
       const isAway = this.element.clientHeight === 0;
-      if (!isAway && !this.#parts.viewport.goOn({ wasAway })) void this.#start();
+      if (!isAway && !this.#parts.viewport.continueAfterResize({ wasAway })) void this.#start();
       wasAway = isAway;
     };
     addResizeListener(this.element, follow, 50, true);
@@ -278,7 +278,7 @@ export class DataGrid extends BaseComponent<DataGridOptions> {
       windows: { row: new AxisWindow(defaultSizes.row), column: new AxisWindow(defaultSizes.column) },
       cells: new GridCells(),
       headers: new GridHeaders(),
-      sizes: new SizeBook(this.element),
+      sizes: new SizeStore(this.element),
       tasks: new BusyTasks(this.element),
       read: (name) => this.option(name) ?? null,
       write: (values, { event: originalEvent, writesBack } = {}) => {

@@ -1,7 +1,7 @@
 import type { SubIdLocator } from '../widget/baseComponent.ts';
 import { gridClass } from './classes.ts';
 import type { GridHost } from './engine/host.ts';
-import { findThing } from './engine/things.ts';
+import { findItem } from './engine/things.ts';
 import { headerAxes } from './engine/types.ts';
 
 const subId = { cell: 'kx-datagrid-cell', header: 'kx-datagrid-header', label: 'kx-datagrid-header-label' } as const;
@@ -37,7 +37,7 @@ export function nodeOf({ root, cells, headers, frame }: GridHost, locator: SubId
 
 /** Inverse of `nodeOf`. Null if the node isn't in a cell, header or label of the grid. */
 export function locatorOf(host: GridHost, node: Node): SubIdLocator | null {
-  const { thing } = findThing(host, node) ?? {};
+  const { thing } = findItem(host, node) ?? {};
   if (!thing) return null;
   if (thing.type === 'cell') return { subId: subId.cell, rowIndex: thing.row, columnIndex: thing.column };
   if (thing.type === 'label') return { subId: subId.label, axis: thing.axis, level: thing.level };
@@ -49,7 +49,7 @@ export function locatorOf(host: GridHost, node: Node): SubIdLocator | null {
 /** Returns a copy of the context with which the cell, header or label around a node was drawn. */
 export function contextOf(host: GridHost, node: Node): object | null {
   const { blocks } = host.parts;
-  const { thing, element } = findThing(host, node) ?? {};
+  const { thing, element } = findItem(host, node) ?? {};
   if (!thing || !element) return null;
   if (thing.type === 'label') {
     const label = blocks.contextOfLabel(thing.axis, thing.level);

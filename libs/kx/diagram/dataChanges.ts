@@ -8,7 +8,12 @@ export type ChangeType = 'add' | 'remove' | 'change';
 export type Change = DiagramChange<DiagramNodeOptions, DiagramLinkOptions>;
 
 /** Adds nodes without a known parent at the top level. */
-export function changePicture(type: ChangeType, event: Change, picture: DiagramPicture, options: DiagramOptions): void {
+export function applyDataChange(
+  type: ChangeType,
+  event: Change,
+  picture: DiagramPicture,
+  options: DiagramOptions,
+): void {
   const { parentId, index, data } = event;
   // Skips known items, since a source also reports data that the diagram has just loaded.
   const links = (data.links ?? []).filter(({ id }) => type !== 'add' || !picture.getLinkFor(id));
@@ -25,7 +30,7 @@ export function changePicture(type: ChangeType, event: Change, picture: DiagramP
       parent.setData({ ...parent.getData(), nodes: all });
       if (parent.isDisclosed()) picture.addNodes(nodes, parent, index);
       else picture.fillContainer(parent, parent.getData());
-    } else if (!parent && picture.isKnown(parentId)) picture.noteNodes(nodes, parentId);
+    } else if (!parent && picture.isKnown(parentId)) picture.storeParents(nodes, parentId);
     else picture.addNodes(nodes, undefined, index);
     picture.addLinks(links);
   } else if (type === 'change') {
@@ -52,7 +57,7 @@ export function changePicture(type: ChangeType, event: Change, picture: DiagramP
 }
 
 /** Passes the change to the layout function, and updates the layout's records. */
-export function changeContext(
+export function updateLayoutContext(
   type: ChangeType,
   event: Change,
   picture: DiagramPicture,
@@ -69,7 +74,7 @@ export function changeContext(
     const node = picture.nodes.get(id);
     if (record && !node) context.removeNode(record.getParentNode(), record);
     else if (record && node && type === 'change') {
-      layouter.describe(record, node);
+      layouter.updateRecord(record, node);
       record.Reset();
       record.UpdateParentNodes();
     } else if (!record && node && !node.parent) context.addNode(layouter.createNode(node));
@@ -77,7 +82,7 @@ export function changeContext(
   if (parentRecord && parent) {
     parentRecord.Reset();
     parentRecord.UpdateParentNodes();
-    layouter.describe(parentRecord, parent);
+    layouter.updateRecord(parentRecord, parent);
   }
   for (let at = context.getLinkCount() - 1; at >= 0; at--) {
     const link = context.getLinkByIndex(at);

@@ -108,10 +108,10 @@ it('merges links between closed containers, and splits them when the containers 
   show(teams);
   const [promoted] = diagram.GetAllLinkObjects();
   expect(diagram.GetAllLinks()).toHaveLength(1);
-  expect(promoted?.getCarriedIds()).toEqual([1, 2]);
+  expect(promoted?.getRepresentedIds()).toEqual([1, 2]);
   expect(promoted?.getStroke()?.getDashProps()).toEqual({ dashArray: '2,3' });
   diagram.toggle('A');
-  expect(diagram.GetAllLinkObjects().map((link) => link.getCarriedIds())).toEqual([[3], [1], [2]]);
+  expect(diagram.GetAllLinkObjects().map((link) => link.getRepresentedIds())).toEqual([[3], [1], [2]]);
   diagram.toggle('B');
   expect(diagram.GetAllLinks()).toEqual([1, 2, 3]);
   diagram.toggle('A');

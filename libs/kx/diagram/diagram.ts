@@ -1,6 +1,6 @@
 import { isPromise } from '../kernel/isPromise.ts';
 import { Translations } from '../kernel/l10n/translations.ts';
-import { LatestAnswer } from '../kernel/latestAnswer.ts';
+import { LatestRequest } from '../kernel/latestAnswer.ts';
 import { Logger } from '../kernel/logger.ts';
 import type { PanEvent, PanZoomCanvas, ZoomEvent } from '../panzoom/index.ts';
 import { BlackBoxAnimationHandler } from '../plx/anim/blackBoxAnimationHandler.ts';
@@ -13,7 +13,7 @@ import type { TextNode } from '../plx/text/textNode.ts';
 import { createChangeAnimation } from './animation/changeAnimation.ts';
 import { DiagramAnimationState } from './animation/snapshot.ts';
 import { getContent, isContainer } from './content.ts';
-import { type Change, type ChangeType, changeContext, changePicture } from './dataChanges.ts';
+import { applyDataChange, type Change, type ChangeType, updateLayoutContext } from './dataChanges.ts';
 import { DiagramScene } from './diagramScene.ts';
 import { Expansion, toKeySet } from './expansion.ts';
 import { DiagramPicture } from './items/picture.ts';
@@ -35,7 +35,7 @@ export class Diagram extends DiagramScene {
   #shown: DiagramPicture | undefined;
   #oldContext: DiagramLayoutContext | undefined;
   /** Detects outdated results of renders, data changes and resizes. */
-  readonly #latest = new LatestAnswer();
+  readonly #latest = new LatestRequest();
   #isRendered = false;
   #isDestroyed = false;
   #emptyText: TextNode | undefined;
@@ -109,9 +109,9 @@ export class Diagram extends DiagramScene {
     this.dispatchEvent({ type: 'notready' });
     this.#takeSnapshot();
     // While a layout is running, the view to restore is already stored.
-    if (this.#isRendered) this.#view.hold(canvas);
-    changePicture(type, event, picture, this.Options);
-    changeContext(type, event, picture, layouter);
+    if (this.#isRendered) this.#view.storeView(canvas);
+    applyDataChange(type, event, picture, this.Options);
+    updateLayoutContext(type, event, picture, layouter);
     this.#isChangingData = true;
     try {
       this.#layOut();
@@ -122,7 +122,7 @@ export class Diagram extends DiagramScene {
 
   override destroy(): void {
     this.#isDestroyed = true;
-    this.#latest.forget();
+    this.#latest.invalidate();
     this.#source.follow(undefined);
     this.#removeOverview();
     super.destroy();
@@ -130,7 +130,7 @@ export class Diagram extends DiagramScene {
 
   protected override PreRender(): void {
     const canvas = this.getPanZoomCanvas();
-    if (canvas && this.#isRendered) this.#view.hold(canvas);
+    if (canvas && this.#isRendered) this.#view.storeView(canvas);
     if (this.IsResize()) return;
     this.#takeSnapshot();
     this.#source.follow(undefined);
@@ -157,7 +157,7 @@ export class Diagram extends DiagramScene {
     this.#isLayoutAtWork = false;
     canvas.setAnimDur(this.getAnimDur());
     if (!this.#shown) forbidInput(canvas);
-    const isLatest = this.#latest.ask();
+    const isLatest = this.#latest.start();
     const content = getContent(this.Options, (id) => this.#expansion.isOpen(id, this.Options.expanded));
     if (!(content instanceof Promise)) {
       this.#draw(content);
@@ -180,7 +180,7 @@ export class Diagram extends DiagramScene {
     // The content moves only after this event.
     if (subtype === 'panning') queueMicrotask(() => this.#overview?.updateViewport());
     if (subtype === 'panned') this.#overview?.updateViewport();
-    if ((subtype === 'panning' || subtype === 'panned') && !this.#view.isPlacing) this.#view.noteMove();
+    if ((subtype === 'panning' || subtype === 'panned') && !this.#view.isPlacing) this.#view.markMoved();
   }
 
   protected override HandleZoomEvent({ subtype, newZoom, oldZoom, panAndZoom }: ZoomEvent): void {
@@ -189,8 +189,8 @@ export class Diagram extends DiagramScene {
     if (subtype === 'dragZoomBegin') this.#endAnimation();
     this.#overview?.updateViewport();
     if (subtype === 'adjustPanConstraints') this.#view.limit(canvas, this.Options, { zoom: newZoom });
-    if (subtype === 'zoomed' && !panAndZoom) this.#view.noteMove();
-    if (subtype === 'zoomToFitEnd') this.#view.noteFit();
+    if (subtype === 'zoomed' && !panAndZoom) this.#view.markMoved();
+    if (subtype === 'zoomToFitEnd') this.#view.markFitted();
     const isEnd = subtype === 'zoomed' || subtype === 'zoomEnd' || subtype === 'zoomToFitEnd';
     if (isEnd && oldZoom !== undefined && newZoom !== oldZoom) this.#rerenderForZoom(this.#shown, oldZoom);
   }
@@ -228,7 +228,7 @@ export class Diagram extends DiagramScene {
   #layOut(): void {
     const { layouter, picture } = this;
     const canvas = this.getPanZoomCanvas();
-    const isLatest = this.#latest.ask();
+    const isLatest = this.#latest.start();
     if (!layouter || !picture || !canvas) return;
     if (picture.nodes.size === 0) {
       this.#finish();
@@ -237,7 +237,7 @@ export class Diagram extends DiagramScene {
     this.#drawnZoom = canvas.getZoom();
     const context = layouter.prepare(this.#oldContext);
     this.#oldContext = undefined;
-    const coming = picture.getComingContent();
+    const coming = picture.getPendingContent();
     if (!coming) {
       this.#place(context, isLatest);
       return;
@@ -294,12 +294,12 @@ export class Diagram extends DiagramScene {
 
   /** Lets the element request the initial view instead of the current one. */
   #preparePanZoomState(context: DiagramLayoutContext): void {
-    const { held } = this.#view;
+    const { storedView } = this.#view;
     this.#isPanZoomReset = false;
-    if (held) this.dispatchEvent(EventFactory.newBeforePanZoomResetEvent());
+    if (storedView) this.dispatchEvent(EventFactory.newBeforePanZoomResetEvent());
     const isReset = this.#isPanZoomReset;
-    context.setCurrentPanZoomState(isReset && this.IsResize() ? undefined : held);
-    context.setPanZoomState((isReset ? undefined : held) ?? this.Options.panZoomState);
+    context.setCurrentPanZoomState(isReset && this.IsResize() ? undefined : storedView);
+    context.setPanZoomState((isReset ? undefined : storedView) ?? this.Options.panZoomState);
   }
 
   /** Replaces the previous picture with the new one. */
@@ -308,7 +308,7 @@ export class Diagram extends DiagramScene {
     const { picture, layouter } = this;
     if (!canvas || !picture || !layouter) return;
     const isNew = picture !== this.#shown;
-    const isFirst = isNew && !this.#view.held;
+    const isFirst = isNew && !this.#view.storedView;
     this.#isLayoutAtWork = false;
     if (picture.nodes.size > 0) {
       picture.root.setVisible(true);
@@ -325,14 +325,14 @@ export class Diagram extends DiagramScene {
     this.StopAnimation(true);
     this.#refreshEmptyText(picture.nodes.size === 0);
     this.#isRendered = true;
-    this.#view.release(picture.nodes.size === 0);
+    this.#view.finishLayout(picture.nodes.size === 0);
     const animation = this.#createAnimation(canvas, isFirst);
     this.#snapshot = undefined;
     this.#replaceShown();
     if (animation) this.EventManager.removeListeners(this);
     this.FinishRender(animation, () => {
       if (animation) this.EventManager.addListeners(this);
-      picture.forgetGone();
+      picture.destroyRemovedItems();
     });
   }
 
@@ -418,7 +418,7 @@ export class Diagram extends DiagramScene {
 
   /** Keeps the picture in the document while a finger touches it, so that the gesture continues. */
   #dispose(picture: DiagramPicture | undefined): void {
-    if (picture) this.touchedElements.retire(picture.root.getElem(), () => picture.destroy());
+    if (picture) this.touchedElements.removeWhenReleased(picture.root.getElem(), () => picture.destroy());
   }
 
   /** Runs a step that no caller waits for. If a renderer of the application throws, the diagram must not stay busy. */

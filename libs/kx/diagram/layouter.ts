@@ -85,12 +85,12 @@ export class DiagramLayouter {
     const old = previous?.getNodeById(node.getId());
     if (old) record.copyFrom(old);
     this.#context?.addNodeToMap(record);
-    this.describe(record, node, previous);
+    this.updateRecord(record, node, previous);
     return record;
   }
 
   /** Updates the state and the child nodes of a record. */
-  describe(record: DiagramLayoutContextNode, node: DiagramNode, previous?: DiagramLayoutContext): void {
+  updateRecord(record: DiagramLayoutContextNode, node: DiagramNode, previous?: DiagramLayoutContext): void {
     record.setSelected(node.isSelected());
     record.setDisclosed(node.isDisclosed());
     record.SetContainerPaddingObj(node.isDisclosed() ? node.getContainerPadding() : undefined);

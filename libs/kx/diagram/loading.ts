@@ -32,7 +32,7 @@ class MissingEnds {
   readonly #known = new KeyAwareSet<Id>();
   readonly #missing = new KeyAwareSet<Id>();
 
-  get areThere(): boolean {
+  get hasAny(): boolean {
     return this.#missing.size > 0;
   }
 
@@ -83,7 +83,7 @@ export async function loadContent(content: DiagramContent, rules: LoadingRules):
   ends.addLinks(links);
   while (level.length > 0) {
     const wanted = level.filter(
-      (node) => !node.nodes && rules.mayHoldMore(node) && (rules.isOpen(node.id) || (rules.findsEnds && ends.areThere)),
+      (node) => !node.nodes && rules.mayHoldMore(node) && (rules.isOpen(node.id) || (rules.findsEnds && ends.hasAny)),
     );
     // Must run before the requests, since sources may store the loaded nodes in their parents.
     const next = level.flatMap(({ nodes }) => nodes ?? []);

@@ -1,4 +1,4 @@
-import { toFittingRecord } from '../plx/base/index.ts';
+import { convertRecord } from '../plx/base/index.ts';
 import type { DiagramLinkOptions } from './diagramOptions.ts';
 import { JsonDiagramDataSource, type JsonDiagramNode } from './jsonDiagramDataSource.ts';
 
@@ -27,7 +27,7 @@ const describe = <Item extends object>(
   items: readonly Item[],
   to: ((item: unknown) => Item) | null | undefined,
   elementName: string,
-) => items.map((item) => toFittingRecord(to ? { ...to(item), _itemData: item } : item, elementName));
+) => items.map((item) => convertRecord(to ? { ...to(item), _itemData: item } : item, elementName));
 
 /** Data source for the nodes and links of an element, and for child nodes that the application provides on demand. */
 export class LocalDiagramDataSource extends JsonDiagramDataSource {

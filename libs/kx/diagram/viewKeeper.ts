@@ -12,7 +12,7 @@ export class ViewKeeper {
   #isPlacing = false;
 
   /** View at the start of the current layout. */
-  get held(): PanZoomState | undefined {
+  get storedView(): PanZoomState | undefined {
     return this.#held;
   }
 
@@ -26,19 +26,19 @@ export class ViewKeeper {
     return this.#isPlacing;
   }
 
-  hold(canvas: PanZoomCanvas): void {
+  storeView(canvas: PanZoomCanvas): void {
     if (!this.#content) return;
     this.#held = readViewport(canvas, this.#content.offset);
     this.#isMoved = false;
   }
 
   /** Call this when the user moves the content. */
-  noteMove(): void {
+  markMoved(): void {
     this.#isMoved = true;
     this.#isChosen = true;
   }
 
-  noteFit(): void {
+  markFitted(): void {
     this.#isMoved = true;
     this.#isChosen = false;
   }
@@ -61,7 +61,7 @@ export class ViewKeeper {
   }
 
   /** Call this when a picture is complete. */
-  release(isEmpty: boolean): void {
+  finishLayout(isEmpty: boolean): void {
     this.#held = undefined;
     if (isEmpty) this.#content = undefined;
   }

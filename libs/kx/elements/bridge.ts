@@ -136,7 +136,7 @@ export abstract class BaseCustomElementBridge {
    * Sets each property separately, so that an invalid value doesn't affect the others. Throws the errors at the end.
    */
   setProperties(properties: Readonly<Record<string, unknown>>): void {
-    settleEach(Object.entries(properties), ([path, value]) => this.setProperty(path, value));
+    forEachThenThrow(Object.entries(properties), ([path, value]) => this.setProperty(path, value));
   }
 
   /** Stores the value for later if the element can't take it yet. Returns whether it was stored. */
@@ -273,7 +273,7 @@ export abstract class BaseCustomElementBridge {
 }
 
 /** Processes all items, even if some fail. Throws the errors at the end. */
-export function settleEach<Item>(items: Iterable<Item>, work: (item: Item) => void): void {
+export function forEachThenThrow<Item>(items: Iterable<Item>, work: (item: Item) => void): void {
   const errors: unknown[] = [];
   for (const item of items) {
     try {

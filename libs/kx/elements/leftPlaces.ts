@@ -4,7 +4,7 @@ const places = new WeakMap<Node, ChildNode>();
  * Leaves a comment in place of a node that a component moves to another place in its element. Lists in the page's view
  * insert new rows before the comment.
  */
-export function leavePlace(node: ChildNode): Comment {
+export function leaveMarker(node: ChildNode): Comment {
   const place = document.createComment('moved');
   node.before(place);
   places.set(node, place);
@@ -15,7 +15,7 @@ export function leavePlace(node: ChildNode): Comment {
  * Returns the node that represents this one in a parent: the node itself, the comment left in its place, or the cell
  * that contains it. Undefined if the node is somewhere else, such as an open popup.
  */
-export function standInOf(node: ChildNode, parent: Node | null): ChildNode | undefined {
+export function findRepresentative(node: ChildNode, parent: Node | null): ChildNode | undefined {
   if (node.parentNode === parent) return node;
   const place = places.get(node);
   if (place?.parentNode === parent) return place;

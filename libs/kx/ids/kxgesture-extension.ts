@@ -5,4 +5,4 @@ export {
   RecognizedGestureEvent,
 } from '../widget/gestures/elementGestures.ts';
 export type { Gesture, GestureType } from '../widget/gestures/pointerTrack.ts';
-export type { Direction, Way } from '../widget/gestures/stroke.ts';
+export type { Direction, DirectionFilter } from '../widget/gestures/stroke.ts';

@@ -1,1 +1,1 @@
-export { LatestAnswer } from '../kernel/latestAnswer.ts';
+export { LatestRequest } from '../kernel/latestAnswer.ts';

@@ -2,7 +2,7 @@
  * Returns a function that runs tasks one after another. Each task sees the results of the previous one. An error only
  * affects the caller of that task, and the next task runs anyway.
  */
-export function createTurns(): <Result>(work: () => Result | Promise<Result>) => Promise<Result> {
+export function createTaskQueue(): <Result>(work: () => Result | Promise<Result>) => Promise<Result> {
   let last: Promise<unknown> = Promise.resolve();
   return (work) => {
     const result = last.then(work);

@@ -218,7 +218,7 @@ export abstract class HeldModels extends Events implements OwningCollection {
       this.#edited.delete(id);
     }
     if (this.modelLimit === -1) return;
-    if (wanted) this._list.renew(this._list.range(wanted.start, wanted.count));
+    if (wanted) this._list.markRecent(this._list.range(wanted.start, wanted.count));
     for (const model of this._list.evict(Math.max(this.modelLimit, records.length))) this.#detach(model);
   }
 

@@ -122,7 +122,7 @@ export class Model extends Events implements SyncTarget {
   readonly #unsaved = new Map<string, number>();
   #changeCount = 0;
   #isSetting = false;
-  #owed: SetOptions | undefined;
+  #pendingChangeOptions: SetOptions | undefined;
 
   /** Creates a subclass with its own members. */
   static extend<Members extends ModelMembers>(
@@ -260,7 +260,7 @@ export class Model extends Events implements SyncTarget {
     if (!isNested) {
       this.#changed.clear();
       this.previousAttrs = { ...this.attributes };
-      this.#owed = undefined;
+      this.#pendingChangeOptions = undefined;
     }
     this.#isSetting = true;
     try {
@@ -274,7 +274,7 @@ export class Model extends Events implements SyncTarget {
         if (!isSaved) this.#unsaved.set(name, ++this.#changeCount);
       }
       for (const [name, value] of changed) {
-        if (!options.silent) this.#owed = options;
+        if (!options.silent) this.#pendingChangeOptions = options;
         this.TriggerInternal(
           Boolean(options.silent),
           `${EventType.CHANGE}:${name}`,
@@ -283,9 +283,9 @@ export class Model extends Events implements SyncTarget {
           options,
         );
       }
-      while (!isNested && this.#owed) {
-        const owed = this.#owed;
-        this.#owed = undefined;
+      while (!isNested && this.#pendingChangeOptions) {
+        const owed = this.#pendingChangeOptions;
+        this.#pendingChangeOptions = undefined;
         this.trigger(EventType.CHANGE, this, owed);
       }
     } finally {

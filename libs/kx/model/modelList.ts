@@ -10,7 +10,7 @@ export class ModelList {
   /** Created by the first search. */
   #byId: Map<unknown, Model> | undefined;
   /** True if a record appears more than once, because the list grew on the server while its pages were read. */
-  #hasTwins = false;
+  #hasDuplicates = false;
 
   constructor(owner: OwningCollection) {
     this.#owner = owner;
@@ -47,7 +47,7 @@ export class ModelList {
   /** Call this when the id of a model in the list has changed. */
   forgetIds(): void {
     this.#byId = undefined;
-    this.#hasTwins = false;
+    this.#hasDuplicates = false;
   }
 
   #noteId(model: Model): void {
@@ -55,11 +55,11 @@ export class ModelList {
     if (!this.#byId || id === undefined || id === null) return;
     const known = this.#byId.get(id) ?? model;
     this.#byId.set(id, known);
-    this.#hasTwins ||= known !== model;
+    this.#hasDuplicates ||= known !== model;
   }
 
   #take(model: Model): void {
-    this.renew([model]);
+    this.markRecent([model]);
     this.#byCid.set(model.cid, model);
     this.#noteId(model);
   }
@@ -67,7 +67,7 @@ export class ModelList {
   #drop(model: Model): void {
     this.#recent.delete(model);
     this.#byCid.delete(model.cid);
-    if (this.#hasTwins) this.forgetIds();
+    if (this.#hasDuplicates) this.forgetIds();
     else this.#byId?.delete(model.GetId());
   }
 
@@ -126,7 +126,7 @@ export class ModelList {
   }
 
   /** Counts these models as the most recent ones. */
-  renew(models: readonly Model[]): void {
+  markRecent(models: readonly Model[]): void {
     for (const model of models) {
       this.#recent.delete(model);
       this.#recent.add(model);

@@ -3,7 +3,7 @@ import { BaseCustomElementBridge } from '../elements/bridge.ts';
 import { KestrixElementError } from '../elements/elementError.ts';
 import { Context } from '../kernel/busy/context.ts';
 import { contextAttribute } from '../kernel/busy/scopeName.ts';
-import { LatestAnswer } from '../kernel/latestAnswer.ts';
+import { LatestRequest } from '../kernel/latestAnswer.ts';
 import type { ModuleConfig } from './config.ts';
 import type { ModuleProperties } from './properties.ts';
 import { Screen } from './screen.ts';
@@ -16,7 +16,7 @@ export class ModuleBridge extends BaseCustomElementBridge {
   readonly #values: Partial<ModuleProperties> = {};
   #screen: Screen | undefined;
   #swap: ScreenSwap | undefined;
-  readonly #latest = new LatestAnswer();
+  readonly #latest = new LatestRequest();
   #isLoading = false;
   #endBusyState: (() => void) | undefined;
 
@@ -62,7 +62,7 @@ export class ModuleBridge extends BaseCustomElementBridge {
   }
 
   async #load(): Promise<void> {
-    const isLatest = this.#latest.ask();
+    const isLatest = this.#latest.start();
     this.#isLoading = true;
     // `HandleReattached` starts loading when the element is back in the page.
     if (!this.element.isConnected) return;
@@ -102,7 +102,7 @@ export class ModuleBridge extends BaseCustomElementBridge {
 
   /** Ignores a config that is still loading, and ends the busy states: nothing has to wait for a removed module. */
   #stopWaiting(): void {
-    this.#latest.forget();
+    this.#latest.invalidate();
     if (this.#endBusyState) this.#busyContext.clear();
     this.#endBusyState = undefined;
   }

@@ -11,18 +11,18 @@ function focusRegion(region: HTMLElement): void {
   region.focus({ preventScroll: true });
 }
 
-function tell(module: HTMLElement, type: string, detail: object): void {
+function dispatch(module: HTMLElement, type: string, detail: object): void {
   module.dispatchEvent(new CustomEvent(type, { detail }));
 }
 
 /** Notifies the view model and the module's listeners that the screen is in the page. */
 export function emitConnected(module: HTMLElement, screen: Screen, view?: readonly Node[]): void {
-  if (screen.connect(true, view)) tell(module, 'kxViewConnected', { viewModel: screen.viewModel });
+  if (screen.connect(true, view)) dispatch(module, 'kxViewConnected', { viewModel: screen.viewModel });
 }
 
 export function emitDisconnected(module: HTMLElement, screen: Screen, view?: readonly Node[]): void {
   if (!screen.connect(false, view)) return;
-  tell(module, 'kxViewDisconnected', { viewModel: screen.viewModel, view: view ?? screen.nodes });
+  dispatch(module, 'kxViewDisconnected', { viewModel: screen.viewModel, view: view ?? screen.nodes });
 }
 
 export function removeScreen(module: HTMLElement, screen: Screen): void {
@@ -51,7 +51,7 @@ export class ScreenSwap {
   /** Resolves when the transition has ended. Without an animation, that's immediately. */
   async run(animation: ModuleAnimation | undefined): Promise<void> {
     const { module, newScreen } = this;
-    tell(module, 'kxTransitionStart', { viewModel: newScreen.viewModel });
+    dispatch(module, 'kxTransitionStart', { viewModel: newScreen.viewModel });
     if (animation) {
       try {
         await this.#animate(animation);
@@ -72,7 +72,7 @@ export class ScreenSwap {
     newScreen.moveTo(module);
     if (this.#hadFocus && document.activeElement === document.body) focusRegion(module);
     newScreen.completeTransition();
-    tell(module, 'kxTransitionEnd', { viewModel: newScreen.viewModel });
+    dispatch(module, 'kxTransitionEnd', { viewModel: newScreen.viewModel });
   }
 
   async #animate(animation: ModuleAnimation): Promise<void> {

@@ -50,7 +50,7 @@ export class NavForm extends ListForm {
   }
 
   /** Whether the key belongs to an item that the list itself has added, such as the overflow button. */
-  isOwn(_key: unknown): boolean {
+  isListItem(_key: unknown): boolean {
     return false;
   }
 

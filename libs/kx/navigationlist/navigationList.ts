@@ -180,7 +180,7 @@ export class NavigationList extends ListView {
   protected override _WriteOptions(values: Partial<ListViewOptions>, event?: Event): void {
     const { selected, selection: _selection, firstSelectedItem: _first, ...others } = values;
     if (selected) this.#writeSelection(selected, event);
-    if (this.#form?.isOwn(others.currentItem)) delete others.currentItem;
+    if (this.#form?.isListItem(others.currentItem)) delete others.currentItem;
     if (Object.keys(others).length > 0) super._WriteOptions(others, event);
   }
 

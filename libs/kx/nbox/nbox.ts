@@ -1,5 +1,5 @@
 import { compareValues } from '../kernel/equality.ts';
-import { isStill } from '../plx/anim/animator.ts';
+import { shouldSkipAnimation } from '../plx/anim/animator.ts';
 import { BlackBoxAnimationHandler } from '../plx/anim/blackBoxAnimationHandler.ts';
 import { Playable } from '../plx/anim/playable.ts';
 import { BaseComponent } from '../plx/component/baseComponent.ts';
@@ -96,7 +96,7 @@ export class NBox extends BaseComponent<NBoxOptions> implements NBoxView {
     this.#themeColors.clear();
     this.#patterns.clear();
     this.model = new NBoxModel(this.Options);
-    if (this.model.hasWrongMaximum) this.#clear('maximizedRow', 'maximizedColumn');
+    if (this.model.hasInvalidMaximum) this.#clear('maximizedRow', 'maximizedColumn');
     // Without nodes, it's unknown whether there will be groups.
     if (this.Options._drawer && !this.model.isGrouped && this.model.nodes.length > 0) this.#clear('_drawer');
     this.setSelectionMode(this.Options.selectionMode);
@@ -256,7 +256,7 @@ export class NBox extends BaseComponent<NBoxOptions> implements NBoxView {
     oldModel: NBoxModel,
   ): { readonly playable: Playable; readonly deleteContainer?: Container } | undefined {
     const context = this.getCtx();
-    if (isStill(context)) return undefined;
+    if (shouldSkipAnimation(context)) return undefined;
     const { animationOnDisplay, animationOnDataChange, animationDuration, styleDefaults } = this.Options;
     const time = CSSStyle.getTimeMilliseconds(styleDefaults?.animationDuration ?? animationDuration) ?? 0;
     const duration = time / 1000;
@@ -285,7 +285,7 @@ export class NBox extends BaseComponent<NBoxOptions> implements NBoxView {
     handler.animate();
     old.container.removeFromParent();
     const playable = handler.getAnimation(true);
-    Playable.appendOnEnd(playable, () => handler.settle());
+    Playable.appendOnEnd(playable, () => handler.restoreNodes());
     return { playable, deleteContainer };
   }
 

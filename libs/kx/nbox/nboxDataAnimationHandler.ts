@@ -10,7 +10,7 @@ import { KeyMap } from '../providers/keys/keyMap.ts';
 import type { NBoxModel } from './model/nboxModel.ts';
 import type { NBoxPicture } from './nboxRenderer.ts';
 import type { NBoxCategoryNode } from './parts/categoryNode.ts';
-import { fadeIn, fadeOut, keep, moveFrom, moveTo, Phase, toSquare } from './parts/motion.ts';
+import { fadeIn, fadeOut, keepInPlace, moveFrom, moveTo, Phase, toSquare } from './parts/motion.ts';
 import type { NBoxNode } from './parts/nboxNode.ts';
 
 /** A picture of an n-box with its data. */
@@ -84,7 +84,7 @@ export class NBoxDataAnimationHandler extends DataAnimationHandler {
   }
 
   /** Moves the nodes back into their cells. Call this when the animation has ended or was stopped. */
-  settle(): void {
+  restoreNodes(): void {
     // In reverse order, so that each node returns to its original index.
     for (let home = this.#away.pop(); home; home = this.#away.pop()) {
       home.parent.addChildAt(home.node, home.index);
@@ -102,7 +102,7 @@ export class NBoxDataAnimationHandler extends DataAnimationHandler {
     }
     if (isSame) return;
     for (const cell of old) {
-      keep(cell, this);
+      keepInPlace(cell, this);
       fadeOut(cell, this);
     }
   }
@@ -154,7 +154,7 @@ export class NBoxDataAnimationHandler extends DataAnimationHandler {
     const id = node.getId();
     const { w, h } = node.getBox();
     if (!this.#clip(node)) return;
-    keep(node, this);
+    keepInPlace(node, this);
     const cell = this.next.getCellOf(id);
     const bubble = this.next.getBubbleOf(id);
     const target = bubble
@@ -198,7 +198,7 @@ export class NBoxDataAnimationHandler extends DataAnimationHandler {
     const drawer = next ?? old;
     const bubble = bubbles.find(({ group }) => group.id === drawer?.group.id);
     if (!drawer) return;
-    if (!next) keep(drawer, this);
+    if (!next) keepInPlace(drawer, this);
     const { w, h } = drawer.getBox();
     const square = bubble && w && h ? toSquare(w, h, bubble.getSideLength(), centerOf(bubble)) : undefined;
     const own = drawer.getMatrix();

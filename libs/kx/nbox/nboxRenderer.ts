@@ -78,7 +78,7 @@ export class NBoxRenderer {
       columns: model.columns.length,
       maximizedRow: model.maximizedRow,
       maximizedColumn: model.maximizedColumn,
-      leastSize: cellGap + Math.max(minimumCellSize, this.#labelHeight + 2 * cellInnerPadding),
+      reducedSize: cellGap + Math.max(minimumCellSize, this.#labelHeight + 2 * cellInnerPadding),
       isRightToLeft: this.#isRightToLeft,
     };
     return getCellDims(grid, model.getRowOf(cell), model.getColumnOf(cell), bounds);

@@ -23,7 +23,7 @@ class Computed<Value> extends ReadonlyObservable<Value> {
   #result: Result<Value> | undefined;
   #isComputing = false;
   /** True while it checks whether its sources have changed. */
-  #isAsking = false;
+  #isCheckingSources = false;
   /** Change count when it was last computed without readers. */
   #computedAt = -1;
 
@@ -34,7 +34,7 @@ class Computed<Value> extends ReadonlyObservable<Value> {
 
   override get value(): Value {
     this.track();
-    if (this.#isAsking) throw readsItself();
+    if (this.#isCheckingSources) throw readsItself();
     this.refresh();
     const result = this.#result;
     if (!result) throw new Error('A computed value has no result');
@@ -45,7 +45,7 @@ class Computed<Value> extends ReadonlyObservable<Value> {
   override refresh(): void {
     if (this.#isComputing) throw readsItself();
     // Prevents an endless loop between values that read each other.
-    if (this.#isAsking) return;
+    if (this.#isCheckingSources) return;
     if (this.isFollowed) {
       this.#recomputation.begin();
       if (this.#isStale()) batch(() => this.#keepUp());
@@ -67,11 +67,11 @@ class Computed<Value> extends ReadonlyObservable<Value> {
   }
 
   #isStale(): boolean {
-    this.#isAsking = true;
+    this.#isCheckingSources = true;
     try {
       return this.#recomputation.isStale();
     } finally {
-      this.#isAsking = false;
+      this.#isCheckingSources = false;
     }
   }
 

@@ -25,7 +25,7 @@ const ended = 4;
 type State = typeof fresh | typeof running | typeof suspect | typeof stale | typeof ended;
 
 /** Maximum number of runs in a row before a reader that keeps changing its own sources counts as endless. */
-const mostRounds = 100;
+const maxRounds = 100;
 
 let activeReader: Reader | undefined;
 let activeRun = 0;
@@ -37,8 +37,8 @@ let queue: Watcher[] = [];
 let queueStart = 0;
 let queueIsSorted = true;
 /** Number of open batches. A value that is being computed counts as one. */
-let holds = 0;
-let isHeldBack = false;
+let openBatches = 0;
+let hasPendingWatchers = false;
 
 /** Receives the errors of watchers, because the code that wrote a value can't handle them. */
 export const failures = {
@@ -90,7 +90,7 @@ export abstract class Source {
     changes++;
     if (!this.#firstReader) return;
     this.markReaders(stale);
-    if (holds > 0) isHeldBack = true;
+    if (openBatches > 0) hasPendingWatchers = true;
     else runWatchers();
   }
 
@@ -154,7 +154,7 @@ export abstract class Reader {
   /** Runs if a source has changed, and repeats this until the sources no longer change. */
   update(): void {
     for (let round = 0; this.isStale(); round++) {
-      if (round === mostRounds) {
+      if (round === maxRounds) {
         this.#state = fresh;
         throw new Error('A computation keeps changing what it reads');
       }
@@ -276,7 +276,7 @@ function takeFromQueue(): Watcher | undefined {
 }
 
 function runWatchers(): void {
-  isHeldBack = false;
+  hasPendingWatchers = false;
   for (let watcher = takeFromQueue(); watcher; watcher = takeFromQueue()) {
     try {
       if (isDue(watcher)) watcher.update();
@@ -290,22 +290,22 @@ function runWatchers(): void {
  * The check may compute values that write others. Watchers of those aren't run here, but in the loop of `runWatchers`.
  */
 function isDue(watcher: Watcher): boolean {
-  holds++;
+  openBatches++;
   try {
     return watcher.isStale();
   } finally {
-    holds--;
-    isHeldBack = false;
+    openBatches--;
+    hasPendingWatchers = false;
   }
 }
 
 /** Notifies watchers only once, after all changes. */
 export function batch<Result>(work: () => Result): Result {
-  holds++;
+  openBatches++;
   try {
     return work();
   } finally {
-    if (--holds === 0 && isHeldBack) runWatchers();
+    if (--openBatches === 0 && hasPendingWatchers) runWatchers();
   }
 }
 

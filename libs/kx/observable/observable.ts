@@ -50,17 +50,17 @@ interface Delayed {
 }
 
 /** Values with pending notifications, by delay. Thousands of values that change in the same task share one timer. */
-const gathering = new Map<number, Set<Delayed>>();
+const pendingByDelay = new Map<number, Set<Delayed>>();
 
 function notifyLater(source: Delayed, pause: number): void {
-  const others = gathering.get(pause);
+  const others = pendingByDelay.get(pause);
   if (others) {
     others.add(source);
     return;
   }
   const due = new Set([source]);
-  const close = () => gathering.get(pause) === due && gathering.delete(pause);
-  gathering.set(pause, due);
+  const close = () => pendingByDelay.get(pause) === due && pendingByDelay.delete(pause);
+  pendingByDelay.set(pause, due);
   void Promise.resolve().then(close);
   setTimeout(() => {
     close();

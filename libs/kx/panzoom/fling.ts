@@ -20,7 +20,7 @@ export const COUNTED_STEPS = 5;
 export const LAST_TICK = 24;
 
 /** Returns the speed and the interval for released content. Undefined if the moves took no time. */
-export function flingOf(steps: readonly DragStep[]): Fling | undefined {
+export function calculateFling(steps: readonly DragStep[]): Fling | undefined {
   const sum = (key: keyof DragStep) => steps.reduce((total, step) => total + step[key], 0);
   const time = sum('dt');
   if (!(time > 0)) return undefined;
@@ -28,4 +28,4 @@ export function flingOf(steps: readonly DragStep[]): Fling | undefined {
 }
 
 /** Returns the share of the speed that is left at a tick. Ticks start at 1. */
-export const paceAt = (tick: number): number => (1 - tick / (LAST_TICK + 1)) ** 2;
+export const remainingSpeedAt = (tick: number): number => (1 - tick / (LAST_TICK + 1)) ** 2;

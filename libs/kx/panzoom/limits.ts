@@ -5,14 +5,14 @@ export interface Limits {
 }
 
 /** Visible share of a small movement beyond a limit. */
-const GIVE = 0.55;
+const ELASTICITY = 0.55;
 
 /**
  * Returns how far content visibly moves beyond a limit when the user drags it there. The further the drag, the less the
  * content follows. It never moves as far as the extent.
  */
 export function dampen(overshoot: number, extent: number): number {
-  const given = overshoot * GIVE;
+  const given = overshoot * ELASTICITY;
   return extent > 0 && Number.isFinite(extent) ? (given * extent) / (extent + given) : 0;
 }
 
@@ -25,4 +25,4 @@ export function constrain(value: number, { min, max }: Limits, extent?: number):
 }
 
 /** Whether two numbers are equal except for rounding errors. */
-export const isSame = (one: number, other: number): boolean => Math.abs(one - other) < 1e-6;
+export const isAlmostEqual = (one: number, other: number): boolean => Math.abs(one - other) < 1e-6;

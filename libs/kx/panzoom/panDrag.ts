@@ -2,8 +2,8 @@ import { isMotionReduced } from '../kernel/animation/motion.ts';
 import { Timer } from '../plx/anim/timer.ts';
 import type { Point } from '../plx/geom/point.ts';
 import { EventFactory } from '../plx/input/eventFactory.ts';
-import { COUNTED_STEPS, type DragStep, type Fling, flingOf, LAST_TICK, paceAt } from './fling.ts';
-import { isSame } from './limits.ts';
+import { COUNTED_STEPS, calculateFling, type DragStep, type Fling, LAST_TICK, remainingSpeedAt } from './fling.ts';
+import { isAlmostEqual } from './limits.ts';
 import type { PanZoomCanvas } from './panZoomCanvas.ts';
 
 /** Movement tolerance of a click along each axis, in pixels. */
@@ -39,7 +39,7 @@ export class PanDrag {
     return this.#press;
   }
 
-  hasLeftPress({ x, y }: Point): boolean {
+  exceedsClickTolerance({ x, y }: Point): boolean {
     return !!this.#press && Math.max(Math.abs(x - this.#press.x), Math.abs(y - this.#press.y)) > SLACK;
   }
 
@@ -70,12 +70,12 @@ export class PanDrag {
   /** Ends the drag. Content that isn't moving only returns to its limits. */
   release(): void {
     const isMoving = this.#rest.isRunning() && !isMotionReduced();
-    const fling = isMoving ? flingOf(this.#steps) : undefined;
+    const fling = isMoving ? calculateFling(this.#steps) : undefined;
     const { x, y } = this.#target();
     if (this.isPanning()) this.#endPanning();
     this.#press = undefined;
     if (fling && this.#canvas.isPanningEnabled()) this.#glideOn(x, y, fling);
-    else this.settle();
+    else this.returnToLimits();
   }
 
   /** Ends the drag without gliding, because the pointer now does something else. */
@@ -98,7 +98,7 @@ export class PanDrag {
   }
 
   /** Returns content to its limits, unless it's still gliding. */
-  settle(): void {
+  returnToLimits(): void {
     if (!this.#glide && this.#canvas.IsElasticConstraints()) this.#canvas.SetElasticConstraints(false);
   }
 
@@ -136,7 +136,7 @@ export class PanDrag {
     let tick = 0;
     const glide = new Timer(interval, () => {
       tick++;
-      const [dx, dy] = [paceAt(tick) * vx * interval, paceAt(tick) * vy * interval];
+      const [dx, dy] = [remainingSpeedAt(tick) * vx * interval, remainingSpeedAt(tick) * vy * interval];
       this.shift(dx, dy);
       const { x, y } = this.#glideAt;
       canvas.panTo(x, y, undefined, true);
@@ -144,11 +144,11 @@ export class PanDrag {
       const isSideways = direction === 'auto' ? Math.abs(vx) > Math.abs(vy) : direction === 'x';
       // Along the other axis, content that is smaller than the canvas is always at a limit.
       const [behind, step] = isSideways ? [canvas.getPanX() - x, dx] : [canvas.getPanY() - y, dy];
-      const isStopped = Math.abs(behind) > Math.abs(step) && !isSame(behind, 0);
+      const isStopped = Math.abs(behind) > Math.abs(step) && !isAlmostEqual(behind, 0);
       if (tick < LAST_TICK && !isStopped) return;
       glide.stop();
       this.#glide = undefined;
-      this.settle();
+      this.returnToLimits();
     });
     this.#glide = glide;
     glide.start();

@@ -12,7 +12,7 @@ import { Container } from '../plx/scene/container.ts';
 import type { Context } from '../plx/scene/context.ts';
 import { ToolkitUtils } from '../plx/scene/toolkitUtils.ts';
 import { Rect } from '../plx/shapes/rect.ts';
-import { constrain, isSame, type Limits } from './limits.ts';
+import { constrain, isAlmostEqual, type Limits } from './limits.ts';
 import { PanZoomCanvasEventManager } from './panZoomCanvasEventManager.ts';
 
 export type PanEvent = ReturnType<typeof EventFactory.newPanEvent>;
@@ -249,12 +249,12 @@ export class PanZoomCanvas extends Container {
   /** Whether the limits allow a pan along its main axis. */
   canPanBy(dx: number, dy: number): boolean {
     const { tx, ty } = this.getContentPaneMatrix();
-    if (Math.abs(dx) > Math.abs(dy)) return this.getPanDir() !== 'y' && !isSame(this.ConstrainPanX(tx + dx), tx);
-    return this.getPanDir() !== 'x' && !isSame(this.ConstrainPanY(ty + dy), ty);
+    if (Math.abs(dx) > Math.abs(dy)) return this.getPanDir() !== 'y' && !isAlmostEqual(this.ConstrainPanX(tx + dx), tx);
+    return this.getPanDir() !== 'x' && !isAlmostEqual(this.ConstrainPanY(ty + dy), ty);
   }
 
   canZoomTo(zoom: number): boolean {
-    return !isSame(this.ConstrainZoom(zoom), this.getZoom());
+    return !isAlmostEqual(this.ConstrainZoom(zoom), this.getZoom());
   }
 
   /**
@@ -349,8 +349,8 @@ export class PanZoomCanvas extends Container {
     this.#spring?.stop();
     if (isElastic) return;
     const { tx, ty, a: zoom } = this.getContentPaneMatrix();
-    const isPanBeyond = !isSame(tx, this.ConstrainPanX(tx)) || !isSame(ty, this.ConstrainPanY(ty));
-    const isZoomBeyond = !isSame(zoom, this.ConstrainZoom(zoom));
+    const isPanBeyond = !isAlmostEqual(tx, this.ConstrainPanX(tx)) || !isAlmostEqual(ty, this.ConstrainPanY(ty));
+    const isZoomBeyond = !isAlmostEqual(zoom, this.ConstrainZoom(zoom));
     if (isPanBeyond || isZoomBeyond) this.#springBack(isPanBeyond, isZoomBeyond);
     else this.#settle();
   }
@@ -358,7 +358,7 @@ export class PanZoomCanvas extends Container {
   /** Fires "panned" if the position has changed since listeners were last notified. */
   writebackPan(): void {
     const { x, y } = this.#told;
-    if (!isSame(x, this.getPanX()) || !isSame(y, this.getPanY())) this.#tellPanned(x, y);
+    if (!isAlmostEqual(x, this.getPanX()) || !isAlmostEqual(y, this.getPanY())) this.#tellPanned(x, y);
   }
 
   /** Converts a point of the page to pixels of the canvas. */

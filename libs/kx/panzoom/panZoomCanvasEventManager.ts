@@ -74,7 +74,7 @@ export class PanZoomCanvasEventManager extends EventManager {
   override endDrag(): void {
     this.#zoomDrag = undefined;
     this.#drag.abandon();
-    this.#drag.settle();
+    this.#drag.returnToLimits();
     this.#canvas.setCursor(this.#canvas.getCursor());
     if (this.#endMouseDrags) this.#followMouse(this.#canvas);
   }
@@ -103,7 +103,7 @@ export class PanZoomCanvasEventManager extends EventManager {
   protected override OnMouseDown(event: ToolkitMouseEvent): void {
     this.#drag.stopGliding();
     if (isSecondary(event)) {
-      this.#drag.settle();
+      this.#drag.returnToLimits();
       return;
     }
     this.#drag.press(this.#canvas.GetRelativeMousePosition(event));
@@ -174,7 +174,7 @@ export class PanZoomCanvasEventManager extends EventManager {
     touches.processAssociatedTouchEnd(event, PAN_TOUCH);
     touches.processAssociatedTouchEnd(event, ZOOM_TOUCH);
     if (event.touches.length > 0) return;
-    this.#drag.settle();
+    this.#drag.returnToLimits();
     if (this.#zoomBefore === undefined) return;
     const step = { newZoom: this.#canvas.getZoom(), oldZoom: this.#zoomBefore };
     this.#zoomBefore = undefined;
@@ -249,7 +249,7 @@ export class PanZoomCanvasEventManager extends EventManager {
     const at = pagePoint(touch);
     if (this.#pinch) return;
     if (!this.#drag.isPanning()) {
-      if (!this.#drag.hasLeftPress(at) || this.#isHeldByItem(touch)) return;
+      if (!this.#drag.exceedsClickTolerance(at) || this.#isHeldByItem(touch)) return;
       this.#takeFingers();
     }
     this.#drag.moveTo(at);

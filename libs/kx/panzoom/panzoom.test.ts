@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { flingOf, paceAt } from './fling.ts';
+import { calculateFling, remainingSpeedAt } from './fling.ts';
 import { constrain } from './limits.ts';
 
 describe('constrain', () => {
@@ -22,11 +22,11 @@ describe('flingOf', () => {
       { dt: 10, dx: 20, dy: -5 },
       { dt: 15, dx: 30, dy: 0 },
     ];
-    expect(flingOf(steps)).toEqual({ vx: 2, vy: -0.2, interval: 13 });
-    expect([paceAt(1), paceAt(24)]).toEqual([expect.closeTo(0.9216), expect.closeTo(0.0016)]);
+    expect(calculateFling(steps)).toEqual({ vx: 2, vy: -0.2, interval: 13 });
+    expect([remainingSpeedAt(1), remainingSpeedAt(24)]).toEqual([expect.closeTo(0.9216), expect.closeTo(0.0016)]);
   });
 
   it.each([[[]], [[{ dt: 0, dx: 20, dy: 0 }]]])('returns undefined if the moves took no time: %j', (steps) => {
-    expect(flingOf(steps)).toBeUndefined();
+    expect(calculateFling(steps)).toBeUndefined();
   });
 });

@@ -12,7 +12,7 @@ export class TouchedElements {
   }
 
   /** Removes the element. If it's touched, it's hidden and removed when the last finger is lifted. */
-  retire(element: SVGElement | HTMLElement, remove = () => element.remove()): void {
+  removeWhenReleased(element: SVGElement | HTMLElement, remove = () => element.remove()): void {
     const isTouched = this.#getTargets().some((target) => target instanceof Node && element.contains(target));
     if (!isTouched) {
       remove();

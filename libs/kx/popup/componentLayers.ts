@@ -2,7 +2,7 @@
 const leaves: (() => void)[] = [];
 
 /** Adds a function that closes a component's layer. Returns a function that removes it when the layer is closed. */
-export function followBack(leave: () => void): () => void {
+export function registerBackHandler(leave: () => void): () => void {
   leaves.push(leave);
   return () => {
     const index = leaves.lastIndexOf(leave);
@@ -11,7 +11,7 @@ export function followBack(leave: () => void): () => void {
 }
 
 /** Closes the topmost of these layers. Returns false if there is none. */
-export function leaveComponentLayer(): boolean {
+export function closeTopComponentLayer(): boolean {
   const leave = leaves.at(-1);
   leave?.();
   return leave !== undefined;

@@ -5,11 +5,11 @@ import { copyEvent } from './dismissalEvent.ts';
 import { findDefaultLayer, layerSelector } from './layerMark.ts';
 import {
   callOwner,
-  findTopLeavableLayer,
+  closeOnceOpen,
+  findTopDismissibleLayer,
   getEvents,
   hasPopupsOpen,
   isKeyFor,
-  leaveOnceOpen,
   visitLayers,
 } from './layers.ts';
 import { getPopupIn, hasModalDialogOpen, isMarkedFocus, isModal, isOverlay, markFocus } from './modality.ts';
@@ -37,12 +37,12 @@ function isAbovePopups(target: Element, container: Element): boolean {
 /** Whether a key closes a popup that is still opening, and can't handle keys yet. */
 function leavesOpening(event: KeyboardEvent, target: Element): boolean {
   if (event.key !== 'Escape' || event.isComposing) return false;
-  const layer = findTopLeavableLayer();
-  return !!layer && isKeyFor(layer, target) && leaveOnceOpen(layer);
+  const layer = findTopDismissibleLayer();
+  return !!layer && isKeyFor(layer, target) && closeOnceOpen(layer);
 }
 
 /** Passes on a key that no element received, because the focused one was disabled or removed. */
-function handOver(event: KeyboardEvent, popup: HTMLElement): void {
+function passOnKey(event: KeyboardEvent, popup: HTMLElement): void {
   event.stopPropagation();
   if (event.key === 'Tab') {
     popup.focus({ preventScroll: true });
@@ -120,14 +120,14 @@ export class EventSink {
 
   /** Returns false if the key can't be meant for any popup. */
   #handToTop(event: KeyboardEvent): boolean {
-    const layer = findTopLeavableLayer();
+    const layer = findTopDismissibleLayer();
     // The Tab key must not move the focus from elsewhere on the page into a modeless popup.
     if (!layer || (event.key === 'Tab' && !isModal(layer) && !isMarkedFocus(layer))) return false;
     const popup = getPopupIn(layer);
     if (!(popup instanceof HTMLElement)) return false;
     this.#isHandingOver = true;
     try {
-      handOver(event, popup);
+      passOnKey(event, popup);
     } finally {
       this.#isHandingOver = false;
     }

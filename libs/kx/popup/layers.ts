@@ -1,7 +1,7 @@
 import { getUniqueId } from '../elements/uniqueId.ts';
 import { attempt } from './attempt.ts';
 import { containerId, findDefaultLayer, isLayer, layerSelector, surrogateMark } from './layerMark.ts';
-import { applyModality, getPopupIn, isModal, keepReadersInside } from './modality.ts';
+import { applyModality, getPopupIn, isModal, updateAriaModal } from './modality.ts';
 import {
   LAYER_LEVEL,
   MODALITY,
@@ -77,14 +77,14 @@ export function beginOpening(popup: Element, options: PopupOptions): void {
 }
 
 /** Makes a popup close as soon as it's open. Returns false if it isn't opening. */
-export function leaveOnceOpen(layer: Element): boolean {
+export function closeOnceOpen(layer: Element): boolean {
   const data = layerData.get(layer);
   if (!data?.options || data.events) return false;
   data.isToLeave = true;
   return true;
 }
 
-export function isToLeave(layer: Element): boolean {
+export function shouldCloseOnceOpen(layer: Element): boolean {
   return layerData.get(layer)?.isToLeave === true;
 }
 
@@ -121,7 +121,7 @@ export function visitLayers(root: Element | null, visitor: (layer: HTMLElement) 
 }
 
 /** Returns the topmost layer whose popup is modal or can be left by the user. */
-export function findTopLeavableLayer(): HTMLElement | undefined {
+export function findTopDismissibleLayer(): HTMLElement | undefined {
   let top: HTMLElement | undefined;
   const visit = (layer: HTMLElement) => {
     const { events, options } = layerData.get(layer) ?? {};
@@ -154,7 +154,7 @@ export function addToAncestorLayer(
   layerData.set(layer, { place });
   popupLayers.set(popup, layer);
   applyModality(layer, modality);
-  keepReadersInside(ancestor);
+  updateAriaModal(ancestor);
 }
 
 /**
@@ -173,10 +173,10 @@ export function removeFromAncestorLayer(popup: HTMLElement): void {
   applyModality(layer, MODALITY.NONE);
   layerData.delete(layer);
   popupLayers.delete(popup);
-  data.place.giveBack();
+  data.place.restorePopup();
   const { parentElement: ancestor } = layer;
   layer.remove();
-  if (ancestor) keepReadersInside(ancestor);
+  if (ancestor) updateAriaModal(ancestor);
   const container = findDefaultLayer();
   if (container?.childElementCount === 0) container.remove();
 }

@@ -68,7 +68,7 @@ export function applyModality(layer: Element, modality: Modality): void {
   }
   layer.toggleAttribute(modalMark, modality === MODALITY.MODAL);
   document.body.classList.toggle('kx-overflow-hidden', hasModalDialogOpen());
-  keepReadersInside(layer);
+  updateAriaModal(layer);
 }
 
 /**
@@ -76,7 +76,7 @@ export function applyModality(layer: Element, modality: Modality): void {
  * to the dialog are open, screen readers may leave it: those popups are outside the dialog's element, and would be
  * unreachable.
  */
-export function keepReadersInside(layer: Element): void {
+export function updateAriaModal(layer: Element): void {
   const modalLayers = [...(findDefaultLayer()?.querySelectorAll(`[${modalMark}]`) ?? [])];
   const top = modalLayers.at(-1);
   for (const each of [layer, ...modalLayers]) {

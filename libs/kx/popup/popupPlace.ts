@@ -2,7 +2,7 @@ import { findBindingProviderType } from '../elements/bindingProviderType.ts';
 import { movingInPage } from '../elements/moving.ts';
 import { subtreeAttached, subtreeDetached } from '../widget/subtrees.ts';
 import { attempt } from './attempt.ts';
-import { endStandIn, standIn } from './standIns.ts';
+import { endRedirect, redirectToSurrogate } from './standIns.ts';
 import { Surrogate } from './surrogate.ts';
 
 /** The original place of a popup in the page, while it's in its layer. */
@@ -25,7 +25,7 @@ export class PopupPlace {
       popup.before(this.#surrogate);
       layer.append(popup);
     });
-    standIn(popup, this.#surrogate);
+    redirectToSurrogate(popup, this.#surrogate);
     this.#observer.observe(layer, { childList: true });
   }
 
@@ -43,11 +43,11 @@ export class PopupPlace {
    * Moves the popup back, unless it has been moved elsewhere. If its original place no longer exists, it leaves the
    * page.
    */
-  giveBack(): void {
+  restorePopup(): void {
     this.#observer.disconnect();
     // The surrogate reports its removal late, when the popup may already be open again.
     this.#onLost = undefined;
-    endStandIn(this.popup);
+    endRedirect(this.popup);
     // The place may be in a removed part of the page. If that part is added again, the popup returns with it.
     const goBack = () => {
       if (this.#surrogate.parentNode) this.#surrogate.replaceWith(this.popup);

@@ -3,20 +3,20 @@ import { isPromise } from '../kernel/isPromise.ts';
 import { Logger } from '../kernel/logger.ts';
 import { subtreeHidden, subtreeShown } from '../widget/subtrees.ts';
 import { attempt } from './attempt.ts';
-import { leaveComponentLayer } from './componentLayers.ts';
+import { closeTopComponentLayer } from './componentLayers.ts';
 import { EventSink } from './eventSink.ts';
 import {
   addToAncestorLayer,
   applyEvents,
   beginOpening,
   callOwner,
-  findTopLeavableLayer,
+  closeOnceOpen,
+  findTopDismissibleLayer,
   getEvents,
   getOpenPopupLayer,
-  isToLeave,
-  leaveOnceOpen,
   onPlaceLost,
   removeFromAncestorLayer,
+  shouldCloseOnceOpen,
   visitLayers,
 } from './layers.ts';
 import { applyModality, fadeOverlay } from './modality.ts';
@@ -139,10 +139,10 @@ export class PopupService {
    * still opening closes after that. Returns false if there is nothing to leave.
    */
   goBack(): boolean {
-    if (leaveComponentLayer()) return true;
-    const layer = findTopLeavableLayer();
+    if (closeTopComponentLayer()) return true;
+    const layer = findTopDismissibleLayer();
     if (!layer) return false;
-    if (!leaveOnceOpen(layer)) this.#leave(layer);
+    if (!closeOnceOpen(layer)) this.#leave(layer);
     return true;
   }
 
@@ -168,7 +168,7 @@ export class PopupService {
     onPlaceLost(layer, () => this.#dismiss(layer, popup, 'remove'));
     // The popup from which this one was opened may have closed in the meantime.
     if (!layer.isConnected) this.#dismiss(layer, popup, 'close');
-    else if (isToLeave(layer)) this.#leave(layer);
+    else if (shouldCloseOnceOpen(layer)) this.#leave(layer);
   }
 
   /** Asks the owner to close its popup. If the owner has no callback for that, the service closes it. */

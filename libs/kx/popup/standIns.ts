@@ -29,13 +29,13 @@ function restore(): void {
 }
 
 /** Makes renderers use an element in place of an open popup. */
-export function standIn(popup: Element, place: Element): void {
+export function redirectToSurrogate(popup: Element, place: Element): void {
   if (places.size === 0) patch();
   places.set(popup, place);
   Object.defineProperty(popup, 'nextSibling', { configurable: true, get: () => place.nextSibling });
 }
 
-export function endStandIn(popup: Element): void {
+export function endRedirect(popup: Element): void {
   if (!places.delete(popup)) return;
   Reflect.deleteProperty(popup, 'nextSibling');
   if (places.size === 0) restore();

@@ -25,7 +25,7 @@ export function setStatus(popup: Element, status: PopupStatus): void {
  * Asks listeners whether to continue. The popup has the status `meanwhile` while they run, and returns to its previous
  * status if they refuse.
  */
-export function askMeanwhile(popup: Element, meanwhile: PopupStatus, ask: () => boolean): boolean {
+export function askListeners(popup: Element, meanwhile: PopupStatus, ask: () => boolean): boolean {
   const before = getStatus(popup);
   let goesOn = false;
   setStatus(popup, meanwhile);

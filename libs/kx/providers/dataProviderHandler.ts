@@ -1,5 +1,5 @@
 import { Logger } from '../kernel/logger.ts';
-import { createTurns } from '../kernel/turns.ts';
+import { createTaskQueue } from '../kernel/turns.ts';
 import { applyMutation } from './applyMutation.ts';
 import type { DataProvider, Item } from './contract.ts';
 import type { MutationDetail, ProviderEvent } from './events.ts';
@@ -23,7 +23,7 @@ export class DataProviderHandler<Key = unknown, Row = unknown> {
   #callback: HandlerCallback<Key, Row> | undefined;
   /** Undefined until all rows have been fetched once. */
   #items: readonly Item<Key, Row>[] | undefined;
-  readonly #inTurn = createTurns();
+  readonly #inTurn = createTaskQueue();
   /** Functions that end the busy states of current updates. */
   readonly #ends = new Set<() => void>();
 

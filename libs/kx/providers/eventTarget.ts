@@ -19,7 +19,7 @@ class Listeners {
   }
 
   /** An error in one listener doesn't keep the others from being called. */
-  tell(event: ProviderEvent, provider: object): void {
+  notify(event: ProviderEvent, provider: object): void {
     for (const listener of [...(this.#byType.get(event.type) ?? [])]) {
       try {
         Reflect.apply(listener, provider, [event]);
@@ -49,7 +49,7 @@ export abstract class ProviderEventTarget<Events extends object> {
   }
 
   dispatchEvent(event: ProviderEvent): boolean {
-    this.#listeners.tell(event, this);
+    this.#listeners.notify(event, this);
     return true;
   }
 
@@ -84,7 +84,7 @@ export const EventTargetMixin = {
         listenersOf(this).remove(type, listener);
       },
       dispatchEvent(this: object, event: ProviderEvent): boolean {
-        listenersOf(this).tell(event, this);
+        listenersOf(this).notify(event, this);
         return true;
       },
     });

@@ -115,7 +115,7 @@ export class ReadRows<Key, Row> {
 }
 
 /** Returns the items that aren't among the known ones. */
-export function newAmong<Key, Row>(
+export function findNewItems<Key, Row>(
   items: readonly Item<Key, Row>[],
   known: readonly Item<Key, Row>[],
 ): readonly Item<Key, Row>[] {

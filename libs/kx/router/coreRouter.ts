@@ -25,7 +25,7 @@ export interface StateChangeRequest {
   accept(answer: unknown): void;
 }
 
-export interface StateNotice {
+export interface StateChangeNotice {
   readonly state: RouterState | undefined;
   /** The navigation isn't complete before `work` is. */
   complete(work: Promise<unknown>): void;
@@ -53,7 +53,7 @@ class Signal<Event> {
 /** Manages the route of one level of the application, and keeps the address in sync. */
 export class CoreRouter {
   readonly beforeStateChange = new Signal<StateChangeRequest>();
-  readonly currentState = new BehaviorSubject<StateNotice>({ state: undefined, complete: () => {} });
+  readonly currentState = new BehaviorSubject<StateChangeNotice>({ state: undefined, complete: () => {} });
   readonly #urlAdapter: UrlAdapter;
   #state: RouterState | undefined;
   #child: CoreRouter | undefined;
@@ -119,7 +119,7 @@ export class CoreRouter {
     const navigation = {};
     this.#navigation = navigation;
     try {
-      await this.#ask(state);
+      await this.#checkCanLeave(state);
     } catch (error) {
       if (this.#navigation === navigation) {
         this.#navigation = undefined;
@@ -142,9 +142,9 @@ export class CoreRouter {
   }
 
   /** Asks the levels below first. */
-  async #ask(state: RouterState): Promise<void> {
+  async #checkCanLeave(state: RouterState): Promise<void> {
     const child = this.#child;
-    if (child) await child.#ask(state);
+    if (child) await child.#checkCanLeave(state);
     const answers: unknown[] = [];
     this.beforeStateChange.send({ state, accept: (answer) => answers.push(answer) });
     if ((await Promise.all(answers)).includes(false)) throw new Error('A listener refused to leave the current route');

@@ -3,7 +3,7 @@ import { type ModuleAnimation, ModuleAnimations, type Swap } from '../module/ani
 import type { ModuleConfig } from '../module/config.ts';
 import { createConfig, type LoadedConfig, type ModuleLoader } from '../module/elementUtils.ts';
 import { observable, type ReadonlyObservable } from '../observable/index.ts';
-import type { CoreRouter, RouterState, StateNotice } from './coreRouter.ts';
+import type { CoreRouter, RouterState, StateChangeNotice } from './coreRouter.ts';
 
 export interface SwapOfStates {
   readonly node: HTMLElement;
@@ -60,7 +60,7 @@ export class ModuleRouterAdapter {
     return typeof detail === 'object' && detail !== null ? Reflect.get(detail, pathKey) : undefined;
   }
 
-  #show({ state, complete }: StateNotice): void {
+  #show({ state, complete }: StateChangeNotice): void {
     const name = this.#nameOf(state);
     if (!state || !name) {
       this.#latest = undefined;

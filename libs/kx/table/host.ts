@@ -13,7 +13,7 @@ type Name = keyof TableOptions & string;
 
 export interface WriteOptions {
   readonly event?: Event | undefined;
-  readonly isTold?: boolean;
+  readonly writesBack?: boolean;
 }
 
 /** Everything that the parts of a table share: elements, rows, columns, options, events, and each other. */
@@ -37,12 +37,12 @@ export interface TableHost {
   read<Option extends Name>(option: Option): Exclude<TableOptions[Option], undefined> | null;
   /**
    * Sets options from inside the table. The application's bindings only receive them if a user event caused the change,
-   * or with `isTold`.
+   * or with `writesBack`.
    */
   write(values: Partial<TableOptions>, how?: WriteOptions): void;
   /** Notifies listeners. Returns false if one of them cancels the event. */
-  tell(type: string, event: Event | null | undefined, detail: object): boolean;
+  emit(type: string, event: Event | null | undefined, detail: object): boolean;
   translate(key: string, ...parameters: readonly unknown[]): string;
   /** Creates the context for renderers. */
-  describe(parentElement: HTMLElement, row?: RowRecord): DrawingContext;
+  createContext(parentElement: HTMLElement, row?: RowRecord): DrawingContext;
 }

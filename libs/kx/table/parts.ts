@@ -83,7 +83,7 @@ export interface ScrollPositionPart extends TablePart {
   /** Called before rows are fetched from the start. */
   handleNewRows(kind: NewRows): void;
   /** Called after scrolling. There is only an event if the user did it. */
-  tell(event?: Event): void;
+  report(event?: Event): void;
 }
 
 export interface BodyPart extends TablePart {
@@ -125,7 +125,7 @@ export interface AddRowPart extends TablePart {
   /** Creates, empties or removes the row, depending on the options. */
   draw(): Promise<void>;
   /** Adapts the row to changed columns or data. The user's input stays. */
-  renew(): Promise<void>;
+  adapt(): Promise<void>;
 }
 
 export interface Size {
@@ -159,9 +159,9 @@ export interface LayoutPart extends TablePart {
   /** Scrolls the table. This isn't reported as scrolling by the user. */
   scrollTo(position: { readonly x?: number; readonly y?: number }): void;
   /** Keeps visible rows in place during a change, even if rows above them are removed. */
-  keepPlace(change: () => void): void;
+  keepScrollPosition(change: () => void): void;
   /** Vertical range in which the scroller shows rows, in window coordinates. It can extend beyond the window. */
-  readonly sight: { readonly top: number; readonly bottom: number };
+  readonly visibleRange: { readonly top: number; readonly bottom: number };
   overflowOfRow(row: HTMLElement): Overflow;
   overflowOfColumn(column: number): Overflow;
   /** Returns the scroll position at which the row is at the top. */
@@ -193,7 +193,7 @@ export type ActiveElement =
 export interface ActivateOptions {
   readonly event?: Event | undefined;
   /** Keeps the scroll position. */
-  readonly isStill?: boolean;
+  readonly keepsScroll?: boolean;
 }
 
 export interface ActivePart extends TablePart {
@@ -208,7 +208,7 @@ export interface ActivePart extends TablePart {
   /** Moves the focus to the table itself. */
   focus(): void;
   /** Applies the option `currentRow`. */
-  follow(place: RowPlace | null): void;
+  applyCurrentRow(place: RowPlace | null): void;
   /** Returns the first visible column, starting at this index. */
   firstVisibleColumn(from: number, direction: 1 | -1): number | undefined;
   /** Scrolls no further than necessary. */
@@ -230,7 +230,7 @@ export interface EditingPart extends TablePart {
   /** Ends the edit because its row is removed from the data. Listeners are notified, but can't prevent it. */
   abandon(): void;
   /** Applies the option `editRow`. */
-  follow(place: RowPlace | null): Promise<void>;
+  applyEditRow(place: RowPlace | null): Promise<void>;
   /** Also called by the templates of the row for a new record. */
   submitAddRow(isCancelled: boolean, event?: Event): Promise<void>;
 }
@@ -253,7 +253,7 @@ export interface SelectionPart extends TablePart {
   selectAll(event?: Event): void;
   clearRows(): void;
   /** Applies an option that the application has set. */
-  follow(option: 'selected' | 'selection' | 'selectionMode' | 'selectionRequired'): void;
+  applyOption(option: 'selected' | 'selection' | 'selectionMode' | 'selectionRequired'): void;
   /** Called after rows were rendered. The first time, this validates the application's selection. */
   settle(): void;
   /** Shows on newly rendered rows whether they're selected. */
@@ -286,10 +286,10 @@ export interface DndPart extends TablePart {
 
 export interface AnnouncerPart extends TablePart {
   /** Announces the active row or cell. With a column, announces its cell in the active row. */
-  tellActive(column?: number): void;
+  announceActive(column?: number): void;
   clear(): void;
   /** Announces the position of a row in its tree, which a row expander reports. */
-  tellContext(context: AccessibleContext): void;
+  announceContext(context: AccessibleContext): void;
   announce(text: string): void;
 }
 

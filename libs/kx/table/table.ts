@@ -1,8 +1,8 @@
 import { BusyTasks } from '../collections/common/busyTasks.ts';
 import { isFromDefaultSelector } from '../collections/common/dataCollectionUtils.ts';
-import { LateRefresh } from '../collections/common/lateRefresh.ts';
+import { BatchedRefresh } from '../collections/common/lateRefresh.ts';
 import type { ElementOf } from '../elements/element.ts';
-import { isWrittenInto } from '../kernel/dom/isWrittenInto.ts';
+import { isFormFieldTarget } from '../kernel/dom/isWrittenInto.ts';
 import { addResizeListener, removeResizeListener } from '../kernel/dom/resize/resizeListeners.ts';
 import { equals } from '../kernel/keyUtils.ts';
 import { Logger } from '../kernel/logger.ts';
@@ -92,7 +92,7 @@ export class Table extends BaseComponent<TableOptions> {
   readonly #frame = new TableFrame(this.#root, this.#table);
   readonly #host = this.#createHost();
   readonly #parts = createParts(this.#host);
-  readonly #lateRefresh = new LateRefresh(this.#host.tasks, () => {
+  readonly #lateRefresh = new BatchedRefresh(this.#host.tasks, () => {
     if (!this.resources.aborted) this.#redraw();
   });
   #isHeaderStale = true;
@@ -133,7 +133,7 @@ export class Table extends BaseComponent<TableOptions> {
   /** Returns the context of the row that contains a node. */
   getContextByNode(node: Node): DrawingContext | null {
     const row = this.#host.rows.around(node);
-    return row ? { ...this.#host.describe(row.element, row), ...{ key: row.key } } : null;
+    return row ? { ...this.#host.createContext(row.element, row), ...{ key: row.key } } : null;
   }
 
   getDataForVisibleRow(index: number): RowRecord | null {
@@ -185,7 +185,7 @@ export class Table extends BaseComponent<TableOptions> {
 
   /** Called by row expanders to announce the position of their row. */
   _setAccessibleContext(context: AccessibleContext): void {
-    this.#parts.announcer.tellContext(context);
+    this.#parts.announcer.announceContext(context);
   }
 
   /** Called by row expanders if child rows couldn't be loaded. */
@@ -217,7 +217,7 @@ export class Table extends BaseComponent<TableOptions> {
   protected override _NotifyContextMenuGesture(_menu: Menu, event: MouseEvent, gesture: MenuGesture): void {
     if (this.option('disabled')) return;
     // In text fields, users expect the browser's own menu, to copy and paste.
-    if (isWrittenInto(event.target) && !isFromDefaultSelector(event)) return;
+    if (isFormFieldTarget(event.target) && !isFromDefaultSelector(event)) return;
     const menu = this._GetContextMenu() ?? this.#parts.menu.own;
     if (menu) this.#parts.menu.prepare(menu, event);
     const { element } = this.#parts.active;
@@ -233,7 +233,7 @@ export class Table extends BaseComponent<TableOptions> {
     const { editing } = this.#parts;
     // The rows must be rendered first.
     const begin = () => {
-      if (!editing.row) void editing.follow(this.option('editRow') ?? null);
+      if (!editing.row) void editing.applyEditRow(this.option('editRow') ?? null);
     };
     if (this.option('editRow')) this.#host.queue.add(() => {}).then(begin, () => {});
   }
@@ -270,10 +270,10 @@ export class Table extends BaseComponent<TableOptions> {
 
   #follow(name: string): void {
     const { selection, active, editing, scrollPosition, layout, addRow } = this.#parts;
-    if (name === 'selected' || name === 'selection' || name === 'selectionRequired') selection.follow(name);
-    else if (name === 'selectionMode') selection.follow(name);
-    else if (name === 'currentRow') active.follow(this.option('currentRow') ?? null);
-    else if (name === 'editRow') void editing.follow(this.option('editRow') ?? null);
+    if (name === 'selected' || name === 'selection' || name === 'selectionRequired') selection.applyOption(name);
+    else if (name === 'selectionMode') selection.applyOption(name);
+    else if (name === 'currentRow') active.applyCurrentRow(this.option('currentRow') ?? null);
+    else if (name === 'editRow') void editing.applyEditRow(this.option('editRow') ?? null);
     else if (name === 'scrollPosition') void scrollPosition.follow(this.option('scrollPosition'));
     else if (name === 'addRowDisplay') {
       void this.#host.queue.add(() => {
@@ -293,7 +293,7 @@ export class Table extends BaseComponent<TableOptions> {
     void queue.add(async () => {
       await this.#host.slots.prepare();
       this.#assemble();
-      await parts.addRow.renew();
+      await parts.addRow.adapt();
       if (!this.#isHeaderStale) return;
       await parts.header.draw();
       this.#isHeaderStale = false;
@@ -384,13 +384,13 @@ export class Table extends BaseComponent<TableOptions> {
         return theme.selectorColumn === 'visible' && read('selectionMode')?.row === 'multiple';
       },
       read,
-      write: (values, { event: originalEvent, isTold } = {}) => {
-        const writeback = isTold && { writeback: true };
+      write: (values, { event: originalEvent, writesBack } = {}) => {
+        const writeback = writesBack && { writeback: true };
         this.option(values, { _context: { internalSet: true, originalEvent, ...writeback } });
       },
-      tell: (type, event, detail) => this._trigger(type, event, detail),
+      emit: (type, event, detail) => this._trigger(type, event, detail),
       translate: (key, ...parameters) => this.getTranslatedString(key, ...parameters),
-      describe: (parentElement, row) => this.#describe(parentElement, row),
+      createContext: (parentElement, row) => this.#describe(parentElement, row),
     };
   }
 

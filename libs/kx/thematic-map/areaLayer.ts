@@ -27,7 +27,7 @@ export class ThematicMapAreaLayer {
       return;
     }
     this.#covered.add(id);
-    this.touchedElements.retire(shape.getElem(), () => {
+    this.touchedElements.removeWhenReleased(shape.getElem(), () => {
       if (this.#covered.has(id)) shape.removeFromParent();
     });
   }

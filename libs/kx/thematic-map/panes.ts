@@ -34,7 +34,7 @@ export class MapPanes {
   /** Removes the picture. Touched elements stay in the document until the touch ends. */
   remove(touchedElements: TouchedElements): void {
     for (const part of [this.ground, this.overlay]) {
-      touchedElements.retire(part.getElem(), () => {
+      touchedElements.removeWhenReleased(part.getElem(), () => {
         part.removeFromParent();
         part.destroy();
       });

@@ -27,18 +27,18 @@ interface Projection {
   unproject(x: number, y: number): Point | undefined;
 }
 
-type Unfailing = { [Way in keyof Projection]: (x: number, y: number) => Point };
+type TotalProjection = { [Way in keyof Projection]: (x: number, y: number) => Point };
 
-const mercator: Unfailing = { project: _getMercatorProjection, unproject: _getInverseMercatorProjection };
-const robinson: Unfailing = { project: _getRobinsonProjection, unproject: _getInverseRobinsonProjection };
-const plain: Unfailing = { project: (x, y) => new Point(x, y), unproject: (x, y) => new Point(x, y) };
+const mercator: TotalProjection = { project: _getMercatorProjection, unproject: _getInverseMercatorProjection };
+const robinson: TotalProjection = { project: _getRobinsonProjection, unproject: _getInverseRobinsonProjection };
+const plain: TotalProjection = { project: (x, y) => new Point(x, y), unproject: (x, y) => new Point(x, y) };
 
-const albers = (...constants: [origin: number, meridian: number, first: number, second: number]): Unfailing => ({
+const albers = (...constants: [origin: number, meridian: number, first: number, second: number]): TotalProjection => ({
   project: (longitude, latitude) => _getAlbersEqualAreaConicProjection(...constants, longitude, latitude),
   unproject: (x, y) => _getInverseAlbersEqualAreaConicProjection(...constants, x, y),
 });
 
-function fitted({ project, unproject }: Unfailing, bounds: Readonly<Rectangle>, degrees = 0): Unfailing {
+function fitted({ project, unproject }: TotalProjection, bounds: Readonly<Rectangle>, degrees = 0): TotalProjection {
   const rotation = ToolkitMath.degreesToRads(degrees);
   return {
     project: (longitude, latitude) => _getAffineProjection(bounds, project(longitude, latitude), rotation),

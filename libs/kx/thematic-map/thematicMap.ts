@@ -6,7 +6,7 @@ import {
   TouchedElements,
   type ZoomEvent,
 } from '../panzoom/index.ts';
-import { Animator, isStill } from '../plx/anim/animator.ts';
+import { Animator, shouldSkipAnimation } from '../plx/anim/animator.ts';
 import { BlackBoxAnimationHandler } from '../plx/anim/blackBoxAnimationHandler.ts';
 import { DataAnimationHandler } from '../plx/anim/dataAnimationHandler.ts';
 import { Playable } from '../plx/anim/playable.ts';
@@ -120,7 +120,7 @@ export class ThematicMap extends PanZoomComponent<ThematicMapOptions> implements
     const { old, next } = this.#parser.updateLayer(options, isAreaData);
     next.select(next.getOptions().selection);
     this.#showAt(canvas.getContentPaneMatrix());
-    const isAnimated = next.getOptions().animationOnDataChange === 'auto' && !isStill(this.getCtx());
+    const isAnimated = next.getOptions().animationOnDataChange === 'auto' && !shouldSkipAnimation(this.getCtx());
     const animation = isAnimated ? this.#createDataAnimation(old?.getItems() ?? [], next.getItems()) : undefined;
     if (!animation) for (const item of old?.getItems() ?? []) item.remove();
     this.#moveFocus();
@@ -371,7 +371,7 @@ export class ThematicMap extends PanZoomComponent<ThematicMapOptions> implements
     handler.constructAnimation(old, next);
     const animation = handler.getAnimation(true);
     Playable.appendOnEnd(animation, () => {
-      this.touchedElements.retire(going.getElem(), () => {
+      this.touchedElements.removeWhenReleased(going.getElem(), () => {
         going.removeFromParent();
         going.destroy();
       });

@@ -12,7 +12,7 @@ import type { PropertyChange } from '../elements/propertyChange.ts';
 import type { VComponentDefinition } from './definition.ts';
 import { ElementEvents } from './elementEvents.ts';
 import { ElementTree } from './elementTree.ts';
-import { type ElementHost, hostIn } from './patchRender.ts';
+import { type ElementHost, markAsHosted } from './patchRender.ts';
 import { RootPatch, type RootProps } from './rootPatch.ts';
 import { ElementSlots } from './slots/elementSlots.ts';
 import type { VComponentState } from './state.ts';
@@ -136,7 +136,7 @@ export class VComponentController<Props extends object> extends BaseCustomElemen
     if (!property) return;
     const value = after ?? undefined;
     this.State.globalValues[property] = value;
-    this.#root?.noteValue(property, value);
+    this.#root?.storeValue(property, value);
     this.#requestRender();
   }
 
@@ -185,7 +185,7 @@ export class VComponentController<Props extends object> extends BaseCustomElemen
     this.#tree ??= new ElementTree(this.State);
     const tree = this.#tree;
     const props: Props = Object.assign(Object.create(null), this.#slots?.props, this.#props, this.State.globalValues);
-    this.#patch(() => tree.render(hostIn(this, createElement(this.#definition.component, props))));
+    this.#patch(() => tree.render(markAsHosted(this, createElement(this.#definition.component, props))));
   }
 
   /** Ignores changes that the component itself makes to its element. */

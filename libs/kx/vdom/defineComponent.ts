@@ -66,12 +66,12 @@ type Changes<Own extends Properties> = {
  * that expect a specific type of detail.
  */
 interface Action {
-  tell(detail?: object): unknown;
+  dispatch(detail?: object): unknown;
 }
 
 /** For example, `onKxSelect` for the event "kxSelect". */
 type Actions<Events> = {
-  readonly [Name in NameIn<Events> as `on${Capitalize<Name>}`]?: Action['tell'];
+  readonly [Name in NameIn<Events> as `on${Capitalize<Name>}`]?: Action['dispatch'];
 };
 
 /** Slots whose metadata has `data` are templates: functions that return the content to render. */

@@ -47,7 +47,7 @@ class ExistingNode extends Component<ExistingNodeProps> {
       // The slot was meant for the component that places the node here. If the node is now the content of another
       // component, it has no slot there.
       node.__kx_slots = '';
-      giveAsElement(id, node);
+      returnFromNextCreate(id, node);
     }
     return createElement(id, { key: id });
   }
@@ -60,7 +60,7 @@ class ExistingNode extends Component<ExistingNodeProps> {
     const { node, owner } = this.props;
     const entry = this.#entry;
     if (entry.holder !== this) {
-      keepFromRemoval(node);
+      preventRemoval(node);
       return;
     }
     entry.holder = undefined;
@@ -76,7 +76,7 @@ class ExistingNode extends Component<ExistingNodeProps> {
  * The renderer only shows elements that it creates itself. Makes it get this node when it creates an element with this
  * name.
  */
-function giveAsElement(name: string, node: Node): void {
+function returnFromNextCreate(name: string, node: Node): void {
   Object.defineProperty(document, 'createElementNS', {
     configurable: true,
     value(namespace: string | null, tag: string, options?: ElementCreationOptions): Node {
@@ -90,7 +90,7 @@ function giveAsElement(name: string, node: Node): void {
  * The node has already moved to another place. Prevents the renderer from removing it there when it removes this
  * component.
  */
-function keepFromRemoval(node: Node): void {
+function preventRemoval(node: Node): void {
   Object.defineProperty(node, 'remove', { configurable: true, value() {} });
   queueMicrotask(() => allowRemoval(node));
 }

@@ -17,7 +17,7 @@ export interface ElementHost {
 const hosts = new WeakMap<object, ElementHost>();
 
 /** Marks a component as the content of an element, and not as a part of another component's tree. */
-export function hostIn<Props extends object>(host: ElementHost, node: VNode<Props>): VNode<Props> {
+export function markAsHosted<Props extends object>(host: ElementHost, node: VNode<Props>): VNode<Props> {
   hosts.set(node.props, host);
   return node;
 }

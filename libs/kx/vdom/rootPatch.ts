@@ -30,7 +30,7 @@ export class RootPatch {
   }
 
   /** Stores a value that the application has set on the element. */
-  noteValue(name: string, value: unknown): void {
+  storeValue(name: string, value: unknown): void {
     this.#props[name] = value;
   }
 

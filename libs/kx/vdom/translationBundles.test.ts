@@ -28,13 +28,13 @@ test('uses English texts if loading fails, and tries again for the next element'
   const write = (...parts: readonly unknown[]) => void messages.push(parts);
   Logger.option('writer', { error: write, warn: write, info: write, log: write });
   await useLocale('de');
-  let hasLine = false;
+  let isOnline = false;
   const load = async (locale: string | null) => {
-    if (locale && !hasLine) throw new Error('offline');
+    if (locale && !isOnline) throw new Error('offline');
     return { locale };
   };
   expect(await loadTranslationBundles({ late: load })).toEqual({ late: { locale: null } });
   expect(messages).toHaveLength(1);
-  hasLine = true;
+  isOnline = true;
   expect(await loadTranslationBundles({ late: load })).toEqual({ late: { locale: 'de' } });
 });

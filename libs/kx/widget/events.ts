@@ -15,7 +15,7 @@ export interface Triggered {
  */
 export type WidgetCallback = (event: CustomEvent, data: Readonly<Record<string, unknown>>) => unknown;
 
-const notRaised: Triggered = { proceed: true, event: null };
+const notFired: Triggered = { proceed: true, event: null };
 
 /** Returns "kxClose" for "close". */
 function elementEventType(type: string): string {
@@ -42,7 +42,7 @@ export function triggerOnElement(
 ): Triggered {
   const eventType = elementEventType(type);
   const { events = {} } = getElementDescriptor(element.tagName).metadata ?? {};
-  if (!Object.hasOwn(events, eventType)) return notRaised;
+  if (!Object.hasOwn(events, eventType)) return notFired;
   const event = new CustomEvent(eventType, { detail: data, bubbles: true, cancelable: true });
   return { proceed: element.dispatchEvent(event), event };
 }

@@ -1,5 +1,5 @@
 import { RESPONSE_URL } from '../http/marks.ts';
-import { isSpoilt, requestFromJSON } from '../http/records.ts';
+import { isDamaged, requestFromJSON } from '../http/records.ts';
 import { logger } from '../logger.ts';
 import type { ShreddedData } from '../shredding/shredder.ts';
 import { isObject } from '../store/paths.ts';
@@ -83,7 +83,7 @@ export class OfflineCache {
     const criteria = this.handler.constructSearchCriteria(request, options);
     const entries =
       read.length > 0 ? read : (await store.find({ ...criteria, fields: ['key', 'value'] })).filter(isEntry);
-    const whole = entries.filter(({ value }) => !isSpoilt(value.responseData));
+    const whole = entries.filter(({ value }) => !isDamaged(value.responseData));
     if (options.ignoreVary) return whole;
     const isMet = await Promise.all(whole.map(({ value }) => this.handler.varyTest.isMet(value, request)));
     return whole.filter((_, index) => isMet[index]);

@@ -1,5 +1,5 @@
 /** Header that distinguishes responses from the device from those of the server. */
-export const EXPIRATION = 'x-corvane-zolrq-cache-expiration-date';
+export const CACHED_RESPONSE = 'x-corvane-zolrq-cache-expiration-date';
 /** Header with the URL of a response that was created from stored data. Such a response has no `url` of its own. */
 export const RESPONSE_URL = 'x-corvane-zolrq-response-url';
 
@@ -14,7 +14,7 @@ export function markReplayRequest(request: Request, isReplay: boolean): void {
 export const isReplayRequest = (request: Request): boolean => replays.has(request);
 
 export const isCachedResponse = ({ headers }: Response): boolean =>
-  headers.has(EXPIRATION) || headers.has(RESPONSE_URL);
+  headers.has(CACHED_RESPONSE) || headers.has(RESPONSE_URL);
 
 export const withoutQuery = (url: string): string => url.replace(/[?#].*$/s, '');
 

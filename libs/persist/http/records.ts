@@ -64,7 +64,7 @@ async function readBody(message: Request | Response): Promise<BodyRecord> {
  * Whether an earlier version has damaged the file. That version stored some files as text, with U+FFFD in place of
  * invalid bytes, and lost the bytes of others in stores that use JSON. Damaged files can't be repaired.
  */
-export function isSpoilt({ headers, body: { text = '', arrayBuffer } }: Pick<RequestRecord, 'headers' | 'body'>) {
+export function isDamaged({ headers, body: { text = '', arrayBuffer } }: Pick<RequestRecord, 'headers' | 'body'>) {
   if (arrayBuffer && !(arrayBuffer instanceof ArrayBuffer)) return true;
   return text.includes('\uFFFD') && !isTextual(headers['content-type']);
 }

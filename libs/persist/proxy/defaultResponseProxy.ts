@@ -20,7 +20,7 @@ const ordered = ['PUT', 'PATCH', 'DELETE'];
 const hasOrder = ({ method }: Request): boolean => ordered.includes(method);
 
 /** Runs changes of the same resource one after another, across all pages of the site. */
-function inTurn(request: Request, work: () => Promise<Response>): Promise<Response> {
+function runInOrder(request: Request, work: () => Promise<Response>): Promise<Response> {
   // Browsers provide locks only on secure pages.
   if (!hasOrder(request) || !globalThis.navigator?.locks) return work();
   return navigator.locks.request(`persist-write ${withoutQuery(request.url)}`, { signal: request.signal }, work);
@@ -92,7 +92,7 @@ export class DefaultResponseProxy {
 
   async #process(request: Request, name: HandlerName): Promise<Response> {
     const override = this.options.requestHandlerOverride?.[name];
-    if (isReplayRequest(request)) return this.#keepAnswer(request.clone(), await this.handleSyncReplay(request));
+    if (isReplayRequest(request)) return this.#storeAnswer(request.clone(), await this.handleSyncReplay(request));
     const kept = request.clone();
     const answer = async () => {
       let response: Response;
@@ -104,9 +104,9 @@ export class DefaultResponseProxy {
           await this.#queue(kept).catch((cause) => logger.error('Failed to queue a request', cause));
         throw error;
       }
-      return this.#keepAnswer(kept, response, isCachedResponse(response));
+      return this.#storeAnswer(kept, response, isCachedResponse(response));
     };
-    return override ? answer() : inTurn(kept, answer);
+    return override ? answer() : runInOrder(kept, answer);
   }
 
   #queue(request: Request, undoRedoDataArray?: readonly UndoRedoRecord[]): Promise<void> {
@@ -114,7 +114,7 @@ export class DefaultResponseProxy {
   }
 
   /** Stores an answer. If the answer came from the device, queues the request for the server. */
-  async #keepAnswer(request: Request, response: Response, isStored = false): Promise<Response> {
+  async #storeAnswer(request: Request, response: Response, isStored = false): Promise<Response> {
     if (!response.ok) return response;
     if (isRead(request)) {
       if (isStored && !this.manager.isOnline()) {
@@ -158,13 +158,13 @@ export class DefaultResponseProxy {
    * Whether an earlier change of the resource is still queued. If this one were sent first, the earlier one would
    * overwrite it.
    */
-  async #isBehind(request: Request): Promise<boolean> {
+  async #hasEarlierChange(request: Request): Promise<boolean> {
     return hasOrder(request) && this.manager.getSyncManager().log.hasChangeOf(request.url);
   }
 
   /** Sends a write. If the server can't be reached, answers in its place. */
   async #write(request: Request, answer: () => Promise<Response>): Promise<Response> {
-    if (!this.manager.isOnline() || (await this.#isBehind(request))) return answer();
+    if (!this.manager.isOnline() || (await this.#hasEarlierChange(request))) return answer();
     try {
       const response = await this.manager.browserFetch(request.clone());
       return response.status === UNAVAILABLE ? await answer() : response;

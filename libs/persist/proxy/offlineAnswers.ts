@@ -1,4 +1,4 @@
-import { EXPIRATION, RESPONSE_URL, withoutQuery } from '../http/marks.ts';
+import { CACHED_RESPONSE, RESPONSE_URL, withoutQuery } from '../http/marks.ts';
 import { requestToJSON, responseFromJSON, setResponsePayload } from '../http/records.ts';
 import type { Shredder } from '../shredding/shredder.ts';
 import { isObject } from '../store/paths.ts';
@@ -29,7 +29,7 @@ export async function echo(request: Request): Promise<Response> {
   const headers = {
     ...Object.fromEntries(kept),
     'content-type': 'application/json',
-    [EXPIRATION]: '',
+    [CACHED_RESPONSE]: '',
     [RESPONSE_URL]: request.url,
     ...(etag && { etag, 'x-corvane-zolrq-etag-generated': etag }),
   };

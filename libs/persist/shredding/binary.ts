@@ -1,6 +1,6 @@
-import { EXPIRATION, RESPONSE_URL } from '../http/marks.ts';
+import { CACHED_RESPONSE, RESPONSE_URL } from '../http/marks.ts';
 import { setResponsePayload } from '../http/records.ts';
-import { isAlone, type Shredder, theOnly, type Unshredder } from './shredder.ts';
+import { getOnlyElement, isSingleResource, type Shredder, type Unshredder } from './shredder.ts';
 
 /** Stores a photo or a file under its URL. */
 export const simpleBinaryDataShredding = {
@@ -12,9 +12,9 @@ export const simpleBinaryDataShredding = {
       return [{ name, resourceIdentifier, keys: [key], data: [await response.clone().blob()], resourceType: 'single' }];
     },
   getUnshredder: (): Unshredder => async (shredded, response) => {
-    const element = theOnly(shredded);
-    const result = await setResponsePayload(response, isAlone(element) ? element.data[0] : element.data);
-    result.headers.set(EXPIRATION, '');
+    const element = getOnlyElement(shredded);
+    const result = await setResponsePayload(response, isSingleResource(element) ? element.data[0] : element.data);
+    result.headers.set(CACHED_RESPONSE, '');
     return result;
   },
 };

@@ -1,4 +1,4 @@
-import { EXPIRATION } from '../http/marks.ts';
+import { CACHED_RESPONSE } from '../http/marks.ts';
 import { setResponsePayload } from '../http/records.ts';
 import { logger } from '../logger.ts';
 import { isObject } from '../store/paths.ts';
@@ -6,10 +6,10 @@ import {
   _mapData,
   _unmapData,
   type DataMapping,
-  isAlone,
+  getOnlyElement,
+  isSingleResource,
   type ShreddedData,
   type Shredder,
-  theOnly,
   type Unshredder,
 } from './shredder.ts';
 
@@ -55,10 +55,10 @@ function shreddingOf({ name: module, identifierHeader, readList, writeList }: Js
   const getUnshredder =
     (mapping?: DataMapping): Unshredder =>
     async (shredded, response) => {
-      const element = theOnly(shredded);
+      const element = getOnlyElement(shredded);
       const { data: rows } = _unmapData(element.keys, element.data, mapping);
-      const result = await setResponsePayload(response, isAlone(element) ? rows[0] : writeList(rows));
-      result.headers.set(EXPIRATION, '');
+      const result = await setResponsePayload(response, isSingleResource(element) ? rows[0] : writeList(rows));
+      result.headers.set(CACHED_RESPONSE, '');
       return result;
     };
   return { getShredder, getUnshredder };

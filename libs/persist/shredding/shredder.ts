@@ -31,12 +31,12 @@ export const _unmapData = (keys: readonly unknown[], data: readonly unknown[], m
   data: mapping ? data.map((stored) => mapping.unmap(stored)) : data,
 });
 
-export function theOnly(shredded: readonly ShreddedData[]): ShreddedData {
+export function getOnlyElement(shredded: readonly ShreddedData[]): ShreddedData {
   const [element, ...more] = Array.isArray(shredded) ? shredded : [];
   if (!element || more.length > 0) throw new Error('shredded data is not in the correct format.');
   return element;
 }
 
 /** A resource that was sent on its own is also returned on its own. */
-export const isAlone = ({ data, resourceType }: ShreddedData): boolean =>
+export const isSingleResource = ({ data, resourceType }: ShreddedData): boolean =>
   data.length === 1 && resourceType === 'single';

@@ -1,6 +1,6 @@
 import type { DefaultCacheHandler } from '../cache/cacheHandler.ts';
 import { withoutQuery } from '../http/marks.ts';
-import { isSpoilt, type RequestRecord, requestFromJSON, requestToJSON } from '../http/records.ts';
+import { isDamaged, type RequestRecord, requestFromJSON, requestToJSON } from '../http/records.ts';
 import { logger } from '../logger.ts';
 import { isObject } from '../store/paths.ts';
 import type { PersistenceStoreManager } from '../store/storeManager.ts';
@@ -10,7 +10,7 @@ export interface SyncLogEntry {
   readonly requestId: string;
   readonly request: Request;
   /** True if an earlier version has damaged the file in the request. It would replace an intact one on the server. */
-  readonly isSpoilt: boolean;
+  readonly isDamaged: boolean;
   /** Undoes the request's changes on the device. False if there are none. */
   undo(): Promise<boolean>;
   redo(): Promise<boolean>;
@@ -89,7 +89,7 @@ export class SyncLog {
       records.filter(isLogRecord).map(async ({ key: requestId, value }) => ({
         requestId,
         request: await requestFromJSON(value),
-        isSpoilt: isSpoilt(value),
+        isDamaged: isDamaged(value),
         undo: () => this.#apply(requestId, 'undo'),
         redo: () => this.#apply(requestId, 'redo'),
       })),

@@ -123,7 +123,7 @@ export class PersistenceSyncManager {
       return false;
     }
     if (before?.action === 'replay' && before.request) request = before.request;
-    else if (entry.isSpoilt) throw fail(SPOILT);
+    else if (entry.isDamaged) throw fail(SPOILT);
     copy = request.clone();
     const isAnswered = await this.#preflight(request.url, options, preflighted);
     if (!isAnswered) throw fail(TIMED_OUT, new Response(null, { status: 504, statusText: TIMED_OUT }));

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'preact/hooks';
 
 /** Movement of a pointer between press and release, in milliseconds and pixels. */
-export interface PointerWay {
+export interface PointerMovement {
   readonly duration: number;
   readonly right: number;
   readonly down: number;
@@ -31,7 +31,7 @@ export class PointerTrack {
   }
 
   /** Returns the movement of the pointer, or undefined if it wasn't tracked. */
-  end(event: PointerEvent): PointerWay | undefined {
+  end(event: PointerEvent): PointerMovement | undefined {
     const start = this.#start;
     if (!start || !this.follows(event)) return undefined;
     this.reset();

@@ -1,4 +1,4 @@
-import { type PointerWay, usePointerTrack } from './pointerTrack.ts';
+import { type PointerMovement, usePointerTrack } from './pointerTrack.ts';
 import type { DisablingOptions } from './useFlag.ts';
 
 export interface PanOptions extends DisablingOptions {
@@ -24,7 +24,7 @@ export interface PanProps {
   readonly onPointerCancel?: () => void;
 }
 
-const distanceOf = ({ right, down }: PointerWay) => Math.max(Math.abs(right), Math.abs(down));
+const distanceOf = ({ right, down }: PointerMovement) => Math.max(Math.abs(right), Math.abs(down));
 
 /**
  * Follows a pointer across the element. Its style must set `touch-action`, or the browser scrolls instead and cancels

@@ -1,4 +1,4 @@
-import { type PointerWay, usePointerTrack } from './pointerTrack.ts';
+import { type PointerMovement, usePointerTrack } from './pointerTrack.ts';
 import type { DisablingOptions } from './useFlag.ts';
 
 export interface SwipeOptions extends DisablingOptions {
@@ -19,7 +19,11 @@ export interface SwipeProps {
 }
 
 /** If both directions match, horizontal takes precedence. */
-function directionOf({ right, down }: PointerWay, threshold: number, tolerance: number): SwipeDirection | undefined {
+function directionOf(
+  { right, down }: PointerMovement,
+  threshold: number,
+  tolerance: number,
+): SwipeDirection | undefined {
   if (Math.abs(right) > threshold && Math.abs(down) <= tolerance) return right < 0 ? 'left' : 'right';
   if (Math.abs(down) > threshold && Math.abs(right) <= tolerance) return down < 0 ? 'up' : 'down';
   return undefined;

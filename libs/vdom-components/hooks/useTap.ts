@@ -1,4 +1,4 @@
-import { type PointerWay, usePointerTrack } from './pointerTrack.ts';
+import { type PointerMovement, usePointerTrack } from './pointerTrack.ts';
 import type { DisablingOptions } from './useFlag.ts';
 
 /** Position inside the touched element, in pixels. */
@@ -18,9 +18,9 @@ export interface TapProps {
 const tapTime = 250;
 
 /** Detects a pointer that is pressed and released without leaving the element, if `counts` accepts the movement. */
-function useTouchDown(
+function usePressAndRelease(
   onTouch: (position: TapPosition) => void,
-  counts: (way: PointerWay) => boolean,
+  counts: (way: PointerMovement) => boolean,
   isDisabled: boolean,
 ): TapProps {
   const track = usePointerTrack(isDisabled);
@@ -42,7 +42,7 @@ export function useTap(
   onTap: (position: TapPosition) => void,
   { isDisabled = false }: DisablingOptions = {},
 ): { readonly tapProps: TapProps } {
-  return { tapProps: useTouchDown(onTap, ({ duration }) => duration <= tapTime, isDisabled) };
+  return { tapProps: usePressAndRelease(onTap, ({ duration }) => duration <= tapTime, isDisabled) };
 }
 
 export interface LongPressOptions extends DisablingOptions {
@@ -55,5 +55,5 @@ export function useLongPress(
   onLongPress: (position: TapPosition) => void,
   { isDisabled = false, minimumTime = tapTime }: LongPressOptions = {},
 ): { readonly longPressProps: TapProps } {
-  return { longPressProps: useTouchDown(onLongPress, ({ duration }) => duration > minimumTime, isDisabled) };
+  return { longPressProps: usePressAndRelease(onLongPress, ({ duration }) => duration > minimumTime, isDisabled) };
 }

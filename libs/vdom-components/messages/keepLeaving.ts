@@ -6,7 +6,7 @@ interface Keyed {
  * Returns the present items in their order. Removed items that are still disappearing stay in their old places between
  * them.
  */
-export function keepLeaving<Item extends Keyed>(
+export function mergeLeavingItems<Item extends Keyed>(
   before: readonly Item[],
   present: readonly Item[],
   isLeaving: (item: Item) => boolean,

@@ -32,7 +32,7 @@ interface BannerProps extends AnimationProps {
 export function MessageBanner({ data, onClose, ...animation }: BannerProps) {
   return (
     <div class="kx-message-banner" tabIndex={-1}>
-      <MessagesManager data={data} onMessageWillRemove={passFocusOn} {...animation}>
+      <MessagesManager data={data} onMessageWillRemove={moveFocusToNextMessage} {...animation}>
         {({ item }) => <Message item={item} onClose={onClose} />}
       </MessagesManager>
     </div>
@@ -43,7 +43,7 @@ export function MessageBanner({ data, onClose, ...animation }: BannerProps) {
  * Moves the focus to the next message that can be closed, or to the last one. If there is none, the banner itself gets
  * the focus, so that keyboard users keep their place.
  */
-function passFocusOn(_key: unknown, _index: number, message: Element): void {
+function moveFocusToNextMessage(_key: unknown, _index: number, message: Element): void {
   const { parentElement: banner } = message;
   if (!banner || !message.contains(document.activeElement)) return;
   const buttons = [...banner.querySelectorAll('button')].filter((button) => !message.contains(button));

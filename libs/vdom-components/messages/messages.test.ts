@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { keepLeaving } from './keepLeaving.ts';
+import { mergeLeavingItems } from './keepLeaving.ts';
 import { mostSevere } from './severity.ts';
 import { formatTimestamp, getRenderer, isValidValueForProp, playSound } from './values.ts';
 
@@ -61,5 +61,5 @@ test.each([
   ['abc', 'ca', 'cab'],
 ])('when %s is replaced by %s, the items in transition are %s', (before, present, expected) => {
   const itemsOf = (keys: string) => [...keys].map((key) => ({ key }));
-  expect(keepLeaving(itemsOf(before), itemsOf(present), () => true)).toEqual(itemsOf(expected));
+  expect(mergeLeavingItems(itemsOf(before), itemsOf(present), () => true)).toEqual(itemsOf(expected));
 });

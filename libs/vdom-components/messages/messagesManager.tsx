@@ -30,11 +30,11 @@ interface Props<Data> extends AnimationProps {
   readonly onMessageWillRemove?: ((key: string | number, index: number, element: Element) => void) | undefined;
 }
 
-const standStill = async () => false;
+const skipAnimation = async () => false;
 
 /** Shows messages below each other, and animates them when they appear and disappear. */
 export function MessagesManager<Data>(props: Props<Data>) {
-  const { data, children, animations, startAnimation = standStill, onMessageWillRemove } = props;
+  const { data, children, animations, startAnimation = skipAnimation, onMessageWillRemove } = props;
   const { addBusyState } = useContext(MessagesContext);
 
   const move = async (element: Element, phase: Phase) => {

@@ -1,7 +1,7 @@
 import { cloneElement, type VNode } from 'preact';
 import { useLayoutEffect, useReducer, useRef } from 'preact/hooks';
 import { useLatest } from '../hooks/useLatest.ts';
-import { keepLeaving } from './keepLeaving.ts';
+import { mergeLeavingItems } from './keepLeaving.ts';
 
 export interface TransitionItem {
   readonly key: string | number;
@@ -19,7 +19,7 @@ export function TransitionGroup({ items }: { readonly items: readonly Transition
   const gone = useRef(new Set<TransitionItem>());
   const [, renderAgain] = useReducer((count: number) => count + 1, 0);
   const isPresent = ({ key }: TransitionItem) => items.some((item) => item.key === key);
-  shown.current = keepLeaving(shown.current, items, (item) => Boolean(item.onExiting) && !gone.current.has(item));
+  shown.current = mergeLeavingItems(shown.current, items, (item) => Boolean(item.onExiting) && !gone.current.has(item));
   gone.current.clear();
   const take = (item: TransitionItem) => {
     gone.current.add(item);

@@ -10,7 +10,7 @@ import {
   paddingInterpolations,
   propsOf,
 } from '../interpolations/index.ts';
-import { shower } from './show.tsx';
+import { createSample } from './show.tsx';
 
 const interpolate = mergeInterpolations([
   ...Object.values(dimensionInterpolations),
@@ -49,7 +49,7 @@ function Reached() {
   return <p class="workbench-note">The window has reached {reached.join(', ')}.</p>;
 }
 
-export const showBoxes = shower(() => (
+export const showBoxes = createSample(() => (
   <>
     {justifies.map((justify) => (
       <Fragment key={justify}>

@@ -14,7 +14,7 @@ import {
   useToggle,
 } from '../hooks/index.ts';
 import { classNames, mergeProps } from '../utils/index.ts';
-import { shower } from './show.tsx';
+import { createSample } from './show.tsx';
 
 const rounded = ({ x, y }: { readonly x: number; readonly y: number }) => `${Math.round(x)}, ${Math.round(y)}`;
 
@@ -101,7 +101,7 @@ function Note() {
   );
 }
 
-export const showGestures = shower(() => (
+export const showGestures = createSample(() => (
   <>
     <h3>Gestures</h3>
     <Pad />

@@ -1,6 +1,6 @@
 import { useState } from 'preact/hooks';
 import { type BannerMessage, ComponentMessageContainer, MessageBanner, severities } from '../messages/index.ts';
-import { shower } from './show.tsx';
+import { createSample } from './show.tsx';
 
 const banners: readonly BannerMessage[] = [
   { summary: '1 change did not sync', detail: 'The account was deleted by somebody else.' },
@@ -37,7 +37,7 @@ function Banners() {
   );
 }
 
-export const showMessages = shower(() => (
+export const showMessages = createSample(() => (
   <>
     <h3>Across the page</h3>
     <Banners />

@@ -30,7 +30,7 @@ function Stage({ sample }: { readonly sample: ComponentType }) {
  * Creates a function that shows a component in the workbench. That function returns another one, which removes the
  * component.
  */
-export const shower =
+export const createSample =
   (sample: ComponentType) =>
   (host: HTMLElement): (() => void) => {
     render(<Stage sample={sample} />, host);

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'preact/hooks';
 import { bundleLocales, type ComponentTexts, loadComponentTexts } from '../translationBundle/index.ts';
-import { shower } from './show.tsx';
+import { createSample } from './show.tsx';
 
 const samples = { MAX_LENGTH: '40', CHARACTER_COUNT: '3', TOTAL_SIZE: '25', VALUE_COUNT: '4', COUNT: '99' };
 const names = new Intl.DisplayNames('en', { type: 'language' });
@@ -45,4 +45,4 @@ function Texts() {
   );
 }
 
-export const showTexts = shower(Texts);
+export const showTexts = createSample(Texts);

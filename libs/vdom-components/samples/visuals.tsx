@@ -1,11 +1,11 @@
 import * as icons from '../icons/index.ts';
 import { AspectRatio, Center, Text, textSizes, textVariants } from '../layout/index.ts';
 import { Badge, badgeVariants, Chip, HighlightText, Link, Skeleton } from '../visuals/index.ts';
-import { shower } from './show.tsx';
+import { createSample } from './show.tsx';
 
 const { iconsThemed, iconColors } = icons;
 
-export const showVisuals = shower(() => (
+export const showVisuals = createSample(() => (
   <>
     <h3>Icons by what they stand for</h3>
     <div class="workbench-row">

@@ -10,12 +10,12 @@ export interface Room {
 }
 
 /** Maximum height of a list. */
-const full = 320;
+const maxHeight = 320;
 /**
  * Minimum height, enough for two rows. If there is less room, the list extends beyond the window, since a smaller one
  * would be useless.
  */
-const least = 96;
+const minHeight = 96;
 /** Distance between the field and its list. */
 export const gap = 4;
 const margin = 8;
@@ -27,11 +27,11 @@ const margin = 8;
 export function findRoom(field: Span, view: Span): Room {
   const below = view.bottom - field.bottom - gap - margin;
   const above = field.top - view.top - gap - margin;
-  const side = below >= Math.min(full, above) ? 'bottom' : 'top';
+  const side = below >= Math.min(maxHeight, above) ? 'bottom' : 'top';
   return { side, height: Math.round(side === 'bottom' ? below : above) };
 }
 
 /** Returns the maximum height of the list, without the area of the phone's own bars. */
 export function limitHeight({ side, height }: Room): string {
-  return `clamp(${least}px, ${height}px - var(--safe-${side}, 0px), ${full}px)`;
+  return `clamp(${minHeight}px, ${height}px - var(--safe-${side}, 0px), ${maxHeight}px)`;
 }

@@ -34,7 +34,7 @@ export function SelectMultipleDropdown({ anchorRef, dropdownRef, id, startRoom, 
     minInlineSize: `${room.fieldWidth}px`,
     maxBlockSize: limitHeight(room),
     // If the field is out of view, the dropdown would cover other content.
-    visibility: room.isFieldGone ? 'hidden' : '',
+    visibility: room.isFieldOutOfView ? 'hidden' : '',
   };
   return (
     <Layer>

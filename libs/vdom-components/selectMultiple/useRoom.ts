@@ -6,7 +6,7 @@ import { findRoom, type Room } from './room.ts';
 export interface RoomOnPage extends Room {
   readonly fieldWidth: number;
   /** True if the user has scrolled the field out of view. */
-  readonly isFieldGone: boolean;
+  readonly isFieldOutOfView: boolean;
 }
 
 /** Returns the height of the page's header, if the page declares it as `scroll-padding-top`. */
@@ -19,8 +19,8 @@ export function measureRoom(field: HTMLElement): RoomOnPage {
   const view = { top, bottom: top + (visualViewport?.height ?? window.innerHeight) };
   const box = field.getBoundingClientRect();
   const { side, height } = findRoom(box, view);
-  const isFieldGone = box.bottom <= Math.max(top, measureHeader()) || box.top >= view.bottom;
-  return { side, height, fieldWidth: field.offsetWidth, isFieldGone };
+  const isFieldOutOfView = box.bottom <= Math.max(top, measureHeader()) || box.top >= view.bottom;
+  return { side, height, fieldWidth: field.offsetWidth, isFieldOutOfView };
 }
 
 /** Returns the current room of an open list, beginning with `start`. Undefined while the list is closed. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { fitTyped } from './fitTyped.ts';
+import { limitTypedText } from './fitTyped.ts';
 
 test.each([
   ['typing at the end', 'abcde', 'abcdef', 'abcde'],
@@ -10,5 +10,5 @@ test.each([
   ['deleting', 'abcde', 'abde', 'abde'],
   ['typing in a text that is already too long', 'abcdefg', 'abcdefgh', 'abcde'],
 ])('keeps a text within its maximum length: %s', (_name, previous, proposed, expected) => {
-  expect(fitTyped(previous, proposed, 5, 'codeUnit')).toBe(expected);
+  expect(limitTypedText(previous, proposed, 5, 'codeUnit')).toBe(expected);
 });

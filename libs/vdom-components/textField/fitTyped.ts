@@ -4,7 +4,7 @@ import { type CountBy, calcLength, filter } from '../utils/lengthFilter.ts';
  * Returns the part of a typed or pasted text that fits. If it's too long, only the added text is shortened, so that
  * nobody loses the end of their text by typing in the middle.
  */
-export function fitTyped(previous: string, proposed: string, max: number | undefined, countBy?: CountBy): string {
+export function limitTypedText(previous: string, proposed: string, max: number | undefined, countBy?: CountBy): string {
   const cut = filter(proposed, max, countBy);
   if (cut === proposed || max === undefined) return proposed;
   const before = [...previous];

@@ -20,7 +20,7 @@ export interface TextAreaAutosizeProps extends AreaProps {
 const usualRows = 2;
 
 /** Removes the handler for Enter, which starts a new line here instead of committing the text. */
-const inLines = ({ onKeyDown, ...control }: ControlProps<HTMLTextAreaElement>) => control;
+const withoutEnterHandler = ({ onKeyDown, ...control }: ControlProps<HTMLTextAreaElement>) => control;
 
 /** Text field with several lines. */
 export const TextArea = ({ rows = usualRows, ...props }: TextAreaProps) => (
@@ -28,7 +28,7 @@ export const TextArea = ({ rows = usualRows, ...props }: TextAreaProps) => (
     {...props}
     variant="textarea"
     fixedControl={{ as: 'textarea', rows }}
-    control={(control) => <textarea {...inLines(control)} rows={rows} />}
+    control={(control) => <textarea {...withoutEnterHandler(control)} rows={rows} />}
   />
 );
 
@@ -38,11 +38,11 @@ export const TextAreaAutosize = ({ minRows = 1, maxRows, ...props }: TextAreaAut
     {...props}
     variant="textarea"
     fixedControl={{ as: 'textarea', rows: minRows }}
-    control={(control) => <GrowingArea {...inLines(control)} minRows={minRows} maxRows={maxRows} />}
+    control={(control) => <GrowingArea {...withoutEnterHandler(control)} minRows={minRows} maxRows={maxRows} />}
   />
 );
 
-type GrowingProps = ReturnType<typeof inLines> & Pick<TextAreaAutosizeProps, 'minRows' | 'maxRows'>;
+type GrowingProps = ReturnType<typeof withoutEnterHandler> & Pick<TextAreaAutosizeProps, 'minRows' | 'maxRows'>;
 
 function GrowingArea({ minRows, maxRows, ...control }: GrowingProps) {
   const { ref, value } = control;

@@ -2,7 +2,7 @@ import { useLayoutEffect, useState } from 'preact/hooks';
 import { useLatest } from '../hooks/useLatest.ts';
 import { type CountBy, calcLength, filter } from '../utils/lengthFilter.ts';
 import type { ValueUpdateDetail } from '../utils/valueUpdateDetail.ts';
-import { fitTyped } from './fitTyped.ts';
+import { limitTypedText } from './fitTyped.ts';
 
 type Listener = (detail: ValueUpdateDetail<string>) => void;
 
@@ -34,7 +34,7 @@ export function useLengthFilter(options: Options) {
 
   const onFilteredInput: Listener = (detail) => {
     const { previousValue = '', value: proposed = '' } = detail;
-    const fitting = fitTyped(previousValue, proposed, maxLength, maxLengthUnit);
+    const fitting = limitTypedText(previousValue, proposed, maxLength, maxLengthUnit);
     setExceeded(fitting === previousValue && fitting !== proposed);
     if (fitting !== previousValue) options.onInput?.({ ...detail, value: fitting });
   };

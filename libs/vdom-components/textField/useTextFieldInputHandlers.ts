@@ -20,7 +20,7 @@ const isControl = (target: EventTarget | null): target is Control =>
  * On Android, nearly every word is composed. If changes were reported only at its end, hardly any typing would be
  * reported.
  */
-const isHeardWhileComposing = () => getClientHints().platform === 'android';
+const reportsWhileComposing = () => getClientHints().platform === 'android';
 
 /** Reports a text while it's typed, and again when it's finished: when the user presses Enter or leaves the field. */
 export function useTextFieldInputHandlers({ value, onInput, onCommit, onKeyDown }: Options) {
@@ -64,7 +64,7 @@ export function useTextFieldInputHandlers({ value, onInput, onCommit, onKeyDown 
         if (event.key === 'Enter' && composed.current === undefined) commit(event);
       },
       oncompositionstart: (event: Event) => {
-        if (!isHeardWhileComposing()) composed.current = textOf(event);
+        if (!reportsWhileComposing()) composed.current = textOf(event);
       },
       oncompositionend: (event: Event) => {
         if (composed.current === undefined) return;

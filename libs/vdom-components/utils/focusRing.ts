@@ -2,7 +2,7 @@
  * How long a press counts as the cause of a focus change, and how long the focus may take to reach another item, in
  * milliseconds.
  */
-const moment = 100;
+const focusDelay = 100;
 
 /**
  * Decides whether the current item of a collection is marked as focused: for keyboard users, but not for users of a
@@ -39,7 +39,7 @@ export class FocusRing {
   /** Hides the ring only after a moment, since the focus may be moving to another item. */
   handleBlur(): void {
     clearTimeout(this.#loss);
-    this.#loss = setTimeout(() => this.#set(false), moment);
+    this.#loss = setTimeout(() => this.#set(false), focusDelay);
   }
 
   handlePointerDown(): void {
@@ -47,7 +47,7 @@ export class FocusRing {
     clearTimeout(this.#press);
     this.#press = setTimeout(() => {
       this.#press = undefined;
-    }, moment);
+    }, focusDelay);
   }
 
   handleKeyDown(key: string): void {

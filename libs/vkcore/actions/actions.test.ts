@@ -114,7 +114,7 @@ test("demo mode lists the user's own records first, and sends no requests", asyn
   const search = vi.spyOn(DataManager.prototype, 'searchLocal').mockResolvedValue(found);
   await store.dispatch(fetchRecords(key, deals));
   search.mockRestore();
-  expect([namesOf(store.getState().list[key]?.data), core.phone.asked]).toEqual([['Crane', 'Boat'], []]);
+  expect([namesOf(store.getState().list[key]?.data), core.phone.requestedNames]).toEqual([['Crane', 'Boat'], []]);
 });
 
 test('a preference is shown after the device has stored it', async () => {

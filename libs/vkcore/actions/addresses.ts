@@ -1,5 +1,5 @@
 import { ConnectionManagerFactory } from '../connection/connectionManager.ts';
-import { refuseWithoutServer } from '../data/remote/serverGuard.ts';
+import { requireServer } from '../data/remote/serverGuard.ts';
 import { VKCoreError } from '../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../errors/vkCoreErrorCode.ts';
 import { toRestQuery } from '../model/restQuery.ts';
@@ -21,7 +21,7 @@ export interface AddressQuery {
 }
 
 /** Maximum number of places to offer. The server's default is 25. */
-const mostPlaces = 200;
+const maxPlaces = 200;
 
 /** Keeps only places inside the given parts of an address. Ignores a part that would leave no places. */
 export function narrowPlaces(places: readonly RecordValues[], parts: AddressQuery['fieldValues'] = {}) {
@@ -42,7 +42,7 @@ async function findPlaces({
   searchText,
   fieldValues,
 }: AddressQuery): Promise<FoundGeographies> {
-  refuseWithoutServer('addressGeographies');
+  requireServer('addressGeographies');
   const condition = (operator: string, value: string) => ({ operator, value, conjunction: undefined });
   const conditions = new Map([
     ['CountryCode', condition('equals', countryCode)],
@@ -53,7 +53,7 @@ async function findPlaces({
   const query = new URLSearchParams({
     q: toRestQuery(conditions, new Map()),
     onlyData: 'true',
-    limit: `${mostPlaces}`,
+    limit: `${maxPlaces}`,
   });
   const { ok, status, data } = await handler.get(`${handler.getCrmRestApiUrl()}/addressGeographies?${query}`);
   if (!ok) throw new VKCoreError(VKCoreErrorCode.REMOTE_FETCH_FAILED, `No places were found: ${status}`);

@@ -76,7 +76,7 @@ export const readOnce =
   };
 
 /** Ends the loading that an older request began, when this one doesn't ask the server. */
-export const endWait =
+export const endServerLoading =
   ({ remote, isAwaitingServer }: Phases<never>): FunctionAction<void> =>
   (dispatch, getState) => {
     if (isAwaitingServer?.(getState())) dispatch(remote.loading(false));
@@ -106,7 +106,7 @@ export const readRemote =
     else if (stage === 'device') dispatch(at('final', phases.remote.loading(false)));
     else {
       if (deviceFailure) dispatch(at('failed', phases.local.failure(deviceFailure.message)));
-      dispatch(endWait(phases));
+      dispatch(endServerLoading(phases));
     }
   };
 
@@ -114,7 +114,7 @@ export const readRemote =
  * Reads a list or a record: first from the device, if it stores records, then from the server. Resolves when the device
  * has answered, and never rejects. Only the state shows when the server has answered.
  */
-export const readInTurn =
+export const readDeviceThenServer =
   <Data>({ phases, readLocal, prepareRemote, only, isNextPage }: ReadInTurn<Data>): FunctionAction<Promise<void>> =>
   async (dispatch) => {
     if (!isNextPage) dispatch(at('asked', phases.local.loading()));
@@ -124,7 +124,7 @@ export const readInTurn =
       if (isNextPage) dispatch(at('asked', phases.local.loading()));
       if (only === 'local') {
         await dispatch(showAnswer(phases.local, readLocal));
-        dispatch(endWait(phases));
+        dispatch(endServerLoading(phases));
         return;
       }
       // Get the logger now, because the runtime may end during the read.

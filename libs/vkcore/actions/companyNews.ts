@@ -1,7 +1,7 @@
 import { Constants } from '../constants/index.ts';
 import type { CompanyNewsQuery } from '../insights/queries.ts';
 import type { FunctionAction } from '../state/store.ts';
-import { readInTurn } from './answers.ts';
+import { readDeviceThenServer } from './answers.ts';
 import { getInsights } from './lateServices.ts';
 import { phaseAt } from './phases.ts';
 
@@ -19,7 +19,7 @@ export const fetchLumafact = (
   key: string,
   { lumafactQuery, directRemote }: CompanyNewsRequest,
 ): FunctionAction<Promise<void>> =>
-  readInTurn({
+  readDeviceThenServer({
     phases: { local: phaseAt('FETCH_LUMAFACT', { key }), remote: phaseAt('FETCH_LUMAFACT_REMOTE', { key }) },
     readLocal: async () => (await getInsights()).readNews(lumafactQuery, Constants.DATA_FETCH_SOURCE_LOCAL),
     prepareRemote: async () => async () =>

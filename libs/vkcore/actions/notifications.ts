@@ -3,7 +3,7 @@ import type { DataSource } from '../data/manager/dataProviderChooser.ts';
 import { CollectionOfRows } from '../model/collectionOfRows.ts';
 import { ActionTypes } from '../state/actionTypes.ts';
 import type { FunctionAction } from '../state/store.ts';
-import { readInTurn } from './answers.ts';
+import { readDeviceThenServer } from './answers.ts';
 import { phaseAt } from './phases.ts';
 
 /** Always empty: the company's notifications arrive only by push, and no service lists them. */
@@ -12,7 +12,7 @@ const findNotifications = async (source: DataSource): Promise<CollectionOfRows> 
 
 /** Fetches the company's notifications for the user. Resolves when the device has answered. */
 export const fetchNotifications = (): FunctionAction<Promise<void>> =>
-  readInTurn({
+  readDeviceThenServer({
     phases: { local: phaseAt('FETCH_NOTIFICATIONS', {}), remote: phaseAt('FETCH_NOTIFICATIONS_REMOTE', {}) },
     readLocal: () => findNotifications(Constants.DATA_FETCH_SOURCE_LOCAL),
     prepareRemote: async () => () => findNotifications(Constants.DATA_FETCH_SOURCE_REMOTE),

@@ -43,8 +43,8 @@ test.for([
 test('waits longer for a server after each timeout, and less again once it answers quickly', async () => {
   const { phone, handler } = await start();
   const seconds: number[] = [];
-  phone.http.answer(async ({ patience = 0 }) => {
-    seconds.push(patience / 1000);
+  phone.http.answer(async ({ responseTimeout = 0 }) => {
+    seconds.push(responseTimeout / 1000);
     return seconds.length < 4 ? new Promise(() => {}) : {};
   });
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });

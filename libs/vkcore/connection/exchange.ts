@@ -4,7 +4,7 @@ import { Hook } from '../runtime/hook.ts';
 import { Runtime } from '../runtime/runtime.ts';
 import { joinHeaders, type RequestHeaders } from './headers.ts';
 import { RequestPayload } from './requestPayload.ts';
-import { getServerTimeout, listen } from './silentServer.ts';
+import { getServerTimeout, trackServer } from './silentServer.ts';
 
 /**
  * Milliseconds without progress after which a request is given up. Most devices never give up by themselves. The last
@@ -29,7 +29,7 @@ export class OpenRequests {
   count = 0;
 }
 
-export interface Exchange extends Pick<HttpRequest, 'responseType' | 'redirect' | 'patience'> {
+export interface Exchange extends Pick<HttpRequest, 'responseType' | 'redirect' | 'responseTimeout'> {
   /** Cancels the request. */
   readonly signal?: AbortSignal | undefined;
   readonly method?: string;
@@ -63,12 +63,12 @@ export async function exchange(
   const data = encodeBody(body);
   const isFile = (typeof data === 'string' ? data.length : (data?.size ?? 0)) >= fileLength;
   const { current: shortest } = answerTimeout;
-  const patience = isFile || shortest === undefined ? undefined : Math.max(shortest, getServerTimeout());
+  const responseTimeout = isFile || shortest === undefined ? undefined : Math.max(shortest, getServerTimeout());
   const runtime = Runtime.current;
   const { http, network } = runtime.platform;
   const lost = new AbortController();
   const request: HttpRequest = {
-    ...(patience !== undefined && { patience }),
+    ...(responseTimeout !== undefined && { responseTimeout }),
     ...options,
     url,
     method: methodNamed(method),
@@ -84,7 +84,7 @@ export async function exchange(
   const open = runtime.get(OpenRequests);
   open.count++;
   try {
-    return await listen(runtime, signal, () => aroundRequest.current(() => http.request(request), request));
+    return await trackServer(runtime, signal, () => aroundRequest.current(() => http.request(request), request));
   } finally {
     open.count--;
     stopListening();
@@ -97,7 +97,7 @@ const isOk = (status: number) => status >= 200 && status < 300;
 const statusTextOf = ({ status, statusText }: HttpResponse) => statusText || (isOk(status) ? 'OK' : 'ERROR');
 
 /** Whether a text answer is invalid JSON, rather than a JSON string that was already parsed. */
-function isUnparsed(text: string, type = ''): boolean {
+function isInvalidJson(text: string, type = ''): boolean {
   if (!type.includes('json')) return true;
   if (!/^\s*[[{]/.test(text)) return false;
   try {
@@ -115,22 +115,22 @@ function isUnparsed(text: string, type = ''): boolean {
 const isWord = (text: string) => !/^\s*[[{]|</.test(text);
 
 /** Whether a write was redirected to a sign-in page, which accepts no writes. The server hasn't processed the write. */
-const wasLedAway = ({ isRedirected, status, headers }: HttpResponse) =>
+const wasRedirectedToSignIn = ({ isRedirected, status, headers }: HttpResponse) =>
   isRedirected && (status === 404 || status === 405 || /^text\/html\b/i.test(headers['content-type'] ?? ''));
 
 /** Returns the answer of a server whose session has ended. */
-export const askedToSignIn = () => new RestResponse(false, 401, 'Unauthorized', undefined, {});
+export const createUnauthorizedResponse = () => new RestResponse(false, 401, 'Unauthorized', undefined, {});
 
 /**
  * Throws if a successful answer isn't JSON: callers would take a sign-in page for an empty list. The answer to a write
  * may be a single word.
  */
 export function handleFetchData(answer: HttpResponse, isWrite = false): RestResponse {
-  if (isWrite && wasLedAway(answer)) return askedToSignIn();
+  if (isWrite && wasRedirectedToSignIn(answer)) return createUnauthorizedResponse();
   const { status, headers, data } = answer;
   const ok = isOk(status);
   const isText = ok && typeof data === 'string' && data !== '';
-  if (isText && isUnparsed(data, headers['content-type']) && !(isWrite && isWord(data))) {
+  if (isText && isInvalidJson(data, headers['content-type']) && !(isWrite && isWord(data))) {
     throw new Error('The answer is no JSON document');
   }
   return new RestResponse(ok, status, statusTextOf(answer), data === '' ? undefined : data, headers);

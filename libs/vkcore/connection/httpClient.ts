@@ -6,11 +6,11 @@ import { VKCoreErrorCode } from '../errors/vkCoreErrorCode.ts';
 import { CoreSession } from '../model/coreSession.ts';
 import { Hook } from '../runtime/hook.ts';
 import { Runtime } from '../runtime/runtime.ts';
-import { watchUser } from '../runtime/watchUser.ts';
+import { createUserCheck } from '../runtime/watchUser.ts';
 import { getUserLocale } from '../util/userLocale.ts';
 import { isAddressOf } from './connection.ts';
 import { EarlyAnswers } from './earlyAnswers.ts';
-import { askedToSignIn, encodeBody, exchange } from './exchange.ts';
+import { createUnauthorizedResponse, encodeBody, exchange } from './exchange.ts';
 import { joinHeaders, type RequestHeaders } from './headers.ts';
 import { traceRequest } from './requestTrace.ts';
 import { ServiceAddresses } from './serviceAddresses.ts';
@@ -47,7 +47,7 @@ class Redirections {
         headers,
         redirect: 'manual',
         responseType: 'text',
-        patience: getServerTimeout(),
+        responseTimeout: getServerTimeout(),
       });
       // Browsers report a redirect only by the status 0.
       return status === 0 || [301, 302, 303, 307, 308].includes(status);
@@ -87,7 +87,7 @@ export class HttpClient extends ServiceAddresses {
     } catch (error) {
       const isLost = error instanceof RestError && error.child instanceof HttpError;
       if (!checkUnauthorized || !(await this.#leadsToSignIn(url, headers, error))) throw error;
-      const refusal = check(askedToSignIn());
+      const refusal = check(createUnauthorizedResponse());
       // The server may have done the write before the session ended. If its answer was lost, the outcome is unknown.
       if (isLost && method.toUpperCase() !== 'GET') throw error;
       return refusal;
@@ -98,7 +98,7 @@ export class HttpClient extends ServiceAddresses {
   async doFetchBlob(url: string, method: string, body?: unknown, headers?: RequestHeaders): Promise<RestResponse> {
     const response = await this.#send(url, method, body, headers, true);
     const isPage = response.ok && /^text\/html\b/i.test(response.headers['content-type'] ?? '');
-    return isPage && (await this.#leadsToSignIn(url, headers)) ? askedToSignIn() : response;
+    return isPage && (await this.#leadsToSignIn(url, headers)) ? createUnauthorizedResponse() : response;
   }
 
   async get(url: string, headers?: RequestHeaders): Promise<RestResponse> {
@@ -161,7 +161,7 @@ export class HttpClient extends ServiceAddresses {
     const address = this.addressOf(url);
     const data = encodeBody(body);
     const done = traceRequest(address, method, data);
-    const throwIfLeft = watchUser();
+    const throwIfLeft = createUserCheck();
     const isRead = method.toUpperCase() === 'GET';
     const early = isRead && !isBinary ? Runtime.current.get(EarlyAnswers).take(address, headers) : undefined;
     let response: RestResponse;

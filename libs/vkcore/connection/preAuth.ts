@@ -11,7 +11,7 @@ import { RESTVersionProvider } from './restVersionProvider.ts';
 import { getServerTimeout } from './silentServer.ts';
 
 /** Limits the wait for an answer, so that a silent server doesn't keep the user from trying again. */
-const signInRequest = () => ({ patience: getServerTimeout() });
+const signInRequest = () => ({ responseTimeout: getServerTimeout() });
 
 function failWhenOffline(): void {
   if (DeviceInfoProvider.getInstance().isOffline()) {
@@ -37,7 +37,7 @@ export async function askBeforeSignIn(url: string, headers?: RequestHeaders): Pr
  * Whether a ping was answered by the server itself, even if only to ask for credentials. Browsers report a redirect,
  * such as to a sign-in page, only by the status 0.
  */
-export const isSignOfServer = ({ status }: RestResponse): boolean => status < 400 || status === 401;
+export const isAnsweredByServer = ({ status }: RestResponse): boolean => status < 400 || status === 401;
 
 /** Checks that the server answers, and stores its version. */
 export async function ping(url: string): Promise<RestResponse> {

@@ -11,7 +11,7 @@ export function replaceHostPort(url: string, { host, port }: Server): string {
  * Servers behind a proxy link to themselves with "http:" and their internal port. Replaces both, so that the request is
  * encrypted and uses the address at which the user has reached the server.
  */
-function callSafely(url: string, { host, port }: Server): string {
+function toPublicAddress(url: string, { host, port }: Server): string {
   if (!/^http:/i.test(url) || !URL.canParse(url)) return url;
   const { hostname } = new URL(url);
   return hostname === host && !isLoopback(hostname)
@@ -91,7 +91,7 @@ export class ServiceAddresses {
 
   /** Converts an address from a definition or from a record's link to the one to call. */
   protected addressOf(url: string): string {
-    return callSafely(replaceHostPort(url, this.connection), this.connection);
+    return toPublicAddress(replaceHostPort(url, this.connection), this.connection);
   }
 
   #at(path: string): string {

@@ -4,7 +4,7 @@ import { Runtime } from '../runtime/runtime.ts';
 /** Initial and maximum time to wait for a server, in milliseconds. */
 const [first, most] = [15_000, 60_000];
 
-class Line {
+class ServerState {
   isSilent = false;
   patience = first;
 }
@@ -13,23 +13,23 @@ class Line {
  * Milliseconds to wait for the server before the user is offered another way to continue. Some servers take long to
  * answer, so a timeout makes the next wait longer. It stays long while answers are slow.
  */
-export const getServerTimeout = (): number => Runtime.current.get(Line).patience;
+export const getServerTimeout = (): number => Runtime.current.get(ServerState).patience;
 
 /**
  * Whether a request has timed out, and none has been answered since. Browsers consider such a connection good, so every
  * caller would otherwise have to wait for its own timeout.
  */
-export const isServerSilent = (): boolean => Runtime.current.get(Line).isSilent;
+export const isServerSilent = (): boolean => Runtime.current.get(ServerState).isSilent;
 
 const isTimeout = (reason: unknown) => reason instanceof DOMException && reason.name === 'TimeoutError';
 
 /** Learns from the outcome of a request. A request that the caller has canceled says nothing about the server. */
-export async function listen<Answer>(
+export async function trackServer<Answer>(
   runtime: Runtime,
   signal: AbortSignal | undefined,
   request: () => Promise<Answer>,
 ) {
-  const line = runtime.get(Line);
+  const line = runtime.get(ServerState);
   const [begin, patience] = [performance.now(), line.patience];
   const setPatience = (time: number) => {
     line.patience = Math.min(Math.max(time, first), most);

@@ -2,7 +2,7 @@ import type { Row } from '../model/row.ts';
 import { Hook } from '../runtime/hook.ts';
 
 /** Describes the event for which a company's business scripts run. */
-export interface ScriptMoment {
+export interface ScriptEvent {
   /** Key of the screen that caused the event. */
   readonly key: string;
   /** For example "onFetch" or "beforeSave". */
@@ -18,7 +18,7 @@ export interface ScriptMoment {
 }
 
 /** Runs the scripts for an event, and returns the record with their changes. */
-export const runScripts = new Hook<(moment: ScriptMoment) => Promise<Row>>(async ({ row }) => row);
+export const runScripts = new Hook<(moment: ScriptEvent) => Promise<Row>>(async ({ row }) => row);
 
 /** Tells the user that the record is saved, but a script failed afterwards. The reason may be empty. */
 export const reportScriptFailure = new Hook<(reason: string) => void>(() => {});

@@ -3,7 +3,7 @@ import type { TypeLibraryJson } from '../model/definitionJson.ts';
 import { isObject } from '../runtime/isObject.ts';
 import { Runtime } from '../runtime/runtime.ts';
 import { DocumentStoreRegistry } from '../stores/documentStoreRegistry.ts';
-import { unlessMissing } from '../stores/fileStore.ts';
+import { undefinedIfMissing } from '../stores/fileStore.ts';
 import { sha1Hex } from '../util/hashes.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
 import type { ApplicationDefinition } from './applicationDefinition.ts';
@@ -163,7 +163,7 @@ export class AppCacheManager {
 
   async flushLogs(): Promise<void> {
     const { files } = Runtime.current.platform;
-    await Promise.all(['logs', 'usage'].map((path) => unlessMissing(files.remove({ root: 'data', path }))));
+    await Promise.all(['logs', 'usage'].map((path) => undefinedIfMissing(files.remove({ root: 'data', path }))));
   }
 
   get #store() {

@@ -32,7 +32,7 @@ async function read(key: string): Promise<ApplicationDefinition | undefined> {
 export const readDefinition = async (): Promise<ApplicationDefinition | undefined> =>
   (await read(current)) ?? read(previous);
 
-/** Keeps the replaced definition, so that `goBack` can restore it. */
+/** Keeps the replaced definition, so that `revertDefinition` can restore it. */
 export async function saveDefinition(definition: ApplicationDefinition): Promise<void> {
   const [store, replaced] = await Promise.all([getStore(), read(current)]);
   // If the same version is saved again, the previous one stays. Otherwise, going back would restore the same version.
@@ -43,7 +43,7 @@ export async function saveDefinition(definition: ApplicationDefinition): Promise
 }
 
 /** Replaces the current definition with the previous one, or with `otherwise` if there is none. */
-export async function goBack(
+export async function revertDefinition(
   inUse: ApplicationDefinition | undefined,
   otherwise: () => Promise<ApplicationDefinition | undefined>,
 ): Promise<{ readonly restored: ApplicationDefinition; readonly givenUp: ApplicationDefinition | undefined }> {

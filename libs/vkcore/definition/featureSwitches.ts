@@ -5,18 +5,18 @@ import { getLoadedDefinition } from './loadedDefinition.ts';
 import { getUserCodes } from './user/userSettingsProvider.ts';
 
 /** Whether a list of regions or roles includes one of the user's. An empty or missing list includes everyone. */
-export function admits(list: readonly string[] | undefined, ofUser: readonly string[] = []): boolean {
+export function includesAny(list: readonly string[] | undefined, ofUser: readonly string[] = []): boolean {
   if (!list || list.length === 0) return true;
   const wanted = new Set(['all', ...ofUser.map((code) => code.toLowerCase())]);
   return list.some((code) => wanted.has(code.toLowerCase()));
 }
 
 export async function isUserRegionEnabled(regions?: readonly string[]): Promise<boolean> {
-  return admits(regions, await getUserCodes('Territory'));
+  return includesAny(regions, await getUserCodes('Territory'));
 }
 
 export async function isUserRoleEnabled(roles?: readonly string[]): Promise<boolean> {
-  return admits(roles, await getUserCodes('UserRoles'));
+  return includesAny(roles, await getUserCodes('UserRoles'));
 }
 
 async function isForUser({ assignedRegions, assignedRoles }: FeatureSettings): Promise<boolean> {

@@ -7,7 +7,9 @@ import { FeatureDefinitionProvider } from './screens/featureDefinitionProvider.t
 export async function getGlobalSearchEnabledFeatures(): Promise<readonly FeatureDefinition[]> {
   const features = await FeatureDefinitionProvider.getInstance().getAllGlobalSearchFeatures();
   const found = await Promise.all(
-    features.map(({ featureRestResource }) => searchService.current.finds(getRealTypeOfResource(featureRestResource))),
+    features.map(({ featureRestResource }) =>
+      searchService.current.supports(getRealTypeOfResource(featureRestResource)),
+    ),
   );
   return features.filter((_, index) => found[index]);
 }

@@ -22,9 +22,9 @@ export interface LocalRecords {
   clearTypes(resources: readonly string[]): Promise<void>;
   cleanExpiredNotifications(): Promise<void>;
   /** Sends the pending writes of the signed-in user. */
-  sendWaitingWrites(): Promise<void>;
+  sendPendingWrites(): Promise<void>;
   /** Restores the user's parked writes, then makes the screens read the pending writes again. */
-  announceWaitingWrites(): void;
+  announcePendingWrites(): void;
 }
 
 export const localRecords = new Hook<LocalRecords>({
@@ -35,12 +35,12 @@ export const localRecords = new Hook<LocalRecords>({
   flushTexts: async () => {},
   clearTypes: async () => {},
   cleanExpiredNotifications: async () => {},
-  sendWaitingWrites: async () => {},
-  announceWaitingWrites: () => {},
+  sendPendingWrites: async () => {},
+  announcePendingWrites: () => {},
 });
 
 /** If the run has started without the part of the core that works with records, loads it. */
-export const loadRecordsHalf = new Hook<() => Promise<unknown>>(async () => {});
+export const loadRecordsModules = new Hook<() => Promise<unknown>>(async () => {});
 
 /** Reads records of these types for offline use. */
 export const traverseResources = new Hook<(resources: readonly string[]) => Promise<void>>(async () => {});
@@ -62,16 +62,16 @@ export const forgetScripts = new Hook<() => void>(() => {});
 
 export interface SearchService {
   /** Sends the request of the next `fetchEntities` in advance, for a device that has no entities yet. */
-  askEarly(): Promise<void>;
+  requestEntitiesEarly(): Promise<void>;
   fetchEntities(): Promise<void>;
   /** Whether the service supports records of a type. */
-  finds(resource: string): Promise<boolean>;
+  supports(resource: string): Promise<boolean>;
 }
 
 export const searchService = new Hook<SearchService>({
-  askEarly: async () => {},
+  requestEntitiesEarly: async () => {},
   fetchEntities: async () => {},
-  finds: async () => false,
+  supports: async () => false,
 });
 
 /** Returns the definition of the running demonstration. Undefined if there is none. */

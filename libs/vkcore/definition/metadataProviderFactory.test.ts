@@ -110,7 +110,7 @@ test('never uses a definition again after reverting it', async () => {
 test('loads one definition for parallel callers, and tries again after a failure', async () => {
   const both = await Promise.all([MetadataProviderFactory.getInstance(), MetadataProviderFactory.getInstance()]);
   expect(both[0]).toBe(both[1]);
-  expect(core.phone.asked).toEqual(['definitions', 'settings']);
+  expect(core.phone.requestedNames).toEqual(['definitions', 'settings']);
 
   MetadataProviderFactory.release();
   core.phone.network.goOffline();

@@ -15,7 +15,7 @@ import { AppCacheManager } from './appCacheManager.ts';
 import type { ApplicationDefinition } from './applicationDefinition.ts';
 import type { AppSettings } from './appSettings.ts';
 import { downloadAppSettings, readAppSettings, saveAppSettings } from './appSettingsDocument.ts';
-import { goBack, isApplicationDefinition, readDefinition, saveDefinition } from './definitionDocuments.ts';
+import { isApplicationDefinition, readDefinition, revertDefinition, saveDefinition } from './definitionDocuments.ts';
 import { isInDemoMode } from './demoMode.ts';
 import { demoDefinition } from './hooks.ts';
 import { isPackagedDefinitionChosen } from './internalConfig.ts';
@@ -363,7 +363,7 @@ export class MetadataProviderFactory {
    */
   async revertToPrevAppDefinition(): Promise<true> {
     try {
-      const { restored, givenUp } = await goBack(this.#definition, () => this.getDefaultAppDefinition());
+      const { restored, givenUp } = await revertDefinition(this.#definition, () => this.getDefaultAppDefinition());
       // Must come after the documents are stored: a version is only marked as bad when the app has another one.
       if (givenUp) this.#store.set(Constants.APP_DEF_BAD_VERSION, givenUp.applicationVersion);
       this.#store.set(Constants.APP_DEF_VERSION, restored.applicationVersion);

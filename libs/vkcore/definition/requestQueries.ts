@@ -111,5 +111,5 @@ export async function getPrimaryKeyValueFromRequest(request: RecordRequest): Pro
  */
 export async function useBCRestFetchSource(request: RecordRequest, query: Query | undefined): Promise<boolean> {
   if (query && !query.isQuery()) return true;
-  return !(await searchService.current.finds(getRealTypeOfResource(request.objectName)));
+  return !(await searchService.current.supports(getRealTypeOfResource(request.objectName)));
 }

@@ -37,14 +37,14 @@ export class SamplePhone extends SimulatedPhone {
     settings: { data: { ...sampleSettings } },
   };
   /** The last parts of the requested URLs. Tests can clear this list. */
-  asked: string[] = [];
+  requestedNames: string[] = [];
 
   constructor(...options: ConstructorParameters<typeof SimulatedPhone>) {
     super(...options);
     this.http.answer(({ url }) => {
       const [last = '', before = ''] = new URL(url).pathname.split('/').reverse();
       const name = last === 'sales' ? before : last;
-      this.asked.push(name);
+      this.requestedNames.push(name);
       const answer = this.answers[name] ?? { status: 404 };
       if (answer instanceof Error) throw answer;
       return answer;

@@ -39,7 +39,7 @@ export async function enterDemoMode(): Promise<void> {
   session.set(Constants.FORCE_OFFLINE_KEY, true);
   try {
     await untilWritesDone();
-    await localRecords.current.sendWaitingWrites();
+    await localRecords.current.sendPendingWrites();
     await AppCacheManager.getInstance().flushAll();
   } finally {
     session.set(Constants.FORCE_OFFLINE_KEY, wasOffline);

@@ -1,5 +1,5 @@
 import { Constants } from '../constants/index.ts';
-import { fileAnswer } from '../data/local/storedAnswers.ts';
+import { registerAnswer } from '../data/local/storedAnswers.ts';
 import { AppCacheManager } from '../definition/appCacheManager.ts';
 import type { ApplicationDefinition } from '../definition/applicationDefinition.ts';
 import { saveAppSettings } from '../definition/appSettingsDocument.ts';
@@ -201,7 +201,7 @@ async function storeRecords({ urlDescrip, response }: DemoRecords): Promise<void
   const type = await (await MetadataProvider.getInstance()).getType(urlDescrip.objectType);
   if (!type) throw new Error(`Unknown object type: ${urlDescrip.objectType}`);
   const manager = await PersistenceManager.getInstance();
-  const urlId = await fileAnswer(manager, urlDescrip);
+  const urlId = await registerAnswer(manager, urlDescrip);
   if (urlId === undefined) throw new Error('The device is full');
   await manager.storeObjects(urlId, JSON.parse(filterDates(JSON.stringify(response.items))), type, false);
 }

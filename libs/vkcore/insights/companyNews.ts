@@ -1,6 +1,6 @@
 import { Constants } from '../constants/index.ts';
 import type { DataSource } from '../data/manager/dataProviderChooser.ts';
-import { refuseAnswer } from '../data/remote/writes/answers.ts';
+import { throwInvalidAnswer } from '../data/remote/writes/answers.ts';
 import { isObject } from '../runtime/isObject.ts';
 import type { RecordValues } from '../util/values.ts';
 import { dayBefore, isNews, LumafactProvider } from './lumafactProvider.ts';
@@ -12,7 +12,7 @@ const companiesOf = ({ companyId }: CompanyNewsQuery) => String(companyId).split
  * Reads the stored news. The device stores the first page for each company, and combines these pages for several
  * companies.
  */
-async function readKept(query: CompanyNewsQuery): Promise<RecordValues> {
+async function readStored(query: CompanyNewsQuery): Promise<RecordValues> {
   const { offset, daysInPast, limit } = query;
   if (offset) return {};
   const pages = await Promise.all(companiesOf(query).map((id) => LumafactProvider.getInstance().getLumafactLocal(id)));
@@ -27,9 +27,9 @@ async function readKept(query: CompanyNewsQuery): Promise<RecordValues> {
 
 /** Rejects if the service hasn't answered. An empty result would replace the stored news. */
 export async function readNews(query: CompanyNewsQuery, source: DataSource): Promise<RecordValues> {
-  if (source === Constants.DATA_FETCH_SOURCE_LOCAL) return readKept(query);
+  if (source === Constants.DATA_FETCH_SOURCE_LOCAL) return readStored(query);
   const { daysInPast, offset, limit } = query;
   const provider = LumafactProvider.getInstance();
   const answer = await provider.getLumafactDataRemote(companiesOf(query), [], daysInPast, offset, limit);
-  return isNews(answer) ? answer : refuseAnswer('it should list news');
+  return isNews(answer) ? answer : throwInvalidAnswer('it should list news');
 }

@@ -5,7 +5,7 @@ import { logged } from '../log/attempts.ts';
 import type { Row } from '../model/row.ts';
 import { Hook } from '../runtime/hook.ts';
 import { Runtime } from '../runtime/runtime.ts';
-import { expectService } from './serviceGuard.ts';
+import { requireService } from './serviceGuard.ts';
 
 /** Finds records on the server that resemble the one that the user is about to create. */
 export class DuplicateProvider {
@@ -18,7 +18,7 @@ export class DuplicateProvider {
 
   /** The answer's `data` contains the matches in `result`. Afterwards, all values of the row count as changed. */
   async getDuplicatesDataRemote(objectName: string, _routeDef: unknown, row: Row): Promise<RestResponse> {
-    expectService('Duplicates');
+    requireService('Duplicates');
     return logged('Error performing remote duplicate check: ', async () => {
       if (isServerSilent()) throw new Error('The server does not answer');
       row.setSnapshots([{}]);

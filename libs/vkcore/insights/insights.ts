@@ -7,8 +7,8 @@ import { FeedsDataProvider } from './feeds/feedsDataProvider.ts';
 import type { ChartQuery, FeedQuery, RecommendationFeedback, RecommendationQuery, ReportQuery } from './queries.ts';
 import { RecommendationProvider } from './recommendationProvider.ts';
 import { BIProvider } from './reports/biProvider.ts';
-import { refuseChart } from './reports/chartFields.ts';
-import { expectService } from './serviceGuard.ts';
+import { createChartError } from './reports/chartFields.ts';
+import { requireService } from './serviceGuard.ts';
 
 export { readNews } from './companyNews.ts';
 
@@ -36,10 +36,10 @@ export async function readReport({ path, filterExpressions }: ReportQuery) {
 }
 
 export async function readChart({ path, chartConfig, chartType }: ChartQuery) {
-  expectService('Elastic Server');
+  requireService('Elastic Server');
   const parameters: unknown = JSON.parse(chartConfig);
   if (!isObject(parameters) || !isObject(parameters.entity) || typeof parameters.entity.resourceName !== 'string') {
-    throw refuseChart('The chart has no object type');
+    throw createChartError('The chart has no object type');
   }
   return BIProvider.getInstance().getSSReportRemote(parameters.entity.resourceName, path, parameters, chartType);
 }

@@ -7,7 +7,7 @@ import { Runtime } from '../runtime/runtime.ts';
 import { formatDate } from '../util/dates.ts';
 import type { RecordValues } from '../util/values.ts';
 import { bodyOf } from './bodyOf.ts';
-import { expectService } from './serviceGuard.ts';
+import { requireService } from './serviceGuard.ts';
 
 type CompanyId = string | number;
 
@@ -39,7 +39,7 @@ export class LumafactProvider {
     limit = 50,
     sortDirection: 'asc' | 'desc' = 'desc',
   ): Promise<RecordValues> {
-    expectService('Lumafact');
+    requireService('Lumafact');
     return logged('Error performing remote Lumafact search: ', async () => {
       const query = [
         `companies=${toList(companyIds)}`,

@@ -6,6 +6,6 @@ import { VKCoreErrorCode } from '../errors/vkCoreErrorCode.ts';
 const hasServer = (): boolean => DeviceInfoProvider.getInstance().isOnline() && !isInDemoMode();
 
 /** Throws when offline or in demo mode. */
-export function expectService(name: string): void {
+export function requireService(name: string): void {
   if (!hasServer()) throw new VKCoreError(VKCoreErrorCode.NETWORK_UNAVAILABLE, `${name} unavailable`);
 }

@@ -9,7 +9,7 @@ import {
   type ItemChange,
   isChildChange,
 } from '../util/changes.ts';
-import { addWaitingChanges, isFaultMarker, waitingChanges } from '../util/faultMarker.ts';
+import { addPendingChanges, getPendingChanges, isFaultMarker } from '../util/faultMarker.ts';
 import { isLocalPrimaryKey, isSameKey } from '../util/keys.ts';
 import { type ChildCollection, isChildCollection, type RecordValues } from '../util/values.ts';
 import type { TypeDefinition } from './typeDefinition.ts';
@@ -28,7 +28,7 @@ export function calculateChanges(
     const value = current[name];
     const before = base[name];
     if (isFaultMarker(value)) {
-      const children = value === before ? [] : waitingChanges(value);
+      const children = value === before ? [] : getPendingChanges(value);
       if (children.length > 0) changes[name] = { type: 'child', children };
     } else if (isChildCollection(value)) {
       if (type?.getItemLovLinks().has(name)) continue;
@@ -94,7 +94,7 @@ export function applyChanges(values: RecordValues, changes: ChangeTree, type: Ty
     }
     const target = values[name];
     if (isFaultMarker(target)) {
-      values[name] = addWaitingChanges(target, change.children);
+      values[name] = addPendingChanges(target, change.children);
       continue;
     }
     const collection = isChildCollection(target) ? target : createChildCollection();

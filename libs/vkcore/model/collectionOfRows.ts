@@ -13,9 +13,9 @@ export class CollectionOfRows {
   /**
    * True if this is the server's cached answer to the same request, not just a selection of the records on the device.
    */
-  isKeptAnswer = false;
+  isCachedAnswer = false;
   /** Time when that answer was cached, in milliseconds since 1970. */
-  keptAt: number | undefined;
+  cachedAt: number | undefined;
   /**
    * Records that were created since then, which the server may also list here. Their position is unknown, except to
    * screens that already show them.
@@ -29,7 +29,7 @@ export class CollectionOfRows {
   /**
    * Unique keys of the page's records that the user has saved since it was read. The server may no longer list them.
    */
-  written: readonly string[] = [];
+  savedKeys: readonly string[] = [];
 
   getRows(): Row[] {
     return this.rows;
@@ -59,7 +59,7 @@ export class CollectionOfRows {
   }
 
   export(): CollectionOfRowsExport {
-    const { rows, written: _, isKeptAnswer: __, keptAt: ___, createdSince: ____, end: _____, ...facts } = this;
+    const { rows, savedKeys: _, isCachedAnswer: __, cachedAt: ___, createdSince: ____, end: _____, ...facts } = this;
     return { ...facts, rowsExport: rows.map((row) => row.export()) };
   }
 

@@ -91,7 +91,7 @@ export function findQueries({ queries }: ShapedTypeDefinition, names: readonly s
  * requires certain values for them. Otherwise, searching a list of accounts in one city would find accounts in other
  * cities.
  */
-export function findSettled(queries: readonly Query[]): readonly string[] {
+export function findFixedAttributes(queries: readonly Query[]): readonly string[] {
   const params = queries.flatMap((query) => query.params);
   const settled = new Set(params.flatMap(({ id, value }) => (isEmptyValue(value) ? [] : id)));
   // The first of several alternatives must stay, or the others would be joined to the condition before it.

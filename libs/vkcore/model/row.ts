@@ -49,7 +49,7 @@ export class Row {
    * True if the values were read after a write, because the server's response didn't contain them. Another user may
    * have changed the record in between.
    */
-  wasReadLater = false;
+  wasReadAfterWrite = false;
   oldLocalKey: string | null = null;
   favorite: boolean;
   /** True while a queued call of a server method for this record is pending. */
@@ -65,7 +65,7 @@ export class Row {
   ) {
     this.currentValues = values;
     this.createSnapshot();
-    if (newRow) fillIn(values, shapedTypeDefinition);
+    if (newRow) addDefaults(values, shapedTypeDefinition);
     this.favorite = Boolean(values._userFavorite);
   }
 
@@ -255,7 +255,7 @@ export class Row {
     const item: RecordValues = {};
     const { primaryKey } = shape.typeDefinition;
     if (primaryKey) item[primaryKey] = getPrimaryKeyFromObjectId(this.#createChildId());
-    fillIn(item, shape);
+    addDefaults(item, shape);
     return item;
   }
 
@@ -365,7 +365,7 @@ export class Row {
 }
 
 /** Adds the defaults to a new record or item, and an id that identifies repeated writes. Keeps given values. */
-function fillIn(values: RecordValues, { defaultValues, typeDefinition }: ShapedTypeDefinition): void {
+function addDefaults(values: RecordValues, { defaultValues, typeDefinition }: ShapedTypeDefinition): void {
   for (const [name, value] of defaultValues) if (values[name] === undefined) values[name] = value;
   if (typeDefinition.attributes.has(records.CONFLICT_ID)) values[records.CONFLICT_ID] ??= generateUID();
 }

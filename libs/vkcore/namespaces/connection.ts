@@ -1,4 +1,4 @@
 export { ConnectionManager, ConnectionManagerFactory } from '../connection/connectionManager.ts';
-export { isSignOfServer } from '../connection/preAuth.ts';
+export { isAnsweredByServer } from '../connection/preAuth.ts';
 export { RequestHandler } from '../connection/requestHandler.ts';
 export { getServerTimeout } from '../connection/silentServer.ts';

@@ -1,3 +1,3 @@
-export { keepStoredNames } from '../definition/user/identity.ts';
+export { keepStoredIdentities } from '../definition/user/identity.ts';
 export { KeychainManager } from '../device/keychainManager.ts';
 export { AuthenticationManager } from '../security/authenticationManager.ts';

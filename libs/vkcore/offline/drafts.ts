@@ -7,7 +7,7 @@ import { PersistenceManager } from './persistenceManager.ts';
 import type { Draft } from './sql/drafts.ts';
 
 /** Does nothing if the device must not store records, or has only another user's. */
-const onDevice = <T, Otherwise>(otherwise: Otherwise, work: (manager: PersistenceManager) => Promise<T>) =>
+const withDraftStorage = <T, Otherwise>(otherwise: Otherwise, work: (manager: PersistenceManager) => Promise<T>) =>
   orElse('Failed to use the drafts on the device: ', otherwise, async () => {
     if (!(await isOfflineReadEnabled())) return otherwise;
     const manager = await PersistenceManager.getInstance();
@@ -20,15 +20,16 @@ const onDevice = <T, Otherwise>(otherwise: Otherwise, work: (manager: Persistenc
  * the device can't store it, for example because it's full.
  */
 export const keepDraft = (key: string, data: string): Promise<boolean> =>
-  onDevice(false, async (manager) => {
+  withDraftStorage(false, async (manager) => {
     await manager.addDraft(key, data);
     return true;
   });
 
 /** Returns the oldest draft first. */
-export const readDrafts = (): Promise<readonly Draft[]> => onDevice([], (manager) => manager.getDrafts());
+export const readDrafts = (): Promise<readonly Draft[]> => withDraftStorage([], (manager) => manager.getDrafts());
 
-export const removeDraft = (key: string): Promise<void> => onDevice(undefined, (manager) => manager.deleteDraft(key));
+export const removeDraft = (key: string): Promise<void> =>
+  withDraftStorage(undefined, (manager) => manager.deleteDraft(key));
 
 /**
  * Finds the id that identifies a repeated write, of a new record or a new item. One is enough, since all are saved
@@ -52,5 +53,5 @@ function findNewId(changes: ChangeTree): string | undefined {
  */
 export async function isNewSaved(row: Row): Promise<boolean> {
   const id = findNewId(row.getChanges());
-  return id !== undefined && onDevice(false, (manager) => manager.hasWritten(row._getResourceName(), id));
+  return id !== undefined && withDraftStorage(false, (manager) => manager.hasWritten(row._getResourceName(), id));
 }

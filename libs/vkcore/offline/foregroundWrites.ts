@@ -10,7 +10,7 @@ const isMark = ({ type }: Entry) => type === Constants.OFFLINE_TRANSACTION_TYPE_
  * Whether the server must receive one write before the other, so that older values don't overwrite newer ones. Favorite
  * marks and other writes don't depend on each other.
  */
-const comesBefore = (one: Entry, other: Entry) =>
+const mustPrecede = (one: Entry, other: Entry) =>
   one.seqNo > 0 &&
   one.seqNo < other.seqNo &&
   one.objId > 0 &&
@@ -47,10 +47,10 @@ export class ForegroundWrites {
    * Resolves when no earlier write of the same records is in flight, such as one from another screen. Returns whether
    * it had to wait.
    */
-  async untilEarlierDone(entries: readonly Entry[]): Promise<boolean> {
+  async waitForEarlierWrites(entries: readonly Entry[]): Promise<boolean> {
     const first = Math.min(...entries.map(({ seqNo }) => seqNo));
     // Prevents a deadlock between two saves of the same two records.
-    const isEarlier = (other: Entry) => other.seqNo < first && entries.some((entry) => comesBefore(other, entry));
+    const isEarlier = (other: Entry) => other.seqNo < first && entries.some((entry) => mustPrecede(other, entry));
     let hasWaited = false;
     while ([...this.#entries].some(isEarlier)) {
       hasWaited = true;
@@ -72,6 +72,6 @@ export class ForegroundWrites {
   /** Returns the entries that can be sent now. */
   findReady(entries: readonly Entry[]): readonly Entry[] {
     const attended = [...this.#entries];
-    return this.exclude(entries).filter((entry) => !attended.some((other) => comesBefore(other, entry)));
+    return this.exclude(entries).filter((entry) => !attended.some((other) => mustPrecede(other, entry)));
   }
 }

@@ -26,7 +26,7 @@ export interface DatabaseLoss {
   /** Number of writes that are in the new database, and will be sent. */
   readonly keptWrites: number;
   /** True when other writes may be lost. */
-  readonly mayLackWrites: boolean;
+  readonly mayHaveLostWrites: boolean;
 }
 
 /** Called when a new database has replaced a damaged one. Records are downloaded again. */

@@ -22,18 +22,18 @@ export class NewRecords {
   }
 
   /** Returns the records that an answer from that time may lack, newest first. */
-  async getUnknownAt(time: number, manager: PersistenceManager): Promise<readonly NewRecord[]> {
+  async getMissingAt(time: number, manager: PersistenceManager): Promise<readonly NewRecord[]> {
     this.#records ??= manager.getCreatedRecords();
     try {
       return (await this.#records).filter(({ savedAt }) => time - savedAt < indexLag);
     } catch (error) {
-      this.renew();
+      this.invalidate();
       throw error;
     }
   }
 
   /** Call this when another record has reached the server. */
-  renew(): void {
+  invalidate(): void {
     this.#records = undefined;
   }
 }

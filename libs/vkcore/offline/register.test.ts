@@ -21,7 +21,7 @@ it('keeps pending writes when users sign out, but not those of a demonstration',
   /** Returns the number of pending writes after this user has signed in. */
   const signIn = async (owner: string) => {
     caches.updateCacheOwner(owner);
-    await localRecords.current.announceWaitingWrites();
+    await localRecords.current.announcePendingWrites();
     return (await manager.getPendingTransactionQ()).length;
   };
 

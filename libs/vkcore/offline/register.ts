@@ -51,8 +51,8 @@ export function registerOffline(runtime: Runtime): void {
     flushTexts: () => onDatabase((manager) => manager.flushLOVData()),
     clearTypes: (resources) => onDatabase((manager) => manager.clearTypes(resources)),
     cleanExpiredNotifications: () => onDatabase(removeOldRows),
-    sendWaitingWrites: () => onDatabase(() => queueReplay.current.leave()),
-    announceWaitingWrites: () =>
+    sendPendingWrites: () => onDatabase(() => queueReplay.current.leave()),
+    announcePendingWrites: () =>
       onDatabase(async (manager) => {
         const announcer = QueueAnnouncer.getInstance();
         const owner = AppCacheManager.getInstance().getCacheOwner();

@@ -33,7 +33,7 @@ function onlyReads({ method, url }: HttpRequest): boolean {
  * Lets priming use the connection only when the user doesn't need it: one step at a time, while no other request is
  * open.
  */
-export class Line {
+export class IdleConnection {
   readonly #open = new Set<Promise<unknown>>();
   #sent = 0;
   readonly #takeTurn = createTurns();
@@ -49,7 +49,7 @@ export class Line {
   /**
    * Whether a write has finished during the current step. The step's answers may then be older than the stored data.
    */
-  get isOvertaken(): boolean {
+  get isOutdated(): boolean {
     return this.#isOvertaken();
   }
 
@@ -62,7 +62,7 @@ export class Line {
    * Runs a step when the connection is free, and repeats it if a write has finished in the meantime. Rejects without
    * starting it if `over` is aborted.
    */
-  inTurn<T>(step: () => Promise<T>, over: AbortSignal): Promise<T> {
+  runStep<T>(step: () => Promise<T>, over: AbortSignal): Promise<T> {
     return this.#takeTurn(async () => {
       let result: T;
       do {
@@ -73,7 +73,7 @@ export class Line {
         result = await step().finally(() => {
           this.#drop = undefined;
         });
-      } while (this.isOvertaken);
+      } while (this.isOutdated);
       return result;
     });
   }
@@ -83,7 +83,7 @@ export class Line {
    * distinguished from other reads sent during the step, so these fail, too. Writes continue, and so do reads that are
    * sent while a write is in flight.
    */
-  cut(): void {
+  dropAnswers(): void {
     this.#drop?.abort(new Error('The session has ended'));
   }
 

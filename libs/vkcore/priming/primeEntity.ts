@@ -12,7 +12,7 @@ import { canCallService } from '../search/service/searchCalls.ts';
 import { getSavedSearchUses, resetSavedSearchAccessCount } from '../usage/savedSearchUse.ts';
 import type { PrimingRun } from './primingRun.ts';
 import { isFresh, isWanted, setTraversalTime } from './primingTimes.ts';
-import { divide, effortsOf, type Tell } from './progress.ts';
+import { effortsOf, type ReportProgress, splitProgress } from './progress.ts';
 import { RecordReader } from './recordReader.ts';
 
 const { DETAIL_VIEW, FETCH_LIMIT, LIST_VIEW } = Constants;
@@ -21,7 +21,7 @@ const { DETAIL_VIEW, FETCH_LIMIT, LIST_VIEW } = Constants;
 function findDefaultSearch(run: PrimingRun, name: string): Promise<string | undefined> {
   return run.step(async () => {
     try {
-      if (!canCallService() || !(await searchService.current.finds(getRealTypeOfResource(name)))) return undefined;
+      if (!canCallService() || !(await searchService.current.supports(getRealTypeOfResource(name)))) return undefined;
       const searches = await ElasticDataProvider.getInstance().getListOfSavedSearches(name);
       return searches.find((search) => search.default)?.id;
     } catch (error) {
@@ -79,10 +79,10 @@ export async function primeEntity(
   run: PrimingRun,
   entity: TraversalEntity,
   isForced: boolean,
-  tell: Tell,
+  tell: ReportProgress,
 ): Promise<void> {
   const { name } = entity;
-  const [tellSearch, tellRecords, tellPickerList, tellRelated, tellLists] = divide(tell, effortsOf(entity));
+  const [tellSearch, tellRecords, tellPickerList, tellRelated, tellLists] = splitProgress(tell, effortsOf(entity));
   const reader = await RecordReader.of(run, entity);
   const usual = await findDefaultSearch(run, name);
   tellSearch?.(1);

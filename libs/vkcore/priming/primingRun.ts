@@ -1,7 +1,7 @@
 import { isInDemoMode } from '../definition/demoMode.ts';
 import { DeviceInfoProvider } from '../device/deviceInfoProvider.ts';
 import { VKCoreLogger } from '../log/vkCoreLogger.ts';
-import type { Line } from './line.ts';
+import type { IdleConnection } from './line.ts';
 import { isSameSession, markSession } from './sessionMark.ts';
 
 export const hasServer = (): boolean => DeviceInfoProvider.getInstance().isOnline() && !isInDemoMode();
@@ -16,7 +16,7 @@ export class PrimingRun {
   wasRefused = false;
   readonly #end = new AbortController();
 
-  constructor(private readonly line: Line) {
+  constructor(private readonly line: IdleConnection) {
     markSession();
   }
 
@@ -36,12 +36,12 @@ export class PrimingRun {
   /** Whether the data that the current step has read must not be stored. The step is then repeated. */
   isOvertaken(): boolean {
     this.throwIfOver();
-    return this.line.isOvertaken;
+    return this.line.isOutdated;
   }
 
   /** Runs a step. All work that sends requests or stores answers must be part of one. Steps must be repeatable. */
   step<T>(work: () => Promise<T>): Promise<T> {
-    return this.line.inTurn(async () => {
+    return this.line.runStep(async () => {
       this.throwIfOver();
       const result = await work().finally(() => {
         this.wasRefused ||= this.line.isRefused;

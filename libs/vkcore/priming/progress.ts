@@ -1,7 +1,7 @@
 import type { TraversalEntity } from '../definition/applicationDefinition.ts';
 
 /** Called with the completed share of the work, from 0 to 1. */
-export type Tell = (done: number) => void;
+export type ReportProgress = (done: number) => void;
 
 /** Typical durations of the parts of reading a type, relative to each other. */
 const efforts = {
@@ -26,7 +26,7 @@ export const effortsOf = ({ relatedEntities = [], prepareForPicker }: TraversalE
 const sum = (numbers: readonly number[]) => numbers.reduce((total, each) => total + each, 0);
 
 /** Returns a callback for each part of the work. Each call reports the progress of the whole to `tell`. */
-export function divide(tell: Tell, weights: readonly number[]): readonly Tell[] {
+export function splitProgress(tell: ReportProgress, weights: readonly number[]): readonly ReportProgress[] {
   const total = sum(weights);
   const done = weights.map(() => 0);
   return weights.map((weight, place) => (part) => {

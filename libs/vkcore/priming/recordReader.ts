@@ -13,7 +13,7 @@ import { ShapedTypeDefinition } from '../model/shapedTypeDefinition.ts';
 import { isLocalPrimaryKey } from '../util/keys.ts';
 import type { QueryValues } from '../util/values.ts';
 import type { PrimingRun } from './primingRun.ts';
-import { divide, type Tell } from './progress.ts';
+import { type ReportProgress, splitProgress } from './progress.ts';
 
 const { FETCH_LIMIT, DETAIL_VIEW, LIST_VIEW } = Constants;
 const traversal = 'traversal';
@@ -22,7 +22,7 @@ const traversal = 'traversal';
  * Number of records whose related records are requested together. This saves requests: a company has thousands of
  * phones, each with hundreds of records.
  */
-const parentsAtOnce = 10;
+const parentsPerRequest = 10;
 
 /** Returns each key once, without local keys, which the server can't know. */
 const toServerKeys = (values: readonly unknown[]) => [
@@ -55,7 +55,7 @@ export class RecordReader {
   }
 
   /** Reads the first page of the type's default list. Stores the list, and the details of each record. */
-  readList(tell?: Tell): Promise<readonly Row[]> {
+  readList(tell?: ReportProgress): Promise<readonly Row[]> {
     const { run, detail, list } = this;
     const local = new LocalDataProvider();
     const shape = this.#detailShapeWith(list.queries.get('default'));
@@ -90,10 +90,10 @@ export class RecordReader {
   }
 
   /** Reads the records that belong to the parents, at all levels. */
-  async readRelated(parents: readonly Row[], tell: Tell = () => {}): Promise<void> {
+  async readRelated(parents: readonly Row[], tell: ReportProgress = () => {}): Promise<void> {
     if (parents.length === 0) return;
     const relatedTypes = this.entity.relatedEntities ?? [];
-    const tellPart = divide(
+    const tellPart = splitProgress(
       tell,
       relatedTypes.map(() => 1),
     );
@@ -103,7 +103,10 @@ export class RecordReader {
   }
 
   /** Reads the lists of values for the fields of a view and its child collections. */
-  readListsOfValues(viewType: typeof DETAIL_VIEW | typeof LIST_VIEW = DETAIL_VIEW, tell?: Tell): Promise<void> {
+  readListsOfValues(
+    viewType: typeof DETAIL_VIEW | typeof LIST_VIEW = DETAIL_VIEW,
+    tell?: ReportProgress,
+  ): Promise<void> {
     const { run } = this;
     const objectName = this.entity.name;
     const inTurn = async (url: string | undefined, fetch: () => Promise<void>) => {
@@ -119,7 +122,7 @@ export class RecordReader {
   async #readFor(
     parents: readonly Row[],
     { name, parentId, query: id = '' }: RelatedTraversalEntity,
-    tell?: Tell,
+    tell?: ReportProgress,
   ): Promise<void> {
     if (!parentId) throw new Error(`parentId of ----${name}---- is null`);
     const query = this.detail.queries.get(id) ?? this.list.queries.get(id);
@@ -127,8 +130,8 @@ export class RecordReader {
     // Without the parameter, the query would find the same records for every parent.
     if (!query || !parameter) throw new Error(`${name} has no query "${id}" with a parameter`);
     const keys = toServerKeys(parents.map((row) => row.get(parentId)));
-    for (let first = 0; first < keys.length; first += parentsAtOnce) {
-      const some = keys.slice(first, first + parentsAtOnce);
+    for (let first = 0; first < keys.length; first += parentsPerRequest) {
+      const some = keys.slice(first, first + parentsPerRequest);
       const together = query.isQuery() ? await this.#readOfAll(query, parameter, some) : undefined;
       if (together) {
         await this.readRelated(together);

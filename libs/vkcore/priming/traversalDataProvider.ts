@@ -11,7 +11,7 @@ import { store } from '../state/store.ts';
 import { developerSetting } from '../usage/developerSettings.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
 import { stopRuns } from './hooks.ts';
-import { Line } from './line.ts';
+import { IdleConnection } from './line.ts';
 import { findMissingRecords, type UsedItem } from './missingRecords.ts';
 import { primeCardTexts, primeEntity, primeRecords } from './primeEntity.ts';
 import { hasServer, PrimingRun } from './primingRun.ts';
@@ -35,13 +35,13 @@ export class TraversalDataProvider {
    */
   readonly maxRequests = 10;
 
-  readonly #line: Line;
+  readonly #line: IdleConnection;
   readonly #runs = new Map<PrimingRun, Promise<unknown>>();
   #fullRun: Promise<Outcome> | undefined;
   #schedule: Schedule | undefined;
 
   constructor(private readonly runtime: Runtime) {
-    this.#line = new Line(runtime);
+    this.#line = new IdleConnection(runtime);
     runtime.fill(stopRuns, () => this.stop());
     runtime.ended.addEventListener('abort', () => void this.stop());
   }
@@ -79,7 +79,7 @@ export class TraversalDataProvider {
   async stop(): Promise<void> {
     this.#schedule?.end();
     for (const run of this.#runs.keys()) run.end();
-    this.#line.cut();
+    this.#line.dropAnswers();
     await Promise.allSettled(this.#runs.values());
   }
 

@@ -1,7 +1,7 @@
 import type { Runtime } from './runtime.ts';
 
 /** Creates functions to fill hooks with. They load the module with the real functions on the first call. */
-export const lazyFillings =
+export const createLazyHooks =
   <Fillings>(runtime: Runtime, load: () => Promise<Fillings>) =>
   <Args extends unknown[], Result>(pick: (fillings: Fillings) => (...args: Args) => Promise<Result>) =>
   async (...args: Args): Promise<Result> => {

@@ -17,7 +17,7 @@ export function wait(milliseconds: number, ended: AbortSignal): Promise<void> {
  * Resolves with the result of the work. Undefined on a timeout, or when the runtime ends first. The work continues in
  * the background then.
  */
-export async function inTime<Value>(
+export async function withTimeLimit<Value>(
   work: Promise<Value>,
   milliseconds: number,
   ended: AbortSignal,

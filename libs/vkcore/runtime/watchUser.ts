@@ -1,16 +1,16 @@
 import { Runtime } from './runtime.ts';
 
 /** Identifies the period in which the device stores one user's data. */
-class Stay {}
+class UserPeriod {}
 
 /**
  * Returns a check that throws if the current user's data has been removed since this call. Check every answer that was
  * requested in the user's name, or it could be stored and shown as the next user's.
  */
-export function watchUser(): () => void {
+export function createUserCheck(): () => void {
   const runtime = Runtime.current;
-  const stay = runtime.getOfUser(Stay);
+  const stay = runtime.getOfUser(UserPeriod);
   return () => {
-    if (runtime.getOfUser(Stay) !== stay) throw new Error('The user who made the request has signed out');
+    if (runtime.getOfUser(UserPeriod) !== stay) throw new Error('The user who made the request has signed out');
   };
 }

@@ -10,7 +10,7 @@ import { generateAttachmentFileLinkFromFilename } from '../util/attachmentLinks.
 import type { CardFields } from './cardFields.ts';
 
 /** Copies the photo to the pending attachments, and returns its file name there. */
-async function takePhotoIn(provider: AttachmentsProvider, url: string): Promise<string> {
+async function storePhoto(provider: AttachmentsProvider, url: string): Promise<string> {
   if (isOnDevice()) return provider.copyAttachmentFile(url);
   const photo = await readBlobFile(url);
   const name = Runtime.current.platform.fileUrls.place(url)?.path.split('/').at(-1) ?? '';
@@ -31,7 +31,7 @@ export class BusinessCardAttachmentBuilder {
       const provider = await AttachmentsProvider.getInstance();
       const resource = row._getResourceName();
       const childName = (await provider.getChildAttachmentNameByObjectName(resource)) ?? '';
-      const fileName = await takePhotoIn(provider, url);
+      const fileName = await storePhoto(provider, url);
       const index = row.addNewChildRow(childName);
       await provider.addCreationDateIfNotExist(resource, row.getCurrentValues(), index);
       Object.assign(row.getChildRow(childName, index) ?? {}, {

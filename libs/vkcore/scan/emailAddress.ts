@@ -3,7 +3,7 @@ import type { CardText } from './cardText.ts';
 const address = /\b[\w][\w._%+-]+@(?:[A-Z0-9-]+\.)+[A-Z]{2,}\b/i;
 
 /** Text recognition adds spaces around dots. */
-const closeUp = (text: string) =>
+const removeSpaces = (text: string) =>
   text
     .split('.')
     .map((piece) => piece.trim().toLowerCase())
@@ -12,7 +12,7 @@ const closeUp = (text: string) =>
 export function readEmail(card: CardText, line: string): void {
   const [name, domain] = line.replace(/email/i, '').split('@');
   if (name === undefined || domain === undefined) return;
-  const [found] = address.exec(`${closeUp(name)}@${closeUp(domain)}`) ?? [];
+  const [found] = address.exec(`${removeSpaces(name)}@${removeSpaces(domain)}`) ?? [];
   if (!found) return;
   card.use(line);
   card.fields.set('EmailAddress', found);

@@ -1,12 +1,12 @@
 import { KeywordsProvider } from '../offline/keywordsProvider.ts';
 import { Runtime } from '../runtime/runtime.ts';
-import { findMostAlike } from './likeness.ts';
+import { findMostSimilar } from './likeness.ts';
 import { Trie } from './trie.ts';
 
 /** A match needs more letters than this, because too many titles have the same beginning. */
 const minimumLength = 2;
 /** Minimum similarity. Tolerates a misread letter or two, and a region after the title. */
-const enough = 0.75;
+const minSimilarity = 0.75;
 
 /** Recognizes job titles. */
 export class JobTitleMatcher {
@@ -20,7 +20,7 @@ export class JobTitleMatcher {
     const known = new Trie();
     for (const keyword of keywords) known.insertWord(keyword);
     const spellings = new Map(known.getMatchingWords(text, minimumLength).map((word) => [word.toLowerCase(), word]));
-    const best = findMostAlike(text.toLowerCase(), spellings.keys());
-    return (best && best.rating >= enough && spellings.get(best.text)) || '';
+    const best = findMostSimilar(text.toLowerCase(), spellings.keys());
+    return (best && best.rating >= minSimilarity && spellings.get(best.text)) || '';
   }
 }

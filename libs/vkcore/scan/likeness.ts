@@ -14,7 +14,7 @@ function countPairs(text: string): Map<string, number> {
 }
 
 /** Returns the share of letter pairs that two texts have in common. Ignores spaces. */
-export function rateLikeness(one: string, other: string): number {
+export function rateSimilarity(one: string, other: string): number {
   const [left, right] = [one.replace(/\s+/g, ''), other.replace(/\s+/g, '')];
   if (left === right) return 1;
   if (left.length < 2 || right.length < 2) return 0;
@@ -25,10 +25,10 @@ export function rateLikeness(one: string, other: string): number {
 }
 
 /** Returns the most similar candidate, and the first one if there are several. Undefined without candidates. */
-export function findMostAlike(text: string, candidates: Iterable<string>): Likeness | undefined {
+export function findMostSimilar(text: string, candidates: Iterable<string>): Likeness | undefined {
   let best: Likeness | undefined;
   for (const candidate of candidates) {
-    const rating = rateLikeness(text, candidate);
+    const rating = rateSimilarity(text, candidate);
     if (!best || rating > best.rating) best = { text: candidate, rating };
   }
   return best;

@@ -1,7 +1,7 @@
 import { foldText } from 'platform';
 import type { CardText } from './cardText.ts';
 import { findOwnerOfDomain } from './emailAddress.ts';
-import { findMostAlike } from './likeness.ts';
+import { findMostSimilar } from './likeness.ts';
 
 interface Candidate {
   readonly line: string;
@@ -35,7 +35,7 @@ function findCandidates(card: CardText): ReadonlyMap<string, Candidate> {
 export function readOrganization(card: CardText, email: string): void {
   const owner = findOwnerOfDomain(email);
   const candidates = findCandidates(card);
-  const best = owner && findMostAlike(owner, candidates.keys());
+  const best = owner && findMostSimilar(owner, candidates.keys());
   if (!owner || !best) return;
   const line = best.rating > 0.5 ? candidates.get(best.text)?.line : undefined;
   if (line) card.use(line);
@@ -62,8 +62,8 @@ export function readName(card: CardText, email: string): void {
   const owner = findOwnerOfDomain(email);
   const mailName = email.slice(0, email.indexOf('@')).replace(/[\d\s./_-]/g, '');
   const candidates = findCandidates(card);
-  const own = findMostAlike(mailName, candidates.keys());
-  const ofDomain = owner && findMostAlike(owner, candidates.keys());
+  const own = findMostSimilar(mailName, candidates.keys());
+  const ofDomain = owner && findMostSimilar(owner, candidates.keys());
   if (!own || !ofDomain) return;
   const chosen = own.rating > ofDomain.rating / 2 ? own : ofDomain;
   const words = candidates.get(chosen.text)?.words.map(capitalize) ?? [];

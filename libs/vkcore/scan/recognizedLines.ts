@@ -1,7 +1,7 @@
 import { isObject } from '../runtime/isObject.ts';
 
 /** Minimum confidence, in percent. Logos, edges and the texture of the table below the card score lower. */
-const enough = 55;
+const minConfidence = 55;
 
 /**
  * The engine is never sure of an email address, because it isn't a word. But noise doesn't look like one, and the name
@@ -21,7 +21,7 @@ export function readLines(answer: unknown): readonly string[] {
     .flatMap((paragraph) => listOf(paragraph, 'lines'))
     .flatMap((line) => {
       if (!isObject(line) || typeof line.text !== 'string') return [];
-      if (Number(line.confidence) < enough && !mailAddress.test(line.text)) return [];
+      if (Number(line.confidence) < minConfidence && !mailAddress.test(line.text)) return [];
       return /[\p{L}\p{N}]{2}/u.test(line.text) ? line.text.trim() : [];
     });
 }

@@ -3,7 +3,7 @@ import { DeviceInfoProvider } from '../device/deviceInfoProvider.ts';
 import { orElse } from '../log/attempts.ts';
 import type { CollectionOfRows } from '../model/collectionOfRows.ts';
 import { Runtime } from '../runtime/runtime.ts';
-import { inTime } from '../runtime/wait.ts';
+import { withTimeLimit } from '../runtime/wait.ts';
 import { matchCompany, toCompanyName } from './matchCompany.ts';
 
 export interface ScanAccount {
@@ -13,7 +13,7 @@ export interface ScanAccount {
 }
 
 /** Milliseconds to wait for the server to find the company. */
-const patience = 6_000;
+const searchTimeout = 6_000;
 const limit = 25;
 
 /** Finds the account of a card's company. */
@@ -52,6 +52,6 @@ export class ScanAccountProvider {
     const answer = orElse('Failed to search the accounts on the server: ', undefined, () =>
       manager.search(text, ['accounts'], undefined, undefined, undefined, 0, limit),
     );
-    return inTime(answer, patience, Runtime.current.ended);
+    return withTimeLimit(answer, searchTimeout, Runtime.current.ended);
   }
 }

@@ -36,9 +36,9 @@ function measureSharpness({ width, pixels }: GreyPicture): number {
  */
 const size = 2000;
 /** Minimum length of the shorter side, in pixels. Otherwise a card's small print can't be read. */
-const smallest = 400;
+const minShortSide = 400;
 const sizeToJudge = 800;
-const blurred = 24;
+const minSharpness = 24;
 
 /** Quarter turns clockwise. */
 export type Turn = 0 | 1 | 2 | 3;
@@ -67,10 +67,10 @@ export class ScanCard {
   findFault(): CardFault | undefined {
     const { width, height } = this.picture;
     const pixels = Math.min(width, height);
-    if (pixels < smallest) return { kind: 'small', pixels };
+    if (pixels < minShortSide) return { kind: 'small', pixels };
     const pen = this.#draw(sizeToJudge, 0);
     const drawn = pen.getImageData(0, 0, pen.canvas.width, pen.canvas.height);
-    return measureSharpness(toGrey(drawn)) < blurred ? { kind: 'blurred' } : undefined;
+    return measureSharpness(toGrey(drawn)) < minSharpness ? { kind: 'blurred' } : undefined;
   }
 
   #draw(longest: number, turn: Turn): OffscreenCanvasRenderingContext2D {

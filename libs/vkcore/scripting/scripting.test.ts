@@ -137,7 +137,7 @@ test('a script can query records on the device, and lists of values', async () =
   core.phone.answers.Country = { data: { items: [{ LookupCode: 'DE', Meaning: 'Germany' }] } };
   core.phone.answers.Region = { data: { items: [{ LookupCode: 'BE', Meaning: 'Berlin' }] } };
   await new DataManager().fetchObjects('deals', 'list', ['default'], {}, '', 0, 50, 'remote');
-  core.phone.asked = [];
+  core.phone.requestedNames = [];
   provide('onFetch', [
     `nameFeatures({ Chances: 'deals' });
      const chances = query('Chances');
@@ -148,7 +148,7 @@ test('a script can query records on the device, and lists of values', async () =
   const row = newDeal();
   row.put('Country', 'DE');
   expect((await run('onFetch', row)).get('Name')).toBe('Crane,Germany,Berlin');
-  expect(core.phone.asked).not.toContain('deals');
+  expect(core.phone.requestedNames).not.toContain('deals');
 });
 
 test('reports a changed field of a child item under its path to all notifiers', async () => {

@@ -3,7 +3,7 @@ import { EarlyAnswers } from '../connection/earlyAnswers.ts';
 import { answerTimeout } from '../connection/exchange.ts';
 import type { RequestHeaders } from '../connection/headers.ts';
 import { Constants } from '../constants/index.ts';
-import { finishWrites, loadRecordsHalf, stopPriming } from '../definition/hooks.ts';
+import { finishWrites, loadRecordsModules, stopPriming } from '../definition/hooks.ts';
 import { getRequestHandler } from '../definition/serverAnswers.ts';
 import { isOnDevice } from '../device/device.ts';
 import type { RestResponse } from '../errors/restResponse.ts';
@@ -28,7 +28,7 @@ const startTimeout = 20_000;
 
 /** Loaded on demand, because the sign-in screen doesn't need it. */
 async function loadStart() {
-  const [start] = await Promise.all([import('./startSession.ts'), loadRecordsHalf.current()]);
+  const [start] = await Promise.all([import('./startSession.ts'), loadRecordsModules.current()]);
   return start;
 }
 

@@ -13,7 +13,7 @@ import { initSessionProperties } from './sessionProperties.ts';
 import { fetchNamedRoutes, fetchUserInfo } from './userFetches.ts';
 
 /** Runs work in the background. Errors are only logged. */
-export async function begin(name: string, work: () => unknown): Promise<void> {
+export async function runInBackground(name: string, work: () => unknown): Promise<void> {
   // Fetched now because the runtime may have ended when the work fails.
   const logger = VKCoreLogger.getLogger();
   try {
@@ -47,21 +47,23 @@ export function beginLocalServices(
 ): void {
   publishDefinition(factory, properties.clientVersion);
   publishUser(userName);
-  void begin('The loading of session settings', initSessionProperties);
-  void begin('The list of pending writes', () => localRecords.current.announceWaitingWrites());
+  void runInBackground('The loading of session settings', initSessionProperties);
+  void runInBackground('The list of pending writes', () => localRecords.current.announcePendingWrites());
   DeviceInfoProvider.getInstance().initListeners();
 }
 
 /** Starts the services that need the server. They run while the user works. */
 export function beginServerServices({ pushNotificationEnabled }: VKCoreProperties): void {
   const device = DeviceInfoProvider.getInstance();
-  void begin('The cleanup of notifications', () => localRecords.current.cleanExpiredNotifications());
-  void begin('The download of the user info', () => fetchUserInfo(device));
-  void begin('The download of the named routes', () => fetchNamedRoutes(device));
-  void begin('The request to the search service', () => searchService.current.fetchEntities());
-  void begin('The priming', () => startPriming.current());
+  void runInBackground('The cleanup of notifications', () => localRecords.current.cleanExpiredNotifications());
+  void runInBackground('The download of the user info', () => fetchUserInfo(device));
+  void runInBackground('The download of the named routes', () => fetchNamedRoutes(device));
+  void runInBackground('The request to the search service', () => searchService.current.fetchEntities());
+  void runInBackground('The priming', () => startPriming.current());
   if (pushNotificationEnabled) {
-    void begin('The registration for push notifications', () => PushNotificationProvider.getInstance().register());
+    void runInBackground('The registration for push notifications', () =>
+      PushNotificationProvider.getInstance().register(),
+    );
   }
-  void begin('The upload of logs', handleLogSync);
+  void runInBackground('The upload of logs', handleLogSync);
 }

@@ -22,7 +22,7 @@ const bootstrap = (properties = {}) =>
 async function restart(): Promise<void> {
   core.runtime.end();
   await core.restart();
-  core.phone.asked = [];
+  core.phone.requestedNames = [];
 }
 
 const session = (key: string) => WebStoreFactory.getSessionStore().get(key);
@@ -30,7 +30,13 @@ const local = (key: string) => WebStoreFactory.getLocalStore().get(key);
 
 test('a start puts the user and the application definition into the store', async () => {
   expect(await bootstrap({ clientVersion: '3.1', sslEnabled: false })).toBe(true);
-  expect(core.phone.asked.slice(0, 5)).toEqual(['latest', 'userSettings', 'definitions', 'settings', 'userAccess']);
+  expect(core.phone.requestedNames.slice(0, 5)).toEqual([
+    'latest',
+    'userSettings',
+    'definitions',
+    'settings',
+    'userAccess',
+  ]);
   expect(store.getState().common).toMatchObject({
     isOffline: false,
     isServerReachable: true,
@@ -52,7 +58,7 @@ test('starts without a connection if the stored definition allows reading offlin
   await restart();
   for (const name of Object.keys(core.phone.answers)) core.phone.answers[name] = new Error('The connection is lost');
   expect(await bootstrap()).toBe(true);
-  expect(core.phone.asked).not.toContain('definitions');
+  expect(core.phone.requestedNames).not.toContain('definitions');
   expect(store.getState().common).toMatchObject({ isOffline: true, isServerReachable: false });
   expect(MetadataProviderFactory.getCachedAppDefinition()?.applicationVersion).toBe('new');
 
@@ -102,7 +108,7 @@ test.for<[string, (pauses: (() => void)[]) => unknown]>([
   await bootstrap();
   WebStoreFactory.getSessionStore().set('ofTheApp', 'kept');
   await goOn(pauses);
-  await expect.poll(() => core.phone.asked.filter((name) => name === 'latest')).toHaveLength(2);
+  await expect.poll(() => core.phone.requestedNames.filter((name) => name === 'latest')).toHaveLength(2);
   expect(DeviceInfoProvider.getInstance().isOffline()).toBe(true);
 
   core.phone.answers.latest = { data: {} };

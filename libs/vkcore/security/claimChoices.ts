@@ -1,19 +1,21 @@
 import { Constants } from '../constants/index.ts';
 import { LocalStoreUserPreferencesProvider } from '../definition/screens/localStoreUserPreferencesProvider.ts';
-import { forgetUsageLogs } from '../usage/forgetUsageLogs.ts';
+import { deleteUsageLogs } from '../usage/forgetUsageLogs.ts';
 import { RecentItemsProvider } from '../usage/recentItemsProvider.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
-import { begin } from './backgroundServices.ts';
+import { runInBackground } from './backgroundServices.ts';
 
 /** Keeps a user's preferences and recent records after they sign out, until another user signs in. */
-export async function claimChoices(owner: string): Promise<void> {
+export async function claimPreferences(owner: string): Promise<void> {
   const store = WebStoreFactory.getLocalStore();
   const former = store.get(Constants.CHOICES_OWNER_KEY);
   if (former === owner) return;
   LocalStoreUserPreferencesProvider.getInstance().flush();
   store.delete(Constants.BOT_TIPS_KEY);
   // Without a former user, the logs are about this user's own sign-in.
-  if (former) await forgetUsageLogs();
-  await begin("The removal of the former user's recent items", () => RecentItemsProvider.getInstance().forget());
+  if (former) await deleteUsageLogs();
+  await runInBackground("The removal of the former user's recent items", () =>
+    RecentItemsProvider.getInstance().forget(),
+  );
   store.set(Constants.CHOICES_OWNER_KEY, owner);
 }

@@ -1,4 +1,4 @@
-import { isSignOfServer } from '../connection/preAuth.ts';
+import { isAnsweredByServer } from '../connection/preAuth.ts';
 import type { RequestHandler } from '../connection/requestHandler.ts';
 import { RESTVersionProvider } from '../connection/restVersionProvider.ts';
 import { getServerTimeout } from '../connection/silentServer.ts';
@@ -15,19 +15,19 @@ import { passTime, wait } from '../runtime/wait.ts';
 import { networkStateUpdate, serverReachableStateUpdate } from '../state/actions/common.ts';
 import { store } from '../state/store.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
-import { begin } from './backgroundServices.ts';
+import { runInBackground } from './backgroundServices.ts';
 
 /** Milliseconds between two attempts to reach a silent server. */
 const pause = 30_000;
 
-async function expectSign(ask: (handler: RequestHandler) => Promise<RestResponse>): Promise<RestResponse> {
+async function expectAnswer(ask: (handler: RequestHandler) => Promise<RestResponse>): Promise<RestResponse> {
   const answer = await ask(await getRequestHandler());
-  if (isSignOfServer(answer)) return answer;
+  if (isAnsweredByServer(answer)) return answer;
   throw new RestError(VKCoreErrorCode.NETWORK_UNKOWN_ERROR, `The server is unavailable: ${answer.status}`);
 }
 
 /** Some servers tell their version only to signed-in users. */
-async function learnVersion(): Promise<void> {
+async function fetchServerVersion(): Promise<void> {
   const handler = await getRequestHandler();
   const answer = await handler.invokePreAuthUrl(handler.getCrmRestApiUrl(), await handler.getRequestHeaders());
   if (answer.ok) RESTVersionProvider.getInstance().storeCurrentFrameworkVersionData(answer);
@@ -42,9 +42,9 @@ async function ping(): Promise<void> {
     throw new RestError(VKCoreErrorCode.NETWORK_UNKOWN_ERROR, 'The server does not answer');
   });
   try {
-    const sign = expectSign((handler) => handler.isHostReachable(handler.getCrmRestApiUrl()));
+    const sign = expectAnswer((handler) => handler.isHostReachable(handler.getCrmRestApiUrl()));
     const { ok } = await Promise.race([sign, silence]);
-    if (!ok) void begin('The request for the server version', learnVersion);
+    if (!ok) void runInBackground('The request for the server version', fetchServerVersion);
   } finally {
     answered.abort();
   }
@@ -90,7 +90,7 @@ class ServerWatch {
     if (session.get(Constants.FORCE_OFFLINE_KEY) !== true) return this.end();
     if (!this.runtime.platform.network.state.online) return;
     try {
-      await expectSign((handler) => handler.invokePreAuthUrl(handler.getCrmRestApiUrl()));
+      await expectAnswer((handler) => handler.invokePreAuthUrl(handler.getCrmRestApiUrl()));
     } catch {
       // The server is still unreachable.
       return;

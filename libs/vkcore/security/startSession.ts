@@ -12,8 +12,8 @@ import { VKCoreError } from '../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from '../log/vkCoreLogger.ts';
 import type { VKCoreProperties } from '../model/coreProperties.ts';
-import { begin, beginLocalServices, beginServerServices, publishDefinition } from './backgroundServices.ts';
-import { claimChoices } from './claimChoices.ts';
+import { beginLocalServices, beginServerServices, publishDefinition, runInBackground } from './backgroundServices.ts';
+import { claimPreferences } from './claimChoices.ts';
 import { findServer, isOfflineReadEnabledFromCachedAppDef } from './serverReach.ts';
 import { fetchUserAccess, fetchUserSettings } from './userFetches.ts';
 import { setUserLocale } from './userLocale.ts';
@@ -24,10 +24,10 @@ const log = (text: string) => VKCoreLogger.getLogger().info(text);
  * State of the stored data when a user signs in. It's their own, or was another user's and has been deleted
  * ("dropped"), or is still another user's and can't be opened ("closed").
  */
-type KeptData = 'own' | 'dropped' | 'closed';
+type StoredDataState = 'own' | 'dropped' | 'closed';
 
 /** `giveBack` restores the previous user's settings. It's called if another tab still works for them. */
-async function claimData(settings: UserSettings, giveBack: () => void): Promise<KeptData> {
+async function claimData(settings: UserSettings, giveBack: () => void): Promise<StoredDataState> {
   const caches = AppCacheManager.getInstance();
   if (!caches.getCacheOwner()) caches.updateCacheOwner(await localRecords.current.readOwner());
   if (!caches.isCacheOwerChanged(settings.UserName)) return 'own';
@@ -47,21 +47,22 @@ async function claimData(settings: UserSettings, giveBack: () => void): Promise<
     UserSettingsProvider.getInstance().setUserSettings(settings);
   }
   const owner = caches.getCurrentCacheOwner(settings.UserName);
-  await claimChoices(owner);
+  await claimPreferences(owner);
   // Must happen right away: the connection may drop at any moment, and this user's writes must not be stored without an
   // owner.
   caches.updateCacheOwner(owner);
   return isOffline ? 'own' : 'dropped';
 }
 
-async function refreshDefinitionData(factory: MetadataProviderFactory, kept: KeptData): Promise<void> {
+async function refreshDefinitionData(factory: MetadataProviderFactory, kept: StoredDataState): Promise<void> {
   const caches = AppCacheManager.getInstance();
-  void begin('The download of scripts', () => downloadScripts.current());
+  void runInBackground('The download of scripts', () => downloadScripts.current());
   await TranslationMetaDataProvider.getInstance().downloadTranslations();
   if (kept === 'own') {
     log('The cache is refreshed');
     const changed = await caches.refreshCache(factory);
-    if (changed.length > 0) void begin('The download of changed types', () => traverseResources.current(changed));
+    if (changed.length > 0)
+      void runInBackground('The download of changed types', () => traverseResources.current(changed));
   } else {
     caches.updateTypeCacheHash(factory.getAppDefinition().typeLib);
   }
@@ -78,7 +79,7 @@ async function isOwnDevice(device: DeviceInfoProvider): Promise<boolean> {
 }
 
 /** Opens the stored data that a session can start with. Undefined if the user has to wait for the server. */
-async function openKeptData({ startsFromDevice }: VKCoreProperties): Promise<MetadataProviderFactory | undefined> {
+async function openStoredData({ startsFromDevice }: VKCoreProperties): Promise<MetadataProviderFactory | undefined> {
   const device = DeviceInfoProvider.getInstance();
   if (!startsFromDevice || device.isOffline() || !(await isOfflineReadEnabledFromCachedAppDef())) return undefined;
   if (!AccessControlProvider.getInstance().getLocalUserAccess() || !(await isOwnDevice(device))) return undefined;
@@ -89,16 +90,19 @@ async function openKeptData({ startsFromDevice }: VKCoreProperties): Promise<Met
  * Sends some requests ahead of time that usually follow the one for the user's permissions. The home page waits for
  * their answers.
  */
-function askAhead(kept: KeptData): void {
-  void begin('The early download of translations', () => TranslationMetaDataProvider.getInstance().askEarly());
-  if (kept === 'dropped') void begin('The early request to the search service', () => searchService.current.askEarly());
+function sendEarlyRequests(kept: StoredDataState): void {
+  void runInBackground('The early download of translations', () =>
+    TranslationMetaDataProvider.getInstance().askEarly(),
+  );
+  if (kept === 'dropped')
+    void runInBackground('The early request to the search service', () => searchService.current.requestEntitiesEarly());
 }
 
 /**
  * Identifies the user with the server, and gets the application definition for them. `kept` is the stored definition
  * that they use in the meantime.
  */
-async function meetServer(
+async function updateFromServer(
   { channelLanguage }: VKCoreProperties,
   over: AbortSignal,
   giveBack: () => void,
@@ -124,7 +128,7 @@ async function meetServer(
   else if (await kept.renew()) forgetOfflineSwitches();
   const factory = kept ?? (await MetadataProviderFactory.getInstance(prepared));
   over.throwIfAborted();
-  if (!kept && device.isOnline() && data !== 'closed') askAhead(data);
+  if (!kept && device.isOnline() && data !== 'closed') sendEarlyRequests(data);
   if (!(await fetchUserAccess(device))) {
     const message = 'bootstrap() Failed. Unable to get local or remote or user access';
     throw new VKCoreError(VKCoreErrorCode.BOOTSTRAP_USER_ACCESS_ERROR, message);
@@ -143,11 +147,11 @@ export async function startSession(properties: VKCoreProperties, over: AbortSign
   const nothing = async () => false;
   if (isInDemoMode() && (await (await import('./resumeDemo.ts')).resumeDemo(properties))) return nothing;
   // Begins early, because it takes as long as several of the requests below, and the first screen needs both.
-  void begin('The opening of the database', () => localRecords.current.open());
-  const giveBack = UserSettingsProvider.getInstance().remember();
-  const kept = await openKeptData(properties);
+  void runInBackground('The opening of the database', () => localRecords.current.open());
+  const giveBack = UserSettingsProvider.getInstance().createRestore();
+  const kept = await openStoredData(properties);
   if (!kept) {
-    const { factory, userName } = await meetServer(properties, over, giveBack);
+    const { factory, userName } = await updateFromServer(properties, over, giveBack);
     beginLocalServices(factory, userName, properties);
     beginServerServices(properties);
     return nothing;
@@ -155,8 +159,8 @@ export async function startSession(properties: VKCoreProperties, over: AbortSign
   const userName = UserSettingsProvider.getInstance().getLocalUserSettings()?.UserName ?? '';
   beginLocalServices(kept, userName, properties);
   return async () => {
-    await begin('The update from the server', async () => {
-      await meetServer(properties, over, giveBack, kept);
+    await runInBackground('The update from the server', async () => {
+      await updateFromServer(properties, over, giveBack, kept);
       publishDefinition(kept, properties.clientVersion);
     });
     if (!over.aborted) beginServerServices(properties);

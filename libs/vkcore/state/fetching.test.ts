@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { type Findings, judge, type Verdict } from './fetching.ts';
+import { type Findings, getVerdict, type Verdict } from './fetching.ts';
 
 const none = { rows: [] };
 const some = { rows: [{}] };
@@ -16,10 +16,10 @@ it.each<[string, Findings, whereServerCanTell: Verdict, elsewhere: Verdict]>([
   ['only the device answers, and finds none', { stage: 'final', data: none }, 'empty', 'unknown'],
   [
     'a stored answer of the server has none',
-    { stage: 'final', data: { ...none, isKeptAnswer: true } },
+    { stage: 'final', data: { ...none, isCachedAnswer: true } },
     'empty',
     'empty',
   ],
 ])('%s', (_what, findings, ...verdicts) => {
-  expect([judge(findings, true), judge(findings, false)]).toEqual(verdicts);
+  expect([getVerdict(findings, true), getVerdict(findings, false)]).toEqual(verdicts);
 });

@@ -44,8 +44,8 @@ export type Verdict = 'waiting' | 'shown' | 'empty' | 'failed' | 'unknown';
 
 /** The properties of a fetch that `judge` needs. */
 export interface Findings extends Pick<SliceEntry<unknown>, 'stage' | 'isFromServer'> {
-  /** `isKeptAnswer`: the device has a stored server answer to the same request. */
-  readonly data?: { readonly rows: readonly unknown[]; readonly isKeptAnswer?: boolean | undefined } | undefined;
+  /** `isCachedAnswer`: the device has a stored server answer to the same request. */
+  readonly data?: { readonly rows: readonly unknown[]; readonly isCachedAnswer?: boolean | undefined } | undefined;
 }
 
 /**
@@ -53,9 +53,9 @@ export interface Findings extends Pick<SliceEntry<unknown>, 'stage' | 'isFromSer
  * also finds none, so its empty answer counts only if nobody could know better. `canTell` is true if the server can be
  * asked, or if only the device can have such records.
  */
-export function judge({ stage, isFromServer, data }: Findings, canTell: boolean): Verdict {
+export function getVerdict({ stage, isFromServer, data }: Findings, canTell: boolean): Verdict {
   if (data?.rows.length) return 'shown';
-  if (data?.isKeptAnswer || isFromServer) return 'empty';
+  if (data?.isCachedAnswer || isFromServer) return 'empty';
   if (!isSettled({ stage })) return 'waiting';
   if (!canTell) return 'unknown';
   return stage === 'failed' ? 'failed' : 'empty';
@@ -114,7 +114,7 @@ export interface OfRequest {
 }
 
 /** Stores the newest request's number in the entry, and ignores late answers to older requests. */
-export const numbered =
+export const ignoreOutdated =
   <Entry extends SliceEntry<unknown>, Action>(changeEntry: Change<Entry, Action>) =>
   (held: Entry | undefined, action: Action & OfRequest): Entry => {
     const id = action.request?.id;

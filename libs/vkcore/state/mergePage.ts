@@ -20,8 +20,8 @@ export function mergePage(held: CollectionOfRows | undefined, page: CollectionOf
   merged.setHasMore(page.getHasMore());
   // A page without new records shows that the server still lists the written ones. The next page therefore begins
   // further on.
-  if (merged.rows.length === held.rows.length) merged.written = [];
-  const isOfDevice = page.source === Constants.DATA_FETCH_SOURCE_LOCAL;
-  if (page.end !== undefined) merged.end = page.end + (isOfDevice ? 0 : merged.written.length);
+  if (merged.rows.length === held.rows.length) merged.savedKeys = [];
+  const isLocalOnly = page.source === Constants.DATA_FETCH_SOURCE_LOCAL;
+  if (page.end !== undefined) merged.end = page.end + (isLocalOnly ? 0 : merged.savedKeys.length);
   return merged;
 }

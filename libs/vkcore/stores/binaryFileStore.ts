@@ -1,16 +1,16 @@
 import { MetricsLogger } from '../log/metricsLogger.ts';
 import { encodeBlob } from './base64.ts';
-import { FileStore, unlessMissing } from './fileStore.ts';
+import { FileStore, undefinedIfMissing } from './fileStore.ts';
 import type { BinaryStore, ContentDescription } from './keyedStore.ts';
-import { nothingOnFailure } from './nothingOnFailure.ts';
+import { undefinedOnFailure } from './nothingOnFailure.ts';
 
 /** Stores binary content of one kind as files that the device can open and play. */
 export class BinaryFileStore extends FileStore implements BinaryStore {
   /** Returns null if the file is missing or can't be read. */
   @MetricsLogger()
   async findByKey(key: string): Promise<string | null> {
-    const content = await nothingOnFailure(this.dirName, () =>
-      unlessMissing(this.platform.files.readBlob(this.place(key))),
+    const content = await undefinedOnFailure(this.dirName, () =>
+      undefinedIfMissing(this.platform.files.readBlob(this.place(key))),
     );
     return content ? encodeBlob(content) : null;
   }
@@ -45,7 +45,7 @@ export class BinaryFileStore extends FileStore implements BinaryStore {
   }
 
   override async clearAll(): Promise<void> {
-    await this.#removeCopies((await unlessMissing(this.getAllDocumentIds())) ?? []);
+    await this.#removeCopies((await undefinedIfMissing(this.getAllDocumentIds())) ?? []);
     await super.clearAll();
   }
 
@@ -53,9 +53,9 @@ export class BinaryFileStore extends FileStore implements BinaryStore {
   async #removeCopies(keys: readonly string[]): Promise<void> {
     const { files } = this.platform;
     const beginnings = keys.flatMap((key) => [`${key}.`, `${encodeURIComponent(key)}.`]);
-    const entries = (await unlessMissing(files.list({ root: 'temp', path: '' }))) ?? [];
+    const entries = (await undefinedIfMissing(files.list({ root: 'temp', path: '' }))) ?? [];
     const copies = entries.filter(({ name }) => beginnings.some((beginning) => `${name}.`.startsWith(beginning)));
-    await Promise.all(copies.map(({ name }) => unlessMissing(files.remove({ root: 'temp', path: name }))));
+    await Promise.all(copies.map(({ name }) => undefinedIfMissing(files.remove({ root: 'temp', path: name }))));
   }
 }
 

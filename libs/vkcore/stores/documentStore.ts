@@ -1,6 +1,6 @@
 import { createTurns, DocumentConflictError, type DocumentDatabase, type Json } from 'platform';
 import { Runtime } from '../runtime/runtime.ts';
-import { nothingOnFailure } from './nothingOnFailure.ts';
+import { undefinedOnFailure } from './nothingOnFailure.ts';
 
 export interface DocumentKey {
   readonly _id: string;
@@ -32,7 +32,7 @@ export class DocumentStore {
 
   /** Returns undefined if the document is missing or can't be read. */
   getDocument(key: string): Promise<Document | undefined> {
-    return nothingOnFailure(this.storeName, async () => {
+    return undefinedOnFailure(this.storeName, async () => {
       const found = await this.#opened.get(key);
       return found && { _id: found.id, _rev: found.revision, data: found.value };
     });
@@ -40,7 +40,7 @@ export class DocumentStore {
 
   /** Returns undefined if the attachment is missing or can't be read. */
   getAttachment(key: string): Promise<Blob | undefined> {
-    return nothingOnFailure(this.storeName, () => this.#opened.getAttachment(key, key));
+    return undefinedOnFailure(this.storeName, () => this.#opened.getAttachment(key, key));
   }
 
   storeDocument(key: string, data: Json): Promise<WriteResult> {
@@ -52,7 +52,7 @@ export class DocumentStore {
 
   /** Returns undefined if the attachment can't be stored. */
   storeAttachment(key: string, content: Blob): Promise<WriteResult | undefined> {
-    return nothingOnFailure(this.storeName, () =>
+    return undefinedOnFailure(this.storeName, () =>
       this.#write(async (database) => {
         const revision = (await database.get(key))?.revision ?? (await database.put(key, null));
         return { ok: true, id: key, rev: await database.putAttachment(key, key, content, revision) };

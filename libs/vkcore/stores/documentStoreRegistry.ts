@@ -6,7 +6,7 @@ import { AttachmentUploadTempFileStore, BinaryFileStore } from './binaryFileStor
 import { JsonFileStore } from './jsonFileStore.ts';
 import { NamedAttachmentStore } from './namedAttachmentStore.ts';
 import { NamedDocumentStore } from './namedDocumentStore.ts';
-import { nothingOnFailure } from './nothingOnFailure.ts';
+import { undefinedOnFailure } from './nothingOnFailure.ts';
 
 /** Stores how well records fit as children of others: one document for each child type, with scores by child key. */
 class RecommendationStore extends NamedDocumentStore {
@@ -32,13 +32,13 @@ class RecommendationStore extends NamedDocumentStore {
  */
 class DefinitionDocumentStore extends NamedDocumentStore {
   override async delete(key: string): Promise<boolean> {
-    return (await nothingOnFailure(this.storeName, () => super.delete(key))) ?? false;
+    return (await undefinedOnFailure(this.storeName, () => super.delete(key))) ?? false;
   }
 }
 
 class DefinitionFileStore extends JsonFileStore {
   override async delete(key: string): Promise<boolean> {
-    return (await nothingOnFailure(this.dirName, () => super.delete(key))) ?? false;
+    return (await undefinedOnFailure(this.dirName, () => super.delete(key))) ?? false;
   }
 }
 
@@ -81,7 +81,7 @@ function report(error: unknown): void {
 }
 
 /** Creates a store that uses files in the phone app, and the document database in a browser. */
-function kept<OfFiles extends Startable, OfDocuments extends Startable>(
+function createLazyStore<OfFiles extends Startable, OfDocuments extends Startable>(
   files: () => OfFiles,
   documents: () => OfDocuments,
 ): LazyStore<OfFiles | OfDocuments> {
@@ -89,19 +89,19 @@ function kept<OfFiles extends Startable, OfDocuments extends Startable>(
 }
 
 const json = (name: string) =>
-  kept(
+  createLazyStore(
     () => new JsonFileStore(name),
     () => new NamedDocumentStore(name),
   );
 
 const definition = (name: string) =>
-  kept(
+  createLazyStore(
     () => new DefinitionFileStore(name),
     () => new DefinitionDocumentStore(name),
   );
 
 const binary = (name: string) =>
-  kept(
+  createLazyStore(
     () => new BinaryFileStore(name),
     () => new NamedAttachmentStore(name),
   );
@@ -131,7 +131,7 @@ class Stores {
   readonly scripts = json('scripts');
   readonly stopwords = new LazyStore(() => started(new NamedDocumentStore('stopwordsStore')), report);
   readonly translations = json('translations');
-  readonly uploads = kept(
+  readonly uploads = createLazyStore(
     () => new AttachmentUploadTempFileStore(),
     () => new AttachmentUploadTempStore(),
   );

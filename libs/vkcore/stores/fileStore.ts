@@ -25,7 +25,7 @@ export abstract class FileStore {
   /** Returns false if there is no such file. */
   @MetricsLogger()
   async delete(key: string): Promise<boolean> {
-    return (await unlessMissing(this.platform.files.remove(this.place(key)).then(() => true))) ?? false;
+    return (await undefinedIfMissing(this.platform.files.remove(this.place(key)).then(() => true))) ?? false;
   }
 
   async getAllDocumentIds(): Promise<readonly string[]> {
@@ -34,14 +34,14 @@ export abstract class FileStore {
   }
 
   async clearAll(): Promise<void> {
-    await unlessMissing(this.platform.files.remove(this.#folder));
+    await undefinedIfMissing(this.platform.files.remove(this.#folder));
     await this.initStore();
   }
 
   /** Returns the device's URL of the file with this key. Undefined if there is none. */
   protected async urlOf(key: string): Promise<string | undefined> {
     const place = this.place(key);
-    return (await unlessMissing(this.platform.files.stat(place))) && this.platform.fileUrls.of(place);
+    return (await undefinedIfMissing(this.platform.files.stat(place))) && this.platform.fileUrls.of(place);
   }
 
   protected place(key: string): FilePlace {
@@ -53,7 +53,7 @@ export abstract class FileStore {
   }
 }
 
-export async function unlessMissing<T>(answer: Promise<T>): Promise<T | undefined> {
+export async function undefinedIfMissing<T>(answer: Promise<T>): Promise<T | undefined> {
   try {
     return await answer;
   } catch (error) {

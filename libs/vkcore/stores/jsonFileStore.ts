@@ -1,16 +1,16 @@
 import type { Json } from 'platform';
 import { MetricsLogger } from '../log/metricsLogger.ts';
-import { FileStore, unlessMissing } from './fileStore.ts';
+import { FileStore, undefinedIfMissing } from './fileStore.ts';
 import type { ContentDescription, JsonStore } from './keyedStore.ts';
-import { nothingOnFailure } from './nothingOnFailure.ts';
+import { undefinedOnFailure } from './nothingOnFailure.ts';
 
 /** Stores documents of one kind as JSON files. */
 export class JsonFileStore extends FileStore implements JsonStore {
   /** Returns undefined if the document is missing or can't be read. */
   @MetricsLogger()
   findByKey(key: string): Promise<Json | undefined> {
-    return nothingOnFailure(this.dirName, async () => {
-      const text = await unlessMissing(this.readTextFile(key));
+    return undefinedOnFailure(this.dirName, async () => {
+      const text = await undefinedIfMissing(this.readTextFile(key));
       return text === undefined ? undefined : JSON.parse(text);
     });
   }
@@ -27,7 +27,7 @@ export class JsonFileStore extends FileStore implements JsonStore {
   }
 
   async fileExistsInPath(key: string): Promise<boolean> {
-    return (await unlessMissing(this.platform.files.stat(this.place(key)))) !== undefined;
+    return (await undefinedIfMissing(this.platform.files.stat(this.place(key)))) !== undefined;
   }
 
   readTextFile(key: string): Promise<string> {

@@ -7,7 +7,7 @@ import { UserActionStatisticsProvider } from './userActionStatisticsProvider.ts'
  * Deletes logs that haven't been uploaded yet. Otherwise they'd be uploaded under the next user's name, or to another
  * company. Never rejects.
  */
-export async function forgetUsageLogs(): Promise<void> {
+export async function deleteUsageLogs(): Promise<void> {
   const logger = VKCoreLogger.getLogger();
   for (const provider of [UsageStatisticsProvider, UserActionStatisticsProvider, PerformanceLogSyncProvider]) {
     await provider

@@ -10,7 +10,7 @@ import { RecentItemLogStore } from './recordStores.ts';
 const shown = 25;
 
 /** Number of records above which the log is cut down to the newest ones. */
-const crowded = 1000;
+const maximumLogLength = 1000;
 const keptWhenCrowded = 200;
 
 function isRecentItem(record: Json): record is Json & RecentItem {
@@ -43,7 +43,7 @@ export class RecentItemsProvider {
   /** Returns the records that were opened last, of one object type or of all. Undefined if there are none. */
   async fetchRecentItems(resource?: string): Promise<CollectionOfRows | undefined> {
     const log = await this.#log.readRecentItemLogs();
-    if (log.length > crowded) await this.#shorten();
+    if (log.length > maximumLogLength) await this.#shorten();
     const items = newestItems(log).filter(({ EntityName }) => !resource || EntityName === resource);
     return items.length > 0 ? recentRows.current(items.slice(0, shown)) : undefined;
   }

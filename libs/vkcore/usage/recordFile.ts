@@ -10,7 +10,7 @@ import type { RecordLog } from './recordLog.ts';
  * Maximum size in bytes of the records that are kept for another upload. Otherwise a log that the server never accepts
  * would fill the device.
  */
-const mostWaiting = 5_000_000;
+const maxKeptBytes = 5_000_000;
 
 export interface RecordFileSettings {
   readonly fileName: string;
@@ -77,6 +77,6 @@ export abstract class SyncedRecordFile extends RecordFile implements RecordLog {
   async endSync(received: boolean): Promise<void> {
     this.#reading = false;
     const left = await this.getFileEntry(this.#syncFileName);
-    if (left && (received || left.size > mostWaiting)) await this.remove(this.#syncFileName);
+    if (left && (received || left.size > maxKeptBytes)) await this.remove(this.#syncFileName);
   }
 }

@@ -10,7 +10,7 @@ import type { RecordLog } from './recordLog.ts';
  * Maximum number of records that are kept for another upload. Otherwise a log that the server never accepts would fill
  * the browser.
  */
-const mostWaiting = 30_000;
+const maxKeptRecords = 30_000;
 
 /** A log for browsers, which can't write files to the device. Each record is a document, in order of time. */
 abstract class RecordStore extends DocumentStore implements RecordLog {
@@ -40,7 +40,7 @@ abstract class RecordStore extends DocumentStore implements RecordLog {
   async endSync(received: boolean): Promise<void> {
     const keys = [...this.#synced];
     this.#synced.clear();
-    if (received || keys.length > mostWaiting) for (const key of keys) await this.removeDocument(key);
+    if (received || keys.length > maxKeptRecords) for (const key of keys) await this.removeDocument(key);
   }
 
   protected async readRecords(): Promise<readonly Json[]> {

@@ -19,10 +19,10 @@ export function isFaultMarker(value: unknown): value is FaultMarker {
   return typeof value === 'object' && value !== null && memberName in value;
 }
 
-export function waitingChanges(marker: FaultMarker): readonly ItemChange[] {
+export function getPendingChanges(marker: FaultMarker): readonly ItemChange[] {
   return marker[memberName];
 }
 
-export function addWaitingChanges(marker: FaultMarker, changes: readonly ItemChange[]): FaultMarker {
-  return createFaultMarker(mergeItemChanges(waitingChanges(marker), changes));
+export function addPendingChanges(marker: FaultMarker, changes: readonly ItemChange[]): FaultMarker {
+  return createFaultMarker(mergeItemChanges(getPendingChanges(marker), changes));
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { isFormOf } from './values.ts';
+import { isSameServerValue } from './values.ts';
 
 test.for<[kept: unknown, sent: unknown, isSame: boolean]>([
   ['Acme Ltd.', ' ACME Ltd', true],
@@ -9,5 +9,5 @@ test.for<[kept: unknown, sent: unknown, isSame: boolean]>([
   ['\u0915\u0940', '\u0915\u093e', false],
   [0, 500, false],
 ])('treats "%s" and "%s" as the same value: %s', ([kept, sent, isSame]) => {
-  expect(isFormOf(kept, sent)).toBe(isSame);
+  expect(isSameServerValue(kept, sent)).toBe(isSame);
 });

@@ -30,7 +30,7 @@ function toCore(value: unknown): string {
 }
 
 /** Whether the values differ only as far as servers reformat them: case, spaces, punctuation, numbers and times. */
-export const isFormOf = (kept: unknown, sent: unknown): boolean => toCore(kept) === toCore(sent);
+export const isSameServerValue = (kept: unknown, sent: unknown): boolean => toCore(kept) === toCore(sent);
 
 /** Parameter values of a query, by parameter ID. */
 export type QueryValues = Readonly<Record<string, unknown>>;

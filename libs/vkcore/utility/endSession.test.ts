@@ -7,7 +7,7 @@ import { sendLog, type UploadedLog } from '../usage/hooks.ts';
 import { UsageAction } from '../usage/usageAction.ts';
 import { UsageStatisticsProvider } from '../usage/usageStatisticsProvider.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
-import { exitDemoMode, forgetUsageLogs, isInDemoMode, syncAndFlushAll } from './utility.ts';
+import { deleteUsageLogs, exitDemoMode, isInDemoMode, syncAndFlushAll } from './utility.ts';
 
 const core = useCore();
 let told: unknown[];
@@ -21,7 +21,7 @@ beforeEach(async () => {
   told = [];
   core.runtime.fill(localRecords, {
     ...localRecords.fallback,
-    sendWaitingWrites: async () => {
+    sendPendingWrites: async () => {
       told.push('writes');
       throw new Error('The server takes none');
     },
@@ -55,7 +55,7 @@ test("signing out stops waiting for log uploads that the server doesn't answer",
   await vi.waitUntil(() => told.includes('sent'));
   await vi.advanceTimersByTimeAsync(15_000);
   await leaving;
-  await forgetUsageLogs();
+  await deleteUsageLogs();
   expect(told).toContain('kim.weber@crm.test');
 });
 

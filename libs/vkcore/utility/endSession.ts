@@ -3,7 +3,7 @@ import { localRecords, stopPriming } from '../definition/hooks.ts';
 import { DeviceInfoProvider } from '../device/deviceInfoProvider.ts';
 import { VKCoreLogger } from '../log/vkCoreLogger.ts';
 import { Runtime } from '../runtime/runtime.ts';
-import { inTime } from '../runtime/wait.ts';
+import { withTimeLimit } from '../runtime/wait.ts';
 import { PerformanceLogSyncProvider } from '../usage/performanceLogSyncProvider.ts';
 import { UsageStatisticsProvider } from '../usage/usageStatisticsProvider.ts';
 import { UserActionStatisticsProvider } from '../usage/userActionStatisticsProvider.ts';
@@ -19,7 +19,7 @@ async function attempt(failure: string, work: () => Promise<void>): Promise<void
 /**
  * Timeout of log uploads, in milliseconds. Only the company reads the logs, so users shouldn't have to wait for them.
  */
-const patience = 15_000;
+const logUploadTimeout = 15_000;
 
 async function uploadLogs(): Promise<void> {
   const uploads = Promise.all([
@@ -31,7 +31,7 @@ async function uploadLogs(): Promise<void> {
       PerformanceLogSyncProvider.getInstance().syncToServer(),
     ),
   ]);
-  await inTime(uploads, patience, Runtime.current.ended);
+  await withTimeLimit(uploads, logUploadTimeout, Runtime.current.ended);
 }
 
 /**
@@ -41,7 +41,7 @@ async function uploadLogs(): Promise<void> {
 export async function syncAndFlushAll(): Promise<void> {
   await stopPriming.current();
   if (DeviceInfoProvider.getInstance().isOnline()) {
-    await attempt('Failed to send pending writes: ', () => localRecords.current.sendWaitingWrites());
+    await attempt('Failed to send pending writes: ', () => localRecords.current.sendPendingWrites());
     await uploadLogs();
   }
   await AppCacheManager.getInstance().flushAll();

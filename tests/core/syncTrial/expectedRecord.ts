@@ -29,10 +29,10 @@ export class Expected<T> {
 }
 
 /** A text, or a record that an attribute refers to. */
-export type Meant = string | ExpectedRecord;
+export type ExpectedValue = string | ExpectedRecord;
 
 /** The expected state of a note, a file or a contact in a record. Undefined if it was deleted. */
-export class ExpectedItem extends Expected<Meant | undefined> {
+export class ExpectedItem extends Expected<ExpectedValue | undefined> {
   constructor(readonly collection: TrialCollection) {
     super(undefined);
   }
@@ -41,7 +41,7 @@ export class ExpectedItem extends Expected<Meant | undefined> {
 /** The salesperson's expectations of a record. */
 export class ExpectedRecord {
   /** By attribute name. */
-  readonly fields = new Map<string, Expected<Meant>>();
+  readonly fields = new Map<string, Expected<ExpectedValue>>();
   /** Child items by `ConflictId`. */
   readonly items = new Map<string, ExpectedItem>();
   readonly isFavorite = new Expected(false);
@@ -63,7 +63,7 @@ export class ExpectedRecord {
     for (const place of [...this.fields.values(), ...this.items.values()]) place.isBeforeDeletion = true;
   }
 
-  expectField(name: string, value: Meant, isCertain: boolean): void {
+  expectField(name: string, value: ExpectedValue, isCertain: boolean): void {
     if (isCertain) this.confirmedTexts.add(value);
     const known = this.fields.get(name);
     if (known) known.write(value, isCertain);
@@ -71,7 +71,7 @@ export class ExpectedRecord {
     else if (isCertain) this.fields.set(name, new Expected(value));
   }
 
-  expectItem(collection: TrialCollection, id: string, value: Meant | undefined, isCertain: boolean): void {
+  expectItem(collection: TrialCollection, id: string, value: ExpectedValue | undefined, isCertain: boolean): void {
     if (isCertain) this.confirmedTexts.add(value);
     const item = this.items.get(id) ?? new ExpectedItem(collection);
     item.write(value, isCertain);

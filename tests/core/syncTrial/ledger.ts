@@ -78,7 +78,7 @@ export class Ledger {
   }
 
   /** Describes all earlier requests about the entry's record, one per line, to explain a fault. */
-  tellStory({ path, at }: Entry): string {
+  describeRequests({ path, at }: Entry): string {
     const key = path.replace(/\/child\/.*/, '').replace(/.*\//, '');
     const isAbout = ({ path: asked, query, body }: LoggedRequest) =>
       asked.startsWith('/crmRestApi/') && JSON.stringify([asked, query, body]).includes(key);

@@ -20,7 +20,7 @@ async function forward(server: string, { url, method = 'GET', headers, data }: H
  * The connection to the server, which also controls the order of events. Only one thing happens at a time, when the
  * phone has nothing left to do, so the order doesn't depend on the speed of the machine.
  */
-export class Line {
+export class TrialConnection {
   #last: Promise<unknown> = Promise.resolve();
   /** What happens to the phone while its next request is being sent, by the method of that request. */
   readonly #mishaps = new Map<string, () => void>();
@@ -37,20 +37,20 @@ export class Line {
   ) {}
 
   /** Runs `work` after everything that was requested before. */
-  inTurn<T>(work: () => Promise<T>): Promise<T> {
+  runInOrder<T>(work: () => Promise<T>): Promise<T> {
     const done = this.#last.then(() => nextTurn()).then(work);
     this.#last = Promise.allSettled([done]);
     return done;
   }
 
   /** Waits until everything requested before is done. */
-  turn(): Promise<void> {
-    return this.inTurn(async () => {});
+  waitForTurn(): Promise<void> {
+    return this.runInOrder(async () => {});
   }
 
   send(intended: HttpRequest): Promise<HttpResponse> {
     const request = this.tamper(intended);
-    return this.inTurn(() => {
+    return this.runInOrder(() => {
       const { method = 'GET', url } = request;
       const mishap = url.includes('/crmRestApi/') && this.#mishaps.get(method);
       if (!mishap) return url.endsWith('/searchApi/search') ? this.#search(request) : forward(this.server, request);
@@ -73,14 +73,14 @@ export class Line {
    * Delays the next request with this method until `settle` is called, and runs `mishap` when the phone sends it.
    * Calling the result cancels this.
    */
-  holdBack(method: string, mishap: () => void): () => void {
+  delayNext(method: string, mishap: () => void): () => void {
     this.#mishaps.set(method, mishap);
     return () => this.#mishaps.delete(method);
   }
 
   /** Resolves when the server has processed all requests, including delayed ones. */
   settle(): Promise<void> {
-    return this.inTurn(async () => {
+    return this.runInOrder(async () => {
       // Nobody waits for these answers any more.
       for (const request of this.#late.splice(0)) {
         const headers = { ...request.headers, [lateHeader]: 'yes' };

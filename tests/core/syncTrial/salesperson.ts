@@ -1,6 +1,6 @@
 import type { Random } from 'definition';
 import { actions, type model, offline, services, state, util } from 'vkcore';
-import { ExpectedRecord, type Meant } from './expectedRecord.ts';
+import { ExpectedRecord, type ExpectedValue } from './expectedRecord.ts';
 import { Screens } from './screens.ts';
 import { type TrialCollection, type TrialResource, trialItems, trialKinds } from './trialKinds.ts';
 import type { Outcome, TrialPhone } from './trialPhone.ts';
@@ -72,7 +72,7 @@ export class Salesperson {
       services.DataBroker.getInstance().fetchObjects(Object.assign(new services.DataBrokerRequest(), request)),
     );
     const record = this.#pick('accounts');
-    const row = record && (await this.#screens.openAtOnce(record));
+    const row = record && (await this.#screens.openFromDevice(record));
     if (record && row) await this.#save(row, record, this.#edit(record, row));
   }
 
@@ -93,7 +93,7 @@ export class Salesperson {
   }
 
   /** Adds a record that the server has created, to work with it from now on. */
-  meet(resource: TrialResource, key: string): void {
+  addExisting(resource: TrialResource, key: string): void {
     const isKnown = this.records.some(({ identity }) => identity.name === 'key' && identity.value === key);
     if (!isKnown) this.records.push(new ExpectedRecord(resource, { name: 'key', value: key }));
   }
@@ -156,7 +156,7 @@ export class Salesperson {
     if (!record || !row) return;
     const outcome = await this.phone.attempt(() => new services.DataManager().deleteRow(row));
     if (this.#mayCount(outcome)) record.expectDeletion(outcome.kind === 'done');
-    this.#screens.hold(record, undefined);
+    this.#screens.setShown(record, undefined);
   }
 
   async #toggleFavorite(): Promise<void> {
@@ -185,7 +185,7 @@ export class Salesperson {
     const stored = await this.phone.attempt(async () =>
       (await services.AttachmentsProvider.getInstance()).storeAttachmentBlob(new File([text], 'offer.txt')),
     );
-    if (stored.kind !== 'done') return this.#screens.hold(record, undefined);
+    if (stored.kind !== 'done') return this.#screens.setShown(record, undefined);
     Object.assign(item, { FileName: text, FileContents: `%%${stored.value}%%` });
     const id = String(item.ConflictId);
     await this.#save(row, record, (isCertain) => record.expectItem('Attachment', id, text, isCertain));
@@ -243,7 +243,7 @@ export class Salesperson {
       const saved = outcome.kind === 'done' ? outcome.value : [];
       for (const [place, record] of records.entries()) {
         saved[place]?.createSnapshot();
-        this.#screens.hold(record, saved[place]);
+        this.#screens.setShown(record, saved[place]);
       }
       return;
     }
@@ -255,7 +255,7 @@ export class Salesperson {
       records.map(({ identity: { name, value } }) => (name === 'key' ? value : this.look(value))),
     );
     if (keys.includes(undefined)) return false;
-    for (const [place, record] of records.entries()) this.#screens.meet(record, keys[place] ?? '');
+    for (const [place, record] of records.entries()) this.#screens.openFromList(record, keys[place] ?? '');
     return true;
   }
 
@@ -269,18 +269,18 @@ export class Salesperson {
     };
   }
 
-  #put(record: ExpectedRecord, row: model.Row, name: string, value: Meant): Note {
+  #put(record: ExpectedRecord, row: model.Row, name: string, value: ExpectedValue): Note {
     row.put(name, this.#toValue(value));
     return (isCertain) => record.expectField(name, value, isCertain);
   }
 
-  #addItem(record: ExpectedRecord, row: model.Row, collection: TrialCollection, value: Meant): Note {
+  #addItem(record: ExpectedRecord, row: model.Row, collection: TrialCollection, value: ExpectedValue): Note {
     const item = row.getChildRow(collection, row.addNewChildRow(collection)) ?? {};
     item[trialItems[collection]] = this.#toValue(value);
     return (isCertain) => record.expectItem(collection, String(item.ConflictId), value, isCertain);
   }
 
-  #toValue(value: Meant): string | undefined {
+  #toValue(value: ExpectedValue): string | undefined {
     return value instanceof ExpectedRecord ? this.#screens.findKey(value) : value;
   }
 

@@ -29,7 +29,7 @@ export class Screens {
     return this.#shown.some((shown) => shown.includes(`"${text}"`));
   }
 
-  hold(record: ExpectedRecord, row: model.Row | undefined): void {
+  setShown(record: ExpectedRecord, row: model.Row | undefined): void {
     if (!row) {
       this.#rows.delete(record);
       return;
@@ -40,7 +40,7 @@ export class Screens {
   }
 
   /** From now on, the record is opened from a list that shows it under this key. */
-  meet(record: ExpectedRecord, key: string): void {
+  openFromList(record: ExpectedRecord, key: string): void {
     this.#rows.delete(record);
     this.#keys.set(record, key);
   }
@@ -73,7 +73,7 @@ export class Screens {
   }
 
   /** Returns the record from the device, which a screen shows until the server has answered. */
-  openAtOnce(record: ExpectedRecord): Promise<model.Row | undefined> {
+  openFromDevice(record: ExpectedRecord): Promise<model.Row | undefined> {
     return this.#read(record, [local]);
   }
 
@@ -101,7 +101,7 @@ export class Screens {
       return undefined;
     });
     const row = outcome.kind === 'done' ? outcome.value : undefined;
-    this.hold(record, row);
+    this.setShown(record, row);
     return row;
   }
 }

@@ -1,7 +1,7 @@
 import { type CrmServer, type LoggedRequest, plainHeader } from 'crm-server';
 import { signInHeaders } from '../signIn.ts';
 import { deskHeader, Ledger } from './ledger.ts';
-import type { Line } from './line.ts';
+import type { TrialConnection } from './line.ts';
 import { type TrialCollection, type TrialResource, trialKinds } from './trialKinds.ts';
 
 const root = '/crmRestApi/resources/latest';
@@ -29,7 +29,7 @@ export class ServerRecords {
 
   constructor(
     private readonly server: CrmServer,
-    private readonly line: Line,
+    private readonly line: TrialConnection,
   ) {}
 
   static keyOf(resource: TrialResource, record: ServerRecord): string {
@@ -110,7 +110,7 @@ export class ServerRecords {
       return { status: response.status, answer };
     };
     for (let patience = 1000; patience > 0; patience--) {
-      const { status, answer } = (await this.line.inTurn(ask).catch(() => undefined)) ?? {};
+      const { status, answer } = (await this.line.runInOrder(ask).catch(() => undefined)) ?? {};
       // Status 404 means that the salesperson has deleted the record.
       const members = Object(answer) as object;
       const isRight = status === 200 && ('items' in members || 'links' in members);

@@ -6,14 +6,21 @@ import { offline, util } from 'vkcore';
 import { seedWithKim } from '../secondUser.ts';
 import { Decisions } from './decisions.ts';
 import { ExpectedRecord } from './expectedRecord.ts';
-import { Line } from './line.ts';
+import { TrialConnection } from './line.ts';
 import { Salesperson } from './salesperson.ts';
 import { loggedKey, ServerRecords } from './serverRecords.ts';
 import { TrialClock } from './trialClock.ts';
 import { trialKinds, trialResources } from './trialKinds.ts';
 import { TrialPhone } from './trialPhone.ts';
 import { Troubles } from './troubles.ts';
-import { colleagueText, findDoubles, findGroundless, findLosses, findMissedCalls, findTrespasses } from './verdict.ts';
+import {
+  colleagueText,
+  findDuplicates,
+  findLosses,
+  findMissedCalls,
+  findUnexplainedLosses,
+  findUnwantedWrites,
+} from './verdict.ts';
 
 const { SERVER_WIN_POLICY, CONFLICT_RESOLUTION_POLICY, CLIENT_WIN_IF_OWNER_POLICY } = util.Constants;
 
@@ -59,7 +66,7 @@ export async function runTrial(options: TrialOptions): Promise<readonly string[]
     seed: seedFor(options.phonePolicy ?? options.conflictPolicy),
     ...(options.dialects && { dialects: options.dialects }),
   });
-  const line = new Line(server.url, options.tamper);
+  const line = new TrialConnection(server.url, options.tamper);
   const phone = new TrialPhone(line);
   const clock = new TrialClock();
   const decisions = new Decisions();
@@ -91,7 +98,7 @@ export async function runTrial(options: TrialOptions): Promise<readonly string[]
     await phone.sync();
     for (let write = 2; write <= options.writes; write++) {
       // The keys of new notes contain the time, so two writes must not happen in the same millisecond.
-      await line.inTurn(() => wait(2));
+      await line.runInOrder(() => wait(2));
       troubles.next();
       await salesperson.write();
       if (write % 3 === 0) await salesperson.browse();
@@ -100,9 +107,9 @@ export async function runTrial(options: TrialOptions): Promise<readonly string[]
       // Screens never wait for the queue.
       if (random.chance(0.6)) await sync;
       if (random.chance(0.25)) await workAtDesk(records, random, write);
-      if (random.chance(0.05)) await meetSingleAppointment(records, random, salesperson);
+      if (random.chance(0.05)) await addSingleAppointment(records, random, salesperson);
       if (random.chance(0.02)) {
-        await phone.lend();
+        await phone.signInColleague();
         const findKey = await findKeys(records);
         await salesperson.comeBack(({ identity }) => findKey(identity.value));
       }
@@ -117,10 +124,10 @@ export async function runTrial(options: TrialOptions): Promise<readonly string[]
     const hasSeen = (text: string) => salesperson.hasSeen(text) || decisions.hasAskedAbout(text);
     const isProtected = await findProtected(records, options.conflictPolicy);
     return [
-      ...findDoubles(records),
+      ...findDuplicates(records),
       ...(await findLosses(salesperson.records, records, decisions)),
-      ...findGroundless(salesperson, decisions),
-      ...findTrespasses(records, hasSeen, isProtected),
+      ...findUnexplainedLosses(salesperson, decisions),
+      ...findUnwantedWrites(records, hasSeen, isProtected),
       ...(await findMissedCalls(records, salesperson.conversions)),
       ...left,
     ];
@@ -153,10 +160,10 @@ async function findKeys(records: ServerRecords): Promise<(conflictId: string) =>
 }
 
 /** Lets the salesperson continue with a single appointment of a series. */
-async function meetSingleAppointment(records: ServerRecords, random: Random, salesperson: Salesperson): Promise<void> {
+async function addSingleAppointment(records: ServerRecords, random: Random, salesperson: Salesperson): Promise<void> {
   const appointments = (await records.readAll('activities')).filter(({ RecurRecType }) => RecurRecType === 'I');
   const appointment = appointments[random.whole(0, appointments.length - 1)];
-  if (appointment) salesperson.meet('activities', ServerRecords.keyOf('activities', appointment));
+  if (appointment) salesperson.addExisting('activities', ServerRecords.keyOf('activities', appointment));
 }
 
 /** Changes or deletes an account, or edits one of its notes, as another user. */
@@ -190,7 +197,7 @@ const patience = 10;
 
 /** Sends pending writes, and retries failed ones. Returns those that remain. */
 async function settle(
-  line: Line,
+  line: TrialConnection,
   salesperson: Salesperson,
   decisions: Decisions,
   mayKeepRecords: boolean,

@@ -2,7 +2,7 @@ import { SimulatedPhone } from 'platform/simulated';
 import { offline, passTime, type Runtime, settlingTime, startCore, util } from 'vkcore';
 import { asKim } from '../secondUser.ts';
 import { signIn } from '../signIn.ts';
-import type { Line } from './line.ts';
+import type { TrialConnection } from './line.ts';
 
 export type Outcome<T> =
   | { readonly kind: 'done'; readonly value: T }
@@ -24,7 +24,7 @@ export class TrialPhone {
   #hasEnded = false;
   #runtime: Runtime | undefined;
 
-  constructor(private readonly line: Line) {
+  constructor(private readonly line: TrialConnection) {
     this.#phone.http.answer((request) => line.send(request));
   }
 
@@ -50,7 +50,7 @@ export class TrialPhone {
     const runtime = startCore(platform);
     this.#runtime = runtime;
     runtime.fill(settlingTime, untilSettled);
-    runtime.fill(passTime, (time) => (time === untilSettled ? this.line.settle() : this.line.turn()));
+    runtime.fill(passTime, (time) => (time === untilSettled ? this.line.settle() : this.line.waitForTurn()));
     const isAlive = await Promise.race([signIn(asInApp), this.#killed]);
     if (!isAlive) await this.#begin();
   }
@@ -58,7 +58,7 @@ export class TrialPhone {
   /** All runs share this process. Pending code of the old run must stop first, or it would continue in the next one. */
   async #die(): Promise<void> {
     this.#phone.kill();
-    await this.line.turn();
+    await this.line.waitForTurn();
   }
 
   /** Ends the phone for good. The next trial uses another one. */
@@ -107,7 +107,7 @@ export class TrialPhone {
     for (;;) {
       const found = find();
       if (found !== undefined) return found;
-      await this.line.turn();
+      await this.line.waitForTurn();
     }
   }
 
@@ -115,7 +115,7 @@ export class TrialPhone {
    * Lets a colleague sign in, and then the owner again. A full phone couldn't store the owner's pending writes in
    * between.
    */
-  async lend(): Promise<void> {
+  async signInColleague(): Promise<void> {
     this.room.makeRoom();
     const outcome = await this.attempt(async () => {
       await signIn({ ...asKim, ...asInApp });

@@ -1,6 +1,6 @@
 import type { CrmServer, Fault } from 'crm-server';
 import type { Random } from 'definition';
-import type { Line } from './line.ts';
+import type { TrialConnection } from './line.ts';
 import type { TrialClock } from './trialClock.ts';
 import type { TrialPhone } from './trialPhone.ts';
 
@@ -25,7 +25,7 @@ export class Troubles {
 
   constructor(
     private readonly server: CrmServer,
-    private readonly line: Line,
+    private readonly line: TrialConnection,
     private readonly phone: TrialPhone,
     private readonly clock: TrialClock,
     private readonly random: Random,
@@ -93,6 +93,6 @@ export class Troubles {
   /** The phone goes offline, or dies, while a slow server is still working. */
   #orderLateWrite(): void {
     const mishap = this.random.chance(0.3) ? () => this.phone.kill() : () => this.phone.goOffline();
-    this.#orders.push(this.line.holdBack(this.random.pick(writes), mishap));
+    this.#orders.push(this.line.delayNext(this.random.pick(writes), mishap));
   }
 }

@@ -1,6 +1,6 @@
 import type { LoggedRequest } from 'crm-server';
 import type { Decisions } from './decisions.ts';
-import { type Expected, type ExpectedItem, ExpectedRecord, type Meant } from './expectedRecord.ts';
+import { type Expected, type ExpectedItem, ExpectedRecord, type ExpectedValue } from './expectedRecord.ts';
 import { ownText, type Salesperson } from './salesperson.ts';
 import { addressOf, loggedKey, recordsRoot, type ServerRecord, ServerRecords } from './serverRecords.ts';
 import { trialItems, trialResources } from './trialKinds.ts';
@@ -16,7 +16,7 @@ function createdBy({ method, body }: LoggedRequest): readonly unknown[] {
 }
 
 /** Finds records and items that the server has created more than once. */
-export function findDoubles({ doneWrites, deletedAtDesk }: ServerRecords): readonly string[] {
+export function findDuplicates({ doneWrites, deletedAtDesk }: ServerRecords): readonly string[] {
   const ids = doneWrites
     .flatMap(createdBy)
     .flatMap((created) => [...JSON.stringify(created).matchAll(/"ConflictId":"([^"]+)"/g)].map(([, id]) => id ?? ''));
@@ -49,7 +49,7 @@ export async function findLosses(
       (record) => (name === 'key' ? ServerRecords.keyOf(resource, record) : record[name]) === value,
     );
 
-  const isMeant = (value: unknown, wanted: Meant | undefined) => {
+  const isMeant = (value: unknown, wanted: ExpectedValue | undefined) => {
     if (!(wanted instanceof ExpectedRecord)) return value === wanted;
     const [target] = findAll(wanted);
     // The record was deleted later.
@@ -110,7 +110,7 @@ export async function findLosses(
  * Finds edits that lost for no reason. The policy only applies to values that the user didn't know: those of others,
  * and those that were being saved when the phone died.
  */
-export function findGroundless(
+export function findUnexplainedLosses(
   { records, textsOfFullPhone }: Pick<Salesperson, 'records' | 'textsOfFullPhone'>,
   decisions: Decisions,
 ): readonly string[] {
@@ -131,7 +131,7 @@ export function findGroundless(
  * colleagues' values that the phone has replaced although they were never shown, and adds all requests about the
  * record. `isProtected` expects the record's key.
  */
-export function findTrespasses(
+export function findUnwantedWrites(
   server: ServerRecords,
   hasSeen: (text: string) => boolean,
   isProtected: (key: string) => boolean,
@@ -145,7 +145,9 @@ export function findTrespasses(
     const [, key = ''] = path.slice(recordsRoot.length + 1).split('/');
     const isUnseen = before?.isOfColleague && !hasSeen(String(before.value));
     return isUnseen && isProtected(key) && !ledger.wasOvertaken(entry)
-      ? [`${path}: ${name} "${value}" replaced "${before.value}", which was never shown${ledger.tellStory(entry)}`]
+      ? [
+          `${path}: ${name} "${value}" replaced "${before.value}", which was never shown${ledger.describeRequests(entry)}`,
+        ]
       : [];
   });
 }

@@ -3,7 +3,7 @@ import { computed, observable } from 'kxs/kxobservable';
 import { say } from '../../../i18n/activityStream.ts';
 import { describePendingTime, formatActivityTime, isPastDue } from '../activity-stream/feed/activityTime.ts';
 import { getThreadedEmails } from '../activity-stream/feed/thread.ts';
-import { raise } from '../shared/elementEvents.ts';
+import { emitEvent } from '../shared/elementEvents.ts';
 import { getInitials } from '../shared/initials.ts';
 import { openTappedLink, richText } from '../shared/richText.ts';
 import type { ActivityItemProperties } from './index.ts';
@@ -52,12 +52,12 @@ export class ActivityItemViewModel implements ViewModel<ActivityItemProperties> 
   /** Called for a tap anywhere in the row. */
   readonly press = (): void => {
     if (this.details.peek()) this.#toggle();
-    else if (this.isLink.peek()) raise(this.context.element, 'openActivity', this.context.properties.item);
+    else if (this.isLink.peek()) emitEvent(this.context.element, 'openActivity', this.context.properties.item);
   };
 
   readonly edit = (event: Event): void => {
     event.stopPropagation();
-    raise(this.context.element, 'editActivity', this.context.properties.item);
+    emitEvent(this.context.element, 'editActivity', this.context.properties.item);
   };
 
   readonly fetchThread = (): void => {

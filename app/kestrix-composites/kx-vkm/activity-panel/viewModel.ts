@@ -4,7 +4,7 @@ import type { StreamPosition } from 'kxs/kxstreamlist';
 import { say } from '../../../i18n/activityStream.ts';
 import { isEditable } from '../activity-stream/feed/activityActions.ts';
 import type { Activity } from '../activity-stream/feed/transformFeed.ts';
-import { raise } from '../shared/elementEvents.ts';
+import { emitEvent } from '../shared/elementEvents.ts';
 import type { ActivityPanelProperties } from './index.ts';
 
 /** Number of activities that the list adds at a time. */
@@ -50,6 +50,6 @@ export class ActivityPanelViewModel implements ViewModel<ActivityPanelProperties
     return !this.isPending.value && rights !== undefined && isEditable(activity, rights);
   };
 
-  readonly passOn = ({ type, detail }: CustomEvent<Activity>): void => raise(this.context.element, type, detail);
-  readonly tryAgain = (): void => raise(this.context.element, 'tryAgain', null);
+  readonly passOn = ({ type, detail }: CustomEvent<Activity>): void => emitEvent(this.context.element, type, detail);
+  readonly tryAgain = (): void => emitEvent(this.context.element, 'tryAgain', null);
 }

@@ -4,10 +4,10 @@ import { page, userEvent } from 'vitest/browser';
 import { actions, state } from 'vkcore';
 import { sampleField } from '../../../dev/cards/samples/sampleItems.ts';
 import type { LayoutField } from '../../../layout/layoutField.ts';
-import { hear, press, usePackPage } from '../packPage.testing.ts';
+import { collectEvents, press, useElementPage } from '../packPage.testing.ts';
 import './index.ts';
 
-const { show, gestures } = usePackPage();
+const { show, gestures } = useElementPage();
 
 const itemKey = { name: 'Id', value: observable<unknown>(7) };
 const textOf = ({ innerText }: HTMLElement) => innerText.replace(/\s+/g, ' ').trim();
@@ -20,7 +20,7 @@ const invitation = (code: string, rendered = true) => ({
 
 test('lists response codes that reach the store after the page is shown', async () => {
   const list = await show('kx-vkm-aggregation', { items: [invitation('ACCEPT')], itemKey });
-  const heard = hear(list, 'respondAppointment');
+  const heard = collectEvents(list, 'respondAppointment');
   const codes = [{ LookupCode: 'REJECT', Meaning: 'Decline' }];
   state.store.dispatch(actions.fetchLovSuccess('appointments', 'ResponseCode', codes, undefined, undefined));
   await press('Accepted');
@@ -49,7 +49,7 @@ test('shows that a task is overdue until it is completed', async () => {
   const statusCode = observable<unknown>('NOT_STARTED');
   const items = [{ name: 'taskStatus' as const, statusCode, isTaskOverdue: observable(true) }];
   const list = await show('kx-vkm-aggregation', { items, itemKey });
-  const heard = hear(list, 'toggleTask');
+  const heard = collectEvents(list, 'toggleTask');
   expect(textOf(list)).toBe('information_s This task is overdue Mark as complete');
   await press('Mark as complete');
   expect(heard).toEqual([['toggleTask', { itemKey }]]);

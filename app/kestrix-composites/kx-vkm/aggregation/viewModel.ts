@@ -9,7 +9,7 @@ import { logGesture } from '../../../shell/userActionLog.ts';
 import type { AwaitedCounter, Counter } from '../../../templates/fill/counters.ts';
 import type { ActivityStatus } from '../../../templates/fill/fillCounters.ts';
 import { DETAIL_APPT_RESPOND_CANCEL, DETAIL_OPEN_APPT_RESPOND_MENU } from '../../../vocabulary/userActions.ts';
-import { raise } from '../shared/elementEvents.ts';
+import { emitEvent } from '../shared/elementEvents.ts';
 
 type Row = ActivityStatus | Counter | AwaitedCounter;
 
@@ -92,7 +92,7 @@ export class aggregationViewModel implements ViewModel<AggregationProperties> {
 
   toggleTask(event: Event): void {
     event.stopPropagation();
-    raise(this.context.element, 'toggleTask', { itemKey: this.context.properties.itemKey });
+    emitEvent(this.context.element, 'toggleTask', { itemKey: this.context.properties.itemKey });
   }
 
   respond(event: Event): void {
@@ -104,7 +104,7 @@ export class aggregationViewModel implements ViewModel<AggregationProperties> {
         if (!action) return logGesture(DETAIL_APPT_RESPOND_CANCEL);
         tap?.stopPropagation();
         const { element, properties } = this.context;
-        raise<RespondDetail>(element, 'respondAppointment', { action, itemKey: properties.itemKey });
+        emitEvent<RespondDetail>(element, 'respondAppointment', { action, itemKey: properties.itemKey });
       },
     });
   }

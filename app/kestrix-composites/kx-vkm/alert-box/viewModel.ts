@@ -8,7 +8,7 @@ type Answer = (choice: AlertChoice | null) => void;
 
 const ignore = (): void => {};
 
-interface Turn {
+interface QueuedDialog {
   readonly type: 'alert' | 'confirm' | 'loading';
   /** True if the caller needs the user's answer, so that no other dialog may replace this one. */
   readonly isAwaited: boolean;
@@ -37,8 +37,8 @@ export class alertBoxViewModel implements ViewModel {
   #box: HTMLElement | undefined;
   #popup: ModalPopup | undefined;
   #isDismissable = true;
-  #shown: Turn | undefined;
-  #waiting: readonly Turn[] = [];
+  #shown: QueuedDialog | undefined;
+  #queue: readonly QueuedDialog[] = [];
 
   constructor(private readonly context: ViewModelContext) {}
 
@@ -48,7 +48,7 @@ export class alertBoxViewModel implements ViewModel {
   readonly choosePrimary = () => this.#answer(this.primaryAction);
   readonly chooseSecondary = () => this.#answer(this.secondaryAction);
 
-  readonly cancelLoading = (): void => this.#leaveWith(this.loadingCancelCallback);
+  readonly cancelLoading = (): void => this.#closeAndRun(this.loadingCancelCallback);
 
   connected(): void {
     const { firstElementChild: box } = this.context.element;
@@ -68,7 +68,7 @@ export class alertBoxViewModel implements ViewModel {
 
   openAlert(options: AlertOptions): void {
     const { until, nonDismissable = false } = options;
-    const turn: Turn = {
+    const turn: QueuedDialog = {
       type: 'alert',
       isAwaited: nonDismissable || options.callback !== undefined,
       fill: () => {
@@ -77,7 +77,7 @@ export class alertBoxViewModel implements ViewModel {
         this.#isDismissable = !nonDismissable;
       },
     };
-    this.#take(turn, until);
+    this.#showOrQueue(turn, until);
   }
 
   openConfirm(options: ConfirmOptions): void {
@@ -89,7 +89,7 @@ export class alertBoxViewModel implements ViewModel {
       this.primaryActionLabel.value = primary.label;
       this.secondaryActionLabel.value = secondary.label;
     };
-    this.#take({ type: 'confirm', isAwaited: true, fill }, options.until);
+    this.#showOrQueue({ type: 'confirm', isAwaited: true, fill }, options.until);
   }
 
   openLoading(cancel: () => void = ignore, text = ''): void {
@@ -98,7 +98,7 @@ export class alertBoxViewModel implements ViewModel {
       this.loadingCancelCallback = cancel;
       this.updateLoadingProgress(0, text);
     };
-    this.#take({ type: 'loading', isAwaited: false, fill });
+    this.#showOrQueue({ type: 'loading', isAwaited: false, fill });
   }
 
   updateLoadingProgress(value: number, text: string): void {
@@ -108,7 +108,7 @@ export class alertBoxViewModel implements ViewModel {
 
   /** Closes only the progress dialog. A dialog that has replaced it stays open. */
   closeLoading(): void {
-    const loading = [...this.#waiting, this.#shown].find((turn) => turn?.type === 'loading');
+    const loading = [...this.#queue, this.#shown].find((turn) => turn?.type === 'loading');
     if (loading) this.#withdraw(loading);
   }
 
@@ -127,33 +127,33 @@ export class alertBoxViewModel implements ViewModel {
    * can close it. Next are queued dialogs, newest first, and then the open one.
    */
   closeBox(): void {
-    const turn = [this.#shown, ...this.#waiting].find((turn) => turn?.isInProgress) ?? this.#newest;
+    const turn = [this.#shown, ...this.#queue].find((turn) => turn?.isInProgress) ?? this.#newest;
     if (turn) this.#withdraw(turn);
   }
 
-  get #newest(): Turn | undefined {
-    return this.#waiting.at(-1) ?? this.#shown;
+  get #newest(): QueuedDialog | undefined {
+    return this.#queue.at(-1) ?? this.#shown;
   }
 
-  #take(turn: Turn, until?: AbortSignal): void {
+  #showOrQueue(turn: QueuedDialog, until?: AbortSignal): void {
     if (until?.aborted) return;
     until?.addEventListener('abort', () => this.#withdraw(turn), { once: true });
-    if (this.#shown?.isAwaited || this.#waiting.length > 0) this.#waiting = [...this.#waiting, turn];
+    if (this.#shown?.isAwaited || this.#queue.length > 0) this.#queue = [...this.#queue, turn];
     else this.#show(turn);
   }
 
-  #withdraw(turn: Turn): void {
-    if (turn === this.#shown) this.#leaveWith(ignore);
-    else this.#waiting = this.#waiting.filter((other) => other !== turn);
+  #withdraw(turn: QueuedDialog): void {
+    if (turn === this.#shown) this.#closeAndRun(ignore);
+    else this.#queue = this.#queue.filter((other) => other !== turn);
   }
 
   #answer(choice: AlertChoice | null): void {
     const { callback } = this;
-    this.#leaveWith(() => callback(choice));
+    this.#closeAndRun(() => callback(choice));
   }
 
   /** Releases the box before answering, since the callback may open it again. */
-  #leaveWith(answer: () => void): void {
+  #closeAndRun(answer: () => void): void {
     this.#shown = undefined;
     this.callback = ignore;
     this.#box?.classList.remove('fade-in');
@@ -166,9 +166,9 @@ export class alertBoxViewModel implements ViewModel {
   }
 
   #showNext(): void {
-    const [next, ...others] = this.#waiting;
+    const [next, ...others] = this.#queue;
     if (this.#shown || !next) return;
-    this.#waiting = others;
+    this.#queue = others;
     this.#show(next);
   }
 
@@ -181,7 +181,7 @@ export class alertBoxViewModel implements ViewModel {
     this.#isDismissable = true;
   }
 
-  #show(turn: Turn): void {
+  #show(turn: QueuedDialog): void {
     turn.fill();
     this.#shown = turn;
     this.type.value = turn.isInProgress ? 'refreshAlert' : turn.type;

@@ -1,9 +1,9 @@
 import { EdgeScroll, followPointer, viewAround } from 'kxs/kxgestureutils';
 
 /** Minimum movement of a drag, in pixels. Anything less is a tap. */
-const slack = 6;
+const minDragDistance = 6;
 /** Distance from the window's upper or lower edge at which the page starts to scroll, in pixels. */
-const edge = 120;
+const scrollEdge = 120;
 
 /**
  * Drags a row of a list with the pointer, while the other rows make room. Rows are only shifted until the drop, since a
@@ -24,7 +24,7 @@ export function dragCard(press: PointerEvent, row: HTMLElement, onDrop: (place: 
    * Returns the direction in which a row makes room: 1 is down, -1 is up, 0 is none. Rows move once the dragged one
    * covers half of them.
    */
-  const giveWay = (other: HTMLElement, at: number, top: number) => {
+  const shiftDirection = (other: HTMLElement, at: number, top: number) => {
     const middle = other.offsetTop + other.offsetHeight / 2;
     if (at < from) return top < middle ? 1 : 0;
     return at > from && top + row.offsetHeight > middle ? -1 : 0;
@@ -32,7 +32,7 @@ export function dragCard(press: PointerEvent, row: HTMLElement, onDrop: (place: 
 
   const draw = ({ clientY }: PointerEvent) => {
     const shift = Math.min(lowest, Math.max(highest, clientY + scrollY - start));
-    const ways: number[] = rows.map((other, at) => giveWay(other, at, row.offsetTop + shift));
+    const ways: number[] = rows.map((other, at) => shiftDirection(other, at, row.offsetTop + shift));
     for (const [at, other] of rows.entries())
       other.style.translate = `0 ${at === from ? shift : (ways[at] ?? 0) * room}px`;
     place = ways.reduce((sum, way) => sum - way, from);
@@ -41,11 +41,11 @@ export function dragCard(press: PointerEvent, row: HTMLElement, onDrop: (place: 
   const edges = new EdgeScroll(
     viewAround(() => row),
     draw,
-    edge,
+    scrollEdge,
   );
   const move = (event: PointerEvent) => {
     if (place === undefined) {
-      if (Math.abs(event.clientY - press.clientY) < slack) return;
+      if (Math.abs(event.clientY - press.clientY) < minDragDistance) return;
       // The row captures the pointer from now on, so that releasing it doesn't click the handle.
       row.setPointerCapture(press.pointerId);
       row.classList.add('arranged-cards-carried');

@@ -8,14 +8,14 @@ interface Card {
 }
 
 /** Storage keys for the card choices of a page, and the names of the user's actions in the usage log. */
-interface Keeping {
+interface CardPreferenceKeys {
   readonly hidden: ListName;
   readonly order: ListName;
   readonly hide: UserActionId;
   readonly show: UserActionId;
 }
 
-const ofHomePage: Keeping = {
+const ofHomePage: CardPreferenceKeys = {
   hidden: 'hiddenCards',
   order: 'reorderedList',
   hide: Constants.HOME_PAGE_HIDE_ACTION,

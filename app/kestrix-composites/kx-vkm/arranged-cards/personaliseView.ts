@@ -4,7 +4,7 @@ import { openActionSheet } from '../../../dialogs/dialogUtils.ts';
 import { say as commonTexts } from '../../../i18n/common.ts';
 import { say as homeTexts } from '../../../i18n/home.ts';
 import { say as reportsTexts } from '../../../i18n/reports.ts';
-import { either, type KeyOf } from '../../../i18n/translate.ts';
+import { combineTopics, type KeyOf } from '../../../i18n/translate.ts';
 import { announce } from '../../../shell/accessibility.ts';
 import { FrontLayer } from '../../../shell/frontLayer.ts';
 import { callPageElement } from '../../../shell/pageElements.ts';
@@ -13,7 +13,7 @@ import { Constants, type UserActionId } from '../../../vocabulary/index.ts';
 import { dragCard } from './dragCard.ts';
 import type { Personalisation } from './personalisation.ts';
 
-const say = either(commonTexts, homeTexts, reportsTexts);
+const say = combineTopics(commonTexts, homeTexts, reportsTexts);
 type TextKey = KeyOf<typeof say>;
 
 /** The members of a card that this view needs. */
@@ -31,7 +31,7 @@ interface OfCard {
 }
 
 /** Texts of the view, and the names of the user's actions in the usage log. */
-export interface ArrangingWords {
+export interface ArrangingTexts {
   readonly title: TextKey;
   readonly help: TextKey;
   readonly hide: TextKey;
@@ -46,7 +46,7 @@ export interface ArrangingWords {
   readonly resetCancel: UserActionId;
 }
 
-const ofHomePage: ArrangingWords = {
+const ofHomePage: ArrangingTexts = {
   title: 'home.PERSONALIZE',
   help: 'home.PERSONALIZE_HELP',
   hide: 'home.CARD_HIDE',

@@ -7,12 +7,12 @@ import { showAlert } from '../../../dialogs/dialogUtils.ts';
 import { createNavigationTracker } from '../../../navigation/navigationTracker.ts';
 import { VkRouter } from '../../../shell/router.ts';
 import { Constants } from '../../../vocabulary/index.ts';
-import { press, usePackPage } from '../packPage.testing.ts';
+import { press, useElementPage } from '../packPage.testing.ts';
 import type { AskCorvaneElement } from './index.ts';
 import '../../../theme/layers.css';
 import './index.ts';
 
-const pack = usePackPage();
+const pack = useElementPage();
 const patience = { timeout: 20_000 };
 const key = 'ask-corvane';
 

@@ -3,7 +3,7 @@ import { actions, log, type model, state } from 'vkcore';
 import { say } from '../../../i18n/drawer.ts';
 import { debounce } from '../../../shell/debounce.ts';
 import { followNetwork } from '../../../shell/followNetwork.ts';
-import { isEmptyConclusive, panelOfFailure } from '../../../shell/verdictOf.ts';
+import { getFailurePanelType, isEmptyConclusive } from '../../../shell/verdictOf.ts';
 import { getCollectionOfRows } from '../../../templates/storeSlice.ts';
 import { ResultCards, typeOf } from './resultCards.ts';
 import { addHits, type Hits, type ResultGroup } from './resultGroups.ts';
@@ -18,7 +18,7 @@ const ROW_LIMIT_COUNT = 50;
 const RECORDS_PER_OBJECT_COUNT = 5;
 
 /** Time after which the user is told that the server is slow, in milliseconds. */
-const patience = 8000;
+const slowServerDelay = 8000;
 
 /** The user's search, and its results so far. */
 export class GlobalSearch {
@@ -51,22 +51,22 @@ export class GlobalSearch {
     if (count === 0 && this.failure.value) return '';
     const key = count === 1 ? 'askCorvane.ONE_RESULT_LABEL' : 'askCorvane.RESULT_COUNT_LABEL';
     const text = say(key, count > ROW_LIMIT_COUNT ? `${ROW_LIMIT_COUNT}+` : count);
-    return this.#isServerToCome.value ? say('askCorvane.SO_FAR', text) : text;
+    return this.#isServerPending.value ? say('askCorvane.SO_FAR', text) : text;
   });
 
   /** True while the server hasn't answered. It may find more than the phone. */
-  readonly #isServerToCome = observable(false);
+  readonly #isServerPending = observable(false);
   /** True if only the phone was searched. The server may have more. */
   readonly #isPhoneAlone = observable(false);
   /** Number of hits, including those without a card. */
   readonly #hitCount = observable(0);
   readonly #cards = new ResultCards();
-  readonly #judgeSoon = debounce(() => {
+  readonly #checkDelayLater = debounce(() => {
     this.isSlow.value = !state.isSettled(state.store.getState().search[currentStateId]);
-  }, patience);
+  }, slowServerDelay);
   /** Undefined when no answer is expected. */
-  #question: { readonly isThroughAll: boolean; ask(): Promise<void> } | undefined;
-  #stopFollowingLine = () => {};
+  #currentSearch: { readonly isThroughAll: boolean; ask(): Promise<void> } | undefined;
+  #stopFollowingNetwork = () => {};
   /** Newest rows of the current search, shown or about to be shown. */
   #rawCollectionOfRows: readonly model.Row[] | undefined;
 
@@ -78,7 +78,7 @@ export class GlobalSearch {
    */
   async run(searchText: string, resourceName?: string): Promise<void> {
     this._reset(searchText);
-    if (searchText) this.#judgeSoon();
+    if (searchText) this.#checkDelayLater();
     const resourceNames = resourceName === undefined ? null : [resourceName];
     const ask = () =>
       state.store.dispatch(
@@ -86,19 +86,19 @@ export class GlobalSearch {
           ? actions.searchObjects(currentStateId, null, { searchText, resourceNames, limit })
           : actions.recentSearchObjects(currentStateId, null),
       );
-    this.#question = { isThroughAll: searchText !== '' && resourceName === undefined, ask };
+    this.#currentSearch = { isThroughAll: searchText !== '' && resourceName === undefined, ask };
     await ask();
   }
 
   /** Repeats a search that only the phone has answered, as soon as the server is available. The results so far stay. */
-  #awaitLine(): void {
-    this.#stopFollowingLine();
-    this.#stopFollowingLine = followNetwork(() => {
+  #repeatWhenOnline(): void {
+    this.#stopFollowingNetwork();
+    this.#stopFollowingNetwork = followNetwork(() => {
       if (!isEmptyConclusive()) return;
-      this.#stopFollowingLine();
+      this.#stopFollowingNetwork();
       this.#isPhoneAlone.value = false;
-      this.#judgeSoon();
-      void this.#question?.ask();
+      this.#checkDelayLater();
+      void this.#currentSearch?.ask();
     });
   }
 
@@ -107,9 +107,9 @@ export class GlobalSearch {
    * stays in the page and keeps its focus.
    */
   _reset(searchText = ''): void {
-    this.#question = undefined;
-    this.#stopFollowingLine();
-    this.#judgeSoon.cancel();
+    this.#currentSearch = undefined;
+    this.#stopFollowingNetwork();
+    this.#checkDelayLater.cancel();
     this.#rawCollectionOfRows = undefined;
     batch(() => {
       this.searchText.value = searchText;
@@ -118,7 +118,7 @@ export class GlobalSearch {
       this.#hitCount.value = 0;
       this.failure.value = '';
       this.isSlow.value = false;
-      this.#isServerToCome.value = false;
+      this.#isServerPending.value = false;
       this.#isPhoneAlone.value = false;
     });
   }
@@ -126,16 +126,16 @@ export class GlobalSearch {
   /** Call this when the entry in the store changes. Never rejects. */
   async _searchSubscribe(): Promise<void> {
     const entry = state.store.getState().search[currentStateId];
-    if (!this.#question || !state.isAnswered(entry)) return;
+    if (!this.#currentSearch || !state.isAnswered(entry)) return;
     const isServerToCome = !state.isSettled(entry);
-    this.#isServerToCome.value = isServerToCome && this.hasSearched.peek();
+    this.#isServerPending.value = isServerToCome && this.hasSearched.peek();
     if (!isServerToCome) this.isSlow.value = false;
     if (entry.stage === 'failed') {
       this.#fail(entry.error);
       return;
     }
     this.#isPhoneAlone.value = !isServerToCome && this.hasSearched.peek() && !isEmptyConclusive();
-    if (this.#isPhoneAlone.peek()) this.#awaitLine();
+    if (this.#isPhoneAlone.peek()) this.#repeatWhenOnline();
     const rows = getCollectionOfRows(entry.data);
     if (rows.length === 0 && isServerToCome) this.loading.value = true;
     else if (rows !== this.#rawCollectionOfRows || rows.length === 0) await this.#show(rows, entry.data?.totalResults);
@@ -149,7 +149,7 @@ export class GlobalSearch {
       if (rows !== this.#rawCollectionOfRows) return;
       if (readable.length === 0 && rows.length > 0) throw new Error('None of the found records can be shown');
       const count = Math.max(totalResults - rows.length, 0) + readable.length;
-      const isCut = this.#question?.isThroughAll && count > ROW_LIMIT_COUNT;
+      const isCut = this.#currentSearch?.isThroughAll && count > ROW_LIMIT_COUNT;
       const room = isCut ? RECORDS_PER_OBJECT_COUNT : Number.POSITIVE_INFINITY;
       const searchText = this.searchText.peek();
       batch(() => {
@@ -177,15 +177,15 @@ export class GlobalSearch {
       type,
       label: this.#cards.labelOf(type),
       rows: rows.filter((row) => typeOf(row) === type),
-      hasMore: hasMore && this.#question?.isThroughAll === true,
+      hasMore: hasMore && this.#currentSearch?.isThroughAll === true,
     }));
   }
 
   /** Cards that the phone has found stay. */
   #fail(error: unknown): void {
     log.VKCoreLogger.getLogger().error('Failed to run the global search: ', error);
-    this.failure.value = panelOfFailure();
-    if (!isEmptyConclusive()) this.#awaitLine();
+    this.failure.value = getFailurePanelType();
+    if (!isEmptyConclusive()) this.#repeatWhenOnline();
     if (!this.#rawCollectionOfRows?.length) this.loading.value = false;
   }
 }

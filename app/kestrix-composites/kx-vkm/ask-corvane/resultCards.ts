@@ -36,7 +36,7 @@ export class ResultCards {
   /** Leaves out records of types that the user may not read. */
   async keepReadable(rows: readonly model.Row[]): Promise<readonly model.Row[]> {
     const unknown = [...new Set(rows.map(typeOf))].filter((type) => !this.#labels.has(type));
-    await Promise.all(unknown.map((type) => this.#learn(type)));
+    await Promise.all(unknown.map((type) => this.#loadType(type)));
     return rows.filter((row) => this.#labels.has(typeOf(row)));
   }
 
@@ -53,7 +53,7 @@ export class ResultCards {
     });
   }
 
-  async #learn(type: string): Promise<void> {
+  async #loadType(type: string): Promise<void> {
     try {
       const [layout, { label }] = await Promise.all([getLayout(type, ViewTypes.SEARCH), getEntityDetails(type)]);
       this.layoutTemplates[type] = layout;

@@ -3,7 +3,7 @@ import { device, model } from 'vkcore';
 import { checkAndDisableCopyPaste } from '../../../config/emmUtils.ts';
 import { say as drawerTexts } from '../../../i18n/drawer.ts';
 import { say as screenHeaderTexts } from '../../../i18n/screenHeader.ts';
-import { either } from '../../../i18n/translate.ts';
+import { combineTopics } from '../../../i18n/translate.ts';
 import { handleNavigation } from '../../../navigation/actionHandler.ts';
 import { announce } from '../../../shell/accessibility.ts';
 import { debounce } from '../../../shell/debounce.ts';
@@ -42,7 +42,7 @@ class KeyboardRoom {
   }
 }
 
-const say = either(drawerTexts, screenHeaderTexts);
+const say = combineTopics(drawerTexts, screenHeaderTexts);
 
 const { UserActionType } = model;
 

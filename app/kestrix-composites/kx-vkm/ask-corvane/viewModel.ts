@@ -5,7 +5,7 @@ import { log, model, state, util } from 'vkcore';
 import { say as commonTexts } from '../../../i18n/common.ts';
 import { say as drawerTexts } from '../../../i18n/drawer.ts';
 import { say as objectsTexts } from '../../../i18n/objects.ts';
-import { either } from '../../../i18n/translate.ts';
+import { combineTopics } from '../../../i18n/translate.ts';
 import { handleNavigation } from '../../../navigation/actionHandler.ts';
 import { isAppReady } from '../../../navigation/arrival.ts';
 import { getNavigationTracker } from '../../../navigation/navigationTracker.ts';
@@ -22,7 +22,7 @@ import { currentStateId } from './globalSearch.ts';
 import { PageCover } from './pageCover.ts';
 import { SearchSheet } from './searchSheet.ts';
 
-const say = either(commonTexts, drawerTexts, objectsTexts);
+const say = combineTopics(commonTexts, drawerTexts, objectsTexts);
 
 const { UserActionType } = model;
 

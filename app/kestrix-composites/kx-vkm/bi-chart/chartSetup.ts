@@ -31,7 +31,7 @@ export interface ChartSetup {
 const donutHole = 0.55;
 
 /** Chart types with settings for their orientation, stacking or hole. */
-const withEffects: readonly unknown[] = ['area', 'bar', 'combo', 'donut', 'funnel'];
+const typesWithEffects: readonly unknown[] = ['area', 'bar', 'combo', 'donut', 'funnel'];
 
 function nameColumns(config: ChartConfig, columns: unknown): ChartConfig {
   const headings = new Map(readColumns(columns).map(({ id, heading }) => [id, heading]));
@@ -48,7 +48,7 @@ function nameColumns(config: ChartConfig, columns: unknown): ChartConfig {
 const nameless: ChartParameter = { paramValue: '', type: 'string' };
 
 /** Adds the roles that every chart has, or every chart of this type. */
-const withUsualRoles = (config: ChartConfig, type: ReportChartType | undefined): ChartConfig => ({
+const withDefaultRoles = (config: ChartConfig, type: ReportChartType | undefined): ChartConfig => ({
   ...((type === 'bubble' || type === 'scatter') && { zAxis: nameless }),
   series: nameless,
   ...config,
@@ -61,7 +61,7 @@ function readPreference({ BiReportUserPref: preference }: Values): ChartConfig |
 }
 
 function findEffects(wanted: ChartConfig, type: ReportChartType | undefined): VisualEffects {
-  const settings = withEffects.includes(type) ? wanted : {};
+  const settings = typesWithEffects.includes(type) ? wanted : {};
   const settingOf = (name: string) => parameterOf(settings, name)?.paramValue;
   const orientation = settingOf('orientation');
   const innerRadius = Number(settingOf('innerRadius') || donutHole);
@@ -78,7 +78,7 @@ export function setUpChart(report: Values, columns: unknown): ChartSetup | undef
   const stored = parseChartConfig(report.ChartConfigData);
   if (!stored) return undefined;
   const type = findChartType(report.ChartType);
-  const config = withUsualRoles(nameColumns(stored, columns), type);
+  const config = withDefaultRoles(nameColumns(stored, columns), type);
   const isOfSavedSearch = report.DatasourceType === 'CRV_SAVED_SEARCH';
   const hasSeries = !isEmpty(parameterOf(config, 'series')?.paramValue);
   return {

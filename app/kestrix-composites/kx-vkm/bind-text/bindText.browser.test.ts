@@ -4,11 +4,11 @@ import { page } from 'vitest/browser';
 import { sampleField } from '../../../dev/cards/samples/sampleItems.ts';
 import type { LayoutField } from '../../../layout/layoutField.ts';
 import { ApplicationCacheService } from '../../../shell/applicationCacheService.ts';
-import { hear, press, usePackPage } from '../packPage.testing.ts';
+import { collectEvents, press, useElementPage } from '../packPage.testing.ts';
 import type { BindTextElement } from './index.ts';
 import './index.ts';
 
-const { show, phone } = usePackPage();
+const { show, phone } = useElementPage();
 
 const showValue = (
   rawDisplayType: string,
@@ -49,7 +49,7 @@ test('sends taps on email addresses and selectors to the host, and opens web lin
   const selector = await showValue('selector', 'Niamh', { label: 'Owner' });
   await showValue('url', 'https://a.ie/x');
   await showValue('address', 'Unit 4 & 5');
-  const [mails, selections] = [hear(mail, 'itemAction'), hear(selector, 'itemAction')];
+  const [mails, selections] = [collectEvents(mail, 'itemAction'), collectEvents(selector, 'itemAction')];
   const row = vi.fn();
   mail.parentElement?.addEventListener('click', row);
   // Clicks by script, since the tap targets of neighboring links overlap.

@@ -4,7 +4,7 @@ import { readMailClient } from '../../../config/mailClient.ts';
 import { say } from '../../../i18n/recordCard.ts';
 import type { LayoutField } from '../../../layout/layoutField.ts';
 import { type ContactWay, contactWays, toContactLink } from '../shared/contactWays.ts';
-import { type ButtonAction, buttonAction, consumeTap, raise } from '../shared/elementEvents.ts';
+import { type ButtonAction, buttonAction, consumeTap, emitEvent } from '../shared/elementEvents.ts';
 import { openMap, openWebLink, toWebLink } from '../shared/externalLinks.ts';
 import { openTappedLink, richText } from '../shared/richText.ts';
 import { renderingOf } from './rendering.ts';
@@ -91,7 +91,7 @@ export class bindTextViewModel implements ViewModel<BindTextProperties> {
   }
 
   #raise(detail: ItemActionDetail): void {
-    raise(this.context.element, 'itemAction', detail);
+    emitEvent(this.context.element, 'itemAction', detail);
   }
 
   async #readMailClient(): Promise<void> {

@@ -4,11 +4,11 @@ import { page } from 'vitest/browser';
 import { model } from 'vkcore';
 import { loadSampleDefinition, sampleRow } from '../../../dev/cards/samples/sampleItems.ts';
 import { samplePeople } from '../../../dev/cards/samples/sampleRows.ts';
-import { hear, press, usePackPage } from '../packPage.testing.ts';
+import { collectEvents, press, useElementPage } from '../packPage.testing.ts';
 import type { BotMessageElement, BotMessageItem, RecordsPayload } from './index.ts';
 import './index.ts';
 
-const { show } = usePackPage();
+const { show } = useElementPage();
 
 const draw = ({ type, data, drillDown }: BotMessageItem): Promise<BotMessageElement> =>
   show('kx-vkm-bot-message', { payloadType: type, payload: data, drillDown });
@@ -39,7 +39,7 @@ test('an answer shows its text, its lines and its buttons, with the options that
     'My accounts',
     'Search instead',
   ]);
-  const heard = hear(element, 'displayListSelection');
+  const heard = collectEvents(element, 'displayListSelection');
   await press('My accounts');
   expect(heard[0]?.[1]).toBe(mine);
 
@@ -70,7 +70,7 @@ const open = (element: Element, at: number) => element.querySelectorAll<HTMLElem
 test('tapping a card answers an open question, and opens the record after that', async () => {
   const isOpen = observable(true);
   const element = await draw({ data: await people({ isOpen }), drillDown: false });
-  const heard = hear(element, 'itemSelection', 'cardSelection');
+  const heard = collectEvents(element, 'itemSelection', 'cardSelection');
   open(element, 1);
   await page.getByRole('button', { name: '#3' }).click();
   isOpen.value = false;
@@ -96,7 +96,7 @@ test('events for child items include the parent record and the collection', asyn
     templateType: 'mstyle131',
   });
   const element = await draw({ data, drillDown: true });
-  const heard = hear(element, 'itemSelection', 'showMore');
+  const heard = collectEvents(element, 'itemSelection', 'showMore');
   open(element, 0);
   await press('Show all');
   const facts = { isChild: 'Team', resourceName: 'accounts', parentRow, childProps };

@@ -15,7 +15,7 @@ import type {
 } from '../card-strip/index.ts';
 import type { CardActionDetail } from '../home-card/index.ts';
 import type { ToggleObjectiveDetail } from '../objective-picker/index.ts';
-import { raise } from '../shared/elementEvents.ts';
+import { emitEvent } from '../shared/elementEvents.ts';
 import type { BotMessageEvents, BotMessageProperties, ChildFacts } from './contract.ts';
 import type { BotOption, HomePayload, RecordsPayload, TextPayload, UserPayload } from './entryTypes.ts';
 
@@ -152,6 +152,6 @@ export class BotMessageModel {
   }
 
   #raise<Type extends keyof BotMessageEvents>(type: Type, detail: BotMessageEvents[Type]): void {
-    raise(this.context.element, type, detail);
+    emitEvent(this.context.element, type, detail);
   }
 }

@@ -1,9 +1,9 @@
 import { expect, test, vi } from 'vitest';
-import { hear, press, usePackPage } from '../packPage.testing.ts';
+import { collectEvents, press, useElementPage } from '../packPage.testing.ts';
 import '../card-button-strip/index.ts';
 import './index.ts';
 
-const { show } = usePackPage();
+const { show } = useElementPage();
 
 const actionsOf = (labels: string) => Object.freeze([...labels].map((label) => ({ label })));
 const labelsIn = (strip: Element) => [...strip.querySelectorAll('bdi')].map(({ textContent }) => textContent).join(' ');
@@ -20,7 +20,7 @@ test.each([
 test('shows the remaining actions and the choices of an action, and stops all taps', async () => {
   const parent = { label: 'e', children: { text: 'Sure?', childActions: actionsOf('yn') } };
   const strip = await show('kx-vkm-card-button-vertical-strip', { items: [...actionsOf('abcd'), parent] });
-  const heard = hear(strip, 'tapAction');
+  const heard = collectEvents(strip, 'tapAction');
   const below = vi.fn();
   strip.parentElement?.addEventListener('click', below);
   await press('MORE');

@@ -3,7 +3,7 @@ import { observable } from 'kxs/kxobservable';
 import { say } from '../../../i18n/recordSummary.ts';
 import { buttonsToShow } from '../card-button-strip/buttonsToShow.ts';
 import type { MenuAction } from '../contextual-action-sheet/contextualActionOptions.ts';
-import { raise } from '../shared/elementEvents.ts';
+import { emitEvent } from '../shared/elementEvents.ts';
 
 export interface CardButtonVerticalStripProperties {
   items?: readonly MenuAction[] | undefined;
@@ -55,12 +55,12 @@ export class cardButtonVerticalStripViewModel implements ViewModel<CardButtonVer
     if (parent) {
       this.parent.value = undefined;
       this.#focus(this.items.indexOf(parent));
-      raise(this.context.element, 'tapAction', { ...parent, childActionSelected: action });
+      emitEvent(this.context.element, 'tapAction', { ...parent, childActionSelected: action });
     } else if (action.children) {
       this.parent.value = action;
       this.#focus(0);
     } else {
-      raise(this.context.element, 'tapAction', action);
+      emitEvent(this.context.element, 'tapAction', action);
     }
   }
 

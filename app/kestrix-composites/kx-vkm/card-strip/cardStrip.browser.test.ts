@@ -2,11 +2,11 @@ import { describe, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { loadSampleDefinition, sampleField } from '../../../dev/cards/samples/sampleItems.ts';
 import { samplePeople, sampleRows, sampleTasks, sampleTitle } from '../../../dev/cards/samples/sampleRows.ts';
-import { hear, press, usePackPage } from '../packPage.testing.ts';
+import { collectEvents, press, useElementPage } from '../packPage.testing.ts';
 import '../card-vertical-strip/index.ts';
 import './index.ts';
 
-const { show } = usePackPage();
+const { show } = useElementPage();
 
 const keysIn = (strip: Element) =>
   [...strip.querySelectorAll('.strip-row')].map(({ id }) => id.replace('Team-', '')).join();
@@ -16,7 +16,7 @@ describe.each(['kx-vkm-card-strip', 'kx-vkm-card-vertical-strip'] as const)('%s'
   test('shows three of five items with the owner first, and offers the rest', async () => {
     const [items, stripTitle] = [samplePeople(5), sampleTitle('Team', 5)];
     const strip = await show(tag, { items, stripTitle, cardType: 'mstyle101' });
-    const heard = hear(strip, 'showMore');
+    const heard = collectEvents(strip, 'showMore');
     expect(keysIn(strip)).toBe('4,1,2');
     expect(items.map(({ itemKey }) => itemKey?.value?.peek())).toEqual([4, 1, 2, 3, 5]);
     await press('Show all');
@@ -46,7 +46,7 @@ describe.each(['kx-vkm-card-strip', 'kx-vkm-card-vertical-strip'] as const)('%s'
   test('events for taps, keys and actions include the title of the list', async () => {
     const [items, related] = [samplePeople(1), sampleTitle('Team')];
     const strip = await show(tag, { items, stripTitle: related, cardType: 'mstyle101', showCreate: true });
-    const heard = hear(strip, 'itemSelection', 'contextualActionSelection', 'cardStripCreate');
+    const heard = collectEvents(strip, 'itemSelection', 'contextualActionSelection', 'cardStripCreate');
     strip.querySelector<HTMLElement>('.card-primary-item')?.click();
     strip.querySelector<HTMLElement>('.vkm-row-open')?.focus();
     await userEvent.keyboard('{Enter}');
@@ -64,7 +64,7 @@ describe.each(['kx-vkm-card-strip', 'kx-vkm-card-vertical-strip'] as const)('%s'
   test('offers to add an item in a form, even if the list is empty', async () => {
     const stripTitle = sampleTitle('Team');
     const strip = await show(tag, { items: [], stripTitle, isEdit: true, showCreate: true });
-    const heard = hear(strip, 'cardStripCreate');
+    const heard = collectEvents(strip, 'cardStripCreate');
     await press('Add Team');
     expect([heard, count('Add')]).toEqual([[['cardStripCreate', stripTitle]], 0]);
     strip.showCreate = false;
@@ -102,7 +102,7 @@ test('emits events for taps on stars, task checkboxes and choices', async () => 
     cardType: 'mstyle110',
     allowSelection: true,
   });
-  const heard = hear(strip, 'toggleFavorite', 'toggleTask', 'cardSelection', 'itemSelection');
+  const heard = collectEvents(strip, 'toggleFavorite', 'toggleTask', 'cardSelection', 'itemSelection');
   for (const name of ['Not a favourite', 'Not completed', 'Choice'])
     await page.getByRole('button', { name }).last().click();
   const itemKey = items[1]?.itemKey;

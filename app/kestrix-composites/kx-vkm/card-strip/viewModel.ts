@@ -1,7 +1,7 @@
 import { observable, unwrap } from 'kxs/kxobservable';
 import { templateCodes } from '../../../layout/templateCodes.ts';
 import type { CardButtonActionDetail, CardItem, CardSelectionDetail } from '../card/index.ts';
-import { raise } from '../shared/elementEvents.ts';
+import { emitEvent } from '../shared/elementEvents.ts';
 import { RelatedStrip } from '../shared/strip/relatedStrip.ts';
 import { describeRow } from '../shared/strip/stripRows.ts';
 import type { StripProperties } from '../shared/strip/stripTypes.ts';
@@ -34,10 +34,10 @@ export class cardStripViewModel extends RelatedStrip<CardItem, CardStripProperti
   }
 
   cardButtonActionHandler({ detail }: CustomEvent<CardButtonActionDetail>): void {
-    raise(this.element, 'cardButtonAction', detail);
+    emitEvent(this.element, 'cardButtonAction', detail);
   }
 
   cardSelection({ detail: { itemKey, index } }: CustomEvent<CardSelectionDetail>): void {
-    raise(this.element, 'cardSelection', { itemKey, related: this.title, index });
+    emitEvent(this.element, 'cardSelection', { itemKey, related: this.title, index });
   }
 }

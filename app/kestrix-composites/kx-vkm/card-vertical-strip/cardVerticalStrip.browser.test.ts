@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { sampleTitle, sampleVisits } from '../../../dev/cards/samples/sampleRows.ts';
-import { hear, usePackPage } from '../packPage.testing.ts';
+import { collectEvents, useElementPage } from '../packPage.testing.ts';
 import './index.ts';
 
-const { show } = usePackPage();
+const { show } = useElementPage();
 
 test('shows each month above its first row, even after a date has changed', async () => {
   const items = sampleVisits('2026-01-12', '2026-01-27', '2026-02-03');
@@ -22,7 +22,7 @@ test('the checkbox for the account’s address reports changes by the user and b
     showUseAccountAddressCheckbox: true,
     copyPrimaryAddressValue: true,
   });
-  const heard = hear(strip, 'copyAccountAddress');
+  const heard = collectEvents(strip, 'copyAccountAddress');
   const box = page.getByRole('checkbox');
   await box.click();
   strip.copyPrimaryAddressValue = false;

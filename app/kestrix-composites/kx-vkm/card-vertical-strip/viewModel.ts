@@ -1,6 +1,6 @@
 import type { ViewModelPropertyChange } from 'kxs/kxcomposite';
 import type { TemplateItem } from '../../../templates/templateItem.ts';
-import { raise } from '../shared/elementEvents.ts';
+import { emitEvent } from '../shared/elementEvents.ts';
 import { RelatedStrip } from '../shared/strip/relatedStrip.ts';
 import { bucketTitlesOf } from '../shared/strip/stripRows.ts';
 import type { StripProperties } from '../shared/strip/stripTypes.ts';
@@ -32,11 +32,11 @@ export class CardVerticalStripViewModel extends RelatedStrip<TemplateItem, CardV
     if (!box) return;
     // After a tap, a checkbox no longer follows its attribute.
     box.checked = Boolean(value);
-    raise(this.element, 'copyAccountAddress', box.checked);
+    emitEvent(this.element, 'copyAccountAddress', box.checked);
   }
 
   copyPrimaryAddress({ target }: Event): void {
-    raise(this.element, 'copyAccountAddress', target instanceof HTMLInputElement && target.checked);
+    emitEvent(this.element, 'copyAccountAddress', target instanceof HTMLInputElement && target.checked);
   }
 
   protected override arranged(rows: readonly TemplateItem[]): void {

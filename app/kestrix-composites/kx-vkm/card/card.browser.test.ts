@@ -12,11 +12,11 @@ import {
 import { openActionSheet } from '../../../dialogs/dialogUtils.ts';
 import type { LayoutField } from '../../../layout/layoutField.ts';
 import theme from '../../../theme/index.css?inline';
-import { hear, press, usePackPage } from '../packPage.testing.ts';
+import { collectEvents, press, useElementPage } from '../packPage.testing.ts';
 import '../contextual-action-sheet/index.ts';
 import './index.ts';
 
-const { show, phone, gestures } = usePackPage();
+const { show, phone, gestures } = useElementPage();
 
 const textsOf = (card: Element, selector: string) =>
   [...card.querySelectorAll<HTMLElement>(selector)].map(({ innerText }) => innerText.trim());
@@ -116,7 +116,7 @@ test('buttons and links emit events, and their taps don’t reach the row', asyn
     emailItem: '',
   });
   const card = await show('kx-vkm-card', { item, isSelectable: true, index: 2 });
-  const heard = hear(card, 'cardToggleTask', 'cardToggleFavorite', 'cardSelection', 'cardContextualAction');
+  const heard = collectEvents(card, 'cardToggleTask', 'cardToggleFavorite', 'cardSelection', 'cardContextualAction');
   const row = hearRow(card);
   for (const name of ['Not completed', 'Not a favourite', 'Choice #3']) await press(name);
   await page.getByRole('link').click();
@@ -135,8 +135,8 @@ test('buttons and links emit events, and their taps don’t reach the row', asyn
 
 test('buttons of suggestions send the key of the item, those of proposals only the action', async () => {
   const [item, stripTitle] = [sampleItem('mstyle136', {}), { name: 'suggestions' }];
-  const suggestion = hear(await show('kx-vkm-card', { item, stripTitle }), 'cardButtonAction');
-  const proposal = hear(await show('kx-vkm-card', { item: sampleItem('mstyle133', {}) }), 'cardButtonAction');
+  const suggestion = collectEvents(await show('kx-vkm-card', { item, stripTitle }), 'cardButtonAction');
+  const proposal = collectEvents(await show('kx-vkm-card', { item: sampleItem('mstyle133', {}) }), 'cardButtonAction');
   await press('Dismiss');
   await press('Share');
   const action = (id: string) => ({ id, value: id, actionTargetValue: id });
@@ -150,7 +150,7 @@ test('the menu opens above the card and returns the chosen action', async () => 
   await show('kx-vkm-contextual-action-sheet');
   const item = sampleItem('mstyle111', { primaryItem: 'Kerrigan' });
   item.contextualActions.value = sampleActions;
-  const heard = hear(await show('kx-vkm-card', { item }), 'cardContextualAction');
+  const heard = collectEvents(await show('kx-vkm-card', { item }), 'cardContextualAction');
   await press('Actions');
   await page.getByText('Edit', { exact: true }).click();
   expect(heard).toEqual([['cardContextualAction', { action: sampleActions[1], itemKey: item.itemKey }]]);

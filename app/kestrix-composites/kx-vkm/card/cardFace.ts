@@ -69,9 +69,10 @@ export class CardFace {
 
   /** Lists reuse their items for other records, so alternatives for empty lines have to appear and disappear. */
   get renderObjects(): readonly CardLine[] {
-    const ending = this.#amount?.readsOn ? this.#amount.companion : undefined;
+    const ending = this.#amount?.continuesInCompanion ? this.#amount.companion : undefined;
     return this.#lines.filter(
-      (line) => line !== ending && !(line.place.standsInFor && unwrap(this.item[line.place.standsInFor]?.value)),
+      (line) =>
+        line !== ending && !(line.place.replacesEmptySlot && unwrap(this.item[line.place.replacesEmptySlot]?.value)),
     );
   }
 

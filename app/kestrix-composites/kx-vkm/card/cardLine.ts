@@ -9,7 +9,7 @@ interface Place {
   readonly valueClasses?: string;
   readonly labelClasses?: string;
   /** This place is only shown while that one is empty. */
-  readonly standsInFor?: SlotName;
+  readonly replacesEmptySlot?: SlotName;
 }
 
 const footerText = { valueClasses: 'card-footer-item-text', labelClasses: 'card-footer-item-text' };
@@ -17,9 +17,9 @@ const footerText = { valueClasses: 'card-footer-item-text', labelClasses: 'card-
 /** The places that are lines of text. */
 export const linePlaces: Readonly<Partial<Record<SlotName, Place>>> = {
   primaryItem: { name: 'card-primary-item', lines: 2 },
-  primaryItemAlternative: { name: 'card-primary-item', lines: 2, standsInFor: 'primaryItem' },
+  primaryItemAlternative: { name: 'card-primary-item', lines: 2, replacesEmptySlot: 'primaryItem' },
   secondaryItem: { name: 'card-secondary-item', lines: 1 },
-  secondaryItemAlternative: { name: 'card-secondary-item', lines: 1, standsInFor: 'secondaryItem' },
+  secondaryItemAlternative: { name: 'card-secondary-item', lines: 1, replacesEmptySlot: 'secondaryItem' },
   tertiaryItem: { name: 'card-tertiary-item', lines: 1 },
   tertiarySubItem: { name: 'card-tertiary-sub-item', lines: 1 },
   quaternaryItem: { name: 'card-quaternary-item', lines: 1, valueClasses: 'card-quaternary-item-text' },
@@ -48,7 +48,7 @@ const join = (...classes: readonly (string | false | undefined)[]) => classes.fi
 export class CardLine {
   readonly isAddress: boolean;
   /** Whether the line ends with a link icon. */
-  readonly leadsOut: boolean;
+  readonly hasLinkIcon: boolean;
   /** Line that continues an amount in this one, as in "€184,000 open in 3 deals". */
   companion: CardLine | undefined;
   readonly #containerClass: string;
@@ -66,7 +66,7 @@ export class CardLine {
     this.#containerClass = join(place.name, lines && cuts[lines]);
     this.#isFlag = unwrap(field.type) === 'boolean' && !marks.has(unwrap(field.displayType));
     this.isAddress = slot === 'addressItem';
-    this.leadsOut = style.extra === 'account' && slot === 'secondaryItem';
+    this.hasLinkIcon = style.extra === 'account' && slot === 'secondaryItem';
   }
 
   get classes(): string {
@@ -89,7 +89,7 @@ export class CardLine {
   }
 
   /** Whether the companion continues this line's text. Without an amount, it's a separate text. */
-  get readsOn(): boolean {
+  get continuesInCompanion(): boolean {
     return this.companion !== undefined && this.#isAmount && !this.#isEmpty;
   }
 

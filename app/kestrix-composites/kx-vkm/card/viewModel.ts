@@ -5,7 +5,7 @@ import { logGesture } from '../../../shell/userActionLog.ts';
 import { CARD_OPEN_CONTEXTUAL_ACTIONS } from '../../../vocabulary/userActions.ts';
 import type { ItemActionDetail } from '../bind-text/index.ts';
 import { toContactLink } from '../shared/contactWays.ts';
-import { buttonAction, consumeTap, raise } from '../shared/elementEvents.ts';
+import { buttonAction, consumeTap, emitEvent } from '../shared/elementEvents.ts';
 import { openMap } from '../shared/externalLinks.ts';
 import { FavoritesSwitch } from '../shared/favoritesSwitch.ts';
 import { gaugeValueOf } from '../shared/gaugeConfig.ts';
@@ -103,7 +103,7 @@ export class cardViewModel implements ViewModel<CardProperties> {
 
   proposalActionClickHandler(event: Event): void {
     consumeTap(event);
-    raise(this.context.element, 'cardButtonAction', { action: buttonAction(nameOfButton(event)) });
+    emitEvent(this.context.element, 'cardButtonAction', { action: buttonAction(nameOfButton(event)) });
   }
 
   /** Doesn't stop the event, so the host receives the tap too. */
@@ -116,6 +116,6 @@ export class cardViewModel implements ViewModel<CardProperties> {
   }
 
   #raise(type: string, detail?: object): void {
-    raise(this.context.element, type, { ...detail, itemKey: this.#item?.itemKey });
+    emitEvent(this.context.element, type, { ...detail, itemKey: this.#item?.itemKey });
   }
 }

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
 import { samplePeople } from '../../../dev/cards/samples/sampleRows.ts';
-import { usePackPage } from '../packPage.testing.ts';
+import { useElementPage } from '../packPage.testing.ts';
 import './index.ts';
 
-const { show } = usePackPage();
+const { show } = useElementPage();
 
 test.each([
   [2, 'Invitees\nAoife Brennan\nTomasz Zielinski'],

@@ -1,10 +1,10 @@
 import { observable } from 'kxs/kxobservable';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { press, usePackPage } from '../packPage.testing.ts';
+import { press, useElementPage } from '../packPage.testing.ts';
 import type { ContextualActionSheetElement, MenuAction } from './index.ts';
 
-const { show, gestures } = usePackPage();
+const { show, gestures } = useElementPage();
 const callback = vi.fn();
 let sheet: ContextualActionSheetElement;
 let card: HTMLElement;

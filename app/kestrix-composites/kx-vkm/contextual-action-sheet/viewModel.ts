@@ -88,7 +88,7 @@ export class contextualActionSheetViewModel implements ViewModel<Properties> {
   readonly showAll = (): void => {
     logGesture(CONTEXTUAL_ACTION_SHOW_MORE);
     this.showMore.value = false;
-    this.#popup?.renew();
+    this.#popup?.markContentChanged();
     this.#focusSoon(() => this.#entryElements[firstRows - 1]);
   };
 

@@ -1,9 +1,9 @@
 import { expect, it } from 'vitest';
-import { hear, press, usePackPage } from '../packPage.testing.ts';
+import { collectEvents, press, useElementPage } from '../packPage.testing.ts';
 import { panelsByType } from './panels.ts';
 import './index.ts';
 
-const { show } = usePackPage();
+const { show } = useElementPage();
 
 const textOf = (element: Element) => element.textContent.replace(/\s+/g, ' ').trim();
 
@@ -31,7 +31,7 @@ it("shows a screen's own message and button", async () => {
 });
 
 it('emits "tryAgain" when the user tries again', async () => {
-  const heard = hear(await show('kx-vkm-error-info', { type: 'error', canRetry: true }), 'tryAgain');
+  const heard = collectEvents(await show('kx-vkm-error-info', { type: 'error', canRetry: true }), 'tryAgain');
   await press('Try again');
   expect(heard).toEqual([['tryAgain', null]]);
 });

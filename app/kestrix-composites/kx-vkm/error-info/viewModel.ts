@@ -1,7 +1,7 @@
 import type { ViewModelContext } from 'kxs/kxcomposite';
 import { computed } from 'kxs/kxobservable';
 import { say } from '../../../i18n/errorInfo.ts';
-import { raise } from '../shared/elementEvents.ts';
+import { emitEvent } from '../shared/elementEvents.ts';
 import { panelsByType } from './panels.ts';
 
 export interface ErrorInfoProperties {
@@ -28,7 +28,7 @@ export class errorInfoViewModel {
   }
 
   readonly translate = say;
-  readonly tryAgain = (): void => raise(this.context.element, 'tryAgain', null);
+  readonly tryAgain = (): void => emitEvent(this.context.element, 'tryAgain', null);
 
   #text(line: 'title' | 'message', parameter = ''): string {
     const key = this.panel.value?.[line];

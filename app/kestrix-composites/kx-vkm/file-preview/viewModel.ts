@@ -11,7 +11,7 @@ export interface FilePreviewProperties {
   icon: string;
 }
 
-const played: ReadonlySet<string> = new Set(['image', 'video', 'audio']);
+const previewedKinds: ReadonlySet<string> = new Set(['image', 'video', 'audio']);
 
 export class FilePreviewViewModel implements ViewModel<FilePreviewProperties> {
   /** True if the browser doesn't support the format. */
@@ -23,7 +23,7 @@ export class FilePreviewViewModel implements ViewModel<FilePreviewProperties> {
 
   get shown(): string {
     const { kind, url } = this.context.properties;
-    return played.has(kind) && url && !this.#isUnreadable.value ? kind : 'file';
+    return previewedKinds.has(kind) && url && !this.#isUnreadable.value ? kind : 'file';
   }
 
   propertyChanged({ property }: ViewModelPropertyChange): void {

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { sampleField, sampleItem } from '../../../dev/cards/samples/sampleItems.ts';
-import { usePackPage } from '../packPage.testing.ts';
+import { useElementPage } from '../packPage.testing.ts';
 import './index.ts';
 
-const { show, phone } = usePackPage();
+const { show, phone } = useElementPage();
 
 const showAddress = (isPrimary: boolean, tertiaryItem: string) =>
   show('kx-vkm-formatted-address', {

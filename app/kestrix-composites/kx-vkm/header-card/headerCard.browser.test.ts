@@ -8,10 +8,10 @@ import {
   sampleField,
 } from '../../../dev/cards/samples/sampleItems.ts';
 import { sampleRows, sampleSeriesActions } from '../../../dev/cards/samples/sampleRows.ts';
-import { hear, press, usePackPage } from '../packPage.testing.ts';
+import { collectEvents, press, useElementPage } from '../packPage.testing.ts';
 import './index.ts';
 
-const { show, gestures } = usePackPage();
+const { show, gestures } = useElementPage();
 
 const objectTitle = { name: 'appointments', label: 'Appointment', icon: 'calendar' };
 const itemKey = { name: 'Id', value: observable<unknown>(7) };
@@ -20,7 +20,7 @@ const wordsOf = ({ innerText }: HTMLElement) => innerText.split('\n').filter((li
 
 test('editing a series asks which part to edit, until other actions replace the question', async () => {
   const header = await show('kx-vkm-header-card', { objectTitle, itemKey, primaryActions: sampleSeriesActions });
-  const heard = hear(header, 'primaryActionSelection');
+  const heard = collectEvents(header, 'primaryActionSelection');
   await press('Edit');
   await press('The whole series');
   header.primaryActions = sampleActions.filter(({ name }) => name === 'edit');
@@ -38,7 +38,7 @@ test('editing a series asks which part to edit, until other actions replace the 
 
 test('the menu emits no event until the last question is answered', async () => {
   const header = await show('kx-vkm-header-card', { objectTitle, primaryActions: sampleSeriesActions });
-  const heard = hear(header, 'primaryActionSelection');
+  const heard = collectEvents(header, 'primaryActionSelection');
   await press('Actions');
   await press('Delete');
   await expect.element(page.getByText('Delete this record?')).toBeVisible();
@@ -90,7 +90,7 @@ test('emits events for the back button, the star, a link, and the buttons of its
     phoneItem,
     headerCards: { items, metadata },
   });
-  const heard = hear(header, 'primaryAction', 'toggleFavorite', 'itemAction', 'cardButtonAction');
+  const heard = collectEvents(header, 'primaryAction', 'toggleFavorite', 'itemAction', 'cardButtonAction');
   await press('Back');
   await press('Not a favourite');
   await page.getByRole('link', { name: 'Call 021 555' }).click();

@@ -5,14 +5,14 @@ import { say as commonTexts } from '../../../i18n/common.ts';
 import { say as recordCardTexts } from '../../../i18n/recordCard.ts';
 import { say as recordSummaryTexts } from '../../../i18n/recordSummary.ts';
 import { say as screenHeaderTexts } from '../../../i18n/screenHeader.ts';
-import { either } from '../../../i18n/translate.ts';
+import { combineTopics } from '../../../i18n/translate.ts';
 import type { ContextualAction } from '../../../layout/contextualAction.ts';
 import type { FilledField, LayoutField } from '../../../layout/layoutField.ts';
 import { getBackgroundStyleClass } from '../../../shell/backgroundMapping.ts';
 import { logGesture } from '../../../shell/userActionLog.ts';
 import { isEmpty } from '../../../templates/record.ts';
 import type { SyncStatus } from '../../../templates/templateItem.ts';
-import { isOff } from '../../../templates/values/flagFacts.ts';
+import { isFlagOff } from '../../../templates/values/flagFacts.ts';
 import {
   HEADER_ACTION_CLOSE,
   HEADER_EDIT_ACTION,
@@ -22,7 +22,7 @@ import {
 import type { ItemActionDetail } from '../bind-text/index.ts';
 import type { CardButtonActionDetail, CardItem } from '../card/index.ts';
 import type { StripTitle } from '../card-strip/index.ts';
-import { buttonAction, consumeTap, raise } from '../shared/elementEvents.ts';
+import { buttonAction, consumeTap, emitEvent } from '../shared/elementEvents.ts';
 import { FavoritesSwitch } from '../shared/favoritesSwitch.ts';
 import { gaugeValueOf } from '../shared/gaugeConfig.ts';
 import { getInitials } from '../shared/initials.ts';
@@ -35,7 +35,7 @@ import {
   toHeaderAction,
 } from './headerActions.ts';
 
-const say = either(commonTexts, recordCardTexts, recordSummaryTexts, screenHeaderTexts);
+const say = combineTopics(commonTexts, recordCardTexts, recordSummaryTexts, screenHeaderTexts);
 
 const lines = [
   { slot: 'secondaryItem', name: 'header-subtitle' },
@@ -109,7 +109,7 @@ export class headerViewModel implements ViewModel<HeaderCardProperties> {
 
   /** A flag shows its label while it's set, and is hidden otherwise. Some records use "N" for false. */
   readonly isShown = (field: LayoutField | undefined): boolean =>
-    field !== undefined && this.hasValue(field) && unwrap(field.value) !== false && !isOff(field);
+    field !== undefined && this.hasValue(field) && unwrap(field.value) !== false && !isFlagOff(field);
 
   /** True for texts such as "open in 3 deals", which continue an amount. */
   readonly readsOn = (field: LayoutField | undefined): boolean => field?.rawDisplayType === 'openDeals';
@@ -136,7 +136,7 @@ export class headerViewModel implements ViewModel<HeaderCardProperties> {
   }
 
   goBack(): void {
-    raise(this.context.element, 'primaryAction', undefined);
+    emitEvent(this.context.element, 'primaryAction', undefined);
   }
 
   edit(): void {
@@ -157,23 +157,23 @@ export class headerViewModel implements ViewModel<HeaderCardProperties> {
 
   toggleFavorite(event: Event): void {
     event.stopPropagation();
-    raise(this.context.element, 'toggleFavorite', { itemKey: this.context.properties.itemKey });
+    emitEvent(this.context.element, 'toggleFavorite', { itemKey: this.context.properties.itemKey });
   }
 
   itemAction({ detail }: CustomEvent<ItemActionDetail>): void {
-    raise(this.context.element, 'itemAction', detail);
+    emitEvent(this.context.element, 'itemAction', detail);
   }
 
   cardButtonAction(event: CustomEvent<CardButtonActionDetail | null>): void {
     consumeTap(event);
-    if (event.detail) raise(this.context.element, 'cardButtonAction', event.detail);
+    if (event.detail) emitEvent(this.context.element, 'cardButtonAction', event.detail);
   }
 
   /** Emits a copy, since the title belongs to the host and is also sent with other events. */
   showMore(event: CustomEvent<StripTitle | null>): void {
     event.stopPropagation();
     if (!event.detail) return;
-    raise(this.context.element, 'cardButtonAction', { ...event.detail, action: buttonAction('showMore') });
+    emitEvent(this.context.element, 'cardButtonAction', { ...event.detail, action: buttonAction('showMore') });
   }
 
   get #objectName(): string | undefined {
@@ -202,6 +202,6 @@ export class headerViewModel implements ViewModel<HeaderCardProperties> {
 
   #raiseAction(action: HeaderAction): void {
     const { element, properties } = this.context;
-    raise<PrimaryActionSelectionDetail>(element, 'primaryActionSelection', { action, itemKey: properties.itemKey });
+    emitEvent<PrimaryActionSelectionDetail>(element, 'primaryActionSelection', { action, itemKey: properties.itemKey });
   }
 }

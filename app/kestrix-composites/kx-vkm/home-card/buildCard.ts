@@ -6,7 +6,7 @@ import { aroundMeCard, companyNewsCard, listCard, reportChartCard, reportsCard, 
 import { appointmentsCard, customCard, pipelineCard, tasksCard } from './recordCards.ts';
 
 /** Properties of the element, besides its item. */
-export interface Surroundings {
+export interface CardContext {
   readonly resourceName: string;
   readonly cardSetting?: CardSetting | undefined;
   readonly lovData?: CardLists | undefined;
@@ -14,7 +14,7 @@ export interface Surroundings {
 }
 
 /** Returns undefined if there's nothing to show. Rejects if the application definition lacks the record type. */
-export async function buildCard(item: HomeCardItem, surroundings: Surroundings): Promise<Card | undefined> {
+export async function buildCard(item: HomeCardItem, surroundings: CardContext): Promise<Card | undefined> {
   const { resourceName, cardSetting, lovData, showHideView = false } = surroundings;
   const { data = {} } = item;
   const resource = data.cardSetting?.resource ?? resourceName;

@@ -10,7 +10,7 @@ export interface CardPage {
   readonly hasMore?: boolean | string;
   readonly aggregations?: unknown;
   readonly querySuccessful?: boolean;
-  readonly isKeptAnswer?: boolean;
+  readonly isCachedAnswer?: boolean;
 }
 
 /**

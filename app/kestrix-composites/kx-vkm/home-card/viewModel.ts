@@ -1,21 +1,21 @@
 import type { ViewModel, ViewModelContext, ViewModelPropertyChange } from 'kxs/kxcomposite';
-import { LatestAnswer } from 'kxs/kxlatestanswer';
+import { LatestRequest } from 'kxs/kxlatestanswer';
 import { batch, computed, observable } from 'kxs/kxobservable';
 import { log } from 'vkcore';
 import { say as homeCardsTexts } from '../../../i18n/homeCards.ts';
 import { say as recordCardTexts } from '../../../i18n/recordCard.ts';
-import { either } from '../../../i18n/translate.ts';
+import { combineTopics } from '../../../i18n/translate.ts';
 import { handleNavigation } from '../../../navigation/actionHandler.ts';
 import type { DrillActionDetail } from '../../../reports/reportDrill.ts';
 import { Constants } from '../../../vocabulary/index.ts';
-import { consumeTap, raise } from '../shared/elementEvents.ts';
+import { consumeTap, emitEvent } from '../shared/elementEvents.ts';
 import { openWebLink } from '../shared/externalLinks.ts';
 import { buildCard } from './buildCard.ts';
 import type { Card } from './card.ts';
 import { type HomeCardEvents, type HomeCardProperties, suggestionActions } from './contract.ts';
 import type { CardSetting, HomeCardItem } from './item.ts';
 
-const say = either(homeCardsTexts, recordCardTexts);
+const say = combineTopics(homeCardsTexts, recordCardTexts);
 
 const bodyClasses: Readonly<Record<string, string | undefined>> = {
   appointments: 'home-card appt',
@@ -28,7 +28,7 @@ const bodyClasses: Readonly<Record<string, string | undefined>> = {
 };
 
 /** Types of cards that aren't a single button, since they have their own links and buttons. */
-const actByParts = ['lumafact', 'salesSuggestions', 'visualization'];
+const typesWithOwnButtons = ['lumafact', 'salesSuggestions', 'visualization'];
 
 const noCard: Card = { type: '', header: '', label: '' };
 
@@ -44,13 +44,13 @@ export class homeCardViewModel implements ViewModel<HomeCardProperties> {
   /** Charts read their data when they're added to the page, so new data needs a new element. */
   readonly charts = computed(() => (this.card.value.chart ? [this.card.value.chart] : []));
   readonly itemKey = computed(() => this.card.value.itemKey);
-  readonly opens = computed(() => !this.card.value.noRecords && !actByParts.includes(this.card.value.type));
+  readonly opens = computed(() => !this.card.value.noRecords && !typesWithOwnButtons.includes(this.card.value.type));
   readonly translate = say;
 
   #resourceName: string | undefined;
   #cardSetting: CardSetting | undefined;
   /** If two items are processed at the same time, the later one wins. */
-  readonly #latest = new LatestAnswer();
+  readonly #latest = new LatestRequest();
 
   constructor(private readonly context: ViewModelContext<HomeCardProperties>) {
     const { element, properties, uniqueId } = context;
@@ -109,7 +109,7 @@ export class homeCardViewModel implements ViewModel<HomeCardProperties> {
   }
 
   processCard(item: HomeCardItem = {}): void {
-    const isLatest = this.#latest.ask();
+    const isLatest = this.#latest.start();
     const setting = item.data?.cardSetting;
     this.#resourceName = item.type === 'visualization' ? item.type : this.#resourceName || setting?.resource;
     this.#cardSetting ??= this.#resourceName === 'lumafact' ? item.cardSetting : setting;
@@ -150,6 +150,6 @@ export class homeCardViewModel implements ViewModel<HomeCardProperties> {
   }
 
   #raise<Type extends keyof HomeCardEvents>(type: Type, detail: HomeCardEvents[Type]): void {
-    raise(this.context.element, type, detail);
+    emitEvent(this.context.element, type, detail);
   }
 }

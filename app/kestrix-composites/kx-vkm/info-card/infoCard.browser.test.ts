@@ -2,10 +2,10 @@ import { observable, observableArray } from 'kxs/kxobservable';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { sampleField } from '../../../dev/cards/samples/sampleItems.ts';
-import { hear, press, usePackPage } from '../packPage.testing.ts';
+import { collectEvents, press, useElementPage } from '../packPage.testing.ts';
 import './index.ts';
 
-const { show } = usePackPage();
+const { show } = useElementPage();
 
 const [column, row, icon] = ['kx-vkm-info-column-card', 'kx-vkm-info-row-card', 'kx-vkm-info-icon-card'] as const;
 
@@ -58,7 +58,7 @@ test.each([
 test.each([column, row, icon])('%s forwards taps on values', async (tag) => {
   const phone = sampleField('021', { rawDisplayType: 'phone', label: 'Phone' });
   const owner = sampleField('Niamh', { rawDisplayType: 'selector', label: 'Owner' });
-  const heard = hear(await show(tag, { items: [phone, owner] }), 'itemAction');
+  const heard = collectEvents(await show(tag, { items: [phone, owner] }), 'itemAction');
   await page.getByRole('link', { name: 'Call 021' }).click();
   await press('Owner');
   const action = { id: 'CALL', value: 'CALL', actionTargetValue: '021' };
@@ -68,7 +68,7 @@ test.each([column, row, icon])('%s forwards taps on values', async (tag) => {
 test('the icon card shows the icon of its action, or otherwise the label, and emits the action', async () => {
   const primaryAction = { icon: 'plus', label: 'Show more' };
   const card = await show(icon, { primaryAction });
-  const heard = hear(card, 'infoIconCardAction');
+  const heard = collectEvents(card, 'infoIconCardAction');
   expect(card.textContent.trim()).toBe('plus');
   await press('Show more');
   expect(heard).toEqual([['infoIconCardAction', primaryAction]]);

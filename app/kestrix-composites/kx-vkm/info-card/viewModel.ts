@@ -3,7 +3,7 @@ import { observable, type ReadonlyObservable, unwrap } from 'kxs/kxobservable';
 import type { LayoutField } from '../../../layout/layoutField.ts';
 import { isEmpty } from '../../../templates/record.ts';
 import type { ItemActionDetail } from '../bind-text/index.ts';
-import { raise } from '../shared/elementEvents.ts';
+import { emitEvent } from '../shared/elementEvents.ts';
 
 export interface InfoCardProperties {
   items?: readonly LayoutField[] | ReadonlyObservable<readonly LayoutField[]> | undefined;
@@ -74,7 +74,7 @@ abstract class InfoCardViewModel implements ViewModel<InfoIconCardProperties> {
   }
 
   itemAction({ detail }: CustomEvent<ItemActionDetail>): void {
-    raise(this.context.element, 'itemAction', detail);
+    emitEvent(this.context.element, 'itemAction', detail);
   }
 }
 
@@ -94,6 +94,6 @@ export class infoIconCardViewModel extends InfoCardViewModel {
   readonly variant = 'info-card';
 
   infoIconCardAction(): void {
-    raise(this.context.element, 'infoIconCardAction', this.context.properties.primaryAction);
+    emitEvent(this.context.element, 'infoIconCardAction', this.context.properties.primaryAction);
   }
 }

@@ -2,7 +2,7 @@ import { observable, observableArray } from 'kxs/kxobservable';
 import { describe, expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import type { FormField } from '../../../layout/layoutField.ts';
-import { hear, press, usePackPage } from '../packPage.testing.ts';
+import { collectEvents, press, useElementPage } from '../packPage.testing.ts';
 import { makeField } from '../shared/field/formField.testing.ts';
 import '../input-form/index.ts';
 
@@ -22,7 +22,7 @@ const makeAddress = (values: Readonly<Record<string, unknown>>): readonly FormFi
 const valuesOf = (fields: readonly FormField[]) => fields.map(({ value }) => value.peek());
 
 describe('an address', () => {
-  const { show, phone } = usePackPage();
+  const { show, phone } = useElementPage();
   const labels = () =>
     [...document.querySelectorAll('kx-vkm-input-address .kx-label')].map((label) => label.textContent?.trim());
   const box = (name: string) => page.getByRole('textbox', { name });
@@ -35,7 +35,7 @@ describe('an address', () => {
   it('shows the default fields offline, and sets the default country with the first change', async () => {
     phone().network.goOffline();
     const [first, second] = [makeAddress({}), makeAddress({ Country: 'IE', City: 'Cork', Province: 'Munster' })];
-    const heard = hear(await show('kx-vkm-input-address', { items: first }), 'addressItemValueChange');
+    const heard = collectEvents(await show('kx-vkm-input-address', { items: first }), 'addressItemValueChange');
     await expect.poll(labels).toEqual(['Country', ...usualParts]);
     await expect.element(box('Country')).toHaveValue('United States');
     expect([heard, first[0]?.value.peek()]).toEqual([[], undefined]);
@@ -45,14 +45,14 @@ describe('an address', () => {
       change('Country', 'US', ...usualParts),
       change('City', 'Fresno', ...usualParts),
     ]);
-    const other = hear(await show('kx-vkm-input-address', { items: second }), 'addressItemValueChange');
+    const other = collectEvents(await show('kx-vkm-input-address', { items: second }), 'addressItemValueChange');
     expect([valuesOf(second), other]).toEqual([['IE', undefined, 'Cork', undefined, undefined, 'Munster'], []]);
   });
 
   it('is cleared when the user chooses another country, but not when a script sets one', async () => {
     phone().network.goOffline();
     const items = makeAddress({ Country: 'IE', City: 'Cork', Address1: '4 Quay' });
-    const heard = hear(await show('kx-vkm-input-address', { items }), 'addressItemValueChange');
+    const heard = collectEvents(await show('kx-vkm-input-address', { items }), 'addressItemValueChange');
     const [country] = items;
     if (country) country.value.value = 'US';
     await expect.element(box('Country')).toHaveValue('United States');
@@ -71,7 +71,7 @@ describe('an address', () => {
     ];
     const editor = await show('kx-vkm-input-address', { items: first });
     const other = Object.assign(document.createElement('kx-vkm-input-address'), { items: second });
-    const heard = hear(other, 'addressItemValueChange');
+    const heard = collectEvents(other, 'addressItemValueChange');
     editor.after(other);
     await expect.element(box('City').nth(1)).toHaveValue('Reno');
     await userEvent.fill(box('Country').first(), 'ire');

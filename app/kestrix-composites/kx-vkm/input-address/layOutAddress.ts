@@ -42,7 +42,7 @@ export function layOutByFormat(
     field.hidden.value = false;
     field.mandatory.value = part.MandatoryFlag;
     const named = { ...field, label: part.AttributeLabel || field.label };
-    return [part.GeographyType ? search.offerPlaces(named, part) : named];
+    return [part.GeographyType ? search.toPlaceField(named, part) : named];
   });
 }
 

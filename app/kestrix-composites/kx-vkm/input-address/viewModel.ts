@@ -10,10 +10,10 @@ import {
   CountryFormat,
   countryOf,
   followPlace,
-  offerCountries,
   PlaceSearch,
+  toCountryField,
 } from '../shared/address/index.ts';
-import { raise } from '../shared/elementEvents.ts';
+import { emitEvent } from '../shared/elementEvents.ts';
 import { hideAll, isFixed, layOutByDefault, layOutByFormat } from './layOutAddress.ts';
 
 export interface InputAddressProperties {
@@ -29,7 +29,7 @@ export interface AddressItemValueChangeDetail {
 }
 
 /** Default address types for companies that haven't defined any. */
-const usualTypes = () =>
+const defaultAddressTypes = () =>
   (['BILL_TO', 'SELL_TO', 'SHIP_TO'] as const).map((LookupCode) => ({
     LookupCode,
     Meaning: say(`labels.${LookupCode}`),
@@ -42,7 +42,7 @@ const withTypes = (field: FormField): FormField =>
         ...field,
         lookupAttribute: 'LookupCode',
         meaningAttribute: 'Meaning',
-        lovData: observableArray<unknown>(usualTypes()),
+        lovData: observableArray<unknown>(defaultAddressTypes()),
       };
 
 export class InputAddressViewModel implements ViewModel<InputAddressProperties> {
@@ -64,7 +64,7 @@ export class InputAddressViewModel implements ViewModel<InputAddressProperties> 
     context.element.classList.add('kx-vkm-component');
     const { items = [] } = context.properties;
     const [country, type] = ['Country', 'AddressType'].map((name) => items.find((field) => field.name === name));
-    this.#country = country && offerCountries(country);
+    this.#country = country && toCountryField(country);
     this.#fixed = [this.#country, type && withTypes(type)].filter((field) => field !== undefined);
     this.#parts = items.filter((field) => !isFixed(field));
   }
@@ -95,7 +95,7 @@ export class InputAddressViewModel implements ViewModel<InputAddressProperties> 
       this.#follow(String(value));
       if (isByUser) this.#tell(name, value);
     } else if (isByUser) {
-      this.#tellUsualCountry();
+      this.#reportDefaultCountry();
       const place: Values | undefined = isValues(rowValue) ? rowValue : undefined;
       for (const change of followPlace(this.fields.peek(), name, place)) this.#write(change.field, change.value);
       this.#tell(name, value);
@@ -114,7 +114,7 @@ export class InputAddressViewModel implements ViewModel<InputAddressProperties> 
     this.fields.value = [...this.#fixed, ...shown];
   }
 
-  #tellUsualCountry(): void {
+  #reportDefaultCountry(): void {
     const country = this.#country;
     if (country && isEmpty(country.value.peek())) this.#write(country, countryOf(country));
   }
@@ -129,7 +129,7 @@ export class InputAddressViewModel implements ViewModel<InputAddressProperties> 
       .peek()
       .map((field) => field.name)
       .filter((each) => each !== 'Country');
-    raise<AddressItemValueChangeDetail>(this.context.element, 'addressItemValueChange', {
+    emitEvent<AddressItemValueChangeDetail>(this.context.element, 'addressItemValueChange', {
       changedItem: { name, value, child: this.context.properties.child },
       addressFields: [...others, 'Country'],
     });

@@ -2,16 +2,16 @@ import { observable } from 'kxs/kxobservable';
 import { expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import { Runtime } from 'vkcore';
-import { hear, press, usePackPage } from '../packPage.testing.ts';
+import { collectEvents, press, useElementPage } from '../packPage.testing.ts';
 import { makeField } from '../shared/field/formField.testing.ts';
 import './index.ts';
 
-const { show, phone } = usePackPage();
+const { show, phone } = useElementPage();
 
 async function showField(imgValue = '') {
   const item = makeField('PartyName', 'Kim', { imgValue: observable(imgValue) });
   Object.assign(item.props, { childName: 'Pictures' });
-  return hear(await show('kx-vkm-input-avatar', { item }), 'childDispatch');
+  return collectEvents(await show('kx-vkm-input-avatar', { item }), 'childDispatch');
 }
 
 async function isTold(message: string) {

@@ -2,7 +2,7 @@ import { device, log, util } from 'vkcore';
 import { showAlert } from '../../../dialogs/dialogUtils.ts';
 import { say as commonTexts } from '../../../i18n/common.ts';
 import { say as photoTexts } from '../../../i18n/photo.ts';
-import { either, type KeyOf } from '../../../i18n/translate.ts';
+import { combineTopics, type KeyOf } from '../../../i18n/translate.ts';
 import {
   CAMERA_SOURCE_CAMERA,
   CAMERA_SOURCE_PHOTOS,
@@ -12,7 +12,7 @@ import {
   DEVICE_PHOTO_PERMISSION_DENIED,
 } from '../../../vocabulary/device.ts';
 
-const say = either(commonTexts, photoTexts);
+const say = combineTopics(commonTexts, photoTexts);
 
 export type PictureSource = 'camera' | 'gallery';
 

@@ -3,7 +3,7 @@ import { observable } from 'kxs/kxobservable';
 import { type ShownFile, showDeviceFile } from '../../../device/shownFile.ts';
 import { openActionSheet } from '../../../dialogs/dialogUtils.ts';
 import { say } from '../../../i18n/photo.ts';
-import { raise } from '../shared/elementEvents.ts';
+import { emitEvent } from '../shared/elementEvents.ts';
 import type { FieldProperties } from '../shared/field/index.ts';
 import { type PictureSource, takePicture } from './takePicture.ts';
 
@@ -60,6 +60,6 @@ export class InputAvatarViewModel {
     this.#taken.value = shown;
     const { name, props } = this.context.properties.item;
     const title = url.slice(url.lastIndexOf('/') + 1);
-    raise<PictureDetail>(this.context.element, 'childDispatch', { name, url, title, childName: props.childName });
+    emitEvent<PictureDetail>(this.context.element, 'childDispatch', { name, url, title, childName: props.childName });
   }
 }

@@ -1,10 +1,10 @@
 import { expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { hear, usePackPage } from '../packPage.testing.ts';
+import { collectEvents, useElementPage } from '../packPage.testing.ts';
 import { makeField } from '../shared/field/formField.testing.ts';
 import './index.ts';
 
-const { show } = usePackPage();
+const { show } = useElementPage();
 
 const change = (value: boolean, userActionUpdate: boolean) => [
   'valueChange',
@@ -14,7 +14,7 @@ const box = () => page.getByRole('checkbox', { name: 'Critical deal' });
 
 it('reports whether the user or a script has changed it', async () => {
   const item = makeField('Critical deal', null);
-  const heard = hear(await show('kx-vkm-input-boolean', { item }), 'valueChange');
+  const heard = collectEvents(await show('kx-vkm-input-boolean', { item }), 'valueChange');
   await box().click();
   expect([item.value.peek(), item.props.touched.peek()]).toEqual([true, true]);
   item.value.value = 'N';

@@ -1,11 +1,11 @@
 import { observableArray } from 'kxs/kxobservable';
 import { expect, it } from 'vitest';
 import { page } from 'vitest/browser';
-import { hear, usePackPage } from '../packPage.testing.ts';
+import { collectEvents, useElementPage } from '../packPage.testing.ts';
 import { makeField } from '../shared/field/formField.testing.ts';
 import './index.ts';
 
-const { show } = usePackPage();
+const { show } = useElementPage();
 
 const fieldOf = (value: unknown) =>
   makeField('Kind', value, {
@@ -24,7 +24,7 @@ it.each([
   ['multi', {}, ['B', 'A', 'B'], ['A,B', 'B', '(none)'], 'A'],
 ] as const)('in %s mode with %j, taps on %j report %j', async (mode, more, taps, told, held) => {
   const item = fieldOf('A');
-  const heard = hear(await show('kx-vkm-input-card-button-strip', { item, mode, ...more }), 'valueChange');
+  const heard = collectEvents(await show('kx-vkm-input-card-button-strip', { item, mode, ...more }), 'valueChange');
   for (const code of taps) await tap(code);
   expect(heard.map(([, detail]) => detail)).toEqual(
     told.map((value) => ({ name: 'Kind', value, userActionUpdate: true })),
@@ -34,7 +34,7 @@ it.each([
 
 it('follows later changes of the record', async () => {
   const item = fieldOf('(none)');
-  const heard = hear(await show('kx-vkm-input-card-button-strip', { item }), 'valueChange');
+  const heard = collectEvents(await show('kx-vkm-input-card-button-strip', { item }), 'valueChange');
   expect(chosen()).toEqual([]);
   item.value.value = 'B,C';
   await expect.poll(chosen).toEqual(['Kind : Kind B', 'Kind : Kind C']);

@@ -1,11 +1,11 @@
 import { observable } from 'kxs/kxobservable';
 import { expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { hear, usePackPage } from '../packPage.testing.ts';
+import { collectEvents, useElementPage } from '../packPage.testing.ts';
 import { makeField } from '../shared/field/formField.testing.ts';
 import './index.ts';
 
-const { show } = usePackPage();
+const { show } = useElementPage();
 
 const change = (value: unknown, userActionUpdate = true) => ['valueChange', { name: 'Start', value, userActionUpdate }];
 const field = () => page.getByRole('textbox', { name: 'Start' });
@@ -13,7 +13,7 @@ const field = () => page.getByRole('textbox', { name: 'Start' });
 it('reports the instant of the entered time, or midnight for a date without a time', async () => {
   const dateOnly = observable(false);
   const item = makeField('Start', '2026-02-27T09:30:00', { dateOnly });
-  const heard = hear(await show('kx-vkm-input-date-time', { item }), 'valueChange');
+  const heard = collectEvents(await show('kx-vkm-input-date-time', { item }), 'valueChange');
   await userEvent.fill(field(), '3/5/2026, 2:30 PM');
   await userEvent.tab();
   expect(item.value.peek()).toBe('2026-03-05T14:30:00');

@@ -1,14 +1,14 @@
 import type { ConverterLike } from 'kxs/kxconverter';
 import { getDateConverter, getDateTimeConverter } from '../../../shell/formatting/converters.ts';
 import { toMoment } from '../../../shell/formatting/moments.ts';
-import { type FieldProperties, ReadingInput } from '../shared/field/index.ts';
+import { type FieldProperties, ParsedInput } from '../shared/field/index.ts';
 
 export interface InputDateTimeProperties extends FieldProperties {
   readonly converter?: { readonly dateConverter?: ConverterLike; readonly dateTimeConverter?: ConverterLike };
 }
 
 /** The field contains a local time without a time zone. The form receives the corresponding instant. */
-export class InputDateTimeViewModel extends ReadingInput<InputDateTimeProperties> {
+export class InputDateTimeViewModel extends ParsedInput<InputDateTimeProperties> {
   readonly #usualDateConverter = getDateConverter();
   readonly #usualDateTimeConverter = getDateTimeConverter();
 
@@ -24,7 +24,7 @@ export class InputDateTimeViewModel extends ReadingInput<InputDateTimeProperties
     return this.context.properties.converter?.dateTimeConverter ?? this.#usualDateTimeConverter;
   }
 
-  protected override toTold(value: unknown): unknown {
+  protected override toReportedValue(value: unknown): unknown {
     return typeof value === 'string' && value ? this.#toInstant(value) : value;
   }
 

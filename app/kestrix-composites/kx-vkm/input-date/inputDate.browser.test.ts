@@ -1,10 +1,10 @@
 import { expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { hear, press, usePackPage } from '../packPage.testing.ts';
+import { collectEvents, press, useElementPage } from '../packPage.testing.ts';
 import { makeField } from '../shared/field/formField.testing.ts';
 import './index.ts';
 
-const { show } = usePackPage();
+const { show } = useElementPage();
 
 const change = (value: unknown, userActionUpdate: boolean) => [
   'valueChange',
@@ -14,7 +14,7 @@ const field = () => page.getByRole('textbox', { name: 'Close' });
 
 it('accepts a date that the user types or picks, and one that a script sets', async () => {
   const item = makeField('Close', '2026-02-27');
-  const heard = hear(await show('kx-vkm-input-date', { item }), 'valueChange');
+  const heard = collectEvents(await show('kx-vkm-input-date', { item }), 'valueChange');
   await expect.element(field()).toHaveValue('February 27, 2026');
   await userEvent.fill(field(), '3/2/26');
   await userEvent.tab();
@@ -36,7 +36,7 @@ it('accepts a date that the user types or picks, and one that a script sets', as
 
 it('counts as touched while the user types, and reports the date even if it ends up unchanged', async () => {
   const item = makeField('Close', '2026-02-27');
-  const heard = hear(await show('kx-vkm-input-date', { item }), 'valueChange');
+  const heard = collectEvents(await show('kx-vkm-input-date', { item }), 'valueChange');
   await field().click();
   expect(item.props.touched.peek()).toBe(false);
   await userEvent.keyboard('{End}7');

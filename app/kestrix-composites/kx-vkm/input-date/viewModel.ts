@@ -1,12 +1,12 @@
 import type { ConverterLike } from 'kxs/kxconverter';
 import { getDateConverter } from '../../../shell/formatting/converters.ts';
-import { type FieldProperties, ReadingInput } from '../shared/field/index.ts';
+import { type FieldProperties, ParsedInput } from '../shared/field/index.ts';
 
 export interface InputDateProperties extends FieldProperties {
   readonly converter?: { readonly dateConverter?: ConverterLike };
 }
 
-export class InputDateViewModel extends ReadingInput<InputDateProperties> {
+export class InputDateViewModel extends ParsedInput<InputDateProperties> {
   readonly #usualConverter = getDateConverter();
 
   get converter(): ConverterLike {

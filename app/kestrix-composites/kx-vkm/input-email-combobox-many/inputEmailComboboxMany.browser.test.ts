@@ -1,10 +1,10 @@
 import { expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { hear, press, usePackPage } from '../packPage.testing.ts';
+import { collectEvents, press, useElementPage } from '../packPage.testing.ts';
 import { makeField } from '../shared/field/formField.testing.ts';
 import './index.ts';
 
-const { show } = usePackPage();
+const { show } = useElementPage();
 
 const lovData = ['ann', 'ben', 'cleo', 'dan', 'eve', 'finn', 'gus'].map((name) => `${name}@example.com`);
 const change = (value: unknown, userActionUpdate = true) => ['valueChange', { name: 'To', value, userActionUpdate }];
@@ -12,7 +12,7 @@ const field = () => page.getByRole('combobox', { name: 'To' });
 
 it('accepts typed, pasted and suggested addresses, and removes them one by one', async () => {
   const item = makeField('To', ['kim@example.com']);
-  const heard = hear(await show('kx-vkm-input-email-combobox-many', { item, lovData }), 'valueChange');
+  const heard = collectEvents(await show('kx-vkm-input-email-combobox-many', { item, lovData }), 'valueChange');
   await userEvent.fill(field(), 'example');
   await expect.element(page.getByText('Write more to see other matches').first()).toBeVisible();
   expect(page.getByRole('option').all()).toHaveLength(5);

@@ -1,4 +1,4 @@
-import { type ControlEvent, type FieldProperties, FormInput, offer } from '../shared/field/index.ts';
+import { type ControlEvent, type FieldProperties, FormInput, toDataProvider } from '../shared/field/index.ts';
 
 export interface InputEmailComboboxManyProperties extends FieldProperties {
   /** Suggested addresses. */
@@ -14,7 +14,9 @@ export class InputEmailComboboxManyViewModel extends FormInput<InputEmailCombobo
   }
 
   get suggestions() {
-    return offer((this.context.properties.lovData ?? []).map((address) => ({ label: address, value: address })));
+    return toDataProvider(
+      (this.context.properties.lovData ?? []).map((address) => ({ label: address, value: address })),
+    );
   }
 
   onValueChange({ detail }: ControlEvent<readonly string[]>): void {

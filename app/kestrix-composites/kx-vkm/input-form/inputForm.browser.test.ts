@@ -2,7 +2,7 @@ import { Config } from 'kxs/kxconfig';
 import { observable, observableArray } from 'kxs/kxobservable';
 import { afterEach, describe, expect, it, vi } from 'vitest';
 import { cdp, page, userEvent } from 'vitest/browser';
-import { hear, press, usePackPage } from '../packPage.testing.ts';
+import { collectEvents, press, useElementPage } from '../packPage.testing.ts';
 import { makeField } from '../shared/field/formField.testing.ts';
 import './index.ts';
 
@@ -21,7 +21,7 @@ const travelTo = (timezoneId: string) => cdp().send('Emulation.setTimezoneOverri
 const useLocale = (locale: string) => new Promise<void>((resolve) => Config.setLocale(locale, resolve));
 
 describe('a form', () => {
-  const { show } = usePackPage();
+  const { show } = useElementPage();
   afterEach(() => travelTo(''));
 
   it('gives each field a suitable input, and forwards the user’s changes', async () => {
@@ -33,7 +33,7 @@ describe('a form', () => {
     const text = fieldOf('text', 'Cork');
     const items = [text, fieldOf('currency', 1200), selector, fieldOf('text', 'x', { hidden: observable(true) })];
     const form = await show('kx-vkm-input-form', { items, child });
-    const heard = hear(form, 'formItemValueChange', 'launchPicker');
+    const heard = collectEvents(form, 'formItemValueChange', 'launchPicker');
     await userEvent.fill(page.getByLabelText('currency'), '1500');
     await userEvent.tab();
     await press('selector Ballymore Creamery');
@@ -111,7 +111,7 @@ describe('a form', () => {
     ];
     const before = items.map(({ value }) => value.peek());
     const form = await show('kx-vkm-input-form', { items });
-    const heard = hear(form, 'formItemValueChange');
+    const heard = collectEvents(form, 'formItemValueChange');
     const controls = form.querySelectorAll<HTMLElement>('input, textarea, button, [role=slider]');
     expect(controls.length).toBeGreaterThanOrEqual(items.length);
     for (const control of controls) control.focus();

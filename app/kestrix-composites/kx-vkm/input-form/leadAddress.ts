@@ -6,8 +6,8 @@ import {
   CountryFormat,
   countryOf,
   followPlace,
-  offerCountries,
   PlaceSearch,
+  toCountryField,
 } from '../shared/address/index.ts';
 import type { ValueChangeDetail } from '../shared/field/index.ts';
 
@@ -78,7 +78,7 @@ export class LeadAddress {
       if (field === this.#country || lineNames.includes(field.name)) return field;
       const part = parts.find(({ AttributeName }) => AttributeName === partOf(field));
       const isPlace = part?.GeographyType && acceptedGeographyTypes.includes(part.GeographyType);
-      if (isPlace) return this.#search.offerPlaces(field, part);
+      if (isPlace) return this.#search.toPlaceField(field, part);
       return field.onSearch ? toText(field) : field;
     });
   }
@@ -100,7 +100,7 @@ export class LeadAddress {
 }
 
 const toCountry = (field: FormField): FormField => ({
-  ...offerCountries(field),
+  ...toCountryField(field),
   displayType: observable('textSelect'),
 });
 

@@ -5,7 +5,7 @@ import { say } from '../../../i18n/forms.ts';
 import type { FormField, FormFieldProps } from '../../../layout/layoutField.ts';
 import { isEmpty } from '../../../templates/record.ts';
 import type { PictureDetail } from '../input-avatar/index.ts';
-import { raise } from '../shared/elementEvents.ts';
+import { emitEvent } from '../shared/elementEvents.ts';
 import type { ValueChangeDetail } from '../shared/field/index.ts';
 import type { FormEntry, FormItemValueChangeDetail, InputFormProperties } from './formTypes.ts';
 import { groupFields } from './groupFields.ts';
@@ -13,11 +13,11 @@ import { inputOf, numberTypeOf } from './inputs.ts';
 import { isLeadAddress, isLeadAddressName, LeadAddress, countryName as leadCountryName } from './leadAddress.ts';
 
 /** Number of fields to show first. They more than fill the window of a tall phone. */
-const windowful = 14;
+const firstFieldCount = 14;
 const longestFrame = 500;
 
 /** Whether the user is typing a text that would be lost if the form showed these fields. */
-function isWritingBeside(form: Element, fields: readonly FormField[]): boolean {
+function isTypingElsewhere(form: Element, fields: readonly FormField[]): boolean {
   const input = document.activeElement?.closest('kx-vkm-input-text');
   return input !== null && input !== undefined && form.contains(input) && !fields.includes(input.item);
 }
@@ -52,7 +52,7 @@ export class InputFormViewModel implements ViewModel<InputFormProperties> {
   onValueChange({ detail }: CustomEvent<ValueChangeDetail>): void {
     const { element, properties } = this.context;
     const { name, value } = detail;
-    const tell = (change: FormItemValueChangeDetail) => raise(element, 'formItemValueChange', change);
+    const tell = (change: FormItemValueChangeDetail) => emitEvent(element, 'formItemValueChange', change);
     const address = this.#leadAddress;
     if (isLeadAddressName(name)) {
       if (name === leadCountryName) this.#leadCountry = isEmpty(value) ? undefined : String(value);
@@ -70,12 +70,12 @@ export class InputFormViewModel implements ViewModel<InputFormProperties> {
   }
 
   launchPicker({ detail }: CustomEvent<FormFieldProps>): void {
-    raise(this.context.element, 'launchPicker', Object.assign(detail, { mode: 'single' }));
+    emitEvent(this.context.element, 'launchPicker', Object.assign(detail, { mode: 'single' }));
   }
 
   /** The host adds the picture to the record. */
   childDispatch({ detail }: CustomEvent<PictureDetail>): void {
-    raise(this.context.element, 'childDispatch', detail);
+    emitEvent(this.context.element, 'childDispatch', detail);
   }
 
   #layOut(): void {
@@ -88,17 +88,17 @@ export class InputFormViewModel implements ViewModel<InputFormProperties> {
     }
     const isNew = this.#all.length === 0;
     this.#all = isChildForm ? items : groupFields(items, this.#all);
-    if (isNew && this.#all.length > windowful) void this.#showGradually();
+    if (isNew && this.#all.length > firstFieldCount) void this.#showGradually();
     else this.entries.value = this.#all;
   }
 
   #showLeadAddress(items: readonly FormField[]): void {
     const { element } = this.context;
-    const address = new LeadAddress(items, (name, value) => raise(element, 'formItemValueChange', { name, value }));
+    const address = new LeadAddress(items, (name, value) => emitEvent(element, 'formItemValueChange', { name, value }));
     this.#leadAddress = address;
     const show = () => {
       const fields = address.fields.peek();
-      if (this.#leadAddress === address && !isWritingBeside(element, fields)) this.entries.value = fields;
+      if (this.#leadAddress === address && !isTypingElsewhere(element, fields)) this.entries.value = fields;
     };
     // The new focus is only known after the event.
     const showLater = () => setTimeout(show);
@@ -120,7 +120,7 @@ export class InputFormViewModel implements ViewModel<InputFormProperties> {
   /** Shows the fields that fit into the window first, and the others once the user can see those. */
   async #showGradually(): Promise<void> {
     const release = Context.getPageContext().getBusyContext().addBusyState({ description: 'laying out a long form' });
-    this.entries.value = this.#all.slice(0, windowful);
+    this.entries.value = this.#all.slice(0, firstFieldCount);
     await new Promise((resolve) => {
       requestAnimationFrame(() => setTimeout(resolve));
       // Browsers draw no frames while the app is in the background.

@@ -1,15 +1,15 @@
 import { Config } from 'kxs/kxconfig';
 import { expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { hear, usePackPage } from '../packPage.testing.ts';
+import { collectEvents, useElementPage } from '../packPage.testing.ts';
 import { makeField } from '../shared/field/formField.testing.ts';
 import './index.ts';
 
-const { show } = usePackPage();
+const { show } = useElementPage();
 
 it('accepts only characters of numbers, and does not block keys that type nothing', async () => {
   const item = makeField('Revenue', 118000);
-  const heard = hear(await show('kx-vkm-input-number', { item, type: 'currency' }), 'valueChange');
+  const heard = collectEvents(await show('kx-vkm-input-number', { item, type: 'currency' }), 'valueChange');
   const change = (value: unknown, userActionUpdate = true) => [
     'valueChange',
     { name: 'Revenue', value, userActionUpdate },
@@ -34,7 +34,7 @@ it('groups digits while the field has no focus, without reporting a change', asy
   const element = await show('kx-vkm-input-number', { item, type: 'currency' });
   // Tab can move the focus out of the page, and not back.
   element.after(document.createElement('button'));
-  const heard = hear(element, 'valueChange');
+  const heard = collectEvents(element, 'valueChange');
   const input = page.getByRole('textbox', { name: 'Revenue' });
   await expect.element(input).toHaveValue('118,000.5');
   await userEvent.tab();
@@ -54,7 +54,7 @@ it('groups digits while the field has no focus, without reporting a change', asy
 
 it('accepts a phone number as people write it, including international ones', async () => {
   const item = makeField('Mobile', '');
-  const heard = hear(await show('kx-vkm-input-number', { item, type: 'phone' }), 'valueChange');
+  const heard = collectEvents(await show('kx-vkm-input-number', { item, type: 'phone' }), 'valueChange');
   await page.getByRole('textbox', { name: 'Mobile' }).click();
   await userEvent.keyboard('+353 (0)86x 123-4567');
   await userEvent.tab();
@@ -74,7 +74,7 @@ it.each<['currency' | 'phone', string, string, string, string]>([
   await useLocale(locale);
   try {
     const item = makeField('Number', '');
-    const heard = hear(await show('kx-vkm-input-number', { item, type }), 'valueChange');
+    const heard = collectEvents(await show('kx-vkm-input-number', { item, type }), 'valueChange');
     const input = page.getByRole('textbox', { name: 'Number' });
     await input.click();
     await userEvent.keyboard(typed);
@@ -89,7 +89,7 @@ it.each<['currency' | 'phone', string, string, string, string]>([
 it('changes in steps within its limits', async () => {
   const item = makeField('Pallets', 90);
   const limit = { min: 0, max: 100, step: 10 };
-  const heard = hear(await show('kx-vkm-input-number', { item, type: 'stepNumber', limit }), 'valueChange');
+  const heard = collectEvents(await show('kx-vkm-input-number', { item, type: 'stepNumber', limit }), 'valueChange');
   await page.getByLabelText('Pallets').click();
   await userEvent.keyboard('{ArrowUp}{ArrowUp}');
   await userEvent.tab();

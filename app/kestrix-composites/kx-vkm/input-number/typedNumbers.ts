@@ -4,7 +4,7 @@ import { CrvI18nUtils } from 'kxs/kxconverterutils-i18n';
 import { FormattingService } from '../../../shell/formatting/formattingService.ts';
 
 /** Number format of a region. */
-interface Signs {
+interface NumberSeparators {
   readonly fraction: string;
   readonly group: string;
 }
@@ -13,7 +13,7 @@ interface Signs {
 const toLatinDigits = (text: string): string =>
   CrvI18nUtils.getLatnDigits(CrvI18nUtils.getLatnDigits(text, 'arab'), 'arabext');
 
-function signsOf(locale: string): Signs {
+function separatorsOf(locale: string): NumberSeparators {
   const parts = new Intl.NumberFormat(locale, { numberingSystem: 'latn' }).formatToParts(1234567.5);
   const find = (type: string) => parts.find((part) => part.type === type)?.value ?? '';
   return { fraction: find('decimal'), group: find('group') };
@@ -28,7 +28,7 @@ const join = (whole: string, fraction: string) => `${whole || 0}${fraction && `.
 /**
  * Returns the number with a decimal point and without groups. Undefined if the text isn't a number, or is ambiguous.
  */
-function readDigits(text: string, { fraction, group }: Signs): string | undefined {
+function readDigits(text: string, { fraction, group }: NumberSeparators): string | undefined {
   const isSpaced = /^\d{1,3}([\s'’]\d{3})+([.,]\d*)?$/.test(text);
   const digits = isSpaced ? text.replace(/[\s'’]/g, '') : text;
   const [, whole = '', sign = '', end = ''] = /^([\d.,]*?)(?:([.,])(\d*))?$/.exec(digits) ?? [];
@@ -57,7 +57,7 @@ export function readNumber(typed: string, locale: string, currencyNames: readonl
   const [, minus, amount = ''] = /^([-−]?)\s*(.*)$/s.exec(text) ?? [];
   const digits = /[٫٬]/.test(amount)
     ? readDigits(amount.replaceAll('٬', ',').replaceAll('٫', '.'), { fraction: '.', group: ',' })
-    : readDigits(amount, signsOf(locale));
+    : readDigits(amount, separatorsOf(locale));
   if (digits) return (minus && '-') + digits;
   return Number.isNaN(Number(shown)) ? shown : `${shown}\u200b`;
 }

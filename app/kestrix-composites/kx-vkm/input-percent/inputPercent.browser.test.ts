@@ -1,10 +1,10 @@
 import { expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { hear, usePackPage } from '../packPage.testing.ts';
+import { collectEvents, useElementPage } from '../packPage.testing.ts';
 import { makeField } from '../shared/field/formField.testing.ts';
 import './index.ts';
 
-const { show } = usePackPage();
+const { show } = useElementPage();
 
 it.each([
   ['Percentage', 0.3, '30%', 0.35],
@@ -13,7 +13,7 @@ it.each([
   ['Number', 13, '13%', undefined],
 ])('shows a %s of %d as %s', async (attributeType, value, shown, moved) => {
   const item = makeField('Share', value, { attributeType });
-  const heard = hear(await show('kx-vkm-input-percent', { item }), 'valueChange');
+  const heard = collectEvents(await show('kx-vkm-input-percent', { item }), 'valueChange');
   await expect.element(page.getByText(shown)).toBeVisible();
   if (moved === undefined) return;
   page.getByRole('slider', { name: 'Share' }).element().focus();

@@ -1,12 +1,12 @@
 import { observable, observableArray } from 'kxs/kxobservable';
 import { expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { hear, press, usePackPage } from '../packPage.testing.ts';
+import { collectEvents, press, useElementPage } from '../packPage.testing.ts';
 import { makeField } from '../shared/field/formField.testing.ts';
 import type { FormFieldGroup } from '../shared/field/index.ts';
 import './index.ts';
 
-const { show } = usePackPage();
+const { show } = useElementPage();
 
 const countries = [
   { PhoneCountryCode: '353', TerritoryCode: 'IE', TerritoryShortName: 'Ireland' },
@@ -35,7 +35,7 @@ const number = () => page.getByRole('textbox', { name: 'Phone' });
 
 it('shows the area code as part of the number, and reports that only when the user edits the number', async () => {
   const items = parts();
-  const heard = hear(await show('kx-vkm-input-phone', { item: groupOf(items) }), 'valueChange');
+  const heard = collectEvents(await show('kx-vkm-input-phone', { item: groupOf(items) }), 'valueChange');
   await expect.element(number()).toHaveValue('20555');
   await new Promise((resolve) => setTimeout(resolve, 500));
   expect(heard).toEqual([]);
@@ -55,7 +55,7 @@ it('shows the area code as part of the number, and reports that only when the us
 
 it('offers the countries that have a code, and shows an error in any part', async () => {
   const items = parts();
-  const heard = hear(await show('kx-vkm-input-phone', { item: groupOf(items) }), 'valueChange');
+  const heard = collectEvents(await show('kx-vkm-input-phone', { item: groupOf(items) }), 'valueChange');
   await press('Country +44');
   expect(page.getByRole('listitem').all()).toHaveLength(2);
   await press('+49 Germany');

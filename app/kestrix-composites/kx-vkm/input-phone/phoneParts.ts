@@ -9,7 +9,7 @@ export interface PhoneParts {
 }
 
 // The first of these texts in a field's name determines its part, so that a country code isn't taken for the number.
-const marks = [
+const partNames = [
   ['CountryCode', 'countryCode'],
   ['AreaCode', 'areaCode'],
   ['Number', 'number'],
@@ -19,7 +19,7 @@ const marks = [
 export function findParts(fields: readonly FormField[]): PhoneParts {
   const parts: PhoneParts = {};
   for (const field of fields) {
-    const part = marks.find(([mark]) => field.name.includes(mark))?.[1];
+    const part = partNames.find(([mark]) => field.name.includes(mark))?.[1];
     if (part) parts[part] = field;
   }
   return parts;

@@ -1,10 +1,10 @@
 import { expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { hear, usePackPage } from '../packPage.testing.ts';
+import { collectEvents, useElementPage } from '../packPage.testing.ts';
 import { makeField } from '../shared/field/formField.testing.ts';
 import './index.ts';
 
-const { show } = usePackPage();
+const { show } = useElementPage();
 
 const lovData = [...'ABCDEFGHIJ'].map((code) => ({ LookupCode: code, Meaning: `Sector ${code}` }));
 const change = (value: unknown, userActionUpdate = true) => [
@@ -16,7 +16,7 @@ const tick = (code: string) => page.getByRole('option', { name: `Sector ${code}`
 
 it('appends chosen options, and keeps codes that the list no longer contains', async () => {
   const item = makeField('Sectors', 'C,OLD,A');
-  const heard = hear(await show('kx-vkm-input-select-many', { item, lovData }), 'valueChange');
+  const heard = collectEvents(await show('kx-vkm-input-select-many', { item, lovData }), 'valueChange');
   await expect.element(field()).toHaveValue('Sector C, OLD, Sector A');
   await userEvent.fill(field(), 'b');
   await tick('B');
@@ -30,7 +30,7 @@ it('appends chosen options, and keeps codes that the list no longer contains', a
 
 it('reports null when nothing is chosen, and follows the record', async () => {
   const item = makeField('Sectors', 'A');
-  const heard = hear(await show('kx-vkm-input-select-many', { item, lovData }), 'valueChange');
+  const heard = collectEvents(await show('kx-vkm-input-select-many', { item, lovData }), 'valueChange');
   await field().click();
   await tick('A');
   await userEvent.keyboard('{Tab}');

@@ -4,8 +4,8 @@ import {
   type ControlEvent,
   choicesOf,
   FormInput,
-  offer,
   splitCodes,
+  toDataProvider,
 } from '../shared/field/index.ts';
 
 type Codes = ReadonlySet<unknown> | null;
@@ -23,7 +23,7 @@ export class InputSelectManyViewModel extends FormInput<ChoiceProperties> {
     const codes = new Set(this.#codesOfRecord.value);
     for (const { value } of choices) codes.delete(value);
     // Every code needs an option, or the control would show none of the chosen ones.
-    return offer([...choices, ...Array.from(codes, (code) => ({ label: String(code), value: code }))]);
+    return toDataProvider([...choices, ...Array.from(codes, (code) => ({ label: String(code), value: code }))]);
   }
 
   connected(): void {

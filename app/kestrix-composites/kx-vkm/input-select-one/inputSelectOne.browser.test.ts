@@ -1,11 +1,11 @@
 import { Config } from 'kxs/kxconfig';
 import { expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { hear, usePackPage } from '../packPage.testing.ts';
+import { collectEvents, useElementPage } from '../packPage.testing.ts';
 import { makeField } from '../shared/field/formField.testing.ts';
 import './index.ts';
 
-const { show, phone } = usePackPage();
+const { show, phone } = useElementPage();
 
 const stages = ['Analysis', 'Proposal', 'Won'].map((Meaning) => ({ LookupCode: Meaning.toUpperCase(), Meaning }));
 const change = (value: unknown, userActionUpdate: boolean) => [
@@ -16,7 +16,7 @@ const field = () => page.getByRole('combobox', { name: 'Stage' });
 
 it('reports the code of the chosen option, and null when the user clears it', async () => {
   const item = makeField('Stage', 'PROPOSAL');
-  const heard = hear(await show('kx-vkm-input-select-one', { item, lovData: stages }), 'valueChange');
+  const heard = collectEvents(await show('kx-vkm-input-select-one', { item, lovData: stages }), 'valueChange');
   await expect.element(field()).toHaveValue('Proposal');
   await field().click();
   await page.getByRole('row', { name: 'Won' }).click();
@@ -31,7 +31,7 @@ it('reports the code of the chosen option, and null when the user clears it', as
 it('keeps showing the value when its list arrives, and offers an empty option', async () => {
   const item = makeField('Stage', '(none)');
   const select = await show('kx-vkm-input-select-one', { item });
-  const heard = hear(select, 'valueChange');
+  const heard = collectEvents(select, 'valueChange');
   Object.assign(select, { lovData: stages });
   await field().click();
   await vi.waitUntil(() => page.getByRole('row').all().length > 0);

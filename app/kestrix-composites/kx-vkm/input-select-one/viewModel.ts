@@ -8,12 +8,12 @@ import {
   FormInput,
   isByUser,
   noChoice,
-  offer,
+  toDataProvider,
 } from '../shared/field/index.ts';
 
 export class InputChoiceListViewModel extends FormInput<ChoiceProperties> {
   /** Undefined if the phone has never loaded the list. In that case, the field doesn't open. */
-  readonly options = observable<ReturnType<typeof offer> | undefined>(offer([]));
+  readonly options = observable<ReturnType<typeof toDataProvider> | undefined>(toDataProvider([]));
 
   connected(): void {
     this.#offerChoices();
@@ -43,6 +43,6 @@ export class InputChoiceListViewModel extends FormInput<ChoiceProperties> {
     const isWithoutNone = choices.length > 0 && choices.every(({ value }) => value !== noChoice);
     // Lets users go back to no choice.
     const isNoneAdded = isWithoutNone && this.item.value.peek() === noChoice;
-    this.options.value = offer(isNoneAdded ? [{ label: '', value: noChoice }, ...choices] : choices);
+    this.options.value = toDataProvider(isNoneAdded ? [{ label: '', value: noChoice }, ...choices] : choices);
   }
 }

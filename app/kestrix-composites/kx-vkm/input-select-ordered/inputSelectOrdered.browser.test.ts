@@ -1,10 +1,10 @@
 import { expect, it } from 'vitest';
 import { page } from 'vitest/browser';
-import { hear, press, usePackPage } from '../packPage.testing.ts';
+import { collectEvents, press, useElementPage } from '../packPage.testing.ts';
 import { makeField } from '../shared/field/formField.testing.ts';
 import './index.ts';
 
-const { show } = usePackPage();
+const { show } = useElementPage();
 
 const lovData = ['A', 'B', 'C'].map((code) => ({ LookupCode: code, Meaning: `Step ${code}` }));
 const marks = () =>
@@ -15,7 +15,7 @@ const marks = () =>
 
 it('marks the current step and all steps before it, and is disabled when it is read-only', async () => {
   const item = makeField('Stage', 'B');
-  const heard = hear(await show('kx-vkm-input-select-ordered', { item, lovData }), 'valueChange');
+  const heard = collectEvents(await show('kx-vkm-input-select-ordered', { item, lovData }), 'valueChange');
   expect(marks()).toEqual([1, 2, 0]);
   await press('Step C');
   expect(heard).toEqual([['valueChange', { name: 'Stage', value: 'C', previousValue: 'B', userActionUpdate: true }]]);

@@ -1,11 +1,11 @@
 import { observable } from 'kxs/kxobservable';
 import { expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { hear, press, usePackPage } from '../packPage.testing.ts';
+import { collectEvents, press, useElementPage } from '../packPage.testing.ts';
 import { makeField } from '../shared/field/formField.testing.ts';
 import './index.ts';
 
-const { show } = usePackPage();
+const { show } = useElementPage();
 
 const accountField = (more: Parameters<typeof makeField>[2] = {}) => {
   const { props } = makeField('', '');
@@ -21,7 +21,7 @@ const change = (name: string, value: unknown, userActionUpdate = true) => [
 
 it('accepts a name that no record has if the layout allows it, and clears the key of the chosen record', async () => {
   const item = accountField({ enabledFreeFormSelector: true });
-  const heard = hear(await show('kx-vkm-input-selector', { item }), 'valueChange', 'launchPicker');
+  const heard = collectEvents(await show('kx-vkm-input-selector', { item }), 'valueChange', 'launchPicker');
   await userEvent.fill(page.getByRole('textbox', { name: 'Account' }), 'New dairy');
   await userEvent.tab();
   expect(heard).toEqual([change('Account', 'New dairy'), change('AccountPartyId', '')]);
@@ -55,7 +55,7 @@ it('shows the meaning of a code', async () => {
 it('has a separate button for choosing a product', async () => {
   const { props } = makeField('', '');
   const item = accountField({ props: { ...props, selectorStyleType: 'selectorStyle2' } });
-  const heard = hear(await show('kx-vkm-input-selector', { item }), 'launchPicker');
+  const heard = collectEvents(await show('kx-vkm-input-selector', { item }), 'launchPicker');
   await press('Change product');
   item.value.value = null;
   await press('Add product');

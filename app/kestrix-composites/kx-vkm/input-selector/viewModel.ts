@@ -1,7 +1,7 @@
 import { unwrap } from 'kxs/kxobservable';
 import { isEmpty, type Values } from '../../../templates/record.ts';
 import { columnsOf } from '../../../templates/values/listsOfValues.ts';
-import { raise } from '../shared/elementEvents.ts';
+import { emitEvent } from '../shared/elementEvents.ts';
 import { type ControlEvent, type FieldProperties, FormInput, isByUser } from '../shared/field/index.ts';
 
 export interface InputSelectorProperties extends FieldProperties {
@@ -40,7 +40,7 @@ export class InputSelectorViewModel extends FormInput<InputSelectorProperties> {
   }
 
   launchPicker(): void {
-    if (!this.isReadOnly) raise(this.context.element, 'launchPicker', this.item.props);
+    if (!this.isReadOnly) emitEvent(this.context.element, 'launchPicker', this.item.props);
   }
 
   clearInput(): void {

@@ -1,18 +1,18 @@
 import { expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { encodeBase64 } from '../../../shell/formatting/base64.ts';
-import { hear, usePackPage } from '../packPage.testing.ts';
+import { collectEvents, useElementPage } from '../packPage.testing.ts';
 import { makeField } from '../shared/field/formField.testing.ts';
 import './index.ts';
 
-const { show } = usePackPage();
+const { show } = useElementPage();
 
 it.each([
   ['attachment', encodeBase64('Hallo'), 'R3LDvMOfZQ=='],
   ['string', 'Hallo', '  Grüße  '],
 ])('shows and stores a text of the type "%s" in its own format', async (type, value, kept) => {
   const item = makeField('Notes', value, { type });
-  const heard = hear(await show('kx-vkm-input-text-area', { item }), 'valueChange');
+  const heard = collectEvents(await show('kx-vkm-input-text-area', { item }), 'valueChange');
   const input = page.getByRole('textbox', { name: 'Notes' });
   await expect.element(input).toHaveValue('Hallo');
   await userEvent.fill(input, '  Grüße  ');

@@ -1,11 +1,11 @@
 import { afterEach, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { Runtime } from 'vkcore';
-import { hear, press, usePackPage } from '../packPage.testing.ts';
+import { collectEvents, press, useElementPage } from '../packPage.testing.ts';
 import { makeField } from '../shared/field/formField.testing.ts';
 import './index.ts';
 
-const { phone, show } = usePackPage();
+const { phone, show } = useElementPage();
 const place = { root: 'temp', path: 'code.png' } as const;
 
 afterEach(() => vi.unstubAllGlobals());
@@ -26,7 +26,7 @@ async function photograph(rawValue: string): Promise<void> {
 
 it('stores a scanned text as if the user had typed it', async () => {
   const item = makeField('Serial', 'old');
-  const heard = hear(await show('kx-vkm-input-text-scan', { item }), 'valueChange');
+  const heard = collectEvents(await show('kx-vkm-input-text-scan', { item }), 'valueChange');
   await photograph('5391234');
   await press('Scan barcode');
   await expect.element(page.getByRole('textbox')).toHaveValue('5391234');
@@ -36,7 +36,7 @@ it('stores a scanned text as if the user had typed it', async () => {
 
 it('keeps its value when the user cancels the scan', async () => {
   const item = makeField('Serial', 'old');
-  const heard = hear(await show('kx-vkm-input-text-scan', { item }), 'valueChange');
+  const heard = collectEvents(await show('kx-vkm-input-text-scan', { item }), 'valueChange');
   await press('Scan barcode');
   await new Promise((resolve) => setTimeout(resolve, 200));
   expect([heard, item.value.peek(), item.props.touched.peek()]).toEqual([[], 'old', false]);

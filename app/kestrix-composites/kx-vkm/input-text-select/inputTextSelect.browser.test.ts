@@ -1,7 +1,7 @@
 import { observable, observableArray } from 'kxs/kxobservable';
 import { describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { hear, press, usePackPage } from '../packPage.testing.ts';
+import { collectEvents, press, useElementPage } from '../packPage.testing.ts';
 import { makeField } from '../shared/field/formField.testing.ts';
 import './index.ts';
 
@@ -14,7 +14,7 @@ const countries = [
 const towns = ['New York', 'Newark', 'Mallow'].map((value) => ({ value, place: `place of ${value}` }));
 
 describe('a place in a form', () => {
-  const { show } = usePackPage();
+  const { show } = useElementPage();
   const box = (name: string) => page.getByRole('textbox', { name });
   const rows = () =>
     page
@@ -29,7 +29,7 @@ describe('a place in a form', () => {
   const showCountry = async () => {
     const lovData = observableArray<unknown>([]);
     const item = makeField('Country', 'DE', { componentStyle: 'country', lovData });
-    const heard = hear(await show('kx-vkm-input-text-select', { item }), 'valueChange', 'search');
+    const heard = collectEvents(await show('kx-vkm-input-text-select', { item }), 'valueChange', 'search');
     lovData.push(...countries);
     await expect.element(box('Country')).toHaveValue('Germany');
     return { item, heard };
@@ -39,7 +39,7 @@ describe('a place in a form', () => {
     const fields = { componentStyle: 'other', rowAttribute: 'place', isDataLoading: observable(false) } as const;
     const item = makeField('City', value, { ...fields, ...more });
     const element = await show('kx-vkm-input-text-select', { item, options: towns });
-    return { item, element, heard: hear(element, 'valueChange', 'search') };
+    return { item, element, heard: collectEvents(element, 'valueChange', 'search') };
   };
 
   it('accepts a country only if it is chosen from the list', async () => {

@@ -1,12 +1,12 @@
 import type { ViewModelContext, ViewModelPropertyChange } from 'kxs/kxcomposite';
 import { computed, observable, watch } from 'kxs/kxobservable';
 import { followArrowKeys } from '../../../dialogs/arrowKeys.ts';
-import type { FormField, ShownChoice } from '../../../layout/layoutField.ts';
+import type { FormField, PlaceholderChoice } from '../../../layout/layoutField.ts';
 import { debounce } from '../../../shell/debounce.ts';
 import { isValues, type Values } from '../../../templates/record.ts';
 import { USER_INPUT_TIMEOUT_INTERVAL } from '../../../vocabulary/limits.ts';
 import { OTHER_VALUE_NO_RESULT } from '../../../vocabulary/serverNames.ts';
-import { raise } from '../shared/elementEvents.ts';
+import { emitEvent } from '../shared/elementEvents.ts';
 import { type FieldProperties, FormInput } from '../shared/field/index.ts';
 import { type ChoiceOption, countriesOf, filterOptions, otherOption, placesOf } from './offeredTexts.ts';
 
@@ -14,7 +14,7 @@ export interface TextSelectProperties extends FieldProperties {
   /** Results of a search. */
   readonly options?: readonly Values[];
   /** The first choice is shown, but doesn't become the field's value. */
-  readonly changedValue?: readonly ShownChoice[];
+  readonly changedValue?: readonly PlaceholderChoice[];
 }
 
 export interface SearchDetail {
@@ -31,9 +31,9 @@ export class InputTextSelectViewModel extends FormInput<TextSelectProperties> {
   readonly isOpen = observable(false);
   /** Text in the field. */
   readonly text = observable('');
-  readonly #sought = observable('');
+  readonly #searchText = observable('');
   readonly #found = observable<readonly Values[]>([]);
-  readonly #chosen = observable<ShownChoice>({ value: null });
+  readonly #chosen = observable<PlaceholderChoice>({ value: null });
   readonly #all = computed(() => {
     const { lovData, rowAttribute } = this.item;
     return this.isCountry
@@ -42,7 +42,7 @@ export class InputTextSelectViewModel extends FormInput<TextSelectProperties> {
   });
   readonly options = computed((): readonly ChoiceOption[] => {
     if (!this.isOpen.value) return [];
-    const options = filterOptions(this.#all.value, this.#sought.value);
+    const options = filterOptions(this.#all.value, this.#searchText.value);
     return this.isCountry || options.length === 0 ? options : [...options, otherOption()];
   });
   readonly #searchLater = debounce(() => this.#search(), USER_INPUT_TIMEOUT_INTERVAL);
@@ -162,9 +162,9 @@ export class InputTextSelectViewModel extends FormInput<TextSelectProperties> {
   #search(): void {
     const { item } = this;
     const searchText = this.text.peek().trim();
-    this.#sought.value = searchText;
+    this.#searchText.value = searchText;
     this.isOpen.value = true;
-    if (item.onSearch) raise<SearchDetail>(this.context.element, 'search', { item, searchText });
+    if (item.onSearch) emitEvent<SearchDetail>(this.context.element, 'search', { item, searchText });
   }
 
   #close(): void {

@@ -1,11 +1,11 @@
 import { describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { hear, usePackPage } from '../packPage.testing.ts';
+import { collectEvents, useElementPage } from '../packPage.testing.ts';
 import { makeField } from '../shared/field/formField.testing.ts';
 import './index.ts';
 
 describe('a text in a form', () => {
-  const { show } = usePackPage();
+  const { show } = useElementPage();
   const change = (value: unknown, userActionUpdate: boolean) => [
     'valueChange',
     { name: 'City', value, userActionUpdate },
@@ -13,7 +13,7 @@ describe('a text in a form', () => {
 
   it('is reported after a pause and when the user leaves it, and counts as touched from the first key', async () => {
     const item = makeField('City', 'Cork');
-    const heard = hear(await show('kx-vkm-input-text', { item }), 'valueChange');
+    const heard = collectEvents(await show('kx-vkm-input-text', { item }), 'valueChange');
     const input = page.getByRole('textbox', { name: 'City' });
     await input.click();
     await userEvent.keyboard('{End}y!');
@@ -26,7 +26,7 @@ describe('a text in a form', () => {
   });
 
   it('is reported again when the user undoes a change just before leaving it', async () => {
-    const heard = hear(await show('kx-vkm-input-text', { item: makeField('City', 'Cork') }), 'valueChange');
+    const heard = collectEvents(await show('kx-vkm-input-text', { item: makeField('City', 'Cork') }), 'valueChange');
     await page.getByRole('textbox', { name: 'City' }).click();
     await userEvent.keyboard('{End}y');
     await vi.waitUntil(() => heard.length > 0);
@@ -36,7 +36,7 @@ describe('a text in a form', () => {
 
   it('is not reported when the input is created, entered and left, and follows the record', async () => {
     const item = makeField('City', 'Cork');
-    const heard = hear(await show('kx-vkm-input-text', { item }), 'valueChange');
+    const heard = collectEvents(await show('kx-vkm-input-text', { item }), 'valueChange');
     const input = page.getByRole('textbox', { name: 'City' });
     await input.click();
     await userEvent.tab();

@@ -3,11 +3,11 @@ import { computed } from 'kxs/kxobservable';
 import { say as errorInfoTexts } from '../../../i18n/errorInfo.ts';
 import { say as listTexts } from '../../../i18n/list.ts';
 import { say as reportsTexts } from '../../../i18n/reports.ts';
-import { either, type KeyOf } from '../../../i18n/translate.ts';
-import { raise } from '../shared/elementEvents.ts';
+import { combineTopics, type KeyOf } from '../../../i18n/translate.ts';
+import { emitEvent } from '../shared/elementEvents.ts';
 import type { ListStateProperties } from './index.ts';
 
-const say = either(errorInfoTexts, listTexts, reportsTexts);
+const say = combineTopics(errorInfoTexts, listTexts, reportsTexts);
 
 export type PanelText = KeyOf<typeof say>;
 
@@ -29,5 +29,5 @@ export class ListStateViewModel {
 
   constructor(private readonly context: ViewModelContext<ListStateProperties>) {}
 
-  readonly tryAgain = (): void => raise(this.context.element, 'tryAgain', null);
+  readonly tryAgain = (): void => emitEvent(this.context.element, 'tryAgain', null);
 }

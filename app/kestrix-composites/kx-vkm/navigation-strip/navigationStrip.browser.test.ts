@@ -1,11 +1,11 @@
 import { beforeEach, expect, it } from 'vitest';
 import { actions, state } from 'vkcore';
 import { createNavigationTracker, getNavigationTracker } from '../../../navigation/navigationTracker.ts';
-import { hear, press, usePackPage } from '../packPage.testing.ts';
+import { collectEvents, press, useElementPage } from '../packPage.testing.ts';
 import { publishQueue } from '../sync-banner/queue.testing.ts';
 import './index.ts';
 
-const pack = usePackPage();
+const pack = useElementPage();
 
 beforeEach(() => void createNavigationTracker());
 
@@ -18,7 +18,7 @@ const idsOf = (selector: string) => () => [...document.querySelectorAll(selector
 
 it('reports the chosen entry, and opens web links itself', async () => {
   const items = [accounts, link('Wiki', 'https://wiki.test/'), link('Script', 'javascript://%0Aalert(1)')];
-  const chosen = hear(await pack.show('kx-vkm-navigation-strip', { items }), 'itemSelection');
+  const chosen = collectEvents(await pack.show('kx-vkm-navigation-strip', { items }), 'itemSelection');
   publishQueue(3);
   for (const name of ['Script', 'Wiki', 'Accounts', '3 changes waiting']) await press(name);
   expect(chosen.map(([, item]) => item)).toEqual([accounts, { name: 'pendingSync' }]);

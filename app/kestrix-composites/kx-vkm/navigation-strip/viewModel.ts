@@ -10,7 +10,7 @@ import { callPageElement } from '../../../shell/pageElements.ts';
 import { logGesture } from '../../../shell/userActionLog.ts';
 import type { NavigationItem } from '../../../userAccess/navigatorItems.ts';
 import { Constants } from '../../../vocabulary/index.ts';
-import { consumeTap, raise } from '../shared/elementEvents.ts';
+import { consumeTap, emitEvent } from '../shared/elementEvents.ts';
 import { openWebLink } from '../shared/externalLinks.ts';
 
 /** An item of the menu, or the entry for pending changes. */
@@ -109,6 +109,6 @@ export class navigationStripViewModel implements ViewModel<Properties> {
   }
 
   #raise(detail: ItemSelection): void {
-    raise(this.context.element, 'itemSelection', detail);
+    emitEvent(this.context.element, 'itemSelection', detail);
   }
 }

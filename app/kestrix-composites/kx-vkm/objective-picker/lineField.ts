@@ -31,7 +31,7 @@ export const isEnter = (event: Event): boolean =>
   event instanceof KeyboardEvent && event.key === 'Enter' && !event.isComposing;
 
 /** Whether the focus has left a field and its delete button. Switching to another app doesn't count. */
-export function isLeft(event: Event): boolean {
+export function hasLeftField(event: Event): boolean {
   if (!(event instanceof FocusEvent) || !(event.currentTarget instanceof Element)) return false;
   const next = event.relatedTarget instanceof Element ? event.relatedTarget : document.activeElement;
   return !event.currentTarget.contains(next);

@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { publishObjectiveCodes, sampleObjective } from '../../../dev/cards/samples/sampleObjectives.ts';
-import { hear, press, usePackPage } from '../packPage.testing.ts';
+import { collectEvents, press, useElementPage } from '../packPage.testing.ts';
 import type { Objective } from './index.ts';
 import './index.ts';
 
-const { show } = usePackPage();
+const { show } = useElementPage();
 
 const stripTitle = { label: 'Aims' };
 const deletion = (itemKey: unknown) => [
@@ -22,7 +22,10 @@ const leave = () => page.getByRole('heading').click();
 
 async function showPicker(items: readonly Objective[], isEdit = true) {
   const picker = await show('kx-vkm-objective-picker', { items, isEdit, stripTitle });
-  return { picker, heard: hear(picker, 'objectiveAdd', 'objectiveDelete', 'objectiveEdit', 'toggleObjective') };
+  return {
+    picker,
+    heard: collectEvents(picker, 'objectiveAdd', 'objectiveDelete', 'objectiveEdit', 'toggleObjective'),
+  };
 }
 
 test('selects a code at once, and deselects it when the host passes new items', async () => {

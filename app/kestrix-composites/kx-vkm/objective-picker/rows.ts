@@ -20,7 +20,7 @@ export class CodeRow {
     return { name: 'ObjectiveCode', value: this.code };
   }
 
-  standsFor({ tertiaryItem }: Objective): boolean {
+  matches({ tertiaryItem }: Objective): boolean {
     if (!tertiaryItem) return false;
     const code = unwrap(tertiaryItem.rawValue);
     return unwrap(tertiaryItem.value) === this.entry.Meaning || (!isEmpty(code) && code === this.code);

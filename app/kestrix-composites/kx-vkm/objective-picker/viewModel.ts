@@ -4,8 +4,8 @@ import { state } from 'vkcore';
 import { say } from '../../../i18n/objectives.ts';
 import type { Values } from '../../../templates/record.ts';
 import { ACTION_DELETE } from '../../../vocabulary/recordActions.ts';
-import { raise } from '../shared/elementEvents.ts';
-import { fieldAt, isEnter, isLeft, keepFocus } from './lineField.ts';
+import { emitEvent } from '../shared/elementEvents.ts';
+import { fieldAt, hasLeftField, isEnter, keepFocus } from './lineField.ts';
 import type {
   Objective,
   ObjectiveAddDetail,
@@ -80,7 +80,7 @@ export class ObjectivePickerViewModel implements ViewModel<ObjectivePickerProper
 
   displayEditViewItems(): void {
     const codes = this.#entries.map(this.#codeRowOf);
-    for (const row of codes) row.isSelected.value = this.objectives.some((objective) => row.standsFor(objective));
+    for (const row of codes) row.isSelected.value = this.objectives.some((objective) => row.matches(objective));
     this.rows.value = [...codes, ...this.objectives.map(this.#rowOf).filter((row) => row.isCustom)];
   }
 
@@ -103,7 +103,7 @@ export class ObjectivePickerViewModel implements ViewModel<ObjectivePickerProper
   }
 
   endEdit(event: Event, { data: row }: At<ObjectiveRow>): void {
-    if (!row.isEditing.peek() || !(isEnter(event) || isLeft(event))) return;
+    if (!row.isEditing.peek() || !(isEnter(event) || hasLeftField(event))) return;
     event.preventDefault();
     const field = fieldAt(event.currentTarget);
     row.isEditing.value = false;
@@ -123,7 +123,7 @@ export class ObjectivePickerViewModel implements ViewModel<ObjectivePickerProper
   }
 
   onAddObjectiveInput(event: Event): void {
-    if (!this.isAdding.peek() || !(isEnter(event) || isLeft(event))) return;
+    if (!this.isAdding.peek() || !(isEnter(event) || hasLeftField(event))) return;
     event.preventDefault();
     const { text } = this.#addField;
     if (isEnter(event)) this.hideCustomObjectiveInput();
@@ -139,11 +139,11 @@ export class ObjectivePickerViewModel implements ViewModel<ObjectivePickerProper
   addObjective(newObjectiveText: string, code?: unknown): void {
     for (const row of this.rows.peek()) if (row instanceof CodeRow && row.code === code) row.isSelected.value = true;
     const detail = { newObjectiveText, ...(code !== undefined && { newObjectiveCode: code }) };
-    raise<ObjectiveAddDetail>(this.context.element, 'objectiveAdd', detail);
+    emitEvent<ObjectiveAddDetail>(this.context.element, 'objectiveAdd', detail);
   }
 
   deleteObjective(row: Row): void {
-    raise<ObjectiveDeleteDetail>(this.context.element, 'objectiveDelete', {
+    emitEvent<ObjectiveDeleteDetail>(this.context.element, 'objectiveDelete', {
       itemKey: row.key,
       action: { label: ACTION_DELETE, name: 'delete', value: ACTION_DELETE },
       related: this.context.properties.stripTitle,
@@ -152,13 +152,13 @@ export class ObjectivePickerViewModel implements ViewModel<ObjectivePickerProper
 
   editObjective(row: ObjectiveRow, newText: string): void {
     row.rename(newText);
-    raise<ObjectiveEditDetail>(this.context.element, 'objectiveEdit', { itemKey: row.objective.itemKey, newText });
+    emitEvent<ObjectiveEditDetail>(this.context.element, 'objectiveEdit', { itemKey: row.objective.itemKey, newText });
   }
 
   /** Completes the objective before emitting the event, so that the host can revert it immediately. */
   toggleObjective(row: ObjectiveRow): void {
     row.tick();
-    raise<ToggleObjectiveDetail>(this.context.element, 'toggleObjective', { itemKey: row.objective.itemKey });
+    emitEvent<ToggleObjectiveDetail>(this.context.element, 'toggleObjective', { itemKey: row.objective.itemKey });
   }
 
   get #addField() {

@@ -1,12 +1,12 @@
 import { expect, it } from 'vitest';
-import { hear, press, usePackPage } from '../packPage.testing.ts';
+import { collectEvents, press, useElementPage } from '../packPage.testing.ts';
 import './index.ts';
 
-const { show } = usePackPage();
+const { show } = useElementPage();
 
 it('emits an event when it is pressed, and is dark only in dark mode', async () => {
   const back = await show('kx-vkm-primary-action', { icon: 'chevron_left', displayMode: 'dark' });
-  const heard = hear(back, 'primaryHeaderAction');
+  const heard = collectEvents(back, 'primaryHeaderAction');
   expect(back.querySelector('#back-action.primary-action-dark')?.textContent.trim()).toBe('chevron_left');
   back.displayMode = 'light';
   await press('Back');

@@ -1,6 +1,6 @@
 import type { ViewModelContext } from 'kxs/kxcomposite';
 import { say } from '../../../i18n/list.ts';
-import { raise } from '../shared/elementEvents.ts';
+import { emitEvent } from '../shared/elementEvents.ts';
 import type { SearchedTextProperties } from './index.ts';
 
 export class SearchedTextViewModel {
@@ -8,5 +8,5 @@ export class SearchedTextViewModel {
 
   constructor(private readonly context: ViewModelContext<SearchedTextProperties>) {}
 
-  readonly endSearch = (): void => raise(this.context.element, 'endSearch', null);
+  readonly endSearch = (): void => emitEvent(this.context.element, 'endSearch', null);
 }

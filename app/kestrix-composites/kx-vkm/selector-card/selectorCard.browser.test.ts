@@ -1,10 +1,10 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { sampleField } from '../../../dev/cards/samples/sampleItems.ts';
-import { hear, press, usePackPage } from '../packPage.testing.ts';
+import { collectEvents, press, useElementPage } from '../packPage.testing.ts';
 import './index.ts';
 
-const { show } = usePackPage();
+const { show } = useElementPage();
 
 test.each([
   [['a', '', 'c'], []],
@@ -24,7 +24,7 @@ test.each([
 test('the checkbox and the drill-down button stop their taps, but a tap on the title reaches the host', async () => {
   const primaryItem = sampleField('Cold rooms');
   const card = await show('kx-vkm-selector-card', { primaryItem, groupItem: true, mode: 'hierarchical' });
-  const heard = hear(card, 'itemSelection', 'selectorItemAction');
+  const heard = collectEvents(card, 'itemSelection', 'selectorItemAction');
   const row = vi.fn();
   card.parentElement?.addEventListener('click', row);
   const mark = page.getByRole('checkbox', { name: 'Cold rooms' });

@@ -3,7 +3,7 @@ import { unwrap } from 'kxs/kxobservable';
 import { say } from '../../../i18n/recordCard.ts';
 import type { FilledField, LayoutField } from '../../../layout/layoutField.ts';
 import { getBackgroundStyleClass } from '../../../shell/backgroundMapping.ts';
-import { consumeTap, raise } from '../shared/elementEvents.ts';
+import { consumeTap, emitEvent } from '../shared/elementEvents.ts';
 import { gaugeValueOf } from '../shared/gaugeConfig.ts';
 import { getInitials } from '../shared/initials.ts';
 
@@ -145,6 +145,6 @@ export class SelectorCardViewModel {
 
   #raise(type: string, tap: Event): void {
     consumeTap(tap);
-    raise<SelectorCardDetail>(this.context.element, type, { data: this.context.properties });
+    emitEvent<SelectorCardDetail>(this.context.element, type, { data: this.context.properties });
   }
 }

@@ -5,7 +5,7 @@ export function consumeTap(event: Event): void {
 }
 
 /** Emits an event that doesn't bubble, so the host must listen on the element itself. */
-export function raise<Detail>(element: Element, type: string, detail: Detail): void {
+export function emitEvent<Detail>(element: Element, type: string, detail: Detail): void {
   element.dispatchEvent(new CustomEvent(type, { detail }));
 }
 

@@ -22,7 +22,7 @@ function nameHost(link: Element): void {
  * Keeps only images that the markup itself contains, and replaces all others with their description. Fetching those
  * would tell the sender who reads the text, and when.
  */
-function keepOwnPicture(picture: Element): void {
+function replaceRemotePicture(picture: Element): void {
   if (/^data:image\/(png|jpeg|gif|webp);/i.test(picture.getAttribute('src') ?? '')) return;
   picture.replaceWith(picture.getAttribute('alt') ?? '');
 }
@@ -43,7 +43,7 @@ export function richText(markup: unknown): { readonly view: readonly Node[] } {
   content.append(...cleanMarkup(toReadableMarkup(String(markup))));
   for (const element of content.querySelectorAll('*')) dropBindings(element);
   for (const link of content.querySelectorAll('a')) nameHost(link);
-  for (const picture of content.querySelectorAll('img')) keepOwnPicture(picture);
+  for (const picture of content.querySelectorAll('img')) replaceRemotePicture(picture);
   return { view: [...content.childNodes] };
 }
 

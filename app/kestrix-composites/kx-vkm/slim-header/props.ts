@@ -2,7 +2,7 @@ import type { ReadonlyObservable } from 'kxs/kxobservable';
 import type { SheetChoice } from '../action-sheet/actionSheetOptions.ts';
 
 /** A value, or an observable that the header follows. */
-type Live<Value> = Value | undefined | ReadonlyObservable<Value | undefined>;
+type MaybeObservable<Value> = Value | undefined | ReadonlyObservable<Value | undefined>;
 
 /** Entry of one of the header's menus. Events return the same object. */
 export interface HeaderAction extends SheetChoice {
@@ -10,11 +10,11 @@ export interface HeaderAction extends SheetChoice {
 }
 
 export interface HeaderTitle {
-  readonly value?: Live<string>;
+  readonly value?: MaybeObservable<string>;
   /** Shown before a subtitle. Titles have no icon. */
-  readonly icon?: Live<string>;
+  readonly icon?: MaybeObservable<string>;
   /** Name of the records that the create button creates. */
-  readonly labelSingular?: Live<string>;
+  readonly labelSingular?: MaybeObservable<string>;
 }
 
 /**
@@ -22,39 +22,39 @@ export interface HeaderTitle {
  * "plus", it's the leaf-shaped button beside the dock. With any other icon, it's in the header.
  */
 export interface SecondaryAction {
-  readonly icon?: Live<string>;
-  readonly iconClasses?: Live<string>;
-  readonly label?: Live<string>;
+  readonly icon?: MaybeObservable<string>;
+  readonly iconClasses?: MaybeObservable<string>;
+  readonly label?: MaybeObservable<string>;
   /** Label of a button that only shows its icon. */
   readonly ariaLabel?: string;
-  readonly hidden?: Live<boolean>;
+  readonly hidden?: MaybeObservable<boolean>;
   /** True while the action is in progress, so that it can't be pressed again. */
-  readonly busy?: Live<boolean>;
+  readonly busy?: MaybeObservable<boolean>;
   /** Default: true. */
-  readonly rendered?: Live<boolean>;
+  readonly rendered?: MaybeObservable<boolean>;
   /** True if the screen has no dock, so that a "plus" button has to stay in the header. */
   readonly staysInHeader?: boolean;
   /** If there are any, the button opens them in the action sheet. */
-  readonly actions?: Live<readonly HeaderAction[]>;
+  readonly actions?: MaybeObservable<readonly HeaderAction[]>;
 }
 
 /** Chip below the title, which shows the saved search. */
 export interface SavedSearchChoice {
   /** Name of the current saved search. */
-  readonly label: Live<string>;
+  readonly label: MaybeObservable<string>;
   /** Without any, the screen handles "toggleSavedSearch" with its own chooser. */
-  readonly choices?: Live<readonly SheetChoice[]>;
+  readonly choices?: MaybeObservable<readonly SheetChoice[]>;
 }
 
 export interface SlimHeaderProps {
-  readonly title?: HeaderTitle | Live<string>;
-  readonly subtitle?: HeaderTitle | Live<string>;
+  readonly title?: HeaderTitle | MaybeObservable<string>;
+  readonly subtitle?: HeaderTitle | MaybeObservable<string>;
   /** The back button. Screens without one have a large title. */
-  readonly primaryAction?: { readonly icon: Live<string> } | undefined;
+  readonly primaryAction?: { readonly icon: MaybeObservable<string> } | undefined;
   readonly secondaryAction?: SecondaryAction | undefined;
   readonly savedSearch?: SavedSearchChoice | undefined;
   /** Object type for the usage log. */
-  readonly objectName?: Live<string>;
+  readonly objectName?: MaybeObservable<string>;
 }
 
 export interface SlimHeaderProperties {

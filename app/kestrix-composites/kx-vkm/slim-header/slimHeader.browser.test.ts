@@ -2,12 +2,12 @@ import { observable } from 'kxs/kxobservable';
 import { describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { Runtime } from 'vkcore';
-import { hear, press, usePackPage } from '../packPage.testing.ts';
+import { collectEvents, press, useElementPage } from '../packPage.testing.ts';
 import type { SlimHeaderElement, SlimHeaderProps } from './index.ts';
 import { metadata } from './metadata.ts';
 import './index.ts';
 
-const { show, gestures, phone } = usePackPage();
+const { show, gestures, phone } = useElementPage();
 
 async function showHeader(props: SlimHeaderProps = {}, more: Partial<SlimHeaderElement> = {}) {
   const header = await show('kx-vkm-slim-header', {
@@ -15,7 +15,7 @@ async function showHeader(props: SlimHeaderProps = {}, more: Partial<SlimHeaderE
     props: { title: { value: 'Contacts' }, objectName: 'contacts', ...props },
     ...more,
   });
-  return { header, heard: hear(header, ...Object.keys(metadata.events ?? {})) };
+  return { header, heard: collectEvents(header, ...Object.keys(metadata.events ?? {})) };
 }
 
 const field = page.getByRole('textbox', { name: 'Search' });

@@ -5,7 +5,7 @@ import { handleScanException, scan } from '../../../device/deviceUtils.ts';
 import { openActionSheet } from '../../../dialogs/dialogUtils.ts';
 import { say as commonTexts } from '../../../i18n/common.ts';
 import { say as screenHeaderTexts } from '../../../i18n/screenHeader.ts';
-import { either } from '../../../i18n/translate.ts';
+import { combineTopics } from '../../../i18n/translate.ts';
 import { skipToDock } from '../../../shell/accessibility.ts';
 import { logGesture } from '../../../shell/userActionLog.ts';
 import type { UserActionId } from '../../../vocabulary/index.ts';
@@ -21,7 +21,7 @@ import {
 import { readLine, readSecondaryControl } from './display.ts';
 import type { HeaderAction, SlimHeaderEvents, SlimHeaderProperties, SlimHeaderProps } from './props.ts';
 
-const say = either(commonTexts, screenHeaderTexts);
+const say = combineTopics(commonTexts, screenHeaderTexts);
 
 /** Time until a new element can take the focus, in milliseconds. */
 const focusDelay = 10;

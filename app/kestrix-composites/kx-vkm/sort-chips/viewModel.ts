@@ -1,7 +1,7 @@
 import type { ViewModelContext } from 'kxs/kxcomposite';
 import { computed } from 'kxs/kxobservable';
 import { say } from '../../../i18n/list.ts';
-import { raise } from '../shared/elementEvents.ts';
+import { emitEvent } from '../shared/elementEvents.ts';
 import type { SortChipsProperties } from './index.ts';
 
 export class SortChipsViewModel {
@@ -11,6 +11,6 @@ export class SortChipsViewModel {
 
   constructor(private readonly context: ViewModelContext<SortChipsProperties>) {}
 
-  readonly chooseSort = (): void => raise(this.context.element, 'chooseSort', null);
-  readonly toggleDirection = (): void => raise(this.context.element, 'toggleDirection', null);
+  readonly chooseSort = (): void => emitEvent(this.context.element, 'chooseSort', null);
+  readonly toggleDirection = (): void => emitEvent(this.context.element, 'toggleDirection', null);
 }

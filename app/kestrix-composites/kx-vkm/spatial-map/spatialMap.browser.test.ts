@@ -1,11 +1,11 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { log } from 'vkcore';
-import { hear, press, usePackPage } from '../packPage.testing.ts';
+import { collectEvents, press, useElementPage } from '../packPage.testing.ts';
 import type { MapMarker, SpatialMapElement } from './index.ts';
 import './index.ts';
 
-const { show } = usePackPage();
+const { show } = useElementPage();
 
 const london = { latitude: 51.5, longitude: -0.12 };
 const cork = { latitude: 51.9, longitude: -8.47 };
@@ -19,7 +19,7 @@ function addMarkers(map: SpatialMapElement, objectName: string, ...places: reado
 async function showMap(properties: Partial<SpatialMapElement> = {}) {
   const map = await show('kx-vkm-spatial-map', { center: london, zoomLevel: 11, ...properties });
   map.style.cssText = 'width: 360px; height: 400px; --target: 44px';
-  return { map, heard: hear(map, 'mapZoom', 'mapPan', 'mapClick', 'mapPinSelect') };
+  return { map, heard: collectEvents(map, 'mapZoom', 'mapPan', 'mapClick', 'mapPinSelect') };
 }
 
 const ground = page.getByRole('region', { name: 'Map' });

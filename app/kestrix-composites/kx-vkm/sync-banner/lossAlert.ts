@@ -4,15 +4,15 @@ import { say } from '../../../i18n/syncBanner.ts';
 import { FrontLayer } from '../../../shell/frontLayer.ts';
 
 /** Time without a connection after which the alert opens, in milliseconds. Shorter losses are common on the road. */
-const patience = 5000;
+const alertDelay = 5000;
 
 /** A modal dialog, a form (even if none of its fields has the focus), or an open list of choices. */
-const work = ':modal, .vkm-form-page, .kx-listbox-drop-layer';
+const busySelector = ':modal, .vkm-form-page, .kx-listbox-drop-layer';
 
 /** Whether an alert would interrupt the user's work. */
 const isBusy = () =>
   Runtime.current.get(FrontLayer).isOpen ||
-  document.querySelector(work) !== null ||
+  document.querySelector(busySelector) !== null ||
   document.activeElement?.matches('input, textarea, select, [contenteditable]') === true;
 
 /** Explains whether changes can be saved offline. In browsers, only one tab can save them. */
@@ -30,7 +30,7 @@ export class LossAlert {
 
   schedule(): void {
     this.withdraw();
-    this.#timer = setTimeout(() => void this.#show(), patience);
+    this.#timer = setTimeout(() => void this.#show(), alertDelay);
   }
 
   /** Cancels the alert, or closes it if it's already open. */

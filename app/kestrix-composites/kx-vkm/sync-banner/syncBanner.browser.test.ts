@@ -2,11 +2,11 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { Runtime, state } from 'vkcore';
 import { FrontLayer } from '../../../shell/frontLayer.ts';
-import { hear, press, usePackPage } from '../packPage.testing.ts';
+import { collectEvents, press, useElementPage } from '../packPage.testing.ts';
 import { publishQueue } from './queue.testing.ts';
 import './index.ts';
 
-const pack = usePackPage();
+const pack = useElementPage();
 let globalBody: HTMLElement;
 
 beforeEach(() => {
@@ -54,7 +54,7 @@ it('counts pending changes while offline, and shows the progress of sending them
 });
 
 it('stays hidden once dismissed, until another change fails or the phone goes offline', async () => {
-  const asked = hear(globalBody, 'showPendingSync');
+  const asked = collectEvents(globalBody, 'showPendingSync');
   await pack.show('kx-vkm-sync-banner');
   publishQueue(1, 2);
   await expectBanner('failed', '2 changes did not sync');

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { samplePeople, sampleTasks } from '../../../dev/cards/samples/sampleRows.ts';
-import { hear, press, usePackPage } from '../packPage.testing.ts';
+import { collectEvents, press, useElementPage } from '../packPage.testing.ts';
 import './index.ts';
 
-const { show } = usePackPage();
+const { show } = useElementPage();
 const timelineTitle = { label: 'Tasks' };
 
 const textsOf = (strip: Element) =>
@@ -32,7 +32,7 @@ test.each([
 test('every event includes the title of the strip', async () => {
   const items = sampleTasks(4);
   const strip = await show('kx-vkm-timeline-strip', { items, timelineTitle, showCreate: true });
-  const heard = hear(strip, 'timelineCreate', 'timelineViewAll', 'itemSelection', 'toggleTask');
+  const heard = collectEvents(strip, 'timelineCreate', 'timelineViewAll', 'itemSelection', 'toggleTask');
   await press('Add');
   strip.querySelector<HTMLElement>('.card-primary-item')?.click();
   await page.getByRole('button', { name: 'Not completed' }).first().click();

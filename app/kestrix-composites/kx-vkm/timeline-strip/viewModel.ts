@@ -1,7 +1,7 @@
 import type { ViewModel, ViewModelContext } from 'kxs/kxcomposite';
 import { observable } from 'kxs/kxobservable';
 import type { TemplateItem } from '../../../templates/templateItem.ts';
-import { raise } from '../shared/elementEvents.ts';
+import { emitEvent } from '../shared/elementEvents.ts';
 import { Strip, shownRows } from '../shared/strip/strip.ts';
 import type { StripTitle } from '../shared/strip/stripTypes.ts';
 
@@ -47,10 +47,10 @@ export class timelineStripViewModel extends Strip implements ViewModel<TimelineS
   }
 
   timelineStripCreateHandler(): void {
-    raise(this.element, 'timelineCreate', this.title);
+    emitEvent(this.element, 'timelineCreate', this.title);
   }
 
   viewAllAction(): void {
-    raise(this.element, 'timelineViewAll', this.title);
+    emitEvent(this.element, 'timelineViewAll', this.title);
   }
 }

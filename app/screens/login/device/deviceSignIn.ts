@@ -1,7 +1,7 @@
 import { HtmlUtils } from 'kxs/kxhtmlutils';
 import type { BasicChallenge, BasicChallengeCallback, ChallengeHandler } from 'platform';
 import { Runtime, services, util, webstore } from 'vkcore';
-import { adviceFor, isSilence } from '../../../auth/advice.ts';
+import { isMissingAnswer, signInFailureMessage } from '../../../auth/advice.ts';
 import { LoginService } from '../../../auth/loginService.ts';
 import { isClientOf, type OAuthProperties, readOAuthProperties } from '../../../auth/oAuthProperties.ts';
 import { type PasswordOption, parsePasswordOption } from '../../../auth/passwordOption.ts';
@@ -9,7 +9,7 @@ import { errorCodeOf } from '../../../auth/signInError.ts';
 import { showAlert } from '../../../dialogs/dialogUtils.ts';
 import { say as commonTexts } from '../../../i18n/common.ts';
 import { say as loginTexts } from '../../../i18n/login.ts';
-import { either } from '../../../i18n/translate.ts';
+import { combineTopics } from '../../../i18n/translate.ts';
 import { ApplicationCacheService } from '../../../shell/applicationCacheService.ts';
 import { logGesture } from '../../../shell/userActionLog.ts';
 import { Constants, VKErrors } from '../../../vocabulary/index.ts';
@@ -21,7 +21,7 @@ import { offerStorageReset, takeHostOfReset } from './storageReset.ts';
 import view from './view.html?raw';
 import '../../../kestrix-composites/kx-vkm/pin-input/index.ts';
 
-const say = either(commonTexts, loginTexts);
+const say = combineTopics(commonTexts, loginTexts);
 
 const preferences = () => services.UserPreferencesProvider.getInstance();
 
@@ -78,7 +78,7 @@ export class DeviceSignIn {
    * Returns whether the user may continue. If they have set up a PIN or biometric sign-in, they have to pass that check
    * first, no matter how the app was opened.
    */
-  async isOwnerThere(): Promise<boolean> {
+  async verifyOwner(): Promise<boolean> {
     return !this.isLocalAuthSetUp || !this.#isFreshStart || this.#passLocalAuth(util.Utility.isOnline());
   }
 
@@ -131,7 +131,7 @@ export class DeviceSignIn {
   }
 
   async _startBiometricLogin(): Promise<void> {
-    if (await this.isOwnerThere()) await this._startSubsequentLogin();
+    if (await this.verifyOwner()) await this._startSubsequentLogin();
   }
 
   async _startOfflineLogin(): Promise<void> {
@@ -159,7 +159,7 @@ export class DeviceSignIn {
     this.screen.showCredentials(areInvalid);
     if (!areInvalid) return;
     logGesture(Constants.LOGIN_INVALID_AUTH);
-    this.screen.showMessage(adviceFor(challenge.error, this.screen.hostUrl.value));
+    this.screen.showMessage(signInFailureMessage(challenge.error, this.screen.hostUrl.value));
   };
 
   submitBasicAuth(): void {
@@ -199,7 +199,7 @@ export class DeviceSignIn {
       ApplicationCacheService.getInstance().set(Constants.IS_OAUTH_LOGIN_SUCCESS, true);
       await this._processSuccessOnlineLogin(false);
     } catch (error) {
-      if (errorCodeOf(error) === VKErrors.IDM_INTERNAL_ERROR || isSilence(error)) {
+      if (errorCodeOf(error) === VKErrors.IDM_INTERNAL_ERROR || isMissingAnswer(error)) {
         this._handleLoginException('_startOAuthLogin', error);
         return;
       }
@@ -214,7 +214,7 @@ export class DeviceSignIn {
 
   async _processSuccessOnlineLogin(hostSSO: boolean): Promise<void> {
     await this.screen.storeEnvironment(hostSSO);
-    if (await this.#service.dropLostPin()) this.isLocalAuthSetupDone = undefined;
+    if (await this.#service.removeForgottenPin()) this.isLocalAuthSetupDone = undefined;
     if (this.isLocalAuthSetupDone === undefined) await this.pin.checkLocalAuthSetup();
     else this.screen._triggerLoginComplete();
   }
@@ -268,7 +268,7 @@ export class DeviceSignIn {
   _handleLoginException(operation: string, error: unknown): void {
     this.screen.logFailure(operation, error);
     const code = errorCodeOf(error);
-    const advice = adviceFor(error, this.screen.hostUrl.value);
+    const advice = signInFailureMessage(error, this.screen.hostUrl.value);
     switch (code) {
       case VKErrors.INVALID_CREDENTIALS:
         logGesture(Constants.LOGIN_INVALID_AUTH);
@@ -302,7 +302,7 @@ export class DeviceSignIn {
     const code = errorCodeOf(error);
     if (code === VKErrors.AUTH_CANCELLED) this.showAuthTypes();
     else if (code === VKErrors.AUTH_FAILED) this.showAuthTypes(say('login.PIN_WRONG_TOO_OFTEN'));
-    else this.showAuthTypes(adviceFor(error, this.screen.hostUrl.value));
+    else this.showAuthTypes(signInFailureMessage(error, this.screen.hostUrl.value));
   }
 
   _clearStorage(advice: string): void {

@@ -1,4 +1,4 @@
-import { brokenLine, type FrequencyAnalyser, type OpenMicrophone, type Platform, type Socket } from 'platform';
+import { abnormalCloseCode, type FrequencyAnalyser, type OpenMicrophone, type Platform, type Socket } from 'platform';
 import { Deferred } from '../deferred.ts';
 import { coreError } from '../errors.ts';
 import { isObject } from '../messages.ts';
@@ -27,7 +27,7 @@ function readVoiceMessage(data: unknown): RecognitionResult & { readonly message
 }
 
 /** Dead connections never answer the closing handshake, and some browsers wait minutes for it. */
-const longestGoodbye = 5_000;
+const closeTimeout = 5_000;
 
 export type VoicePlatform = Pick<Platform, 'microphone' | 'sockets'>;
 
@@ -93,9 +93,9 @@ export class Recognition {
     const token = await this.authService?.get();
     signal.throwIfAborted();
     this.#socket = this.platform.sockets.open(this.url, {
-      open: () => this.#greet(token?.token),
+      open: () => this.#startSending(token?.token),
       message: (data) => this.#receive(data),
-      close: ({ code }) => this.#lose(code),
+      close: ({ code }) => this.#onSocketClose(code),
     });
     this.callbacks.onAnalyserReady?.(microphone.analyser);
   }
@@ -110,7 +110,7 @@ export class Recognition {
     }
   }
 
-  #greet(token: string | undefined): void {
+  #startSending(token: string | undefined): void {
     if (token) this.#socket?.send(`Bearer ${token}`);
     this.#isOpen = true;
     this.callbacks.onSpeechNetworkChange?.(ConnectionState.Open);
@@ -156,23 +156,23 @@ export class Recognition {
     this.#end.abort();
     this.#heard.reject(reason);
     this.#waiting.length = 0;
-    if (this.#socket) this.#hangUp(this.#socket);
+    if (this.#socket) this.#closeSocket(this.#socket);
     else this.#finish();
   }
 
-  #hangUp(socket: Socket): void {
+  #closeSocket(socket: Socket): void {
     try {
       if (this.#isOpen) socket.send('Done');
     } catch {
       // The server has already closed the socket.
     }
-    this.#timers.start('goodbye', longestGoodbye, () => this.#finish());
+    this.#timers.start('goodbye', closeTimeout, () => this.#finish());
     socket.close();
   }
 
-  #lose(code: number): void {
+  #onSocketClose(code: number): void {
     const reason = coreError('NetworkFailure');
-    if (code === brokenLine) this.#fail(reason);
+    if (code === abnormalCloseCode) this.#fail(reason);
     else this.#stop(reason);
     this.#finish();
   }

@@ -8,7 +8,7 @@ import { frameRules } from './webViewConfig.ts';
 const times = { untilHelp: 1000, leaving: 400 };
 
 /** The page that is currently open. */
-interface Visit {
+interface OpenPage {
   /** The element that had the focus before. */
   readonly opener: Element | null;
   readonly stopTimer: () => void;
@@ -23,7 +23,7 @@ export class WebViewComponent {
   #container: HTMLElement | undefined;
   #title: HTMLElement | undefined;
   #closeButton: HTMLButtonElement | undefined;
-  #visit: Visit | undefined;
+  #visit: OpenPage | undefined;
   #stopLeaving = () => {};
 
   constructor(util: DOMUtil, config: WebViewConfig = {}) {

@@ -8,7 +8,7 @@ import { type ShareEvents, ShareMenu } from './shareMenu.ts';
 import { SuggestionList } from './suggestions.ts';
 
 /** Maximum height of the input, as a fraction of the window's height. */
-const largestPart = 0.6;
+const maxHeightFraction = 0.6;
 
 /** Time without input after which the user is no longer typing, in milliseconds. */
 const typingPause = 1000;
@@ -226,6 +226,6 @@ export class ChatFooterComponent {
     const widget = this.element.parentElement;
     // The style's height includes the border, but `scrollHeight` doesn't.
     const needed = this.#input.scrollHeight + this.#input.offsetHeight - this.#input.clientHeight;
-    if (widget && needed > 0) style.height = `${Math.min(needed, widget.clientHeight * largestPart)}px`;
+    if (widget && needed > 0) style.height = `${Math.min(needed, widget.clientHeight * maxHeightFraction)}px`;
   }
 }

@@ -148,17 +148,17 @@ export class ConversationPane {
     const element = component.render();
     component.onActionClick = (event) => this.#events.onAction(event);
     const sender = isSkillMessage(message) ? SenderType.Skill : SenderType.User;
-    this.#openDay(message.date);
+    this.#addDayHeading(message.date);
     this.#place(element, message, sender);
     if (this.#time) {
       this.#time.refresh(sender);
       this.#messages.append(this.#time.render());
     }
-    if (sender === SenderType.Skill) this.#followAnswer(component, element, options.areRestored);
-    else this.#followUser(message, options.areRestored);
+    if (sender === SenderType.Skill) this.#handleAnswer(component, element, options.areRestored);
+    else this.#handleUserMessage(message, options.areRestored);
   }
 
-  #followAnswer(component: MessageComponent, element: HTMLElement, isRestored: boolean): void {
+  #handleAnswer(component: MessageComponent, element: HTMLElement, isRestored: boolean): void {
     this.pastActions.add(component, { isRestored });
     if (isFeedbackComponent(component)) this.#feedback = component;
     if (isRestored) return;
@@ -168,13 +168,13 @@ export class ConversationPane {
     }
   }
 
-  #followUser({ messagePayload: payload }: DatedMessage, isRestored: boolean): void {
+  #handleUserMessage({ messagePayload: payload }: DatedMessage, isRestored: boolean): void {
     if (!isRestored) this.pastActions.outdate();
     if (payload.type === 'text' || payload.type === 'postback') this.#feedback?.highlightRating(payload.text ?? '');
     this.#feedback = undefined;
   }
 
-  #openDay(date: Date): void {
+  #addDayHeading(date: Date): void {
     if (!this.#time || isSameDay(this.#day, date)) return;
     this.#day = date;
     this.#block = undefined;

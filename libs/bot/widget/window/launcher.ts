@@ -2,7 +2,7 @@ import type { DOMUtil } from '../dom/domUtil.ts';
 import { type Labels, setLabel } from './labels.ts';
 
 /** Movement tolerance of a click, in pixels. */
-const steadiness = 5;
+const dragThreshold = 5;
 
 /** The button that opens a floating window. */
 export class Launcher {
@@ -46,7 +46,7 @@ export class Launcher {
     element.addEventListener('pointermove', ({ clientX, clientY }) => {
       if (!start) return;
       const [x, y] = [clientX - start.x, clientY - start.y];
-      isMoved ||= Math.abs(x) >= steadiness || Math.abs(y) >= steadiness;
+      isMoved ||= Math.abs(x) >= dragThreshold || Math.abs(y) >= dragThreshold;
       if (!isMoved) return;
       this.#util.addCSSClass(root, 'drag');
       element.style.translate = `${offset.x + x}px ${offset.y + y}px`;

@@ -24,7 +24,7 @@ export class WidgetRenderer implements ConversationRenderer {
   #locating: Element | undefined;
   #connectionError: Element | undefined;
   /** Keeps messages in order while each of them waits for a token. */
-  #drawn = Promise.resolve();
+  #rendering = Promise.resolve();
   #clearings = 0;
 
   constructor(parts: WidgetRendererParts) {
@@ -39,7 +39,7 @@ export class WidgetRenderer implements ConversationRenderer {
       return;
     }
     const clearings = this.#clearings;
-    this.#drawn = this.#drawn.then(async () => {
+    this.#rendering = this.#rendering.then(async () => {
       const authToken = await getAuthToken().catch(() => undefined);
       const isWanted = clearings === this.#clearings && !window.util.signal.aborted;
       if (isWanted) window.pane.show(messages, { areRestored, webviewLinkHandler, authToken });
@@ -92,7 +92,7 @@ export class WidgetRenderer implements ConversationRenderer {
   }
 
   showUpload(id: string, fileName: string): void {
-    this.#uploads.set(id, this.#wait(fileName));
+    this.#uploads.set(id, this.#showSpinner(fileName));
   }
 
   endUpload(id: string, error?: UploadError): void {
@@ -109,7 +109,7 @@ export class WidgetRenderer implements ConversationRenderer {
 
   setLocating(isLocating: boolean): void {
     this.#locating?.remove();
-    if (isLocating) this.#locating = this.#wait(this.#parts.window.util.translations.requestLocation);
+    if (isLocating) this.#locating = this.#showSpinner(this.#parts.window.util.translations.requestLocation);
   }
 
   setRecording(isRecording: boolean): void {
@@ -134,7 +134,7 @@ export class WidgetRenderer implements ConversationRenderer {
     footer.disableVoiceModeButton(!isUnderstood, 'lang');
   }
 
-  #wait(text: string): Element {
+  #showSpinner(text: string): Element {
     const { pane, util } = this.#parts.window;
     const element = createLoadingMessage(util, MESSAGE_SIDE.RIGHT, text);
     pane.append(element);

@@ -16,7 +16,7 @@ const writers = new Map<string, Writer | undefined>();
 export function evaluatorOf(text: string): Evaluator {
   let evaluator = evaluators.get(text);
   if (!evaluator) {
-    evaluator = configuredEvaluator(text) ?? namingText(text, compile(parseExpression(text)));
+    evaluator = configuredEvaluator(text) ?? withTextInErrors(text, compile(parseExpression(text)));
     evaluators.set(text, evaluator);
   }
   return evaluator;
@@ -39,7 +39,7 @@ function configuredEvaluator(text: string): Evaluator | undefined {
   );
 }
 
-function namingText(text: string, evaluate: Evaluator): Evaluator {
+function withTextInErrors(text: string, evaluate: Evaluator): Evaluator {
   return (context: BindingContext, element?: Node) => {
     try {
       return evaluate(context, element);

@@ -15,7 +15,7 @@ const MAX_TITLE_LINE_WRAP = 3;
 
 const lineCount = new CacheKey<number>();
 
-const isAround = (axis: Axis) => ['radial', 'tangential'].includes(axis.getOptions().position ?? '');
+const isPolar = (axis: Axis) => ['radial', 'tangential'].includes(axis.getOptions().position ?? '');
 
 /**
  * Returns the number of lines of the title. It's cached, so that the title keeps its lines after the axis is measured.
@@ -37,7 +37,7 @@ function getLineCount(axis: Axis, length: number, depth: number): number {
 /** Returns the depth of the title, including the gap between it and the labels. */
 export function getTitleDepth(axis: Axis, length: number, depth: number): number {
   const options = axis.getOptions();
-  if (!options.title || isAround(axis)) return 0;
+  if (!options.title || isPolar(axis)) return 0;
   const lineHeight = TextUtils.getTextStringHeight(axis.getCtx(), toStyle(options.titleStyle));
   return getLineCount(axis, length, depth) * lineHeight + AxisDefaults.getGapSize(axis.getCtx(), options, 'titleGap');
 }
@@ -45,7 +45,7 @@ export function getTitleDepth(axis: Axis, length: number, depth: number): number
 /** Centers the title along the data area of the axis, and takes its space from the bounds. */
 export function renderTitle(axis: Axis, info: AxisInfo, bounds: Rectangle): void {
   const { title, titleStyle, position, isRTL } = axis.getOptions();
-  if (!title || isAround(axis)) return;
+  if (!title || isPolar(axis)) return;
   const context = axis.getCtx();
   const isFlat = info.isHorizontal();
   const [length, depth] = isFlat ? [bounds.w, bounds.h] : [bounds.h, bounds.w];

@@ -141,7 +141,7 @@ export abstract class BaseAxisInfo {
   }
 
   /** Reserves space for half of a short label at each end of a horizontal axis. */
-  protected keepBuffers(): void {
+  protected reserveLabelSpace(): void {
     const { rendered, tickLabel, _startOverflow, _endOverflow } = this.Options;
     if (!this.isHorizontal() || rendered === 'off' || tickLabel?.rendered === 'off') return;
     const [start, end] = this.getBuffers().map((buffer) => Math.max(BaseAxisInfo.MIN_AXIS_BUFFER - buffer, 0));

@@ -2,7 +2,7 @@ import type { Rectangle } from '../../plx/geom/rectangle.ts';
 import type { AxisOptions, ValueConverter } from './axisOptions.ts';
 import type { LabelRoom } from './labelRoom.ts';
 import { NumericAxisInfo } from './numericAxisInfo.ts';
-import { countSteps, tidyFor } from './rounding.ts';
+import { countSteps, removeStepError } from './rounding.ts';
 import { getLabelGap, keepInside, skipUntilFree } from './spacing.ts';
 import { type LabelLevel, type TickLabel, toStyle } from './tickLabels.ts';
 import { LinearScaleAxisValueFormatter } from './valueFormatter.ts';
@@ -94,7 +94,8 @@ export class DataAxisInfo extends NumericAxisInfo {
     // Prevents a step that is far too small for the data from using up the memory.
     const stride = Math.max(1, Math.ceil((last - first) / Math.max(1, Math.abs(this.MaxCoord - this.MinCoord))));
     const ticks: number[] = [];
-    for (let step = first; step <= last; step += stride) ticks.push(tidyFor(origin + step * increment, increment));
+    for (let step = first; step <= last; step += stride)
+      ticks.push(removeStepError(origin + step * increment, increment));
     return ticks;
   }
 

@@ -158,7 +158,7 @@ export class GroupAxisInfo extends BaseAxisInfo {
       measure: this.#room.measure,
       depth,
       isHorizontal: this.isHorizontal(),
-      isAround: this.Position === 'tangential',
+      isCircular: this.Position === 'tangential',
       mayRotate: this.Options.tickLabel?.rotation !== 'none',
       reach: this.getLabelSpan(),
       level,

@@ -25,7 +25,7 @@ export interface PlacedGroup {
 export interface GroupLabelRules extends Pick<LabelRoom, 'measure' | 'depth'> {
   readonly isHorizontal: boolean;
   /** True if the axis is a circle. */
-  readonly isAround: boolean;
+  readonly isCircular: boolean;
   readonly mayRotate: boolean;
   /** Range along the axis that labels can extend to. */
   readonly reach: readonly [from: number, to: number];
@@ -51,7 +51,7 @@ export function layOutGroups(groups: readonly PlacedGroup[], rules: GroupLabelRu
   const style = groups[0]?.style;
   const gap = getLabelGap(measure, true, style);
   const isAlong = isHorizontal && !fit.isRotated;
-  const labels = keepApart(groups, fit, rules).map((group): TickLabel => {
+  const labels = removeOverlaps(groups, fit, rules).map((group): TickLabel => {
     const { span, isDrillable, width } = group;
     const { label: text, start, positions, record } = span;
     const isFree = isAlong && isOnlyLevel && fit.skip > 0;
@@ -71,8 +71,8 @@ const clampLines = (room: number, lineHeight: number) =>
   Math.max(1, Math.min(MAX_LINE_WRAP, Math.floor((room + 0.01) / lineHeight)));
 
 function findFit(groups: readonly PlacedGroup[], rules: GroupLabelRules): Fit {
-  const { measure, depth, isHorizontal, isAround, mayRotate } = rules;
-  if (isAround) return { isRotated: false, maxLines: 1, skip: 0 };
+  const { measure, depth, isHorizontal, isCircular, mayRotate } = rules;
+  if (isCircular) return { isRotated: false, maxLines: 1, skip: 0 };
   const style = groups[0]?.style;
   const lineHeight = measure.getLineHeight(style);
   const narrowest = groups.reduce((least, { width }) => Math.min(least, width), Number.POSITIVE_INFINITY);
@@ -100,7 +100,7 @@ function findFit(groups: readonly PlacedGroup[], rules: GroupLabelRules): Fit {
   if (isTurnedCut) {
     const isWhole = (group: PlacedGroup) =>
       measure.getWidth(group.span.label, group.style) <= getFreeLength(group, rules);
-    const isReadable = skip === 1 && keepApart(groups, { ...turned, skip }, rules).every(isWhole);
+    const isReadable = skip === 1 && removeOverlaps(groups, { ...turned, skip }, rules).every(isWhole);
     return isReadable ? { isRotated: false, maxLines: 1, skip } : turned;
   }
   // If labels must be skipped anyway, horizontal ones are better, unless fewer than half as many would fit.
@@ -115,7 +115,7 @@ function getFreeLength({ span, style }: PlacedGroup, { measure, reach }: GroupLa
   return Math.min(measure.getWidth(span.label, style), (reach[1] - reach[0]) * LONGEST_LABEL);
 }
 
-function keepApart(groups: readonly PlacedGroup[], { skip, isRotated }: Fit, rules: GroupLabelRules) {
+function removeOverlaps(groups: readonly PlacedGroup[], { skip, isRotated }: Fit, rules: GroupLabelRules) {
   const { isHorizontal, isOnlyLevel, measure } = rules;
   if (skip === 0) return groups;
   // Counts from the first group overall, so that the same labels stay visible while the user pans.

@@ -12,7 +12,7 @@ export class NumericAxisInfo extends BaseAxisInfo {
 
   constructor(options: AxisOptions, bounds: Rectangle) {
     super(options, bounds);
-    this.keepBuffers();
+    this.reserveLabelSpace();
     const isUpright = this.Position === 'left' || this.Position === 'right';
     const [start, end] = [this.StartCoord, this.EndCoord];
     [this.MinCoord, this.MaxCoord] = isUpright ? [end, start] : [start, end];

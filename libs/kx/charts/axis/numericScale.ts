@@ -1,5 +1,5 @@
 import type { AxisOptions } from './axisOptions.ts';
-import { countSteps, exponentAbove, exponentOf, tidy, tidyFor } from './rounding.ts';
+import { countSteps, exponentAbove, exponentOf, removeFloatError, removeStepError } from './rounding.ts';
 
 const MAX_NUMBER_OF_GRIDS_AUTO = 10;
 const MINOR_TICK_COUNT = 2;
@@ -66,7 +66,8 @@ export class NumericScale {
     const increment = this.#settleRange(length);
     const span = this.viewportMax - this.viewportMin;
     const { _majorTickCount: majorCount, _minorTickCount: minorCount } = options;
-    this.majorIncrement = this.#step ?? (majorCount ? tidy(span / majorCount) : Math.max(increment, this.#minStep));
+    this.majorIncrement =
+      this.#step ?? (majorCount ? removeFloatError(span / majorCount) : Math.max(increment, this.#minStep));
     this.majorTickCount = majorCount || roundUpNearly(span / this.majorIncrement);
     const minorStep = positive(this.actualToLinear(options.minorStep));
     const ownMinorCount = minorStep
@@ -81,7 +82,7 @@ export class NumericScale {
   linearToActual(value: number): number;
   linearToActual(value: number | undefined): number | undefined;
   linearToActual(value: number | undefined): number | undefined {
-    return value === undefined || !this.isLog ? value : tidy(10 ** value);
+    return value === undefined || !this.isLog ? value : removeFloatError(10 ** value);
   }
 
   /** A logarithmic axis has no position for zero and negative values. */
@@ -110,7 +111,7 @@ export class NumericScale {
     let step = this.#stepFor(from, to);
     if (low === high) {
       if (low === 0) high = 5 * step;
-      else [low, high] = [tidyFor(low - 2 * step, step), tidyFor(high + 2 * step, step)];
+      else [low, high] = [removeStepError(low - 2 * step, step), removeStepError(high + 2 * step, step)];
     }
     this.globalMin = givenMin ?? this.#findMin(low, high, step, givenMax);
     if (givenMax === undefined) {
@@ -120,7 +121,7 @@ export class NumericScale {
         step = this.#stepFor(from, to + step);
         this.globalMax = this.globalMin + count * step;
       }
-      this.globalMax = tidyFor(high <= 0 ? Math.min(0, this.globalMax) : this.globalMax, step);
+      this.globalMax = removeStepError(high <= 0 ? Math.min(0, this.globalMax) : this.globalMax, step);
     } else this.globalMax = givenMax;
     if (this.globalMin === this.globalMax) {
       [this.globalMin, this.globalMax] = [0, 100];
@@ -148,7 +149,7 @@ export class NumericScale {
     if (this.#options._continuousExtent === 'on') min = low - 0.1 * (high - low);
     else if (this.hasZeroBaseline || givenMax === undefined) min = (Math.ceil(countSteps(low, step)) - 1) * step;
     else min = givenMax - step * (Math.floor(countSteps(givenMax - low, step)) + 1);
-    return tidyFor(!this.isLog && low >= 0 ? Math.max(0, min) : min, step);
+    return removeStepError(!this.isLog && low >= 0 ? Math.max(0, min) : min, step);
   }
 
   #findMax(low: number, high: number, step: number): number {
@@ -168,7 +169,7 @@ export class NumericScale {
   }
 
   #findStep(low: number, high: number): number {
-    const span = tidy(Math.abs(high - low));
+    const span = removeFloatError(Math.abs(high - low));
     if (this.isLog) {
       // The step never shrinks, so that the range and its steps stay consistent.
       this.#logScaleUnit = Math.max(this.#logScaleUnit ?? 0, Math.floor(span / 8) + 1);
@@ -176,21 +177,21 @@ export class NumericScale {
     }
     if (span === 0) return low === 0 ? 10 : 10 ** (exponentOf(low) - 1);
     const count = this.#options._majorTickCount;
-    return tidy(count ? stepForCount(span / count) : roundStep(span));
+    return removeFloatError(count ? stepForCount(span / count) : roundStep(span));
   }
 }
 
 /** Returns the smallest of 1.5, 2, 3, 4, 5 and 10 times a power of ten that isn't below this value. */
 function stepForCount(exact: number): number {
-  const unit = 10 ** (exponentAbove(tidy(exact)) - 1);
-  const parts = tidy(exact / unit);
+  const unit = 10 ** (exponentAbove(removeFloatError(exact)) - 1);
+  const parts = removeFloatError(exact / unit);
   return (parts <= 1.5 ? 1.5 : parts <= 5 ? Math.ceil(parts) : 10) * unit;
 }
 
 /** Returns a step that divides a range into four to ten parts. */
 function roundStep(span: number): number {
   const unit = 10 ** (exponentAbove(span) - 2);
-  const parts = Math.round(tidy(span / unit));
+  const parts = Math.round(removeFloatError(span / unit));
   if (parts < 15) return 2 * unit;
   if (parts < 20) return 3 * unit;
   if (parts < 25) return 4 * unit;

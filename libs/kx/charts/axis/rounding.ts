@@ -19,7 +19,7 @@ export function exponentAbove(x: number): number {
 }
 
 /** Removes floating-point errors: 0.1 + 0.2 becomes 0.3. */
-export function tidy(x: number): number {
+export function removeFloatError(x: number): number {
   return Number(x.toPrecision(14));
 }
 
@@ -31,7 +31,7 @@ export function countSteps(distance: number, step: number): number {
 }
 
 /** Removes floating-point errors from a sum of multiples of a step: -0.3 + 3 * 0.1 becomes 0. */
-export function tidyFor(x: number, step: number): number {
+export function removeStepError(x: number, step: number): number {
   if (!Number.isFinite(x) || !(step > 0)) return x;
   const digits = Math.min(100, Math.max(0, 10 - exponentOf(step)));
   // Adding 0 turns -0 into 0, because -0 would be displayed with its sign.

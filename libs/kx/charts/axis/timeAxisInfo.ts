@@ -43,7 +43,7 @@ export class TimeAxisInfo extends BaseAxisInfo {
     this.MaxValue = viewportMax ?? (Number.isFinite(to) ? Number(to) + after : max);
     this.GlobalMin = Math.min(min, this.MinValue);
     this.GlobalMax = Math.max(max, this.MaxValue);
-    if (!options._isOverview) this.keepBuffers();
+    if (!options._isOverview) this.reserveLabelSpace();
     this.#layOutLabels();
   }
 

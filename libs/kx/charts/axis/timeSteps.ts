@@ -1,4 +1,4 @@
-import { type ClockOffset, fromClock, ownOffset, toClock } from './localTime.ts';
+import { type ClockOffset, fromLocalTime, localOffset, toLocalTime } from './localTime.ts';
 
 export const TIME_SECOND = 1000;
 export const TIME_MINUTE = 60 * TIME_SECOND;
@@ -51,13 +51,13 @@ export function getRegularTimes(
   min: number,
   max: number,
   step: number,
-  offset: ClockOffset = ownOffset,
+  offset: ClockOffset = localOffset,
 ): readonly number[] {
-  const first = toClock(min, offset);
+  const first = toLocalTime(min, offset);
   const year = new Date(first).getUTCFullYear();
   const times: number[] = [];
   const add = (clock: number): boolean => {
-    const time = fromClock(clock, offset);
+    const time = fromLocalTime(clock, offset);
     // An hour that the clocks skip would otherwise add the same time twice.
     if (time >= min && time <= max && time !== times.at(-1)) times.push(time);
     return time <= max;
@@ -79,8 +79,8 @@ export function getRegularTimes(
 }
 
 /** Returns the number of years, months or other units between two times. */
-export function countUnits(from: number, to: number, unit: Granularity, offset: ClockOffset = ownOffset): number {
-  const [first, second] = [new Date(toClock(from, offset)), new Date(toClock(to, offset))];
+export function countUnits(from: number, to: number, unit: Granularity, offset: ClockOffset = localOffset): number {
+  const [first, second] = [new Date(toLocalTime(from, offset)), new Date(toLocalTime(to, offset))];
   const years = second.getUTCFullYear() - first.getUTCFullYear();
   if (unit === 'year') return years;
   if (unit === 'month') return 12 * years + second.getUTCMonth() - first.getUTCMonth();
@@ -93,7 +93,7 @@ export function countUnits(from: number, to: number, unit: Granularity, offset: 
 export function fillGaps(
   times: readonly number[],
   unit: Granularity,
-  offset: ClockOffset = ownOffset,
+  offset: ClockOffset = localOffset,
 ): readonly number[] {
   const intervals = times.slice(1).map((time, index) => countUnits(times[index] ?? time, time, unit, offset));
   const lengths = new Set(intervals.filter((interval) => interval > 0));

@@ -3,7 +3,7 @@ import { languageTag } from '../../locale/data/languageTag.ts';
 import { calendarOf } from '../../locale/data/mainNode.ts';
 import { LocaleData } from '../../locale/localeData.ts';
 import type { ValueConverter } from './axisOptions.ts';
-import { type ClockOffset, ownOffset, toClock } from './localTime.ts';
+import { type ClockOffset, localOffset, toLocalTime } from './localTime.ts';
 import type { Granularity } from './timeSteps.ts';
 import { convertBy } from './valueFormatter.ts';
 
@@ -31,7 +31,7 @@ interface Clock {
 }
 
 function readClock(time: number, offset: ClockOffset): Clock {
-  const date = new Date(toClock(time, offset));
+  const date = new Date(toLocalTime(time, offset));
   return {
     year: date.getUTCFullYear(),
     month: date.getUTCMonth(),
@@ -102,7 +102,7 @@ export class TimeWriter {
 
   constructor(options: TimeWriterOptions) {
     this.#options = options;
-    this.#offset = options.offset ?? ownOffset;
+    this.#offset = options.offset ?? localOffset;
     this.#forms = getForms(options.locale);
     this.#months = monthsOf(options.locale);
   }
@@ -181,7 +181,7 @@ export function convertTime(
   {
     granularity,
     toDate,
-    offset = ownOffset,
+    offset = localOffset,
   }: { granularity: Granularity; toDate: (time: number) => unknown; offset?: ClockOffset },
 ): string | undefined {
   if (!converter) return undefined;

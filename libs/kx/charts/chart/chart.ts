@@ -32,10 +32,10 @@ import { renderDataCursor, render as renderPicture } from './renderer/chartRende
 import { getAnimOnDataChange } from './style/sizes.ts';
 import { ChartViewport } from './viewport.ts';
 
-const lastOfWindow: readonly string[] = ['scrollTime', 'scrollEnd', 'rangeChange'];
+const finalOverviewEvents: readonly string[] = ['scrollTime', 'scrollEnd', 'rangeChange'];
 
 /** Detaches a part that the user is dragging, so that the next picture can reuse it. */
-function takeHeld(part: RangePart | undefined): RangePart | undefined {
+function detachDragged(part: RangePart | undefined): RangePart | undefined {
   if (!part?.isDragged()) return undefined;
   part.removeFromParent();
   return part;
@@ -134,7 +134,7 @@ export class Chart extends BaseComponent<ChartOptions> implements ChartView {
       // The new picture may have no place for a part that the user is dragging.
       for (const part of this.#getRangeParts()) if (!part.getParent()) part.destroy();
     }
-    if (options) this.#leaveLostItems();
+    if (options) this.#endLostHighlight();
     this.StopAnimation();
     const transition = this.#isTooDenseToMove() ? undefined : getTransition(this, next, old, snapshot, change);
     // Created before the listeners are removed, because a lost touch must hide this cursor too.
@@ -162,7 +162,7 @@ export class Chart extends BaseComponent<ChartOptions> implements ChartView {
     this.isMoving = false;
     this.#dataCursor?.removeFromParent();
     this.#dataCursor = undefined;
-    this.EventManager?.forgetPicture();
+    this.EventManager?.clearPicture();
     this.pieCenterDiv?.remove();
     this.pieCenterDiv = undefined;
     this.Peers = [];
@@ -173,9 +173,9 @@ export class Chart extends BaseComponent<ChartOptions> implements ChartView {
     this.xAxis = undefined;
     this.yAxis = undefined;
     this.y2Axis = undefined;
-    this.overview = takeHeld(this.overview);
-    this.xScrollbar = takeHeld(this.xScrollbar);
-    this.yScrollbar = takeHeld(this.yScrollbar);
+    this.overview = detachDragged(this.overview);
+    this.xScrollbar = detachDragged(this.xScrollbar);
+    this.yScrollbar = detachDragged(this.yScrollbar);
     this.pieChart = undefined;
     this.#plotArea = undefined;
     this.#areaContainer = undefined;
@@ -187,7 +187,7 @@ export class Chart extends BaseComponent<ChartOptions> implements ChartView {
    * ones take over their sizes.
    */
   __cleanUpAxisAndPlotArea(): void {
-    this.EventManager?.forgetItems();
+    this.EventManager?.clearItems();
     this.Peers = [];
     for (const axis of [this.xAxis, this.yAxis, this.y2Axis]) {
       axis?.removeFromParent();
@@ -219,7 +219,7 @@ export class Chart extends BaseComponent<ChartOptions> implements ChartView {
 
   /** Handles events of the chart itself and of all its parts. */
   readonly processEvent: EventCallback = (event, source) => {
-    const own = this.#act(event, source);
+    const own = this.#handlePartEvent(event, source);
     if (own?.type === 'selection') {
       const selection = completeSelection(this, own);
       if (selection.complete) this.overview?.select?.(this.Options.selection ?? []);
@@ -351,7 +351,7 @@ export class Chart extends BaseComponent<ChartOptions> implements ChartView {
   }
 
   /** Handles an event of a part. Returns the event to report to the widget, if any. */
-  #act(event: ComponentEvent, source: Displayable | undefined): ComponentEvent | undefined {
+  #handlePartEvent(event: ComponentEvent, source: Displayable | undefined): ComponentEvent | undefined {
     switch (event.type) {
       case 'categoryHide':
       case 'categoryShow':
@@ -370,7 +370,12 @@ export class Chart extends BaseComponent<ChartOptions> implements ChartView {
       case 'overview':
         if (event.subtype === 'dropCallback' || event.newX1 === undefined || event.newX2 === undefined)
           return undefined;
-        this.#viewport._processScrollbarEvent(event.newX1, event.newX2, lastOfWindow.includes(event.subtype), source);
+        this.#viewport._processScrollbarEvent(
+          event.newX1,
+          event.newX2,
+          finalOverviewEvents.includes(event.subtype),
+          source,
+        );
         return undefined;
       case 'plxSimpleScrollbar':
         this.#viewport._processScrollbarEvent(event.newMin, event.newMax, event.subtype === 'end', source);
@@ -386,7 +391,7 @@ export class Chart extends BaseComponent<ChartOptions> implements ChartView {
    * Ends highlighting if the item under the pointer no longer exists. The browser doesn't report that the pointer has
    * left it, so all other items would stay dimmed.
    */
-  #leaveLostItems(): void {
+  #endLostHighlight(): void {
     const categories = this.#pointedAt;
     const isOnShow = (own: readonly string[] = []) => categories.every((category) => own.includes(category));
     if (categories.length === 0 || this.getObjects().some((peer) => isOnShow(peer.getCategories?.()))) return;

@@ -98,7 +98,7 @@ export function addEventData<Event extends SelectedItem>(chart: ChartView, event
 }
 
 /** Replaces the combined slice of small series with these series. */
-function withoutOther(chart: ChartView, ids: readonly Id[]): readonly Id[] {
+function expandOtherSlice(chart: ChartView, ids: readonly Id[]): readonly Id[] {
   return ids.flatMap<Id>((id) =>
     id instanceof ChartDataItem && id.series === OTHER_ID ? getOtherSliceIds(chart) : [id],
   );
@@ -118,7 +118,7 @@ function difference(items: readonly SelectedItem[], others: readonly SelectedIte
 
 /** Adds the items' data to a selection event, and the changes since the last complete selection. */
 export function completeSelection(chart: Chart, event: SelectionEvent): ChartSelectionEvent {
-  const ids = withoutOther(chart, event.selection);
+  const ids = expandOtherSlice(chart, event.selection);
   const current = getCurrentSelection(ids);
   const before = getCurrentSelection(chart.Options.selection ?? []);
   const complete = 'complete' in event ? event.complete : true;

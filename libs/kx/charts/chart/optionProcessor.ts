@@ -77,7 +77,7 @@ const cleanSections = (sections: readonly LegendSection[]): readonly LegendSecti
     ...(section.sections && { sections: cleanSections(section.sections) }),
   }));
 
-function readMark(mark: ReferenceObject, read: (value: unknown) => number | undefined): ReferenceObject {
+function readReferenceObject(mark: ReferenceObject, read: (value: unknown) => number | undefined): ReferenceObject {
   const { items } = mark;
   // Fills empty items instead of removing them, because each belongs to the group with the same index.
   const filled = items?.some((item) => !item) ? { ...mark, items: items.map((item) => item ?? {}) } : mark;
@@ -88,7 +88,7 @@ function readAxis(axis: AxisOptions, isOfTime: boolean): AxisOptions {
   const read = isOfTime ? toTime : toNumber;
   const { referenceObjects, ...others } = withNumbers(axis, isOfTime ? [...axisEnds, ...groupEnds] : axisEnds, read);
   if (!referenceObjects) return others;
-  return { ...others, referenceObjects: withoutGaps(referenceObjects).map((mark) => readMark(mark, read)) };
+  return { ...others, referenceObjects: withoutGaps(referenceObjects).map((mark) => readReferenceObject(mark, read)) };
 }
 
 /** Returns the total width of a group's bars, relative to a normal bar. */

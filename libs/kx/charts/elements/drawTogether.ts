@@ -21,7 +21,7 @@ function attempt(step: () => boolean): boolean {
  * Draws widgets together that are added to the page at the same time, such as the gauges on the cards of a list. All of
  * them measure before the first one draws, so the browser lays out the page once, not once per widget.
  */
-export function drawTogether(widget: Drawn): void {
+export function drawInBatch(widget: Drawn): void {
   waiting.add(widget);
   if (waiting.size > 1) return;
   void Promise.resolve().then(() => {

@@ -7,7 +7,7 @@ import type { BaseOptions } from '../../widget/optionOwner.ts';
 import type { GaugeThreshold } from '../gauge/gaugeOptions.ts';
 import { strings } from '../gauge/gaugeTexts.ts';
 
-import { drawTogether } from './drawTogether.ts';
+import { drawInBatch } from './drawTogether.ts';
 
 const animation = oneOf('auto', 'alphaFade', 'slideToLeft', 'slideToRight', 'zoom', 'none').or('none');
 
@@ -68,10 +68,10 @@ export abstract class GaugeWidget<Options extends BaseOptions, Component extends
       return;
     }
     this._NotReady();
-    drawTogether(this);
+    drawInBatch(this);
   }
 
-  /** Called by `drawTogether`. */
+  /** Called by `drawInBatch`. */
   measure(): boolean {
     return this._Measure();
   }

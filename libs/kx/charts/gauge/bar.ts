@@ -10,7 +10,7 @@ import { type BarLayout, isPlotAreaShown, layOutBar } from './barLayout.ts';
 import { drawBar, GaugeBarPath } from './gaugeBarPath.ts';
 import { getBands } from './gaugeData.ts';
 import type { GaugeReferenceLine, StatusMeterOptions } from './gaugeOptions.ts';
-import { getBarFill, getBorderColor, getColor, getThresholdColor, setBorder, setOwnLook } from './gaugeStyle.ts';
+import { applyCustomStyle, getBarFill, getBorderColor, getColor, getThresholdColor, setBorder } from './gaugeStyle.ts';
 
 interface DrawnBar {
   readonly axis: BarLayout['axis'];
@@ -27,7 +27,7 @@ function renderPlotArea(container: Container, options: StatusMeterOptions, layou
     const shape = new Path(container.getCtx(), drawBar(layout.plotArea, isUpright, plotArea.borderRadius));
     shape.setFill(getBarFill(options, color, 'plotArea'));
     setBorder(shape, borderColor || plotArea.borderColor);
-    setOwnLook(shape, plotArea);
+    applyCustomStyle(shape, plotArea);
     shape.setMouseEnabled(false);
     container.addChild(shape);
     return shape;
@@ -81,7 +81,7 @@ export function renderBar(
   const indicator = new GaugeBarPath(container.getCtx(), layout.indicator, isUpright, options.borderRadius);
   indicator.setFill(getBarFill(options, getColor(options), 'indicator'));
   setBorder(indicator, getBorderColor(options));
-  setOwnLook(indicator, options);
+  applyCustomStyle(indicator, options);
   // An empty indicator is invisible, but the next value is animated from it.
   if (options.value !== options.min) container.addChild(indicator);
   for (const line of options.referenceLines ?? []) renderReferenceLine(container, options, line, layout, bounds);

@@ -1,6 +1,6 @@
 import type { Rectangle } from '../../plx/geom/rectangle.ts';
 import { NumericAxisInfo } from '../axis/numericAxisInfo.ts';
-import { within } from './gaugeData.ts';
+import { clamp } from './gaugeData.ts';
 import type { StatusMeterOptions } from './gaugeOptions.ts';
 
 /**
@@ -39,7 +39,7 @@ function createAxis({ min = 0, max = 100, orientation }: StatusMeterOptions, bou
 /** Without a plot area, a bar starts at zero, or at the end of the range that is closest to zero. */
 function getBase(options: StatusMeterOptions): number {
   const { min = 0, max = 100 } = options;
-  return isPlotAreaShown(options) ? min : within(0, min, max);
+  return isPlotAreaShown(options) ? min : clamp(0, min, max);
 }
 
 export function layOutBar(options: StatusMeterOptions, bounds: Rectangle, isRightToLeft: boolean): BarLayout {

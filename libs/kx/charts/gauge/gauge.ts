@@ -18,7 +18,7 @@ import { SelectionEffectUtils } from '../../plx/shapes/selectionEffectUtils.ts';
 import { CSSStyle } from '../../plx/style/cssStyle.ts';
 import { Agent } from '../../plx/util/agent.ts';
 import { ResourceUtils } from '../../plx/util/resourceUtils.ts';
-import { tidyFor } from '../axis/rounding.ts';
+import { removeStepError } from '../axis/rounding.ts';
 import { GaugeAutomation } from './gaugeAutomation.ts';
 import { adjustForStep, isReadOnly, sortThresholds } from './gaugeData.ts';
 import { GaugeEventManager } from './gaugeEventManager.ts';
@@ -174,7 +174,7 @@ export abstract class Gauge<Options extends GaugeOptions = GaugeOptions> extends
   }
 
   /** Completes a change of the value with the keyboard. */
-  __settleKeys(): void {
+  __completeKeyboardChange(): void {
     const [old, value] = [this.#valueBeforeKeys, this.Options.value];
     if (old !== undefined && old !== value) this.FireValueChange(old, value, true);
     this.#valueBeforeKeys = undefined;
@@ -302,12 +302,12 @@ export abstract class Gauge<Options extends GaugeOptions = GaugeOptions> extends
     const context = this.getCtx();
     const animations = next.shapes.flatMap((shape, index) => {
       const from = old ? old.shapes[index]?.getAnimParams() : shape.getCollapsedParams();
-      return from ? [this.#lead(shape, from, old ? undefined : settle)] : [];
+      return from ? [this.#animateFrom(shape, from, old ? undefined : easeWithOvershoot)] : [];
     });
     return animations.length > 0 ? new ParallelPlayable(context, animations) : undefined;
   }
 
-  #lead(shape: ValueShape, from: readonly number[], easing?: EasingFunction): Playable {
+  #animateFrom(shape: ValueShape, from: readonly number[], easing?: EasingFunction): Playable {
     const to = shape.getAnimParams();
     shape.setAnimParams(from);
     const animation = new CustomAnimation(this.getCtx(), shape, this.#getDuration());
@@ -365,7 +365,7 @@ export abstract class Gauge<Options extends GaugeOptions = GaugeOptions> extends
     if (readOnly || typeof old !== 'number') return;
     this.#valueBeforeKeys ??= old;
     const increment = step || (max - min) / 100;
-    const value = adjustForStep(this.Options, tidyFor(old + direction * increment, increment));
+    const value = adjustForStep(this.Options, removeStepError(old + direction * increment, increment));
     this.Options.value = value;
     this.renderUpdate();
     this.FireValueChange(old, value, false);
@@ -373,4 +373,4 @@ export abstract class Gauge<Options extends GaugeOptions = GaugeOptions> extends
 }
 
 /** Overshoots slightly and comes back. */
-const settle: EasingFunction = (progress) => 1 - (1 - progress) ** 2 * (1.7 * (1 - progress) - 0.7);
+const easeWithOvershoot: EasingFunction = (progress) => 1 - (1 - progress) ** 2 * (1.7 * (1 - progress) - 0.7);

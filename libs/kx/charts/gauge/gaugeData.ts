@@ -1,9 +1,9 @@
-import { tidyFor } from '../axis/rounding.ts';
+import { removeStepError } from '../axis/rounding.ts';
 import type { GaugeOptions, GaugeReferenceLine, GaugeThreshold } from './gaugeOptions.ts';
 
 type Range = Pick<GaugeOptions, 'min' | 'max'>;
 
-export const within = (value: number, from: number, to: number): number => Math.max(from, Math.min(to, value));
+export const clamp = (value: number, from: number, to: number): number => Math.max(from, Math.min(to, value));
 
 const rangeOf = ({ min = 0, max = 100 }: Range) => ({ min, max });
 
@@ -76,7 +76,7 @@ export function getBands(options: Pick<GaugeOptions, 'min' | 'max' | 'thresholds
   const thresholds = options.thresholds ?? [];
   let from = min;
   return thresholds.map((threshold, index) => {
-    const end = index === thresholds.length - 1 ? max : within(threshold.max ?? max, from, max);
+    const end = index === thresholds.length - 1 ? max : clamp(threshold.max ?? max, from, max);
     const band = { threshold, from, to: end };
     from = end;
     return band;
@@ -86,15 +86,15 @@ export function getBands(options: Pick<GaugeOptions, 'min' | 'max' | 'thresholds
 /** Returns the share of the range between `from` and the value, which is limited to `to`. */
 export function getFillPercentage(options: Range, from: number, to: number, value: number): number {
   const { min, max } = rangeOf(options);
-  return max > min ? (within(value, from, to) - from) / (max - min) : 0;
+  return max > min ? (clamp(value, from, to) - from) / (max - min) : 0;
 }
 
 /** Rounds a value that the user points at to the nearest step, counted from the start of the range. */
 export function adjustForStep(options: Pick<GaugeOptions, 'min' | 'max' | 'step'>, value: number): number {
   const { min, max } = rangeOf(options);
   const { step } = options;
-  const bounded = within(value, min, max);
+  const bounded = clamp(value, min, max);
   if (!step || step <= 0) return bounded;
   const steps = Math.min(Math.round((bounded - min) / step), Math.floor((max - min) / step + 1e-9));
-  return tidyFor(min + steps * step, step);
+  return removeStepError(min + steps * step, step);
 }

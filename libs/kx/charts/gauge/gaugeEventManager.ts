@@ -4,7 +4,7 @@ import type { BaseEvent } from '../../plx/input/baseEvent.ts';
 import { EventManager } from '../../plx/input/eventManager.ts';
 import { ToolkitKeyboardEvent } from '../../plx/input/keyboard/keyboardEvent.ts';
 import type { ToolkitMouseEvent } from '../../plx/input/pointer/mouseEvent.ts';
-import { STILL } from '../../plx/input/touch/finger.ts';
+import { MOVE_TOLERANCE } from '../../plx/input/touch/finger.ts';
 import type { ToolkitTouch } from '../../plx/input/touch/touch.ts';
 import { ToolkitTouchEvent } from '../../plx/input/touch/touchEvent.ts';
 import type { Displayable } from '../../plx/scene/displayable.ts';
@@ -25,7 +25,7 @@ export class GaugeEventManager<Component extends Gauge = Gauge> extends EventMan
   /** Follows the mouse outside the gauge while the button is down. */
   #drag: AbortController | undefined;
   /** Start of a touch that hasn't moved yet. */
-  #landed: ToolkitTouch | undefined;
+  #touchOrigin: ToolkitTouch | undefined;
 
   constructor(gauge: Component) {
     super(gauge.getCtx(), (event) => gauge.dispatchEvent(event), gauge);
@@ -107,7 +107,7 @@ export class GaugeEventManager<Component extends Gauge = Gauge> extends EventMan
   protected override OnBlur(event: BaseEvent): void {
     super.OnBlur(event);
     this.hideTooltip();
-    this.gauge.__settleKeys();
+    this.gauge.__completeKeyboardChange();
   }
 
   #followMouse(): void {
@@ -125,14 +125,14 @@ export class GaugeEventManager<Component extends Gauge = Gauge> extends EventMan
   /** Waits for the first move to decide what the finger does, because it could also scroll the page. */
   #onTouchStart({ touches }: ToolkitTouchEvent): void {
     const [touch, ...others] = touches;
-    if (this.IsMouseEditing) this.#giveUp();
-    this.#landed = touch && others.length === 0 && this.gauge.IsInteractive() ? touch : undefined;
+    if (this.IsMouseEditing) this.#cancelEditing();
+    this.#touchOrigin = touch && others.length === 0 && this.gauge.IsInteractive() ? touch : undefined;
   }
 
   #onTouchMove(event: ToolkitTouchEvent): void {
     const [touch] = event.touches;
     if (!touch) return;
-    if (this.#landed && !this.#beginByTouch(this.#landed, touch)) return;
+    if (this.#touchOrigin && !this.#beginByTouch(this.#touchOrigin, touch)) return;
     if (!this.IsMouseEditing) return;
     const { x, y } = this.GetRelativePosition(touch.pageX, touch.pageY);
     this.gauge.__processValueChangeMove(x, y);
@@ -141,11 +141,11 @@ export class GaugeEventManager<Component extends Gauge = Gauge> extends EventMan
 
   #onTouchEnd(event: ToolkitTouchEvent): void {
     const [touch] = event.changedTouches;
-    const isTap = this.#landed !== undefined;
-    this.#landed = undefined;
+    const isTap = this.#touchOrigin !== undefined;
+    this.#touchOrigin = undefined;
     if (!touch || !(isTap || this.IsMouseEditing)) return;
     if (event.getNativeEvent().type === ToolkitTouchEvent.TOUCHCANCEL) {
-      this.#giveUp();
+      this.#cancelEditing();
       return;
     }
     const { x, y } = this.GetRelativePosition(touch.pageX, touch.pageY);
@@ -158,8 +158,8 @@ export class GaugeEventManager<Component extends Gauge = Gauge> extends EventMan
   /** Decides by the first move whether the finger drags the value. Returns false until it moves. */
   #beginByTouch(from: ToolkitTouch, { pageX, pageY }: ToolkitTouch): boolean {
     const [across, down] = [Math.abs(pageX - from.pageX), Math.abs(pageY - from.pageY)];
-    if (Math.max(across, down) <= STILL) return false;
-    this.#landed = undefined;
+    if (Math.max(across, down) <= MOVE_TOLERANCE) return false;
+    this.#touchOrigin = undefined;
     const isAlong = this.gauge.getOptions().orientation === 'vertical' ? down > across : across > down;
     if (!isAlong && !this.isTouchResponseTouchStart()) return true;
     this.IsMouseEditing = true;
@@ -168,7 +168,7 @@ export class GaugeEventManager<Component extends Gauge = Gauge> extends EventMan
     return true;
   }
 
-  #giveUp(): void {
+  #cancelEditing(): void {
     if (this.IsMouseEditing) this.gauge.__processValueChangeCancel();
     this.IsMouseEditing = false;
   }

@@ -22,7 +22,7 @@ export class GaugeKeyboardHandler extends KeyboardHandler<GaugeEventManager> {
     const isRightToLeft = Agent.isRightToLeft(this.#gauge.getCtx());
     const [ahead, back] = isRightToLeft ? [LEFT_ARROW, RIGHT_ARROW] : [RIGHT_ARROW, LEFT_ARROW];
     if (keyCode === ENTER || keyCode === TAB) {
-      this.#gauge.__settleKeys();
+      this.#gauge.__completeKeyboardChange();
     } else if (keyCode === UP_ARROW || keyCode === ahead) {
       this.#gauge.__increaseValue();
       EventManager.consumeEvent(event);

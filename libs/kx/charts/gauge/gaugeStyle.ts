@@ -42,7 +42,7 @@ export function setBorder(shape: Shape, color: string | null | undefined): void 
   if (color) shape.setStroke(new Stroke(color));
 }
 
-export function setOwnLook(
+export function applyCustomStyle(
   shape: Shape,
   { svgClassName, svgStyle }: { readonly svgClassName?: string; readonly svgStyle?: StyleOption } = {},
 ): void {

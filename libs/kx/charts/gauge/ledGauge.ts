@@ -7,7 +7,7 @@ import { hasData } from './gaugeData.ts';
 import { GaugeDefaults, gaugeDefaults } from './gaugeDefaults.ts';
 import { renderEmptyText, renderLabel, renderMetricLabel } from './gaugeLabels.ts';
 import type { GaugeOptions } from './gaugeOptions.ts';
-import { getBorderColor, getColor, getTextColorOn, setBorder, setOwnLook } from './gaugeStyle.ts';
+import { applyCustomStyle, getBorderColor, getColor, getTextColorOn, setBorder } from './gaugeStyle.ts';
 
 const defaults = new GaugeDefaults<GaugeOptions>({
   ...gaugeDefaults,
@@ -40,7 +40,7 @@ export class LedGauge extends Gauge {
     const lamp = new Circle(this.getCtx(), width / 2, height / 2, radius);
     lamp.setFill(new SolidFill(getColor(options)));
     setBorder(lamp, getBorderColor(options));
-    setOwnLook(lamp, options);
+    applyCustomStyle(lamp, options);
     container.addChild(lamp);
     const side = radius * Math.SQRT2;
     const box = new Rectangle((width - side) / 2, (height - side) / 2, side, side);

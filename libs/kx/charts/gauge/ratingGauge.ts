@@ -6,7 +6,7 @@ import type { Displayable } from '../../plx/scene/displayable.ts';
 import { ImageLoader } from '../../plx/shapes/imageLoader.ts';
 import { Agent } from '../../plx/util/agent.ts';
 import { Gauge } from './gauge.ts';
-import { adjustForStep, getThreshold, getValThresholdIdx, hasData, within } from './gaugeData.ts';
+import { adjustForStep, clamp, getThreshold, getValThresholdIdx, hasData } from './gaugeData.ts';
 import { GaugeDefaults, gaugeDefaults } from './gaugeDefaults.ts';
 import { renderEmptyText } from './gaugeLabels.ts';
 import { getDescription } from './gaugeTexts.ts';
@@ -85,7 +85,7 @@ export class RatingGauge extends Gauge<RatingOptions> {
     if (!this.#drawn || !hasData(this.Options)) return undefined;
     const { bounds, shapeWidth, shapeHeight } = this.#drawn.layout;
     const direction = this.#getDirection();
-    const [atX, atY] = [within(x, bounds.x, bounds.x + bounds.w), within(y, bounds.y, bounds.y + bounds.h)];
+    const [atX, atY] = [clamp(x, bounds.x, bounds.x + bounds.w), clamp(y, bounds.y, bounds.y + bounds.h)];
     const covered = {
       up: (bounds.y + bounds.h - atY) / shapeHeight,
       right: (atX - bounds.x) / shapeWidth,
@@ -137,7 +137,7 @@ export class RatingGauge extends Gauge<RatingOptions> {
     const { layout, unselected, selected, hovered } = this.#drawn;
     const direction = this.#getDirection();
     const unit = direction === 'up' ? layout.shapeHeight : layout.shapeWidth;
-    const length = within(value, 0, this.Options.max ?? 0) * unit;
+    const length = clamp(value, 0, this.Options.max ?? 0) * unit;
     const [covered, rest] = splitAt(layout.bounds, length, direction);
     const [nothing] = splitAt(layout.bounds, 0, direction);
     unselected.show(rest);

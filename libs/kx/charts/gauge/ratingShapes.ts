@@ -6,7 +6,7 @@ import { SolidFill } from '../../plx/scene/solidFill.ts';
 import { ImageMarker } from '../../plx/shapes/imageMarker.ts';
 import type { Marker } from '../../plx/shapes/marker.ts';
 import { SimpleMarker } from '../../plx/shapes/simpleMarker.ts';
-import { setBorder, setOwnLook } from './gaugeStyle.ts';
+import { applyCustomStyle, setBorder } from './gaugeStyle.ts';
 import type { RatingLayout } from './ratingLayout.ts';
 import type { RatingState } from './ratingOptions.ts';
 
@@ -38,7 +38,7 @@ export class RatingLayer extends Container {
     super(context);
     this.shapes = cells.map((cell) => createShape(context, state, cell, isStretched));
     for (const shape of this.shapes) {
-      setOwnLook(shape, state);
+      applyCustomStyle(shape, state);
       this.addChild(shape);
     }
   }

@@ -8,7 +8,7 @@ import { drawArc, GaugeArcPath, type Ring } from './gaugeArcPath.ts';
 import { getBands, getFillPercentage } from './gaugeData.ts';
 import { renderLabel, renderMetricLabel } from './gaugeLabels.ts';
 import type { GaugeReferenceLine, StatusMeterOptions } from './gaugeOptions.ts';
-import { getBorderColor, getColor, getThresholdColor, setBorder, setOwnLook } from './gaugeStyle.ts';
+import { applyCustomStyle, getBorderColor, getColor, getThresholdColor, setBorder } from './gaugeStyle.ts';
 import { layOutRing, type RingLayout } from './ringLayout.ts';
 
 interface DrawnRing {
@@ -42,7 +42,7 @@ function renderPlotArea(container: Container, options: StatusMeterOptions, ring:
     const band = new Path(container.getCtx(), drawArc(ring, [offset, extent, ...radii]));
     band.setFill(new SolidFill(color));
     setBorder(band, borderColor || plotArea.borderColor);
-    setOwnLook(band, plotArea);
+    applyCustomStyle(band, plotArea);
     container.addChild(band);
   };
   if (thresholdDisplay !== 'all') {
@@ -92,7 +92,7 @@ export function renderRing(
   const indicator = new GaugeArcPath(container.getCtx(), ring, [0, filled, ...radii]);
   indicator.setFill(new SolidFill(getColor(options)));
   setBorder(indicator, getBorderColor(options));
-  setOwnLook(indicator, options);
+  applyCustomStyle(indicator, options);
   container.addChild(indicator);
   for (const line of options.referenceLines ?? []) renderReferenceLine(container, line, options, ring, layout);
   return { layout, indicator };

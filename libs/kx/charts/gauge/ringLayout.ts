@@ -1,5 +1,5 @@
 import { Rectangle } from '../../plx/geom/rectangle.ts';
-import { within } from './gaugeData.ts';
+import { clamp } from './gaugeData.ts';
 
 export interface RingOptions {
   /** In degrees, counterclockwise from three o'clock. */
@@ -39,7 +39,7 @@ interface PartialRing {
 const TEXT_WIDTH = 3 / 7;
 const TEXT_HEIGHT = 2.5 / 7;
 
-const turn = (degrees: number) => ((degrees % 360) + 360) % 360;
+const normalizeDegrees = (degrees: number) => ((degrees % 360) + 360) % 360;
 
 const sideOf = (quarter: number): Side => (quarter === 1 || quarter === 2 || quarter === 3 ? quarter : 0);
 
@@ -48,8 +48,8 @@ const sideOf = (quarter: number): Side => (quarter === 1 || quarter === 2 || qua
  * on a border belongs to the previous quadrant.
  */
 function findQuarters(from: number, extent: number): readonly [start: Side, end: Side] {
-  const end = turn(from + extent) || 360;
-  return [sideOf(Math.floor(turn(from) / 90)), sideOf(Math.ceil(end / 90) - 1)];
+  const end = normalizeDegrees(from + extent) || 360;
+  return [sideOf(Math.floor(normalizeDegrees(from) / 90)), sideOf(Math.ceil(end / 90) - 1)];
 }
 
 /**
@@ -88,7 +88,7 @@ const shareDown = [0.5, 0, 0.5, 1] as const;
 /** Makes a partial ring as large as its shape allows. A whole one is centered. */
 export function layOutRing(bounds: Rectangle, options: RingOptions): RingLayout {
   const { startAngle, angleExtent, innerRadius, isMirrored } = options;
-  const extent = within(angleExtent, 0, 360);
+  const extent = clamp(angleExtent, 0, 360);
   const from = isMirrored ? startAngle - 180 - extent : -startAngle;
   const { x, y, w, h } = bounds;
   const part = extent < 360 ? findPart(from, extent, bounds) : undefined;

@@ -30,17 +30,20 @@ const dashes: ReadonlyMap<string, DashProps> = new Map([
   ['dotted', { dashArray: '2' }],
 ]);
 
-const hasStyleOf = (item: LegendItem) => ({
+const getOwnStyle = (item: LegendItem) => ({
   style: item.style ?? item.svgStyle,
   className: item.className ?? item.svgClassName,
 });
 
-const hasMarkerStyleOf = (item: LegendItem) => ({
-  style: item.markerStyle ?? item.markerSvgStyle ?? hasStyleOf(item).style,
-  className: item.markerClassName ?? item.markerSvgClassName ?? hasStyleOf(item).className,
+const getMarkerStyle = (item: LegendItem) => ({
+  style: item.markerStyle ?? item.markerSvgStyle ?? getOwnStyle(item).style,
+  className: item.markerClassName ?? item.markerSvgClassName ?? getOwnStyle(item).className,
 });
 
-function dress(shape: Shape, { style, className }: { style: StyleOption | undefined; className: string | undefined }) {
+function applyStyle(
+  shape: Shape,
+  { style, className }: { style: StyleOption | undefined; className: string | undefined },
+) {
   const css = asStyle(style);
   if (css && !css.isEmpty()) shape.setStyle(CSSStyle.cssStringToObject(css.toString()));
   if (className) shape.setClassName(className);
@@ -77,7 +80,7 @@ export function _createMarker(maker: SymbolMaker, item: LegendItem, { x, y, w, h
   }
   marker.setFill(pattern ? new PatternFill(pattern, color, '#FFFFFF') : new SolidFill(color));
   if (item.borderColor) marker.setStroke(new Stroke(item.borderColor, 1, item._borderWidth ?? 1));
-  dress(marker, hasMarkerStyleOf(item));
+  applyStyle(marker, getMarkerStyle(item));
   return marker;
 }
 
@@ -90,7 +93,7 @@ export function _createLine(maker: SymbolMaker, item: LegendItem, { x, y, w }: S
   line.setStroke(
     new Stroke(colorOf(maker, item), 1, item.lineWidth ?? standard, false, dashes.get(item.lineStyle ?? '')),
   );
-  dress(line, hasStyleOf(item));
+  applyStyle(line, getOwnStyle(item));
   return line;
 }
 

@@ -35,14 +35,14 @@ describe('pictograms', () => {
       ],
     ],
   ])('fill %s', (_, directions, expected) => {
-    const { centres } = layoutPictograms(3, room, directions);
-    expect(centres.map(({ x, y }) => [x, y])).toEqual(expected);
+    const { centers } = layoutPictograms(3, room, directions);
+    expect(centers.map(({ x, y }) => [x, y])).toEqual(expected);
   });
 
   it('shrink until all of them fit', () => {
-    const { size, centres } = layoutPictograms(50, room, getDirections('horizontal'));
+    const { size, centers } = layoutPictograms(50, room, getDirections('horizontal'));
     expect(size).toBeLessThan(15);
-    for (const { x, y } of centres) {
+    for (const { x, y } of centers) {
       expect(x + size / 2).toBeLessThanOrEqual(room.width + 1e-9);
       expect(y + size / 2).toBeLessThanOrEqual(room.height + 1e-9);
     }

@@ -107,7 +107,7 @@ export class PictoChart extends BaseComponent<PictoChartOptions> {
     let from = 0;
     const items = shown.map((item, index) => {
       const to = from + (counts[index] ?? 0);
-      const drawn = new PictoChartItem(this, item, layout.centres.slice(from, to), layout.size);
+      const drawn = new PictoChartItem(this, item, layout.centers.slice(from, to), layout.size);
       from = to;
       node.addChild(drawn);
       return drawn;

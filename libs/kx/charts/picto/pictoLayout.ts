@@ -18,11 +18,11 @@ export interface PictoDirections {
 
 export interface PictoLayout {
   readonly size: number;
-  readonly centres: readonly Pick<Point, 'x' | 'y'>[];
+  readonly centers: readonly Pick<Point, 'x' | 'y'>[];
 }
 
 /** Maximum number of pictograms. More can't be told apart on any screen, and would only slow down the browser. */
-const MOST_PICTOGRAMS = 1000;
+const MAX_PICTOGRAMS = 1000;
 
 export function getDirections(
   layout: 'horizontal' | 'vertical' | undefined,
@@ -40,7 +40,7 @@ export function getDirections(
 export function countPictograms(counts: readonly number[]): readonly number[] {
   const whole = counts.map((count) => (Number.isFinite(count) ? Math.max(0, Math.round(count)) : 0));
   const total = whole.reduce((sum, count) => sum + count, 0);
-  const unit = Math.max(1, Math.ceil(total / MOST_PICTOGRAMS));
+  const unit = Math.max(1, Math.ceil(total / MAX_PICTOGRAMS));
   return whole.map((count) => Math.ceil(count / unit));
 }
 
@@ -66,11 +66,11 @@ export function layoutPictograms(count: number, room: PictoRoom, directions: Pic
     if (perLine * cell > along) break;
   }
   const drawn = cell / (1 + gapRatio);
-  const centres = Array.from({ length: count }, (_, index) => {
+  const centers = Array.from({ length: count }, (_, index) => {
     const [line, place] = [Math.floor(index / best), index % best];
     const [column, row] = isVertical ? [line, place] : [place, line];
     const [x, y] = [column * cell + drawn / 2, row * cell + drawn / 2];
     return { x: isRightToLeft ? width - x : x, y: isBottomToTop ? height - y : y };
   });
-  return { size: drawn, centres };
+  return { size: drawn, centers };
 }

@@ -47,11 +47,11 @@ const hidden: AxisOptions = {
 
 const asItem = (item: SparkItem | number | null): SparkItem | undefined =>
   typeof item === 'number' ? { value: item } : (item ?? undefined);
-const worthOf = (item: SparkItem | undefined) => toNumber(item?.value) ?? toNumber(item?.high);
+const getItemValue = (item: SparkItem | undefined) => toNumber(item?.value) ?? toNumber(item?.high);
 
 /** Returns the colors of marked items. Those of the first and last item take precedence over those of the extremes. */
 function getMarks(items: readonly (SparkItem | undefined)[], options: SparkChartOptions): ReadonlyMap<number, string> {
-  const values = items.map(worthOf);
+  const values = items.map(getItemValue);
   const known = values.filter((value) => value !== undefined);
   const marks = new Map<number, string>();
   const mark = (index: number, color: string | undefined) => {

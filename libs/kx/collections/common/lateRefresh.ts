@@ -1,7 +1,7 @@
 import type { BusyTasks } from './busyTasks.ts';
 
 /** Rebuilds a collection only once when the application sets several properties in a row. */
-export class LateRefresh {
+export class BatchedRefresh {
   #isAwaited = false;
 
   constructor(

@@ -45,7 +45,7 @@ export class ProviderEvents {
   }
 
   /** Whether a row was removed or moved while others were being fetched. */
-  hasGone(key: unknown): boolean {
+  wasRemoved(key: unknown): boolean {
     return this.#gone.has(key);
   }
 
@@ -57,7 +57,7 @@ export class ProviderEvents {
       if (isOver) return;
       isOver = true;
       this.#holds--;
-      this.#workOff();
+      this.#applyPending();
     };
   }
 
@@ -81,12 +81,12 @@ export class ProviderEvents {
     // Updates the shown rows immediately, and again later, because rows that are being fetched may be older than this.
     if (this.isHeld && update?.data && update.metadata) this.listener.apply({ update });
     this.#waiting.push(detail);
-    this.#workOff();
+    this.#applyPending();
   };
 
   readonly #handleRefresh = ({ detail }: ProviderEvent<RefreshDetail>): void => this.listener.refresh(detail);
 
-  #workOff(): void {
+  #applyPending(): void {
     while (!this.isHeld) {
       const detail = this.#waiting.shift();
       if (!detail) {

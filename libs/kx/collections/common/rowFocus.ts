@@ -30,7 +30,7 @@ export interface FocusedList {
 
 const controls =
   'a, button, input, select, textarea, summary, [tabindex], [contenteditable=""], [contenteditable="true"]';
-const written = 'input, select, textarea, [contenteditable=""], [contenteditable="true"]';
+const editableControls = 'input, select, textarea, [contenteditable=""], [contenteditable="true"]';
 
 const isGroup = (row: Element) => row.ariaExpanded !== null;
 
@@ -58,14 +58,14 @@ export class RowFocus {
   }
 
   /** Call this before rows are added or removed. */
-  hold(): void {
+  rememberFocus(): void {
     const row = this.#row;
     if (!row) return;
     this.#before = { index: this.list.rows.indexOf(row), hadFocus: row.contains(document.activeElement) };
   }
 
   /** Call this after rows were added or removed. If the focused row is gone, the next one gets the focus. */
-  resume(): void {
+  restoreFocus(): void {
     if (this.list.element === document.activeElement && this.#ring.isShown) this.#focus(this.list.rows[0]);
     if (!this.#row || this.#row.isConnected) return;
     const { element, rows } = this.list;
@@ -110,7 +110,7 @@ export class RowFocus {
     if (!row || !(target instanceof Element) || isEventClickthroughDisabled(event, this.list.element)) return;
     const control = target.closest(controls);
     if (control && control !== row && row.contains(control)) {
-      this.#isInControls = control.matches(written);
+      this.#isInControls = control.matches(editableControls);
       return;
     }
     this.#focus(row);

@@ -60,7 +60,7 @@ export class RowScroll {
     const update = () => {
       this.#frame ||= requestAnimationFrame(() => {
         this.#frame = 0;
-        this.#tell();
+        this.#reportPosition();
         onMove();
       });
     };
@@ -133,7 +133,7 @@ export class RowScroll {
     return wasAtTop ? target : Math.max(target, this.view.scroller.scrollTop);
   }
 
-  #tell(): void {
+  #reportPosition(): void {
     if (this.#wanted) return;
     const { rows, metadata } = this.list;
     const y = this.view.scroller.scrollTop;

@@ -1,11 +1,11 @@
-import { EdgeScroll, type HeldView } from '../../widget/gestures/edgeScroll.ts';
+import { EdgeScroll, type ScrollableView } from '../../widget/gestures/edgeScroll.ts';
 import { followPointer } from '../../widget/gestures/followPointer.ts';
 import './touchHandles.css';
 
 export type HandleEnd = 'start' | 'end';
 
 interface Stretching {
-  readonly view: HeldView;
+  readonly view: ScrollableView;
   /**
    * Returns a function that extends the selection from its other end to the pointer. Undefined if nothing is selected.
    */

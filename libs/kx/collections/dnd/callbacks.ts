@@ -7,7 +7,7 @@ type Callback<Detail> = (event: DragEvent, detail: Detail) => unknown;
  * Calls a callback of the application. Returns true if it prevented the event's default action or, for plain widgets,
  * returned false. Undefined without a callback. Errors are logged, and the drag continues.
  */
-export function callPage<Detail>(
+export function callApplication<Detail>(
   callback: Callback<Detail> | null | undefined,
   event: DragEvent,
   detail: Detail,
@@ -27,13 +27,13 @@ export function callPage<Detail>(
  * Whether the application accepts a drag, through a callback or a data type. Undefined if no type matches and there is
  * no callback.
  */
-export function isTaken<Detail>(
+export function isDropAccepted<Detail>(
   callback: Callback<Detail> | null | undefined,
   dataTypes: DataTypes,
   event: DragEvent,
   detail: Detail,
   isCustomElement: boolean,
 ): boolean | undefined {
-  const answer = callPage(callback, event, detail, isCustomElement);
+  const answer = callApplication(callback, event, detail, isCustomElement);
   return hasDataType(event.dataTransfer, dataTypes) || answer;
 }

@@ -1,6 +1,6 @@
 import { _registerLegacyNamespaceProp } from '../../kernel/namespace.ts';
 import { isPlainRecord } from '../../kernel/plainRecord.ts';
-import { followDragsAway, isLeaving } from '../../widget/gestures/dragLeave.ts';
+import { detectDragLeave, isLeaving } from '../../widget/gestures/dragLeave.ts';
 import { followTouchDrags } from '../../widget/gestures/touchDragStart.ts';
 import { hasDataType } from '../dnd/dragData.ts';
 import { type DropPosition, findPlaceInNode } from '../dnd/dropPosition.ts';
@@ -10,7 +10,7 @@ import { readTreeDnd, type TreeDnd, type TreeDropDetail } from './treeDndOption.
 import { TreeDrag, treeTypes } from './treeDrag.ts';
 
 /** Creates the placeholder node that accepts drops on an empty tree. */
-function makeStandIn(): HTMLElement {
+function createPlaceholder(): HTMLElement {
   const node = document.createElement('li');
   node.className = 'kx-tree-node kx-tree-leaf kx-tree-tempnode';
   const link = document.createElement('a');
@@ -27,8 +27,8 @@ function makeStandIn(): HTMLElement {
 /** Time that a drag must rest on a collapsed node to expand it, in milliseconds. */
 const timeToOpen = 500;
 const draggable = 'kx-draggable';
-const takes = 'kx-valid-drop';
-const takesNow = 'kx-active-drop';
+const validDropClass = 'kx-valid-drop';
+const activeDropClass = 'kx-active-drop';
 
 interface Target {
   readonly node: HTMLElement;
@@ -90,7 +90,7 @@ export class TreeDndContext {
     element.addEventListener('dragover', (event) => this.#over(event), { signal });
     element.addEventListener('dragleave', (event) => this.#leave(event), { signal });
     element.addEventListener('drop', (event) => this.#drop(event), { signal });
-    followDragsAway(element, () => this.#clear(), signal);
+    detectDragLeave(element, () => this.#clear(), signal);
   }
 
   /** Call this after the application has changed the option. */
@@ -121,7 +121,7 @@ export class TreeDndContext {
       return;
     }
     if (this.host.list.childElementCount === 0) {
-      this.#standIn = makeStandIn();
+      this.#standIn = createPlaceholder();
       this.host.list.append(this.#standIn);
     }
     const node = this.#findRow(event);
@@ -230,13 +230,13 @@ export class TreeDndContext {
     const before = this.#target;
     this.#target = target;
     if (before?.node !== target?.node || before?.position !== target?.position) this.#openSoon(target);
-    if (before?.node !== target?.node) before?.node.classList.remove(takes, takesNow);
+    if (before?.node !== target?.node) before?.node.classList.remove(validDropClass, activeDropClass);
     if (!target) {
       this.#marker.hide();
       return;
     }
     const { node, position } = target;
-    node.classList.add(takes, takesNow);
+    node.classList.add(validDropClass, activeDropClass);
     const marked = (position === 'first' && node.querySelector('li')) || node;
     const { left, top, width } = marked.getBoundingClientRect();
     const place = {

@@ -1,5 +1,5 @@
 import { isMetaKeyPressed } from '../../kernel/dom/domUtils.ts';
-import { copyLooks } from '../../widget/gestures/dragPicture.ts';
+import { copyAppearance } from '../../widget/gestures/dragPicture.ts';
 import { writeRows } from '../dnd/dragData.ts';
 import type { TreeDndHost } from './treeDndHost.ts';
 import type { TreeDnd } from './treeDndOption.ts';
@@ -68,7 +68,7 @@ export class TreeDrag {
   #showImage(dataTransfer: DataTransfer, nodes: readonly HTMLElement[]): void {
     const list = document.createElement('ul');
     for (const node of nodes) {
-      const copy = copyLooks(node);
+      const copy = copyAppearance(node);
       Object.assign(copy.style, { marginInlineStart: '0', paddingInlineStart: '0' });
       list.append(copy);
     }

@@ -93,7 +93,7 @@ export class CurrentItem {
    * Returns the focus to an item that lost it for a moment, for example because it was moved. Doesn't change the focus
    * ring.
    */
-  giveBack(item: ListItem): void {
+  restoreFocus(item: ListItem): void {
     this.#ring.keep(() => this.focus(item));
   }
 
@@ -173,7 +173,7 @@ export class CurrentItem {
   }
 
   /** Call this for the Tab key. It then leaves the list, instead of moving through the controls of all other items. */
-  passOn(isBackwards: boolean): void {
+  leaveByTab(isBackwards: boolean): void {
     const { list } = this.host;
     if (this.#item) this.#item.focusElement.tabIndex = -1;
     disableAllFocusableElements(list);

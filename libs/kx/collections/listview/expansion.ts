@@ -20,7 +20,7 @@ interface ExpansionOwner {
    * Whether events are also fired when the application or its data expand or collapse a group. Listeners can then
    * cancel that too.
    */
-  readonly tellsAll?: boolean;
+  readonly firesAllEvents?: boolean;
 }
 
 const isList = (value: unknown): value is readonly unknown[] => Array.isArray(value);
@@ -113,7 +113,7 @@ export class Expansion {
   reopen(item: ListItem): void {
     const wasExpanded = this.isExpanded(item);
     this.#show(item, false);
-    if (wasExpanded) void this.expand(item, { isQuiet: !this.owner.tellsAll });
+    if (wasExpanded) void this.expand(item, { isQuiet: !this.owner.firesAllEvents });
   }
 
   /** Applies the option after the application has set it. */
@@ -126,7 +126,7 @@ export class Expansion {
   /** Expands or collapses a group to match the option. */
   #fit(item: ListItem): void {
     if (!item.children || !this.isPossible) return;
-    const request = { isQuiet: !this.owner.tellsAll };
+    const request = { isQuiet: !this.owner.firesAllEvents };
     void (this.keys.has(item.key) ? this.expand(item, request) : this.collapse(item, request));
   }
 

@@ -5,7 +5,7 @@ import type { ListItem } from './listItems.ts';
 
 const delayVariable = '--kx-private-core-global-loading-indicator-delay-duration';
 /** Number of skeletons that announce more rows. */
-const rowsOfMore = 3;
+const skeletonCount = 3;
 const smallestRow = 20;
 
 function getDelay(): number {
@@ -63,7 +63,7 @@ export class Feedback {
   /** Like `showLoading`, for the list of a group that is being expanded. */
   showLoadingIn(list: HTMLElement): () => void {
     list.parentElement?.querySelector(':scope > .kx-listview-feedback')?.remove();
-    const skeletons = Array.from({ length: rowsOfMore }, () => makeSkeleton('li'));
+    const skeletons = Array.from({ length: skeletonCount }, () => makeSkeleton('li'));
     const timer = setTimeout(() => {
       list.append(...skeletons);
       list.hidden = false;
@@ -78,7 +78,7 @@ export class Feedback {
   showMore(hasMore: boolean): void {
     this.#hasMore = hasMore;
     if (this.#timer !== undefined) return;
-    if (hasMore) this.#showSkeletons(rowsOfMore);
+    if (hasMore) this.#showSkeletons(skeletonCount);
     else this.#clear();
   }
 

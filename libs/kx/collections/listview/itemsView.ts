@@ -2,7 +2,7 @@ import { BaseComponent } from '../../widget/baseComponent.ts';
 import type { BaseOptions } from '../../widget/optionOwner.ts';
 import type { OptionFlags } from '../../widget/options/flags.ts';
 import { BusyTasks } from '../common/busyTasks.ts';
-import { LateRefresh } from '../common/lateRefresh.ts';
+import { BatchedRefresh } from '../common/lateRefresh.ts';
 import type { ContentHandler } from './content/contentHandler.ts';
 import type { ListItemMaker } from './listItemMaker.ts';
 
@@ -16,11 +16,11 @@ export abstract class ItemsView<Options extends BaseOptions> extends BaseCompone
   protected readonly tasks = new BusyTasks(this.element);
   protected abstract readonly maker: ListItemMaker;
   /** Functions that apply a changed option to the existing items, by option. All other options rebuild the items. */
-  protected abstract readonly followers: ReadonlyMap<string, () => void>;
+  protected abstract readonly optionHandlers: ReadonlyMap<string, () => void>;
   protected content: ContentHandler | undefined;
   /** Whether the shown items come from data, not from markup. */
   protected hasRows = false;
-  readonly #lateRefresh = new LateRefresh(this.tasks, () => {
+  readonly #lateRefresh = new BatchedRefresh(this.tasks, () => {
     if (!this.resources.aborted) this.refresh();
   });
 
@@ -89,7 +89,7 @@ export abstract class ItemsView<Options extends BaseOptions> extends BaseCompone
   protected override _setOptions(values: readonly (readonly [string, unknown])[], flags: OptionFlags): void {
     super._setOptions(values, flags);
     const names = values.map(([name]) => name);
-    for (const name of names) this.followers.get(name)?.();
-    if (!names.every((name) => this.followers.has(name))) this.#lateRefresh.request();
+    for (const name of names) this.optionHandlers.get(name)?.();
+    if (!names.every((name) => this.optionHandlers.has(name))) this.#lateRefresh.request();
   }
 }

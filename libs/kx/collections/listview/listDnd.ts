@@ -18,7 +18,7 @@ function makeDndList(host: ListHost, current: CurrentItem, selection: ListSelect
       const { activeElement } = document;
       const item = host.items.at(element);
       const isFree = !activeElement || activeElement === document.body || host.root.contains(activeElement);
-      if (item && isFree) current.giveBack(item);
+      if (item && isFree) current.restoreFocus(item);
     },
   };
 }

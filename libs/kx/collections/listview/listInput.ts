@@ -1,5 +1,5 @@
 import { isMetaKeyPressed } from '../../kernel/dom/domUtils.ts';
-import { isWrittenInto } from '../../kernel/dom/isWrittenInto.ts';
+import { isFormFieldTarget } from '../../kernel/dom/isWrittenInto.ts';
 import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
 import {
   isArrowDownKeyEvent,
@@ -54,12 +54,12 @@ export class ListInput {
       expansion.toggle(item, event);
       return;
     }
-    if (current.item !== item && !isWrittenInto(target)) current.leaveControls();
+    if (current.item !== item && !isFormFieldTarget(target)) current.leaveControls();
     const { activeElement } = document;
     const isInControl = activeElement !== item.focusElement && item.content.contains(activeElement);
     const isChosen = isInControl ? current.choose(item, event) : current.focus(item, event);
     if (isChosen) this.#selectByClick(item, event);
-    if (isWrittenInto(target)) current.enterControls();
+    if (isFormFieldTarget(target)) current.enterControls();
     this.#act(item, event);
   }
 
@@ -94,11 +94,11 @@ export class ListInput {
       return current.isActionable;
     }
     if (isTabKeyEvent(key)) {
-      current.passOn(event.shiftKey);
+      current.leaveByTab(event.shiftKey);
       return false;
     }
     if (isSpaceBarKeyEvent(key))
-      return selection.isEnabled && !isWrittenInto(target) && this.#selectBySpace(event, item);
+      return selection.isEnabled && !isFormFieldTarget(target) && this.#selectBySpace(event, item);
     if (isEnterKeyEvent(key)) {
       if (selection.isEnabled && !selection.keys.has(item.key)) selection.selectOnly(item, event);
       this.#act(item, event);

@@ -30,14 +30,14 @@ export class ListItemMaker implements ItemMaker {
   }
 
   make(row: Item, place: ItemPlace): ListItem {
-    return this.#welcome(this.factory.create(row, place));
+    return this.#register(this.factory.create(row, place));
   }
 
   adopt(element: HTMLElement, place: ItemPlace, children: HTMLElement | null): ListItem {
-    return this.#welcome(this.factory.adopt(element, place, children));
+    return this.#register(this.factory.adopt(element, place, children));
   }
 
-  #welcome(item: ListItem): ListItem {
+  #register(item: ListItem): ListItem {
     this.items.add(item);
     this.parts.selection.showOn([item]);
     this.parts.expansion.restore(item);
@@ -54,7 +54,7 @@ export class ListItemMaker implements ItemMaker {
       this.factory.clean(item.element);
       item.element.replaceWith(next.element);
       for (const each of this.#withRowsBelow(item)) this.items.delete(each);
-      this.#welcome(next);
+      this.#register(next);
       this.parts.current.replace(item, next, hadFocus);
     }
     void this.host.animate(this.items.get(row.metadata.key)?.element ?? item.element, 'update');
@@ -65,7 +65,7 @@ export class ListItemMaker implements ItemMaker {
     const isElsewhere = item.element.parentElement !== list;
     list.insertBefore(item.element, next);
     if (isElsewhere) this.#showDepth(item);
-    if (hadFocus) this.parts.current.giveBack(item);
+    if (hadFocus) this.parts.current.restoreFocus(item);
   }
 
   enter({ element }: ListItem): void {
@@ -84,7 +84,7 @@ export class ListItemMaker implements ItemMaker {
     const isKept = (item: ListItem): boolean =>
       moved?.has(item.key) === true || (!items.includes(item) && item.parent !== undefined && isKept(item.parent));
     selection.remove(all.filter((item) => !isKept(item)).map(({ key }) => key));
-    for (const { element } of items) void this.#takeAway(element);
+    for (const { element } of items) void this.#removeElement(element);
   }
 
   forget(element: HTMLElement): void {
@@ -109,7 +109,7 @@ export class ListItemMaker implements ItemMaker {
     return item.children ? [item, ...[...this.items.all()].filter((each) => isInside(each, item))] : [item];
   }
 
-  async #takeAway(element: HTMLElement): Promise<void> {
+  async #removeElement(element: HTMLElement): Promise<void> {
     element.classList.add('kx-listview-item-remove');
     element.inert = true;
     await this.host.tasks.during('removing an item', () => this.host.animate(element, 'remove'));

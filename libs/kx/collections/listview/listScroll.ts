@@ -36,7 +36,7 @@ export class ListScroll {
     const update = () => {
       this.#frame ||= requestAnimationFrame(() => {
         this.#frame = 0;
-        this.#tell();
+        this.#reportPosition();
       });
     };
     target.addEventListener('scroll', update, { passive: true, signal });
@@ -146,7 +146,7 @@ export class ListScroll {
 
   #arrive(): void {
     this.stopSearch();
-    this.#tell();
+    this.#reportPosition();
   }
 
   /** Returns whether the position was reached. */
@@ -202,7 +202,7 @@ export class ListScroll {
     return isSet(key) || isSet(index) ? undefined : this.getScroller().scrollTop;
   }
 
-  #tell(): void {
+  #reportPosition(): void {
     if (this.#endSearch) return;
     const { scrollTop: y, scrollLeft: x } = this.getScroller();
     if (!this.host.isCustomElement) this.host.write({ scrollTop: y });

@@ -74,7 +74,7 @@ export class ListView extends ItemsView<ListViewOptions> {
     write: (values, event, moreDetail) => this._WriteOptions(values, event, moreDetail),
     maySelect: (keys, event) => this._MaySelect(keys, event),
     focus: (item) => {
-      if (recentPointer()) this.#current.giveBack(item);
+      if (recentPointer()) this.#current.restoreFocus(item);
       else this.#current.focus(item);
     },
     emit: (type, event, detail) => this._trigger(type, event, detail),
@@ -118,7 +118,7 @@ export class ListView extends ItemsView<ListViewOptions> {
   #following = new AbortController();
   /** Whether the selected keys have been checked against the provider. */
   #isValidated = false;
-  protected override readonly followers = new Map([
+  protected override readonly optionHandlers = new Map([
     ['currentItem', () => this.#current.follow()],
     ['selected', () => this.#followSelection('selected')],
     ['selection', () => this.#followSelection('selection')],

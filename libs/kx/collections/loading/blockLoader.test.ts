@@ -62,7 +62,7 @@ describe('BlockLoader', () => {
     ['rows that were added after others', { add: { keys: keys(60, 61), afterKeys: [45, 3] } }, 9],
   ])('counts %s', async (_, detail, room) => {
     const loader = loaderOf(iteratorOf(25, 25), 40);
-    loader.count(detail);
+    loader.updateRowCount(detail);
     expect((await loader.load()).value?.data).toHaveLength(room);
   });
 });

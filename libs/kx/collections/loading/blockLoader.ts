@@ -61,7 +61,7 @@ export class BlockLoader<Key = unknown, Row = unknown> {
   }
 
   /** Updates the number of loaded rows after a mutation. */
-  count({ remove, add }: MutationDetail<Key, Row>): void {
+  updateRowCount({ remove, add }: MutationDetail<Key, Row>): void {
     if (!this.#iterator) return;
     if (remove) this.#rowCount -= this.#countRemoved(remove);
     if (add) this.#rowCount += this.#countAdded(add);

@@ -126,7 +126,7 @@ export class DomScroller<Key = unknown, Row = unknown> {
   }
 
   readonly #handleMutation = ({ detail }: ProviderEvent<MutationDetail<Key, Row>>): void => {
-    this.#loader.count(detail ?? {});
+    this.#loader.updateRowCount(detail ?? {});
   };
 
   /** Distance from the top of the scrollable area to the end of the content, in pixels. */
@@ -169,7 +169,7 @@ export class DomScroller<Key = unknown, Row = unknown> {
   async #fetchFrom(position: number): Promise<void> {
     const { beforeFetch, success, error } = this.options;
     if (!beforeFetch(position - this.#margin, false)) {
-      this.#trigger.rest();
+      this.#trigger.disarm();
       return;
     }
     this.#trigger.begin(position);
@@ -181,7 +181,7 @@ export class DomScroller<Key = unknown, Row = unknown> {
       if (error) error(reason);
       else Logger.error('Failed to load the next rows:', reason);
     } finally {
-      this.#trigger.rest();
+      this.#trigger.disarm();
     }
   }
 }

@@ -28,7 +28,7 @@ export class ScrollTrigger {
   }
 
   /** Requests no more blocks until the content grows. */
-  rest(): void {
+  disarm(): void {
     this.#distance = undefined;
   }
 }

@@ -4,7 +4,7 @@ import { isRequestIdleCallbackSupported } from '../common/dataCollectionUtils.ts
 const size = 5;
 
 /** Assumed idle time in browsers that don't report it, in milliseconds. */
-const shareOfFrame = 8;
+const assumedIdleTime = 8;
 
 const nextTask = () => new Promise<void>((resolve) => setTimeout(resolve));
 
@@ -13,7 +13,7 @@ async function nextIdleTime(): Promise<IdleDeadline> {
     return new Promise((resolve) => requestIdleCallback(resolve, { timeout: 100 }));
   }
   await nextTask();
-  const end = performance.now() + shareOfFrame;
+  const end = performance.now() + assumedIdleTime;
   return { didTimeout: false, timeRemaining: () => end - performance.now() };
 }
 

@@ -2,7 +2,7 @@ import type { ScrollerView } from '../common/scrollerView.ts';
 import { findRowAtTop } from './rowAtTop.ts';
 
 /** Number of rows to remember. There are several, because the first ones may be removed. */
-const reach = 20;
+const heldRowCount = 20;
 
 const topOf = (row: Element | undefined) => row?.getBoundingClientRect().top ?? 0;
 
@@ -25,7 +25,7 @@ export function holdRows(view: ScrollerView, list: Element, rows: readonly Eleme
   };
   if (end <= line) return () => putBack(list.getBoundingClientRect().bottom - end);
   const first = findRowAtTop(rows.length, (index) => topOf(rows[index]), line) ?? 0;
-  const held = rows.slice(first, first + reach).map((row) => ({ row, top: topOf(row) }));
+  const held = rows.slice(first, first + heldRowCount).map((row) => ({ row, top: topOf(row) }));
   return () => {
     const kept = held.find(({ row }) => row.isConnected);
     if (kept && kept.top < line + scroller.clientHeight) putBack(topOf(kept.row) - kept.top);

@@ -27,7 +27,7 @@ import './streamList.css';
  * Target duration of a drawing task, in milliseconds. On slow phones, it may take four times as long without a
  * noticeable delay.
  */
-const wanted = { least: 4, most: 10 };
+const taskDuration = { least: 4, most: 10 };
 
 /**
  * Adapts the number of rows that are drawn in one task to the speed of the device, so that scrolling never waits for a
@@ -49,8 +49,8 @@ class DrawingPace {
   /** Call this after rows were drawn. */
   end(): void {
     const time = performance.now() - this.#start;
-    if (time < wanted.least) this.#count *= 2;
-    else if (time > wanted.most) this.#count = Math.max(10, Math.floor(this.#count / 2));
+    if (time < taskDuration.least) this.#count *= 2;
+    else if (time > taskDuration.most) this.#count = Math.max(10, Math.floor(this.#count / 2));
   }
 }
 
@@ -144,7 +144,7 @@ export class StreamList extends Component<StreamListProps> implements Collection
     if (view && this.#list.current && !this.#isDrawn) {
       this.#pace.start();
       this.#putBack = holdRows(view, this.#list.current, this.#getRows());
-      focus?.hold();
+      focus?.rememberFocus();
     }
     return null;
   }
@@ -312,7 +312,7 @@ export class StreamList extends Component<StreamListProps> implements Collection
     this.#drawn = { data: shown, count: this.#count };
     this.#rows = undefined;
     const { focus, scroll } = this.#behaviour ?? {};
-    focus?.resume();
+    focus?.restoreFocus();
     this.#putBack?.();
     this.#putBack = undefined;
     const isDrawing = this.isDrawing();

@@ -1,6 +1,6 @@
-import { followDragsAway } from '../../widget/gestures/dragLeave.ts';
+import { detectDragLeave } from '../../widget/gestures/dragLeave.ts';
 import { followTouchDrags } from '../../widget/gestures/touchDragStart.ts';
-import { callPage } from '../dnd/callbacks.ts';
+import { callApplication } from '../dnd/callbacks.ts';
 import type { DndOption } from '../dnd/dndOption.ts';
 import { hasDataType, writeRows } from '../dnd/dragData.ts';
 import { type DropPosition, findPlaceInNode } from '../dnd/dropPosition.ts';
@@ -35,7 +35,7 @@ export class TreeDnd {
     root.addEventListener('dragover', (event) => this.#handleTarget('dragOver', event), { signal });
     root.addEventListener('dragleave', (event) => this.#handleTarget('dragLeave', event), { signal });
     root.addEventListener('drop', (event) => this.#handleTarget('drop', event), { signal });
-    followDragsAway(root, () => this.#clear(), signal);
+    detectDragLeave(root, () => this.#clear(), signal);
     followTouchDrags(
       root,
       { getStart: (target) => (this.getOption()?.drag?.items && this.host.items.at(target) ? 'rested' : undefined) },
@@ -76,7 +76,7 @@ export class TreeDnd {
   #tell(type: 'dragStart' | 'drag' | 'dragEnd', event: DragEvent): boolean {
     if (this.#dragged.length === 0) return false;
     const callback = this.getOption()?.drag?.items?.[type];
-    return callPage(callback, event, { items: this.#dragged }, this.host.isCustomElement) === true;
+    return callApplication(callback, event, { items: this.#dragged }, this.host.isCustomElement) === true;
   }
 
   #end(event: DragEvent): void {
@@ -92,7 +92,7 @@ export class TreeDnd {
     if (options && item) {
       const { top, height } = item.content.getBoundingClientRect();
       const position = findPlaceInNode(event.clientY - top, height, item.element.ariaExpanded === 'true');
-      callPage(options[type], event, { item: item.element, position }, isCustomElement);
+      callApplication(options[type], event, { item: item.element, position }, isCustomElement);
       // Otherwise browsers would open dropped files or links in place of the page.
       const isTaken = hasDataType(event.dataTransfer, options.dataTypes) || (type === 'drop' && this.#isShown);
       if (isTaken) event.preventDefault();

@@ -1,5 +1,5 @@
 import { isMetaKeyPressed } from '../../kernel/dom/domUtils.ts';
-import { isWrittenInto } from '../../kernel/dom/isWrittenInto.ts';
+import { isFormFieldTarget } from '../../kernel/dom/isWrittenInto.ts';
 import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
 import { isFromDefaultSelector } from '../common/dataCollectionUtils.ts';
 import {
@@ -46,12 +46,12 @@ export class TreeInput {
       return;
     }
     selection.select(item, event);
-    if (current.item !== item && !isWrittenInto(target)) current.leaveControls();
+    if (current.item !== item && !isFormFieldTarget(target)) current.leaveControls();
     const { activeElement } = document;
     const isInControl = activeElement !== item.focusElement && item.content.contains(activeElement);
     if (isInControl) current.choose(item, event);
     else current.focus(item, event);
-    if (isWrittenInto(target)) current.enterControls();
+    if (isFormFieldTarget(target)) current.enterControls();
   }
 
   /** Selects or deselects a row by its checkbox. */
@@ -68,10 +68,10 @@ export class TreeInput {
     if (event.defaultPrevented || !item) return false;
     if (current.isActionable) return current.handleKeyInControls(event);
     if (isTabKeyEvent(key)) {
-      current.passOn(event.shiftKey);
+      current.leaveByTab(event.shiftKey);
       return false;
     }
-    if (isWrittenInto(event.target)) return false;
+    if (isFormFieldTarget(event.target)) return false;
     if (isF2KeyEvent(key)) {
       current.enterControls();
       return current.isActionable;

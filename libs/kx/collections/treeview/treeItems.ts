@@ -159,7 +159,7 @@ export class TreeItemFactory implements RowFactory {
 }
 
 /** Shows in the checkbox of a row whether the row itself or some of its descendants are selected. */
-export function showInBox({ key, content }: ListItem, isSelected: boolean, isPartial: boolean): void {
+export function updateCheckbox({ key, content }: ListItem, isSelected: boolean, isPartial: boolean): void {
   const box = content.querySelector<HTMLElementTagNameMap['kx-selector']>(`:scope > .${boxClass} > kx-selector`);
   if (!box) return;
   if (box.selectedKeys?.has(key) !== isSelected) box.selectedKeys = new KeySetImpl(isSelected ? [key] : []);

@@ -7,7 +7,7 @@ import type { ListItem } from '../listview/listItems.ts';
 import { fitToMode, selectOnly, selectRange, toggleSelected } from '../selection.ts';
 import { type TreeNode, TreeSelectionComputer, type TreeSelectionState } from './selectionComputer.ts';
 import { markRuns } from './treeForm.ts';
-import { showInBox } from './treeItems.ts';
+import { updateCheckbox } from './treeItems.ts';
 
 export type TreeSelectionMode = 'none' | 'single' | 'multiple' | 'leafOnly';
 
@@ -96,7 +96,7 @@ export class TreeSelection {
    * Makes the selection comply with the mode and the rows. `nodes` contains the whole tree in the mode "leafOnly". In
    * other modes it's undefined, and each row is selected on its own.
    */
-  learn(nodes: readonly TreeNode[] | undefined, provider?: DataProvider): void {
+  adaptToRows(nodes: readonly TreeNode[] | undefined, provider?: DataProvider): void {
     this.#computer = nodes && new TreeSelectionComputer(nodes, provider);
     this.#state = undefined;
     this.#write(this.fit(this.#own));
@@ -133,7 +133,7 @@ export class TreeSelection {
     for (const item of items) {
       const isSelected = isEnabled && item.isSelectable ? keys.has(item.key) : null;
       form.showSelected(item, isSelected);
-      showInBox(item, isSelected === true, this.#state?.partialParents.has(item.key) === true);
+      updateCheckbox(item, isSelected === true, this.#state?.partialParents.has(item.key) === true);
     }
   }
 

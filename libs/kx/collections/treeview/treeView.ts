@@ -105,7 +105,7 @@ export class TreeView extends ItemsView<TreeViewOptions> {
   readonly #current = new CurrentItem(this.#host);
   readonly #selection = new TreeSelection(this.#host, () => this.option('selectionMode') ?? 'none');
   readonly #expansion = new Expansion(this.#host, () => this.content, {
-    tellsAll: true,
+    firesAllEvents: true,
     handleOpening: (group, event) => this.#current.focus(group, event),
     handleClosed: (group) => this.#leaveGroup(group),
   });
@@ -144,8 +144,8 @@ export class TreeView extends ItemsView<TreeViewOptions> {
   /** Set only in the mode "leafOnly". */
   #wholeTree: WholeTree | undefined;
   /** Whether the selection has been adapted to the rows that were fetched last. */
-  #isLearnt = false;
-  protected override readonly followers = new Map([
+  #isSelectionAdapted = false;
+  protected override readonly optionHandlers = new Map([
     ['currentItem', () => this.#current.follow()],
     ['selected', () => this.#selection.follow('selected')],
     ['selection', () => this.#selection.follow('selection')],
@@ -307,15 +307,15 @@ export class TreeView extends ItemsView<TreeViewOptions> {
   }
 
   #prepareForRows(): void {
-    this.#isLearnt = false;
+    this.#isSelectionAdapted = false;
   }
 
   #handleRendered(): void {
     const { items } = this.#host;
     this.#emptyItem.show(this.hasRows && items.isEmpty);
-    if (!this.#isLearnt) {
-      this.#isLearnt = true;
-      this.#selection.learn(
+    if (!this.#isSelectionAdapted) {
+      this.#isSelectionAdapted = true;
+      this.#selection.adaptToRows(
         this.option('selectionMode') === 'leafOnly' ? this.#getNodes() : undefined,
         this.#wholeTree,
       );

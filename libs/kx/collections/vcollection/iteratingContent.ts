@@ -1,6 +1,6 @@
 import type { DataProvider, FetchListIterator, Item } from '../../providers/contract.ts';
 import type { MutationDetail } from '../../providers/events.ts';
-import { itemsOf, newAmong } from '../../providers/iteration.ts';
+import { findNewItems, itemsOf } from '../../providers/iteration.ts';
 import { applyEvent } from './applyEvent.ts';
 import {
   type CollectionElement,
@@ -87,7 +87,7 @@ export class IteratingDataProviderContentHandler extends VirtualDataProviderCont
     const items: Item[] = [];
     for (;;) {
       const { value, done } = await iterator.next();
-      for (const item of newAmong(itemsOf(value), items)) items.push(item);
+      for (const item of findNewItems(itemsOf(value), items)) items.push(item);
       const isEnough = isAll ? 'getPageCount' in this.provider : value.data.length === 0 || this.isEnough(items, key);
       if (done || isEnough) return { items, iterator, done: done || isAll };
     }

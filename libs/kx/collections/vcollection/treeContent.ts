@@ -1,5 +1,5 @@
 import { Logger } from '../../kernel/logger.ts';
-import { createTurns } from '../../kernel/turns.ts';
+import { createTaskQueue } from '../../kernel/turns.ts';
 import type { FetchListIterator, TreeDataProvider } from '../../providers/contract.ts';
 import type { MutationDetail, RefreshDetail } from '../../providers/events.ts';
 import { KeyAwareSet } from '../../providers/keys/keyAwareSet.ts';
@@ -20,7 +20,7 @@ export class IteratingTreeDataProviderContentHandler extends VirtualDataProvider
   #rows: TreeRows | undefined;
   #loader: DomScroller | undefined;
   /** Runs reads one after another, because each one changes where the next begins. */
-  #inTurn = createTurns();
+  #inTurn = createTaskQueue();
   /** Signal of the fetch for which rows are being expanded. */
   #opening: AbortSignal | undefined;
 
@@ -37,12 +37,12 @@ export class IteratingTreeDataProviderContentHandler extends VirtualDataProvider
 
   override async fetchRows(): Promise<void> {
     const signal = this.restart();
-    this.#inTurn = createTurns();
+    this.#inTurn = createTaskQueue();
     const rows = this.#createRows();
     try {
       await this.#read(async () => {
         const key = await this.findKeyToReach();
-        do await rows.readOn(this.#blockSize);
+        do await rows.showMore(this.#blockSize);
         while (rows.hasMore && !this.isEnough(rows.shown, key));
         // All rows are being fetched again by now.
         if (signal.aborted) return;
@@ -131,7 +131,7 @@ export class IteratingTreeDataProviderContentHandler extends VirtualDataProvider
   #loadFurther(rows: TreeRows): DomScroller {
     const asyncIterator: FetchListIterator = {
       next: async () => {
-        await this.#read(() => rows.readOn(Math.min(this.fetchSize, this.maxCount - rows.shown.length)));
+        await this.#read(() => rows.showMore(Math.min(this.fetchSize, this.maxCount - rows.shown.length)));
         return { value: { ...noRows, fetchParameters: {} }, done: !rows.hasMore };
       },
     };

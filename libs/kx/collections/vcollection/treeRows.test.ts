@@ -28,9 +28,9 @@ describe('the rows of a tree', () => {
 
   it('are loaded in blocks across all levels', async () => {
     const { tree, state } = read(entries, new Set(['A']));
-    await tree.readOn(4);
+    await tree.showMore(4);
     expect(state()).toBe('A a1 a2 a3 ...');
-    await tree.readOn(4);
+    await tree.showMore(4);
     expect(state()).toBe('A a1 a2 a3 a4 a5 B');
     expect(tree.shown.map(({ metadata }) => metadata.treeDepth)).toEqual([0, 1, 1, 1, 1, 1, 0]);
   });
@@ -38,14 +38,14 @@ describe('the rows of a tree', () => {
   it('are hidden after an expanded group until all its children are loaded', async () => {
     const expanded = new Set<unknown>();
     const { tree, state, rows } = read(entries, expanded);
-    await tree.readOn(4);
+    await tree.showMore(4);
     expect(state()).toBe('A B');
     expanded.add('A');
     await tree.open('A', 4);
     expect(state()).toBe('A a1 a2 a3 a4 ...');
     rows.push({ id: 'C' });
     expect(state()).toBe('A a1 a2 a3 a4 ...');
-    await tree.readOn(4);
+    await tree.showMore(4);
     expect(state()).toBe('A a1 a2 a3 a4 a5 B C');
     expanded.delete('A');
     tree.close();
@@ -54,7 +54,7 @@ describe('the rows of a tree', () => {
 
   it('are added and removed with their parents', async () => {
     const { tree, state, rows } = read(entries, new Set(['A', 'B']), 20);
-    await tree.readOn(20);
+    await tree.showMore(20);
     rows.unshift({ id: 'N', children: leaves('n', 1) });
     expect(state()).toBe('N A a1 a2 a3 a4 a5 B b1 b2');
     rows.splice(1, 1);

@@ -1,7 +1,7 @@
 import { equals } from '../../kernel/keyUtils.ts';
 import type { FetchListIterator, FetchListParameters, Item, TreeDataProvider } from '../../providers/contract.ts';
 import type { MutationDetail } from '../../providers/events.ts';
-import { itemsOf, newAmong } from '../../providers/iteration.ts';
+import { findNewItems, itemsOf } from '../../providers/iteration.ts';
 import { KeyMap } from '../../providers/keys/keyMap.ts';
 import { filterPart } from '../../providers/mutationParts.ts';
 import { applyEvent } from './applyEvent.ts';
@@ -45,7 +45,7 @@ class TreeLevel {
       const { value, done } = await this.iterator.next();
       if (done || value.data.length === 0) this.iterator = undefined;
       this.rows = this.rows.concat(
-        newAmong(itemsOf(value), this.rows).map((item) => this.complete(item, this.above?.row)),
+        findNewItems(itemsOf(value), this.rows).map((item) => this.complete(item, this.above?.row)),
       );
     }
     const row = this.rows[this.shown];
@@ -111,7 +111,7 @@ export class TreeRows {
   }
 
   /** Shows up to `count` more rows. */
-  async readOn(count: number): Promise<void> {
+  async showMore(count: number): Promise<void> {
     await this.#readFrom(this.#deepest(this.#top), count, undefined);
   }
 

@@ -231,7 +231,7 @@ export class VirtualizeDomScroller<Key = unknown, Row = unknown> {
     this.#range = { ...span, keys: this.#range.keys };
     try {
       const value = await this.#read(span);
-      if (value) this.#handOn(value);
+      if (value) this.#passOn(value);
     } catch (reason) {
       if (this.#reading !== span) return;
       this.#reading = undefined;
@@ -250,7 +250,7 @@ export class VirtualizeDomScroller<Key = unknown, Row = unknown> {
     return { data: results.map(({ data }) => data), metadata: results.map(({ metadata }) => metadata) };
   }
 
-  #handOn(value: RenderedData<Key, Row>['value']): void {
+  #passOn(value: RenderedData<Key, Row>['value']): void {
     this.#reading = undefined;
     const { startIndex, endIndex, start, end, maxCountLimit, done } = this.#range;
     const isLeft = this.#isViewportOnly && start !== undefined && end !== undefined && !this.#isInside(start, end);

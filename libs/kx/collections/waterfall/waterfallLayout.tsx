@@ -128,7 +128,7 @@ export class WaterfallLayout extends Component<WaterfallLayoutProps> implements 
   }
 
   override getSnapshotBeforeUpdate(): null {
-    if (this.#shown !== this.#drawn) this.#behaviour?.focus.hold();
+    if (this.#shown !== this.#drawn) this.#behaviour?.focus.rememberFocus();
     return null;
   }
 
@@ -254,7 +254,7 @@ export class WaterfallLayout extends Component<WaterfallLayoutProps> implements 
     this.#drawn = shown;
     const { placer, focus, scroll, tasks } = this.#behaviour ?? {};
     placer?.follow();
-    focus?.resume();
+    focus?.restoreFocus();
     if (!shown) return;
     scroll?.resume(!shown.done && !shown.maxCountLimit);
     const cards = this.#getCards();

@@ -12,7 +12,7 @@ import './button.css';
 
 const waiting = new WeakMap<Element, () => void>();
 
-function approach({ target }: Event): void {
+function reportFirstInteraction({ target }: Event): void {
   for (let element = target instanceof Element ? target : null; element; element = element.parentElement) {
     const callback = waiting.get(element);
     waiting.delete(element);
@@ -22,14 +22,14 @@ function approach({ target }: Event): void {
 
 // Never removed. These listeners run before all others that react to a pointer or the focus.
 for (const type of ['pointerover', 'focus']) {
-  document.addEventListener(type, approach, { capture: true, passive: true });
+  document.addEventListener(type, reportFirstInteraction, { capture: true, passive: true });
 }
 
 /**
  * Calls back when a pointer or the focus reaches an element for the first time. Lists contain hundreds of buttons, of
  * which users touch only a few, and adding all their listeners takes longer than rendering them.
  */
-function whenApproached(element: Element, callback: () => void): void {
+function onFirstInteraction(element: Element, callback: () => void): void {
   waiting.set(element, callback);
 }
 
@@ -107,7 +107,7 @@ export abstract class ButtonBase<Props extends ButtonProps> extends Component<Pr
   override componentDidMount(): void {
     const { current: element } = this.root;
     if (!element) return;
-    whenApproached(element, () => {
+    onFirstInteraction(element, () => {
       this.#ended = new AbortController();
       this.followUser(element, this.#ended.signal);
     });

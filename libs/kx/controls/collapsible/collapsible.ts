@@ -67,7 +67,7 @@ declare global {
 }
 
 /** Selects elements in a header that don't open the section when they're pressed. */
-const ownPurpose =
+const interactiveElements =
   '[data-kx-clickthrough="disabled"], .kx-clickthrough-disabled, a, button, input, select, textarea, kx-button';
 
 let count = 0;
@@ -177,7 +177,7 @@ export class Collapsible extends BaseComponent<CollapsibleOptions> {
   #press(event: Event): void {
     const { target } = event;
     if (this.option('disabled') === true || event.defaultPrevented || !(target instanceof Element)) return;
-    const other = target.closest(ownPurpose);
+    const other = target.closest(interactiveElements);
     if (other && other !== this.#icon && this.#header.contains(other)) return;
     event.preventDefault();
     event.stopPropagation();

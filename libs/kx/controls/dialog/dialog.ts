@@ -2,12 +2,12 @@ import type { ElementOf } from '../../elements/element.ts';
 import { getSlotAssignment } from '../../elements/slots.ts';
 import { startAnimation } from '../../kernel/animation/startAnimation.ts';
 import { FocusUtils } from '../../kernel/focus.ts';
-import { findLauncher, WayBack } from '../../popup/element/launcher.ts';
+import { FocusOrigin, findLauncher } from '../../popup/element/launcher.ts';
 import { getEvents, getOpenPopupLayer } from '../../popup/layers.ts';
 import { LAYER_LEVEL, MODALITY, type PopupEvents } from '../../popup/popupOptions.ts';
 import { coerceToKestrix } from '../../popup/position/coerce.ts';
 import { PopupService } from '../../popup/service.ts';
-import { askMeanwhile, getStatus, STATUS, setStatus } from '../../popup/status.ts';
+import { askListeners, getStatus, STATUS, setStatus } from '../../popup/status.ts';
 import { type PopupOperation, PopupOperationMediator } from '../../popup/support/operationMediator.ts';
 import { BaseComponent, type SubIdLocator } from '../../widget/baseComponent.ts';
 import { defineWidget } from '../../widget/bridge/defineWidget.ts';
@@ -66,7 +66,7 @@ export class Dialog extends BaseComponent<DialogOptions> {
   readonly #events = this.#makeEvents();
   #operation: PopupOperationMediator | undefined;
   /** Finds the element that gets the focus back. */
-  #opener: WayBack | undefined;
+  #opener: FocusOrigin | undefined;
   /** True when the dialog must close immediately, and listeners can't prevent it. */
   #isForced = false;
   #hadFocus = false;
@@ -80,7 +80,7 @@ export class Dialog extends BaseComponent<DialogOptions> {
     const status = getStatus(popup);
     if (!wasOpen && status !== STATUS.CLOSE && status !== STATUS.UNKNOWN) return;
     const [event, asked] = cause instanceof Event ? [cause, cause.target] : [undefined, cause];
-    if (!askMeanwhile(popup, STATUS.BEFORE_OPEN, () => this._trigger('beforeOpen', event))) return;
+    if (!askListeners(popup, STATUS.BEFORE_OPEN, () => this._trigger('beforeOpen', event))) return;
     if (wasOpen) {
       setStatus(popup, STATUS.OPEN);
       this.#takeFocus();
@@ -89,7 +89,7 @@ export class Dialog extends BaseComponent<DialogOptions> {
     this.#begin('open');
     const launcher = findLauncher(popup, asked instanceof Element ? asked : undefined);
     // Some browsers don't focus a button that is pressed.
-    this.#opener = new WayBack(findLauncher(popup, undefined) ?? launcher);
+    this.#opener = new FocusOrigin(findLauncher(popup, undefined) ?? launcher);
     this.#isForced = false;
     this.#place.begin();
     try {
@@ -278,7 +278,7 @@ export class Dialog extends BaseComponent<DialogOptions> {
       set position(position) {
         dialog.store.write('position', position);
       },
-      tell: (type, event, detail) => this._trigger(type, event, detail),
+      fireEvent: (type, event, detail) => this._trigger(type, event, detail),
     });
   }
 
@@ -330,7 +330,7 @@ export class Dialog extends BaseComponent<DialogOptions> {
     // The position may have been measured incorrectly during the animation.
     this.#place.update();
     this.#place.followResizeBehavior(true);
-    this.#frame.followLength();
+    this.#frame.updateTabStop();
     this._trigger('open');
     if (!this.element.contains(document.activeElement)) this.#takeFocus();
   }
@@ -350,7 +350,7 @@ export class Dialog extends BaseComponent<DialogOptions> {
       queueMicrotask(again.close);
       return;
     }
-    const goesOn = askMeanwhile(popup, STATUS.BEFORE_CLOSE, () => this._trigger('beforeClose', event));
+    const goesOn = askListeners(popup, STATUS.BEFORE_CLOSE, () => this._trigger('beforeClose', event));
     if (!goesOn && !isForced) return;
     setStatus(popup, STATUS.BEFORE_CLOSE);
     this.#begin('close');
@@ -367,7 +367,7 @@ export class Dialog extends BaseComponent<DialogOptions> {
     const { activeElement, body } = document;
     const isElsewhere = activeElement !== body && !this.element.contains(activeElement);
     if (!opener || !this.#hadFocus || isElsewhere) return;
-    opener.stop?.focus({ preventScroll: true });
+    opener.focusTarget?.focus({ preventScroll: true });
   }
 
   /** While a modal dialog is open, only its own access keys work. */

@@ -63,7 +63,7 @@ export class DialogFrame {
   }
 
   /** Makes long content focusable if it contains no tab stop, so that the arrow keys can scroll it. */
-  followLength(): void {
+  updateTabStop(): void {
     const { content } = this;
     content.removeAttribute('tabindex');
     if (content.scrollHeight > content.clientHeight && !FocusUtils.getFirstTabStop(content)) content.tabIndex = 0;

@@ -20,7 +20,7 @@ export interface DialogPlaceOwner {
   readonly isResizable: boolean;
   /** Changed when the user has moved or resized the dialog. */
   position: KestrixPosition;
-  tell(type: string, event: Event, detail: object): void;
+  fireEvent(type: string, event: Event, detail: object): void;
 }
 
 /** Minimum height of a window that can show a part of the page above a sheet, in pixels. */
@@ -109,7 +109,7 @@ export class DialogPlace {
         if (step === 'dragStart') this.#isHeld = true;
         if (step === 'dragStop') this.#release();
         this.#refreshPopupsInside();
-        this.owner.tell(step, event, places);
+        this.owner.fireEvent(step, event, places);
       },
       this.#dragging.signal,
     );
@@ -125,16 +125,16 @@ export class DialogPlace {
     const start = (event: Event, detail: ResizeDetail) => {
       this.#isHeld = true;
       element.classList.add('kx-dialog-resizing');
-      this.owner.tell('resizeStart', event, detail);
+      this.owner.fireEvent('resizeStart', event, detail);
     };
     const resize = (event: Event, detail: ResizeDetail) => {
       this.#refreshPopupsInside();
-      this.owner.tell('resize', event, detail);
+      this.owner.fireEvent('resize', event, detail);
     };
     const stop = (event: Event, detail: ResizeDetail) => {
       element.classList.remove('kx-dialog-resizing');
       this.#release();
-      this.owner.tell('resizeStop', event, detail);
+      this.owner.fireEvent('resizeStop', event, detail);
     };
     makeResizable(element, { getLimits: () => getLimits(element), start, resize, stop }, signal);
     signal.addEventListener('abort', () => element.classList.remove('kx-dialog-resizing'));

@@ -25,7 +25,7 @@ export function dragByTitleBar(
     let last = press;
     const move = (event: PointerEvent) => {
       last = event;
-      box.moveTo(moveBox(box.start, box.pullOf(event), box.area));
+      box.moveTo(moveBox(box.start, box.distanceTo(event), box.area));
       tell('drag', event, box.places);
     };
     const end = (event = last) => {

@@ -25,7 +25,7 @@ export class DraggedBox {
     this.area = { left: 0, top: 0, width, height };
   }
 
-  pullOf({ clientX, clientY }: PointerEvent): { readonly x: number; readonly y: number } {
+  distanceTo({ clientX, clientY }: PointerEvent): { readonly x: number; readonly y: number } {
     return { x: clientX - this.pressed.clientX, y: clientY - this.pressed.clientY };
   }
 

@@ -46,7 +46,7 @@ export function makeResizable(element: HTMLElement, options: ResizeOptions, sign
       let last = press;
       const move = (event: PointerEvent) => {
         last = event;
-        box.resizeTo(resizeBox(box.start, direction, box.pullOf(event), limits, box.area));
+        box.resizeTo(resizeBox(box.start, direction, box.distanceTo(event), limits, box.area));
         options.resize(event, getDetail());
       };
       const end = (event = last) => {

@@ -5,7 +5,7 @@ import { getFocusableElementsInNode } from '../../kernel/dom/keyboardFocus.ts';
 import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
 import { Translations } from '../../kernel/l10n/translations.ts';
 import type { DismissalEvent } from '../../popup/dismissalEvent.ts';
-import { outwards } from '../../popup/drawers/closeByUser.ts';
+import { closingDirection } from '../../popup/drawers/closeByUser.ts';
 import { nextTabStop } from '../../popup/element/tabStops.ts';
 import { getOpenPopupLayer } from '../../popup/layers.ts';
 import { defineComponent, type PropsOf } from '../../vdom/defineComponent.ts';
@@ -130,7 +130,7 @@ export class DrawerPopup extends Component<Props, State> {
       leave,
       lost: () => this.#mover.recover(),
     });
-    attachGestures(drawer, { swipe: outwards(edge, getReadingDirection() === 'rtl') });
+    attachGestures(drawer, { swipe: closingDirection(edge, getReadingDirection() === 'rtl') });
     this.#shown = new AbortController();
     drawer.addEventListener('swipe', leave, { signal: this.#shown.signal });
     await this.#layer.open();

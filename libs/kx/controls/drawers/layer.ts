@@ -19,7 +19,7 @@ export interface DrawerLayerOptions {
   readonly lost: () => void;
 }
 
-const wayIn = { start: 'end', end: 'start', bottom: 'top' } as const;
+const slideInDirections = { start: 'end', end: 'start', bottom: 'top' } as const;
 
 /** The latest layer of each drawer. */
 const layers = new WeakMap<HTMLElement, DrawerLayer>();
@@ -69,7 +69,7 @@ export class DrawerLayer {
           beforeOpen: () => {
             popup.hidden = false;
             place?.();
-            return slideIn(popup, { direction: wayIn[edge] });
+            return slideIn(popup, { direction: slideInDirections[edge] });
           },
           afterOpen: () => {
             focusDrawer(popup);

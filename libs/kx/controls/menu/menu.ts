@@ -2,7 +2,7 @@ import type { ElementOf } from '../../elements/element.ts';
 import { startAnimation } from '../../kernel/animation/startAnimation.ts';
 import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
 import type { DismissalEvent } from '../../popup/dismissalEvent.ts';
-import { findLauncher, type Launcher, WayBack } from '../../popup/element/launcher.ts';
+import { FocusOrigin, findLauncher, type Launcher } from '../../popup/element/launcher.ts';
 import { getOpenPopupLayer } from '../../popup/layers.ts';
 import { MODALITY, type PopupEvents } from '../../popup/popupOptions.ts';
 import { coerceToEngineForm, coerceToKestrix } from '../../popup/position/coerce.ts';
@@ -43,7 +43,7 @@ export class Menu extends BaseComponent<MenuOptions> {
   #entries: readonly MenuEntry[] = [];
   #options: MenuOpenOptions = {};
   #launcher: Launcher | undefined;
-  #wayBack: WayBack | undefined;
+  #wayBack: FocusOrigin | undefined;
   #operation: PopupOperationMediator | undefined;
 
   /** `event` is the event that requested the menu. */
@@ -58,7 +58,7 @@ export class Menu extends BaseComponent<MenuOptions> {
     this.#expand(undefined);
     this.#options = openOptions;
     this.#launcher = launcher;
-    this.#wayBack = new WayBack(launcher);
+    this.#wayBack = new FocusOrigin(launcher);
     this.#begin('open');
     const events: PopupEvents = {
       beforeOpen: () => this.#show(),
@@ -173,7 +173,7 @@ export class Menu extends BaseComponent<MenuOptions> {
 
   #returnFocus(): void {
     if (!getOpenPopupLayer(this.element)?.contains(document.activeElement)) return;
-    this.#wayBack?.stop?.focus({ preventScroll: true });
+    this.#wayBack?.focusTarget?.focus({ preventScroll: true });
   }
 
   #handleOutside({ target, type }: DismissalEvent): void {

@@ -6,8 +6,8 @@ import { gridClass } from '../classes.ts';
 import type { CurrentCell } from '../gridOptions.ts';
 import { describeThing, findAnywhere, findDrawn, findStart, isSamePlace } from './active/currentCell.ts';
 import type { GridHost } from './host.ts';
-import type { ActivePart, ActiveThing } from './parts.ts';
-import { isInSight } from './scrolling/seenCells.ts';
+import type { ActiveItem, ActivePart } from './parts.ts';
+import { isVisible } from './scrolling/seenCells.ts';
 import { indexAxisOf } from './types.ts';
 
 interface ActivateOptions {
@@ -15,23 +15,23 @@ interface ActivateOptions {
   /** Changes neither the scroll position nor the focus. */
   readonly isStill?: boolean;
   /** Doesn't move the focus. */
-  readonly isAside?: boolean;
+  readonly keepsFocus?: boolean;
   /** Called as soon as something else becomes active. */
   readonly onChange?: () => void;
 }
 
 /** Manages the active cell, header or label, which is the target of keys, and keeps the focus there. */
 export class GridActive implements ActivePart {
-  #current: ActiveThing | undefined;
+  #current: ActiveItem | undefined;
   #marked: HTMLElement | undefined;
   #focused: HTMLElement | undefined;
   /** Last value of `currentCell` that the grid itself wrote, to recognize changes by the application. */
-  #told: CurrentCell | null | undefined;
+  #lastWritten: CurrentCell | null | undefined;
   #hasFocus = false;
   /** Aborts the previous activation when a newer one begins. */
   #next = new AbortController();
   /** Place to which the user is being taken. It changes if rows or columns are inserted or removed in the meantime. */
-  #heading: ActiveThing | undefined;
+  #heading: ActiveItem | undefined;
 
   /** Whether the active row or column was removed, or has only moved, since the application was last notified. */
   #isGone = false;
@@ -39,12 +39,12 @@ export class GridActive implements ActivePart {
 
   constructor(private readonly host: GridHost) {}
 
-  get current(): ActiveThing | undefined {
+  get current(): ActiveItem | undefined {
     return this.#current;
   }
 
   /** Place to which the user is being taken while its cells are loading, otherwise the same as `current`. */
-  get heading(): ActiveThing | undefined {
+  get destination(): ActiveItem | undefined {
     return this.#heading ?? this.#current;
   }
 
@@ -81,7 +81,7 @@ export class GridActive implements ActivePart {
   async follow({ keepsSelection = false } = {}): Promise<void> {
     const { host } = this;
     const place = host.read('currentCell');
-    if (place === this.#told) return;
+    if (place === this.#lastWritten) return;
     const next = this.#begin();
     const selection = host.read('selection');
     const onChange = () => {
@@ -97,8 +97,8 @@ export class GridActive implements ActivePart {
     if (!target || next.aborted) return;
     // Users who are typing elsewhere on the page keep the focus there.
     const { activeElement } = document;
-    const isAside = activeElement !== document.body && !host.root.contains(activeElement);
-    await this.activate(target, { isAside, onChange });
+    const keepsFocus = activeElement !== document.body && !host.root.contains(activeElement);
+    await this.activate(target, { keepsFocus, onChange });
   }
 
   restore(): void {
@@ -109,7 +109,7 @@ export class GridActive implements ActivePart {
   }
 
   /** Finds the current cell if it isn't drawn, without scrolling to it. */
-  async #findAgain(place: CurrentCell, current: ActiveThing): Promise<void> {
+  async #findAgain(place: CurrentCell, current: ActiveItem): Promise<void> {
     const next = this.#begin();
     const found = await findAnywhere(this.host, place);
     if (next.aborted) return;
@@ -121,8 +121,8 @@ export class GridActive implements ActivePart {
     this.settle();
   }
 
-  async activate(target: ActiveThing, options: ActivateOptions = {}): Promise<boolean> {
-    const { event, isStill = false, isAside = isStill } = options;
+  async activate(target: ActiveItem, options: ActivateOptions = {}): Promise<boolean> {
+    const { event, isStill = false, keepsFocus = isStill } = options;
     const { host } = this;
     const next = this.#begin();
     // Listeners get the keys, which are unknown until the target is drawn.
@@ -136,18 +136,18 @@ export class GridActive implements ActivePart {
     const currentCell = describeThing(host, thing);
     // Only a part of a merged cell or header may have been drawn before.
     const hasGrown = this.element !== undefined && this.element === this.#elementOf(thing);
-    const isNew = !(hasGrown || isSamePlace(this.#told, currentCell));
+    const isNew = !(hasGrown || isSamePlace(this.#lastWritten, currentCell));
     if (isNew && !this.#mayChange(currentCell, event)) return false;
     const before = this.#hasFocus ? this.#current : undefined;
     this.#current = thing;
     if (isNew) {
-      this.#told = currentCell;
+      this.#lastWritten = currentCell;
       host.parts.selection.frontier = undefined;
       options.onChange?.();
     }
-    if (isNew || !this.#hasFocus) host.parts.texts.tellActive(thing, before);
+    if (isNew || !this.#hasFocus) host.parts.texts.describeActive(thing, before);
     if (isNew) host.write({ currentCell }, { event, writesBack: true });
-    this.#hasFocus ||= !isAside;
+    this.#hasFocus ||= !keepsFocus;
     this.show();
     // Doesn't wait, since the user's next action is meant for the new target, even while its surroundings are loading.
     if (!isStill) void host.parts.viewport.reveal(this.#placeOf(thing)).then(() => this.show());
@@ -158,7 +158,7 @@ export class GridActive implements ActivePart {
    * Activates something visible immediately. Returns false if a listener objected. Callers must then leave related
    * state as it is, such as the selection.
    */
-  goTo(target: ActiveThing, event: Event): boolean {
+  goTo(target: ActiveItem, event: Event): boolean {
     const { selection } = this.host.parts;
     const { frontier } = selection;
     selection.frontier = undefined;
@@ -207,7 +207,7 @@ export class GridActive implements ActivePart {
 
   clear(): void {
     this.#current = undefined;
-    this.#told = null;
+    this.#lastWritten = null;
     this.host.write({ currentCell: null }, { writesBack: true });
     this.show();
   }
@@ -243,8 +243,8 @@ export class GridActive implements ActivePart {
     if (this.#isGone && active) this.#replace(active);
     else if (this.#isMoved && active) {
       // The keys of a cell that is no longer drawn haven't changed.
-      const currentCell = { ...this.#told, ...describeThing(this.host, active) };
-      this.#told = currentCell;
+      const currentCell = { ...this.#lastWritten, ...describeThing(this.host, active) };
+      this.#lastWritten = currentCell;
       this.host.write({ currentCell }, { event, writesBack: true });
     }
     this.#isGone = false;
@@ -267,7 +267,7 @@ export class GridActive implements ActivePart {
   /** Asks listeners. If one objects, restores the option and returns false. */
   #mayChange(currentCell: CurrentCell | null, event?: Event): boolean {
     const { host } = this;
-    const previousCurrentCell = this.#told ?? null;
+    const previousCurrentCell = this.#lastWritten ?? null;
     if (host.emit('beforeCurrentCell', event, { currentCell, previousCurrentCell })) return true;
     if (host.read('currentCell') !== previousCurrentCell) {
       host.write({ currentCell: previousCurrentCell }, { writesBack: true });
@@ -279,11 +279,11 @@ export class GridActive implements ActivePart {
    * Keyboard users continue with the cell that takes the place of a removed one. Users who have scrolled away from it
    * stay where they are.
    */
-  #replace(gone: ActiveThing): void {
+  #replace(gone: ActiveItem): void {
     this.clear();
     const next = this.#limit(gone);
     if (!this.#hasFocus || !next) return;
-    const isSeen = isInSight(this.host, 'row', next.row) && isInSight(this.host, 'column', next.column);
+    const isSeen = isVisible(this.host, 'row', next.row) && isVisible(this.host, 'column', next.column);
     void this.activate(next, { isStill: !isSeen });
   }
 
@@ -293,7 +293,7 @@ export class GridActive implements ActivePart {
   }
 
   /** Returns the same cell, or the last one if it is beyond the end. */
-  #limit(active: ActiveThing): Extract<ActiveThing, { type: 'cell' }> | undefined {
+  #limit(active: ActiveItem): Extract<ActiveItem, { type: 'cell' }> | undefined {
     const { row, column } = this.host.windows;
     const within = (index: number, { count, end }: typeof row) => Math.min(index, (count < 0 ? end : count) - 1);
     if (active.type !== 'cell') return undefined;
@@ -301,7 +301,7 @@ export class GridActive implements ActivePart {
     return place.row < 0 || place.column < 0 ? undefined : { type: 'cell', ...place };
   }
 
-  #elementOf(thing: ActiveThing): HTMLElement | undefined {
+  #elementOf(thing: ActiveItem): HTMLElement | undefined {
     const { cells, headers, frame } = this.host;
     if (thing.type === 'cell') return cells.at(thing.row, thing.column)?.element;
     if (thing.type === 'header') return headers.at(thing.axis, thing.index, thing.level)?.element;
@@ -340,7 +340,7 @@ export class GridActive implements ActivePart {
     if (this.#focused) this.#focused.tabIndex = isStop ? 0 : -1;
   }
 
-  #placeOf(target: ActiveThing): GridPlace<number> {
+  #placeOf(target: ActiveItem): GridPlace<number> {
     if (target.type === 'cell') return target;
     if (target.type === 'label') return { row: -1, column: -1 };
     return indexAxisOf(target.axis) === 'row' ? { row: target.index, column: -1 } : { row: -1, column: target.index };
@@ -348,12 +348,12 @@ export class GridActive implements ActivePart {
 }
 
 /** Returns the index along an axis. Undefined for labels, and for headers of the other axis. */
-function indexOn(axis: GridAxis, thing: ActiveThing): number | undefined {
+function indexOn(axis: GridAxis, thing: ActiveItem): number | undefined {
   if (thing.type === 'cell') return thing[axis];
   return thing.type === 'header' && indexAxisOf(thing.axis) === axis ? thing.index : undefined;
 }
 
-function movedTo(thing: ActiveThing, axis: GridAxis, index: number): ActiveThing {
+function movedTo(thing: ActiveItem, axis: GridAxis, index: number): ActiveItem {
   if (thing.type === 'cell') return { ...thing, [axis]: index };
   return thing.type === 'header' ? { ...thing, index } : thing;
 }

@@ -5,7 +5,7 @@ import type { CellsChange } from '../sources/gridProvider.ts';
 import { addedRow, type Shift, shiftsOf, type Update, updatesOf } from './changes.ts';
 import { showBands } from './drawing/lines.ts';
 import { hasMerged } from './drawing/mergedCells.ts';
-import { watchRows } from './drawing/rowMotion.ts';
+import { prepareRowMotion } from './drawing/rowMotion.ts';
 import type { GridHost } from './host.ts';
 import type { ChangesPart } from './parts.ts';
 import { Anchor } from './scrolling/anchor.ts';
@@ -22,7 +22,7 @@ const axes = ['row', 'column'] as const;
 export class GridChanges implements ChangesPart {
   #source: GridDataSource | undefined;
   #waiting: GridChange[] = [];
-  #isLate = false;
+  #isScheduled = false;
   /** Action that has to wait until the user has finished editing a cell. */
   #due: 'nothing' | 'reload' | 'start' = 'nothing';
   #shifts = 0;
@@ -57,14 +57,14 @@ export class GridChanges implements ChangesPart {
   readonly #handle = (change: GridChange): void => {
     this.#waiting.push(change);
     // Sources often report several changes at once.
-    if (this.#isLate) return;
-    this.#isLate = true;
+    if (this.#isScheduled) return;
+    this.#isScheduled = true;
     queueMicrotask(() => {
-      this.#isLate = false;
+      this.#isScheduled = false;
       const changes = this.#waiting;
       this.#waiting = [];
       // A hidden grid starts over when it is shown.
-      if (this.host.root.clientHeight === 0) this.host.parts.viewport.expire();
+      if (this.host.root.clientHeight === 0) this.host.parts.viewport.invalidate();
       else this.#apply(changes);
     });
   };
@@ -146,7 +146,7 @@ export class GridChanges implements ChangesPart {
     const { parts, windows, source } = this.host;
     const { viewport, editing } = parts;
     const seen = { row: new Anchor(windows.row, viewport.top), column: new Anchor(windows.column, viewport.left) };
-    const moveRows = watchRows(this.host);
+    const moveRows = prepareRowMotion(this.host);
     let isTorn = false;
     this.#shifts++;
     // Their positions are from before these shifts.
@@ -156,7 +156,7 @@ export class GridChanges implements ChangesPart {
       const index = editing.cell?.[axis];
       if (editing.cell && by < 0 && index !== undefined && index >= at && index < at - by) {
         const lost = this.host.cells.at(editing.cell.row, editing.cell.column)?.keys[axis];
-        editing.lose(shifts.some((each) => each.by > 0 && each.key !== undefined && equals(each.key, lost)));
+        editing.handleLostCell(shifts.some((each) => each.by > 0 && each.key !== undefined && equals(each.key, lost)));
       }
       const window = windows[axis];
       const isAmong = by > 0 && window.has(at);

@@ -167,7 +167,7 @@ export class GridEditing implements EditingPart {
     return true;
   }
 
-  lose(isMoved: boolean): void {
+  handleLostCell(isMoved: boolean): void {
     // If the user continues typing, the text must not go into the row that takes its place.
     if (!isMoved) this.setEditable(false);
     void this.end({ isInterrupted: isMoved });

@@ -1,6 +1,6 @@
 import { handleActionablePrevTab, handleActionableTab } from '../../collections/common/tabCycle.ts';
 import { isMetaKeyPressed } from '../../kernel/dom/domUtils.ts';
-import { isWrittenInto } from '../../kernel/dom/isWrittenInto.ts';
+import { isFormFieldTarget } from '../../kernel/dom/isWrittenInto.ts';
 import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
 import type { GridAxis } from '../../providers/gridContract.ts';
 import { typeByKey } from './editing/fields.ts';
@@ -10,7 +10,7 @@ import type { GridSorting } from './gridSorting.ts';
 import type { GridHost } from './host.ts';
 import { getAction, type KeyAction, type KeyContext, type KeyPress } from './keys/gridKeys.ts';
 import { directionOf, KeyMoves } from './keys/keyMoves.ts';
-import { WaitingKeys } from './keys/waitingKeys.ts';
+import { KeyQueue } from './keys/waitingKeys.ts';
 import type { GridPart } from './parts.ts';
 import { type GridHeader, indexAxisOf } from './types.ts';
 
@@ -22,7 +22,7 @@ type Handler = (event: KeyboardEvent) => boolean;
 
 /** Handles keys in a grid. */
 export class GridInput implements GridPart {
-  readonly #waiting = new WaitingKeys((event) => this.#makeUp(event));
+  readonly #waiting = new KeyQueue((event) => this.#handleQueued(event));
   readonly #moves: KeyMoves;
   readonly #actions: Readonly<Record<KeyAction, Handler>>;
 
@@ -32,7 +32,7 @@ export class GridInput implements GridPart {
     private readonly editing: GridEditing,
     sorting: GridSorting,
   ) {
-    this.#moves = new KeyMoves(host, active, editing, (work) => void this.#waiting.hold(work));
+    this.#moves = new KeyMoves(host, active, editing, (work) => void this.#waiting.waitFor(work));
     this.#actions = {
       ...this.#makeMoves(),
       ...this.#makeEdits(),
@@ -59,7 +59,7 @@ export class GridInput implements GridPart {
     const handleKey = (event: KeyboardEvent) => {
       // While a character is composed of several keys, they belong to the field.
       if (event.defaultPrevented || event.isComposing) return;
-      const isWaiting = !isWrittenInto(event.target) && this.#mayWait(event) && this.#waiting.take(event);
+      const isWaiting = !isFormFieldTarget(event.target) && this.#mayWait(event) && this.#waiting.enqueue(event);
       if (!isWaiting && !this.#handle(event)) return;
       event.preventDefault();
       event.stopPropagation();
@@ -79,7 +79,7 @@ export class GridInput implements GridPart {
   }
 
   /** Handles a key that had to wait, even if it belongs in a field. */
-  #makeUp(event: KeyboardEvent): void {
+  #handleQueued(event: KeyboardEvent): void {
     const isInField = this.editing.cell !== undefined;
     if (!this.#handle(event) && isInField) typeByKey(event.key);
   }
@@ -88,7 +88,7 @@ export class GridInput implements GridPart {
     const { editing, active, host } = this;
     const press = pressOf(event);
     if (editing.mode === 'navigation') {
-      if (isWrittenInto(event.target)) return false;
+      if (isFormFieldTarget(event.target)) return false;
       if (!active.current) return press.key.startsWith('Arrow') ? this.#moves.toSight(event) : this.#turnPage(press);
       if (!host.emit('keydown', event, { cell: active.element })) return true;
     }
@@ -186,7 +186,7 @@ export class GridInput implements GridPart {
   #makeEdits() {
     const { editing, active } = this;
     const end = (isCancelled: boolean) => (event: KeyboardEvent) => {
-      void this.#waiting.hold(editing.end({ isCancelled, event }));
+      void this.#waiting.waitFor(editing.end({ isCancelled, event }));
       return true;
     };
     const tab = (cycle: typeof handleActionableTab) => (event: KeyboardEvent) =>
@@ -211,14 +211,14 @@ export class GridInput implements GridPart {
         if (event.key === 'Enter' && this.#moves.resume(event)) return true;
         if (!editing.canEdit) return editing.enterControls();
         editing.setEditable(true, event);
-        void this.#waiting.hold(editing.begin(event));
+        void this.#waiting.waitFor(editing.begin(event));
         return true;
       },
       DATA_ENTRY: (event) => {
         // If the last move to the next cell failed, the text belongs there, not in the cell that the user has just
         // edited.
-        if (this.#moves.resume(event)) return this.#waiting.take(event);
-        void this.#waiting.hold(editing.begin(event, { isOverwriting: true }));
+        if (this.#moves.resume(event)) return this.#waiting.enqueue(event);
+        void this.#waiting.waitFor(editing.begin(event, { isOverwriting: true }));
         // The browser types the key into the field that opens.
         return false;
       },

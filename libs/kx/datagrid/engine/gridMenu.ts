@@ -1,5 +1,5 @@
 import '../../controls/menu/menu.ts';
-import { isWrittenInto } from '../../kernel/dom/isWrittenInto.ts';
+import { isFormFieldTarget } from '../../kernel/dom/isWrittenInto.ts';
 import { isActionableElement } from '../../kernel/dom/keyboardFocus.ts';
 import { setCommandState } from '../../widget/contextMenu/commands.ts';
 import { MenuCommands } from '../../widget/contextMenu/menuCommands.ts';
@@ -7,9 +7,9 @@ import type { MenuGesture } from '../../widget/gestures/contextMenuGesture.ts';
 import { relocatingSlots } from '../../widget/slotRelocation.ts';
 import { isInRange } from './cellRanges.ts';
 import type { GridHost } from './host.ts';
-import { type GridAction, GridOffer } from './menu/gridOffer.ts';
+import { type GridAction, GridCommands } from './menu/gridOffer.ts';
 import type { GridPart } from './parts.ts';
-import { type FoundThing, findThing } from './things.ts';
+import { type FoundItem, findItem } from './things.ts';
 import './menu/icons.css';
 
 const texts = {
@@ -67,14 +67,14 @@ const ownGroups: readonly (readonly GridAction[])[] = [
 export class GridMenu implements GridPart {
   #own: HTMLElementTagNameMap['kx-menu'] | undefined;
   readonly #commands: MenuCommands<Command>;
-  readonly #offer: GridOffer;
+  readonly #offer: GridCommands;
   #actions: ReadonlyMap<Command, (event: Event) => void> = new Map();
   #ended = new AbortController().signal;
 
   constructor(private readonly host: GridHost) {
     const wordsOf = (command: Command) => host.translate(texts[command]);
     this.#commands = new MenuCommands('kx-datagrid-', { isCommand, wordsOf, groups, icons });
-    this.#offer = new GridOffer(host);
+    this.#offer = new GridCommands(host);
   }
 
   attach(ended: AbortSignal): void {
@@ -92,7 +92,7 @@ export class GridMenu implements GridPart {
    * Called before a menu opens. Returns the cell, header or label that it is for. Undefined if there are no commands to
    * choose from.
    */
-  prepare(menu: Element, event: Event, gesture: MenuGesture): FoundThing | undefined {
+  prepare(menu: Element, event: Event, gesture: MenuGesture): FoundItem | undefined {
     const target = this.#find(event);
     if (!target) return undefined;
     const isOwn = menu === this.#own;
@@ -118,11 +118,11 @@ export class GridMenu implements GridPart {
   /**
    * Returns the target of the menu. Undefined if it's a control in a cell, for which the browser may have its own menu.
    */
-  #find({ target }: Event): FoundThing | undefined {
+  #find({ target }: Event): FoundItem | undefined {
     const { current, element } = this.host.parts.active;
-    const found = findThing(this.host, target) ?? (current && element && { thing: current, element });
+    const found = findItem(this.host, target) ?? (current && element && { thing: current, element });
     let inner = target instanceof Element ? target : null;
-    if (isWrittenInto(target)) return undefined;
+    if (isFormFieldTarget(target)) return undefined;
     for (; inner && inner !== found?.element && found?.element.contains(inner); inner = inner.parentElement) {
       if (isActionableElement(inner)) return undefined;
     }
@@ -132,7 +132,7 @@ export class GridMenu implements GridPart {
   /**
    * Activates and selects the target of the menu, unless it's already selected. Returns false if a listener objected.
    */
-  #makeActive({ thing }: FoundThing, event: Event): boolean {
+  #makeActive({ thing }: FoundItem, event: Event): boolean {
     const { active, selection } = this.host.parts;
     const isSelected = thing.type === 'cell' && selection.ranges.some((range) => isInRange(thing, range));
     if (isSelected) return true;
@@ -149,7 +149,7 @@ export class GridMenu implements GridPart {
     if (entry.localName === 'li') {
       // Plain lists have no slot for an icon.
       const words = isOn ? 'labelDisableNonContiguous' : 'labelEnableNonContiguous';
-      this.#commands.reword(entry, this.host.translate(words));
+      this.#commands.setTemporaryLabel(entry, this.host.translate(words));
       return;
     }
     const known = entry.querySelector('[slot="endIcon"]');

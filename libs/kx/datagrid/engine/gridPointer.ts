@@ -1,5 +1,5 @@
 import { isMetaKeyPressed } from '../../kernel/dom/domUtils.ts';
-import { isWrittenInto } from '../../kernel/dom/isWrittenInto.ts';
+import { isFormFieldTarget } from '../../kernel/dom/isWrittenInto.ts';
 import type { GridPlace } from '../../providers/gridContract.ts';
 import { EdgeScroll } from '../../widget/gestures/edgeScroll.ts';
 import { followPointer } from '../../widget/gestures/followPointer.ts';
@@ -19,13 +19,13 @@ const betweenTaps = 250;
 const hoverClass = 'kx-hover';
 
 /** Selection in progress while the user drags. */
-type Drawing =
+type DragSelection =
   | { readonly type: 'cells'; over: HTMLElement }
   | { readonly type: 'headers'; readonly from: GridHeader; readonly before: readonly CellRange[]; over?: GridHeader };
 
 /** Handles mouse and touch input in a grid. */
 export class GridPointer implements GridPart {
-  #drawing: Drawing | undefined;
+  #dragSelection: DragSelection | undefined;
   /** True if the press selects cells, so that it must not select text. */
   #isSelecting = false;
   #lastTap: { readonly target: EventTarget | null; readonly end: number } | undefined;
@@ -49,7 +49,7 @@ export class GridPointer implements GridPart {
     databody.addEventListener('pointerdown', (event) => this.#press(event), { signal: ended });
     databody.addEventListener('pointerover', (event) => this.#enter(event), { signal: ended });
     const keepText = (event: Event) => {
-      if (this.#isSelecting && !isWrittenInto(event.target)) event.preventDefault();
+      if (this.#isSelecting && !isFormFieldTarget(event.target)) event.preventDefault();
     };
     // Otherwise the browser would move the focus to the pressed element.
     const keepFocus = (event: Event) => this.#isRefused && event.preventDefault();
@@ -65,7 +65,7 @@ export class GridPointer implements GridPart {
     window.addEventListener('pointercancel', () => this.#release(), { signal: resources });
     resources.addEventListener('abort', () => {
       this.#stopEdges?.();
-      this.#drawing = undefined;
+      this.#dragSelection = undefined;
     });
   }
 
@@ -91,7 +91,7 @@ export class GridPointer implements GridPart {
     if (this.#isSelecting) {
       const before = host.parts.selection.ranges;
       const headers = header && ({ type: 'headers', from: header, before } as const);
-      this.#drawing = cell ? { type: 'cells', over: cell.element } : headers;
+      this.#dragSelection = cell ? { type: 'cells', over: cell.element } : headers;
       this.#followEdges(event);
     }
     this.#isRefused = false;
@@ -107,19 +107,19 @@ export class GridPointer implements GridPart {
       isTaken = !next || this.#clickCell(event, placeOf(next));
     };
     this.#isRefused = !(await this.editing.end({ event, onEnd })) || !isTaken;
-    if (this.#isRefused) this.#drawing = undefined;
+    if (this.#isRefused) this.#dragSelection = undefined;
   }
 
   #enter(event: PointerEvent): void {
     const { host } = this;
-    if (event.buttons === 0) this.#drawing = undefined;
+    if (event.buttons === 0) this.#dragSelection = undefined;
     const cell = host.cells.around(event.target);
-    if (this.#drawing) this.#draw(host.headers.around(event.target), cell, event);
+    if (this.#dragSelection) this.#draw(host.headers.around(event.target), cell, event);
     else if (event.pointerType === 'mouse') this.#hover(cell ? this.#elementsWith(cell) : []);
   }
 
   #draw(header: GridHeader | undefined, cell: GridCell | undefined, event: PointerEvent): void {
-    const drawing = this.#drawing;
+    const drawing = this.#dragSelection;
     const { headers, parts } = this.host;
     if (drawing?.type === 'headers') {
       const { from, over } = drawing;
@@ -135,10 +135,10 @@ export class GridPointer implements GridPart {
   /** Scrolls when the user drags a selection beyond the visible area. */
   #followEdges(event: PointerEvent): void {
     const { host } = this;
-    const along = this.#drawing?.type === 'headers' ? indexAxisOf(this.#drawing.from.axis) : 'both';
+    const along = this.#dragSelection?.type === 'headers' ? indexAxisOf(this.#dragSelection.from.axis) : 'both';
     const follow = (last: PointerEvent) => this.#draw(undefined, cellNear(host, last), last);
     const edges = new EdgeScroll(viewOfCells(host, along), follow, 0);
-    const move = (next: PointerEvent) => this.#drawing && edges.move(next);
+    const move = (next: PointerEvent) => this.#dragSelection && edges.move(next);
     this.#stopEdges?.();
     this.#stopEdges = followPointer(event, { move, end: () => edges.stop() });
   }
@@ -147,7 +147,7 @@ export class GridPointer implements GridPart {
    * Selects all rows or columns from the pressed header to another one. When adding to the selection, deselects them if
    * the pressed one was selected.
    */
-  #drawHeaders(drawing: Extract<Drawing, { type: 'headers' }>, to: GridHeader, event: PointerEvent): void {
+  #drawHeaders(drawing: Extract<DragSelection, { type: 'headers' }>, to: GridHeader, event: PointerEvent): void {
     const { selection } = this.host.parts;
     const { from, before } = drawing;
     if (indexAxisOf(to.axis) !== indexAxisOf(from.axis) || !this.#canSelectAlong(from)) return;
@@ -168,7 +168,7 @@ export class GridPointer implements GridPart {
     }
     const { axis, index, level } = from;
     if (!this.active.goTo({ type: 'header', axis, index, level }, event)) {
-      this.#drawing = undefined;
+      this.#dragSelection = undefined;
       return;
     }
     selection.set([...(isAdding ? before : []), range], event);
@@ -212,8 +212,8 @@ export class GridPointer implements GridPart {
   }
 
   #release(): void {
-    const drawing = this.#drawing;
-    this.#drawing = undefined;
+    const drawing = this.#dragSelection;
+    this.#dragSelection = undefined;
     if (drawing?.type !== 'headers' || !drawing.over) return;
     // After dragging from a header to one that contains it or is inside it, keys continue from there.
     const { axis, index, level, extent } = drawing.over;
@@ -285,7 +285,7 @@ export class GridPointer implements GridPart {
     const isTakenOut = isAdded && selection.ranges.some((range) => isInRange(place, range));
     // The active cell doesn't change, since it belongs to the remaining selection.
     if (!isTakenOut && !this.active.goTo({ type: 'cell', ...place }, event)) {
-      this.#drawing = undefined;
+      this.#dragSelection = undefined;
       return false;
     }
     selection.select(place, { event, isAdded });

@@ -5,12 +5,12 @@ import type { HeaderAxis } from '../contexts.ts';
 import { covers, wholeLines } from './cellRanges.ts';
 import type { Span } from './drawing/spans.ts';
 import type { GridHost } from './host.ts';
-import type { ActiveThing, ResizePart } from './parts.ts';
+import type { ActiveItem, ResizePart } from './parts.ts';
 import { measureContent } from './resize/contentSize.ts';
-import { type Dimension, growsBack, lineOf, type Sizable, SizableFinder } from './resize/edges.ts';
+import { type Dimension, growsTowardsStart, lineOf, type Sizable, SizableFinder } from './resize/edges.ts';
 import { ResizeLine } from './resize/resizeLine.ts';
 import { limitsOf, within } from './resize/sizeLimits.ts';
-import { UnseenLines } from './resize/unseenLines.ts';
+import { UndrawnValues } from './resize/unseenLines.ts';
 import { indexAxisOf } from './types.ts';
 
 /** Change of a size, as reported to the application. */
@@ -31,7 +31,7 @@ export class GridResize implements ResizePart {
   #end: (() => void) | undefined;
   /** True if the next click belongs to a drag, which may have ended away from the edge. */
   #isClickSpent = false;
-  readonly #unseen = { row: new UnseenLines<UnseenSize>(), column: new UnseenLines<UnseenSize>() };
+  readonly #unseen = { row: new UndrawnValues<UnseenSize>(), column: new UndrawnValues<UnseenSize>() };
 
   constructor(private readonly host: GridHost) {
     this.#finder = new SizableFinder(host);
@@ -70,7 +70,7 @@ export class GridResize implements ResizePart {
     this.#unseen[axis].reorder();
   }
 
-  arrive(along: GridAxis, index: number): void {
+  applyPendingSize(along: GridAxis, index: number): void {
     const found = this.#unseen[along].take(index);
     const sizable = found && this.#sizableAt(found.axis, index, found.dimension);
     if (!sizable) return;
@@ -85,7 +85,7 @@ export class GridResize implements ResizePart {
     return isSpent || this.#finder.at(event) !== undefined;
   }
 
-  canResize(thing: ActiveThing, dimension: Dimension): boolean {
+  canResize(thing: ActiveItem, dimension: Dimension): boolean {
     return this.#finder.of(thing, dimension) !== undefined;
   }
 
@@ -96,7 +96,7 @@ export class GridResize implements ResizePart {
     const { axis, dimension } = sizable;
     const isWidth = dimension === 'width';
     const isMirrored = isWidth && getReadingDirection() === 'rtl';
-    const sign = growsBack(axis, dimension) === isMirrored ? 1 : -1;
+    const sign = growsTowardsStart(axis, dimension) === isMirrored ? 1 : -1;
     const before = this.#sizeOf(sizable);
     const limits = limitsOf(this.host, sizable, event.pointerType === 'touch');
     let size = before;
@@ -126,12 +126,12 @@ export class GridResize implements ResizePart {
     return true;
   }
 
-  fitToContent(thing: ActiveThing, dimension: Dimension): void {
+  fitToContent(thing: ActiveItem, dimension: Dimension): void {
     const sizable = this.#finder.of(thing, dimension);
     if (sizable) this.#fit(sizable);
   }
 
-  resizeBy(thing: ActiveThing, dimension: Dimension, change: number, event?: Event): void {
+  resizeBy(thing: ActiveItem, dimension: Dimension, change: number, event?: Event): void {
     const sizable = this.#finder.of(thing, dimension);
     if (!sizable || !Number.isFinite(change)) return;
     const before = this.#sizeOf(sizable);

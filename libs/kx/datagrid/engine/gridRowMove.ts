@@ -6,7 +6,7 @@ import type { GridHost } from './host.ts';
 import type { RowMovePart } from './parts.ts';
 import { RowDrag } from './rows/gridRowDrag.ts';
 import type { RowSlot } from './rows/rowSlot.ts';
-import { findThing } from './things.ts';
+import { findItem } from './things.ts';
 import { indexAxisOf } from './types.ts';
 import './rows/rowMove.css';
 
@@ -97,7 +97,7 @@ export class GridRowMove implements RowMovePart {
     const row = this.#activeRow;
     const isMain = event.button === 0 && !event.shiftKey && !isMetaKeyPressed(event);
     if (!isMain || !this.isEnabled || row === undefined || this.host.parts.editing.cell) return false;
-    const { element } = findThing(this.host, target) ?? {};
+    const { element } = findItem(this.host, target) ?? {};
     if (!element || !this.#handlesOf(row).includes(element)) return false;
     this.#drag.start(event, row);
     return true;

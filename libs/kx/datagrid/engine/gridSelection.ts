@@ -16,7 +16,7 @@ import {
   wholeLines,
 } from './cellRanges.ts';
 import type { GridHost } from './host.ts';
-import type { ActiveThing, SelectionPart } from './parts.ts';
+import type { ActiveItem, SelectionPart } from './parts.ts';
 import { areaOf, growAroundCells } from './selection/areas.ts';
 import { CornerHandles } from './selection/cornerHandles.ts';
 import { CornerKeys } from './selection/cornerKeys.ts';
@@ -87,7 +87,7 @@ export class GridSelection implements SelectionPart {
   }
 
   reset(): void {
-    this.#wanted.askAnew();
+    this.#wanted.invalidate();
   }
 
   placed(): void {
@@ -169,7 +169,7 @@ export class GridSelection implements SelectionPart {
     } else this.set([...(isAdded && this.isMultiple ? this.#ranges : []), range], event);
   }
 
-  followKeys(place: GridPlace<number> | undefined, before: ActiveThing | undefined, event?: Event): void {
+  followKeys(place: GridPlace<number> | undefined, before: ActiveItem | undefined, event?: Event): void {
     if (this.unit === 'none') return;
     const rangeOf = (cell: GridPlace<number>) => this.#widen(rangeBetween(cell, cell));
     const last = this.#ranges.at(-1);
@@ -221,7 +221,7 @@ export class GridSelection implements SelectionPart {
     this.frontier = { row: frontier.row, column: frontier.column };
     // Screen readers announce the moving corner.
     const { active, texts } = this.host.parts;
-    texts.tellActive({ type: 'cell', ...this.frontier }, { type: 'cell', ...before });
+    texts.describeActive({ type: 'cell', ...this.frontier }, { type: 'cell', ...before });
     active.show();
   }
 
@@ -268,7 +268,7 @@ export class GridSelection implements SelectionPart {
   shift(axis: GridAxis, at: number, by: number): void {
     const { frontier } = this;
     this.frontier = frontier && shiftRange(rangeBetween(frontier, frontier), axis, at, by)?.start;
-    this.#wanted.askAnew();
+    this.#wanted.invalidate();
     this.#keys.shift(axis, at, by);
     this.#put(
       this.#ranges.flatMap((range) => shiftRange(range, axis, at, by) ?? []),

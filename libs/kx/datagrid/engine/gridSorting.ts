@@ -9,7 +9,7 @@ import { isWholeAlong, wholeLines } from './cellRanges.ts';
 import { applyRule } from './drawing/drawing.ts';
 import type { GridHost } from './host.ts';
 import type { SortDirection, SortingPart } from './parts.ts';
-import { isInSight } from './scrolling/seenCells.ts';
+import { isVisible } from './scrolling/seenCells.ts';
 import { type GridHeader, headerAxes, indexAxisOf } from './types.ts';
 import './sorting.css';
 
@@ -48,7 +48,7 @@ export class GridSorting implements SortingPart {
     this.#release?.();
   }
 
-  decorate(header: GridHeader): void {
+  addIcons(header: GridHeader): void {
     const { element, metadata, axis, key } = header;
     const isOpen: unknown = Reflect.get(metadata, 'expanded');
     if (isOpen === 'expanded' || isOpen === 'collapsed') element.prepend(this.#makeDisclosure(isOpen));
@@ -170,7 +170,7 @@ export class GridSorting implements SortingPart {
     const { windows, parts } = this.host;
     const { viewport } = parts;
     const index = active ?? 0;
-    const isStill = isInSight(this.host, moved, index) || !viewport.isVirtual;
+    const isStill = isVisible(this.host, moved, index) || !viewport.isVirtual;
     // Otherwise another row in its old position would look like the active one.
     if (active !== undefined) parts.active.moveTo(moved, active);
     await viewport.reload(isStill ? {} : { [moved]: index });

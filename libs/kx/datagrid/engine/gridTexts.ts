@@ -5,7 +5,7 @@ import { gridClass } from '../classes.ts';
 import type { HeaderAxis } from '../contexts.ts';
 import { findDrawnIndex } from './active/findByKeys.ts';
 import type { GridHost } from './host.ts';
-import type { ActiveThing, TextsPart } from './parts.ts';
+import type { ActiveItem, TextsPart } from './parts.ts';
 
 /** Elements without a role can't have an accessible name. */
 const spokenRole = 'group';
@@ -94,13 +94,13 @@ export class GridTexts implements TextsPart {
     const corner = current?.type === 'cell' ? selection.frontier : undefined;
     const element = corner ? this.host.cells.at(corner.row, corner.column)?.element : active.element;
     if (!current || !element) return false;
-    this.tellActive(corner ? { type: 'cell', ...corner } : current, undefined);
+    this.describeActive(corner ? { type: 'cell', ...corner } : current, undefined);
     this.#reader.setAttribute('aria-labelledby', element.getAttribute('aria-labelledby') ?? element.id);
     (this.isReading ? element : this.#reader).focus({ preventScroll: true });
     return true;
   }
 
-  tellActive(active: ActiveThing, before: ActiveThing | undefined): void {
+  describeActive(active: ActiveItem, before: ActiveItem | undefined): void {
     const texts = this.#describe(active, before);
     const place = texts.length > 0 ? `${texts.join(', ')}. ` : '';
     this.#lines.context.textContent = place + (this.#known?.context ?? '');
@@ -113,7 +113,7 @@ export class GridTexts implements TextsPart {
     const path = isInCells ? ancestors.map(({ key, label }) => `${label} ${this.#nameOf(key)}`.trim()) : [];
     const known = { context: [...path, context].filter(Boolean).join(', '), state };
     this.#known = known;
-    // If the user is moving, `tellActive` adds this text to the new position. Otherwise, it has to be announced
+    // If the user is moving, `describeActive` adds this text to the new position. Otherwise, it has to be announced
     // separately.
     queueMicrotask(() => {
       if (this.#known !== known) return;
@@ -130,7 +130,7 @@ export class GridTexts implements TextsPart {
   }
 
   /** Returns only the changed part of the position: the column within a row, and the row within a column. */
-  #describe(active: ActiveThing, before: ActiveThing | undefined): readonly string[] {
+  #describe(active: ActiveItem, before: ActiveItem | undefined): readonly string[] {
     const { translate, headers } = this.host;
     if (active.type === 'cell') {
       const isSameRow = before?.type === 'cell' && before.row === active.row;

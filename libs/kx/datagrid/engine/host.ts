@@ -4,7 +4,7 @@ import type { DataGridOptions } from '../gridOptions.ts';
 import type { GridCells } from './drawing/gridCells.ts';
 import type { GridFrame } from './drawing/gridFrame.ts';
 import type { GridHeaders } from './drawing/gridHeaders.ts';
-import type { SizeBook } from './drawing/sizeBook.ts';
+import type { SizeStore } from './drawing/sizeBook.ts';
 import type { GridParts } from './parts.ts';
 import type { AxisWindow } from './scrolling/axisWindow.ts';
 
@@ -31,7 +31,7 @@ export interface GridHost {
   readonly windows: { readonly row: AxisWindow; readonly column: AxisWindow };
   readonly cells: GridCells;
   readonly headers: GridHeaders;
-  readonly sizes: SizeBook;
+  readonly sizes: SizeStore;
   readonly parts: GridParts;
   readonly tasks: BusyTasks;
   read<Option extends Name>(option: Option): Exclude<DataGridOptions[Option], undefined> | null;

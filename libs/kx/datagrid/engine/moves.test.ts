@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { type Direction, type GridShape, moveThing } from './moves.ts';
-import type { ActiveThing } from './parts.ts';
+import type { ActiveItem } from './parts.ts';
 
 /**
  * Four rows and six columns. The columns have headers for months and quarters. The cell at (1, 1) spans two rows and
@@ -21,16 +21,16 @@ const shape: GridShape = {
       : { index, extent: 1, level, depth: 1 },
 };
 
-const cell = (row: number, column: number): ActiveThing => ({ type: 'cell', row, column });
-const label = (axis: 'row' | 'column', level = 0): ActiveThing => ({ type: 'label', axis, level });
-const header = (axis: 'row' | 'column', index: number, level = 0): ActiveThing => ({
+const cell = (row: number, column: number): ActiveItem => ({ type: 'cell', row, column });
+const label = (axis: 'row' | 'column', level = 0): ActiveItem => ({ type: 'label', axis, level });
+const header = (axis: 'row' | 'column', index: number, level = 0): ActiveItem => ({
   type: 'header',
   axis,
   index,
   level,
 });
 
-it.each<[string, ActiveThing, Direction, ActiveThing | undefined]>([
+it.each<[string, ActiveItem, Direction, ActiveItem | undefined]>([
   ['to the next cell', cell(0, 0), 'forward', cell(0, 1)],
   ['over a merged cell', cell(1, 1), 'down', cell(3, 1)],
   ['up into the months', cell(0, 4), 'up', header('column', 4, 1)],

@@ -1,6 +1,6 @@
 import type { GridPlace } from '../../providers/gridContract.ts';
 import type { HeaderAxis } from '../contexts.ts';
-import type { ActiveThing } from './parts.ts';
+import type { ActiveItem } from './parts.ts';
 
 export type Direction = 'up' | 'down' | 'back' | 'forward';
 
@@ -22,9 +22,9 @@ export interface GridShape {
   ): { readonly index: number; readonly extent: number; readonly level: number; readonly depth: number };
 }
 
-type Cell = Extract<ActiveThing, { type: 'cell' }>;
-type Header = Extract<ActiveThing, { type: 'header' }>;
-type Label = Extract<ActiveThing, { type: 'label' }>;
+type Cell = Extract<ActiveItem, { type: 'cell' }>;
+type Header = Extract<ActiveItem, { type: 'header' }>;
+type Label = Extract<ActiveItem, { type: 'label' }>;
 
 /** Direction from the cells to the headers of each axis. */
 const away: Readonly<Record<HeaderAxis, Direction>> = {
@@ -38,7 +38,7 @@ const opposite: Readonly<Record<Direction, Direction>> = { up: 'down', down: 'up
 const isAlongRows = (direction: Direction) => direction === 'up' || direction === 'down';
 
 /** Returns the innermost header on the side to which the key leads. */
-function leaveCells(from: Cell, direction: Direction, shape: GridShape): ActiveThing | undefined {
+function leaveCells(from: Cell, direction: Direction, shape: GridShape): ActiveItem | undefined {
   const axis = (['row', 'rowEnd', 'column', 'columnEnd'] as const).find((each) => away[each] === direction);
   if (!axis || shape.levels(axis) === 0) return undefined;
   const index = isAlongRows(direction) ? from.column : from.row;
@@ -46,7 +46,7 @@ function leaveCells(from: Cell, direction: Direction, shape: GridShape): ActiveT
   return { type: 'header', axis, index, level };
 }
 
-function moveFromCell(from: Cell, direction: Direction, shape: GridShape): ActiveThing | undefined {
+function moveFromCell(from: Cell, direction: Direction, shape: GridShape): ActiveItem | undefined {
   const { row, column, rowExtent, columnExtent } = shape.cellAt(from);
   const to = {
     up: { row: row - 1, column: from.column },
@@ -58,7 +58,7 @@ function moveFromCell(from: Cell, direction: Direction, shape: GridShape): Activ
   return isInside ? { type: 'cell', ...to } : leaveCells(from, direction, shape);
 }
 
-function moveFromHeader(from: Header, direction: Direction, shape: GridShape): ActiveThing | undefined {
+function moveFromHeader(from: Header, direction: Direction, shape: GridShape): ActiveItem | undefined {
   const { axis } = from;
   const isRow = axis === 'row' || axis === 'rowEnd';
   const { index, extent, level, depth } = shape.headerAt(axis, from.index, from.level);
@@ -83,7 +83,7 @@ function edgeOf(axis: HeaderAxis, { last }: GridShape): number {
   return axis === 'columnEnd' ? last.row : 0;
 }
 
-function moveFromLabel(from: Label, direction: Direction, shape: GridShape): ActiveThing | undefined {
+function moveFromLabel(from: Label, direction: Direction, shape: GridShape): ActiveItem | undefined {
   const { axis, level } = from;
   const isRow = axis === 'row' || axis === 'rowEnd';
   // Labels come before the first header of their level.
@@ -97,7 +97,7 @@ function moveFromLabel(from: Label, direction: Direction, shape: GridShape): Act
   return axis === 'column' && direction === 'down' ? innermostLabel('row', shape) : undefined;
 }
 
-function innermostLabel(axis: HeaderAxis, shape: GridShape): ActiveThing | undefined {
+function innermostLabel(axis: HeaderAxis, shape: GridShape): ActiveItem | undefined {
   for (let level = shape.levels(axis) - 1; level >= 0; level--) {
     if (shape.hasLabel(axis, level)) return { type: 'label', axis, level };
   }
@@ -105,7 +105,7 @@ function innermostLabel(axis: HeaderAxis, shape: GridShape): ActiveThing | undef
 }
 
 /** Returns the target of an arrow key. Undefined at the edges of the grid. */
-export function moveThing(from: ActiveThing, direction: Direction, shape: GridShape): ActiveThing | undefined {
+export function moveThing(from: ActiveItem, direction: Direction, shape: GridShape): ActiveItem | undefined {
   if (from.type === 'cell') return moveFromCell(from, direction, shape);
   return from.type === 'header' ? moveFromHeader(from, direction, shape) : moveFromLabel(from, direction, shape);
 }

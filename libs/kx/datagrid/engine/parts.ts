@@ -68,7 +68,7 @@ export interface GridPlaceRange {
 /**
  * Row and column from which everything is fetched again, and whether that can wait until the user has finished editing.
  */
-export type Renewal = Partial<GridPlace<number>> & { readonly canWait?: boolean };
+export type ReloadStart = Partial<GridPlace<number>> & { readonly canWait?: boolean };
 
 export interface ViewportPart extends GridPart {
   /** Scroll position, in pixels from the start edges of the data. */
@@ -86,15 +86,15 @@ export interface ViewportPart extends GridPart {
   /** Scrolls to `scrollPosition` after the application has changed it. */
   follow(): Promise<void>;
   /** Called when the grid was resized, or is visible again. Returns false if it has to start over. */
-  goOn(change: { readonly wasAway: boolean }): boolean;
+  continueAfterResize(change: { readonly wasAway: boolean }): boolean;
   /** Called when the data has changed while the grid was hidden. */
-  expire(): void;
+  invalidate(): void;
   /** Fetches missing cells. Resolves when there is nothing left to fetch, or when a request has failed. */
   fill(): Promise<void>;
   /** Like `fill`, after rows or columns were inserted or removed. Responses in flight may be outdated. */
   refill(): Promise<void>;
   /** Fetches the drawn cells again. Keeps the scroll position, or takes the user to another row or column. */
-  reload(from?: Renewal): Promise<void>;
+  reload(from?: ReloadStart): Promise<void>;
   scrollTo(place: { readonly left?: number; readonly top?: number }): void;
   /** Scrolls up or down by a page, of which one row stays visible. Returns false if that isn't possible. */
   turnPage(by: 1 | -1): boolean;
@@ -107,25 +107,25 @@ export interface ViewportPart extends GridPart {
   resize(): void;
 }
 
-export type ActiveThing =
+export type ActiveItem =
   | { readonly type: 'cell'; readonly row: number; readonly column: number }
   | { readonly type: 'header'; readonly axis: HeaderAxis; readonly index: number; readonly level: number }
   | { readonly type: 'label'; readonly axis: HeaderAxis; readonly level: number };
 
 export interface ActivePart extends GridPart {
-  readonly current: ActiveThing | undefined;
+  readonly current: ActiveItem | undefined;
   /** Undefined while it isn't drawn. */
   readonly element: HTMLElement | undefined;
   /**
    * Makes something the target of keys, and shows it. Resolves to false if it was already active, a listener objected,
    * or it can't be shown.
    */
-  activate(target: ActiveThing, options?: { readonly event?: Event; readonly isStill?: boolean }): Promise<boolean>;
+  activate(target: ActiveItem, options?: { readonly event?: Event; readonly isStill?: boolean }): Promise<boolean>;
   /**
    * Activates something visible immediately. Returns false if a listener objected. Callers must then leave related
    * state as it is, such as the selection.
    */
-  goTo(target: ActiveThing, event: Event): boolean;
+  goTo(target: ActiveItem, event: Event): boolean;
   /** Marks the active cell, header or label again after a redraw. */
   show(): void;
   /** Called after everything was redrawn. The active row and column may have moved. */
@@ -156,7 +156,7 @@ export interface SelectionPart extends GridPart {
   /** Selects a cell or, if the user selects rows, its row: alone, or in addition to the others. */
   select(place: GridPlace<number>, options?: { readonly event?: Event; readonly isAdded?: boolean }): void;
   /** Updates the selection after keys have moved the user. Without a place, they have moved to a header. */
-  followKeys(place: GridPlace<number> | undefined, before: ActiveThing | undefined, event?: Event): void;
+  followKeys(place: GridPlace<number> | undefined, before: ActiveItem | undefined, event?: Event): void;
   /** Extends the selection from the active cell to another one. */
   extendTo(place: GridPlace<number>, event?: Event): void;
   /**
@@ -196,7 +196,7 @@ export interface EditingPart extends GridPart {
     readonly event?: Event;
   }): Promise<boolean>;
   /** Called when the edited row or column is removed or moved. The application can still read the typed value. */
-  lose(isMoved: boolean): void;
+  handleLostCell(isMoved: boolean): void;
 }
 
 export interface SortingPart extends GridPart {
@@ -206,7 +206,7 @@ export interface SortingPart extends GridPart {
   /** Returns the directions in which the header can sort, except the current one. */
   directionsOf(header: GridHeader): readonly SortDirection[];
   /** Adds the icons for sorting and expanding to a new header. */
-  decorate(header: GridHeader): void;
+  addIcons(header: GridHeader): void;
   /** Called when the data is replaced, possibly during a sort. */
   abandon(): void;
   /** Called when the option that makes headers sortable has changed. */
@@ -222,12 +222,12 @@ export interface ResizePart extends GridPart {
   /** Fits the row or column before the edge to its longest content. Returns false if there is no edge. */
   fit(event: MouseEvent): boolean;
   /** Whether the user may resize the row, column or header level to which something belongs. */
-  canResize(thing: ActiveThing, dimension: 'width' | 'height'): boolean;
+  canResize(thing: ActiveItem, dimension: 'width' | 'height'): boolean;
   /** Changes a size by a number of pixels, within its limits. */
-  resizeBy(thing: ActiveThing, dimension: 'width' | 'height', change: number, event?: Event): void;
-  fitToContent(thing: ActiveThing, dimension: 'width' | 'height'): void;
+  resizeBy(thing: ActiveItem, dimension: 'width' | 'height', change: number, event?: Event): void;
+  fitToContent(thing: ActiveItem, dimension: 'width' | 'height'): void;
   /** Called when the headers of a row or column were drawn, before their sizes are used. */
-  arrive(axis: GridAxis, index: number): void;
+  applyPendingSize(axis: GridAxis, index: number): void;
   /** Called when rows or columns were inserted or, if `by` is negative, removed. */
   shift(axis: GridAxis, at: number, by: number): void;
   /** Called when the rows or columns were sorted. */
@@ -283,7 +283,7 @@ export interface TextsPart extends GridPart {
   /** Announces an event, by the key of its text. */
   announce(key: string, parameters?: object): void;
   /** Describes the user's position. Leaves out everything that is the same as in the previous one. */
-  tellActive(active: ActiveThing, before: ActiveThing | undefined): void;
+  describeActive(active: ActiveItem, before: ActiveItem | undefined): void;
   /** Labels an element with the user's position, which screen readers read out when the element gets the focus. */
   name(element: HTMLElement): void;
   unname(element: HTMLElement): void;

@@ -1,14 +1,14 @@
 import type { GridHost } from './host.ts';
-import type { ActiveThing } from './parts.ts';
+import type { ActiveItem } from './parts.ts';
 import { headerAxes } from './types.ts';
 
-export interface FoundThing {
-  readonly thing: ActiveThing;
+export interface FoundItem {
+  readonly thing: ActiveItem;
   readonly element: HTMLElement;
 }
 
 /** Finds the cell, header or label that contains a node. */
-export function findThing({ cells, headers, frame }: GridHost, node: unknown): FoundThing | undefined {
+export function findItem({ cells, headers, frame }: GridHost, node: unknown): FoundItem | undefined {
   const cell = cells.around(node);
   if (cell) return { thing: { type: 'cell', row: cell.row, column: cell.column }, element: cell.element };
   const header = headers.around(node);

@@ -10,7 +10,7 @@ import { addEffect, fadeIn, Phase } from './motion.ts';
 import type { DiagramAnimationState, LinkSnapshot } from './snapshot.ts';
 
 /** Returns the links by their ids. A promoted link is listed under the id of each link that it represents. */
-function spread<Link extends DiagramLink | LinkSnapshot>(
+function indexByLinkIds<Link extends DiagramLink | LinkSnapshot>(
   links: Iterable<Link>,
   idsOf: (link: Link) => readonly Id[],
 ): KeyMap<Id, Link> {
@@ -63,11 +63,11 @@ export class DiagramDataAnimationHandler extends DataAnimationHandler {
    * again.
    */
   #animateLinks(): void {
-    const old = spread(this.#old.links, ({ carriedIds }) => carriedIds);
-    const next = spread(this.#picture.links.values(), (link) => link.getCarriedIds());
+    const old = indexByLinkIds(this.#old.links, ({ representedIds }) => representedIds);
+    const next = indexByLinkIds(this.#picture.links.values(), (link) => link.getRepresentedIds());
     const kept = new Set<LinkSnapshot>();
     for (const link of this.#picture.links.values()) {
-      const ids = link.getCarriedIds();
+      const ids = link.getRepresentedIds();
       const before = new Set(ids.map((id) => old.get(id)).filter((one) => one !== undefined));
       for (const one of before) kept.add(one);
       if (before.size > 1) animateCollapse(link, [...before], this, this.#content);
@@ -75,7 +75,7 @@ export class DiagramDataAnimationHandler extends DataAnimationHandler {
       else for (const one of before) animateLink(link, one, this, this.#content);
     }
     for (const link of this.#old.links) {
-      const isThere = kept.has(link) || link.carriedIds.some((id) => next.has(id));
+      const isThere = kept.has(link) || link.representedIds.some((id) => next.has(id));
       if (!isThere) link.animateDelete(this, this.getDeleteContainer());
     }
   }

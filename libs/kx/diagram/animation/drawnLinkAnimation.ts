@@ -5,10 +5,10 @@ import type { DiagramLink } from '../items/diagramLink.ts';
 import { addEffect, Phase } from './motion.ts';
 
 /** Returns the elements beside the path, at any depth. Elements that don't contain the path are returned as a whole. */
-const others = (elements: Iterable<Element>, path: Element | undefined): readonly Element[] =>
+const findElementsAround = (elements: Iterable<Element>, path: Element | undefined): readonly Element[] =>
   [...elements].flatMap((element) => {
     if (element === path) return [];
-    return path && element.contains(path) ? others(element.children, path) : [element];
+    return path && element.contains(path) ? findElementsAround(element.children, path) : [element];
   });
 
 function fadeInElement(element: SVGElement, animator: Animator): () => void {
@@ -47,7 +47,7 @@ export function animateDrawnLink(
   const fading = addEffect(link, handler, Phase.insert, () => {
     for (const end of restore) end();
   });
-  for (const element of others(link.getCustomElements(), isMoving ? path : undefined)) {
+  for (const element of findElementsAround(link.getCustomElements(), isMoving ? path : undefined)) {
     if (element instanceof SVGElement) restore.push(fadeInElement(element, fading));
   }
 }

@@ -77,14 +77,14 @@ export class LinkSnapshot extends ItemSnapshot<DiagramLink> {
   /** Path of a line that the application has drawn. */
   readonly drawnPath: string | undefined;
   readonly stroke: Stroke | undefined;
-  readonly carriedIds: readonly Id[];
+  readonly representedIds: readonly Id[];
 
   constructor(link: DiagramLink, content: Displayable) {
     super(link, content);
     this.points = link.getPoints();
     this.drawnPath = link.getDrawnPath()?.getAttribute('d') ?? undefined;
     this.stroke = link.getStroke();
-    this.carriedIds = [...link.getCarriedIds()];
+    this.representedIds = [...link.getRepresentedIds()];
   }
 }
 

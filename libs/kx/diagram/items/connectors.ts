@@ -6,13 +6,13 @@ import { Stroke } from '../../plx/scene/stroke.ts';
 import { Path } from '../../plx/shapes/path.ts';
 import { getRouteEnd } from '../layout/routes.ts';
 
-interface Sign {
+interface ConnectorShape {
   /** Points to the right, with its tip at the origin. */
   readonly path: string;
   readonly isOpen?: boolean;
 }
 
-const SIGNS: ReadonlyMap<string, Sign> = new Map([
+const CONNECTORS: ReadonlyMap<string, ConnectorShape> = new Map([
   ['arrow', { path: 'M0 0L-8 -4L-8 4Z' }],
   ['arrowConcave', { path: 'M0 0L-9 -4.5L-6.5 0L-9 4.5Z' }],
   ['arrowOpen', { path: 'M-7 -4.5L0 0L-7 4.5', isOpen: true }],
@@ -22,11 +22,11 @@ const SIGNS: ReadonlyMap<string, Sign> = new Map([
 
 /** Returns how far a connector extends beyond the end of the line, to cover the line's blunt end. */
 export const getConnectorOffset = (type: string | undefined, width: number): number =>
-  SIGNS.has(type ?? '') ? width / 2 : 0;
+  CONNECTORS.has(type ?? '') ? width / 2 : 0;
 
 /** Creates the shape at an end of a link, such as an arrow. */
 export function createConnector(context: Context, type: string | undefined, stroke: Stroke): Path | undefined {
-  const sign = SIGNS.get(type ?? '');
+  const sign = CONNECTORS.get(type ?? '');
   if (!sign) return undefined;
   const connector = new Path(context, sign.path);
   colorConnector(connector, stroke);
@@ -37,7 +37,7 @@ export function createConnector(context: Context, type: string | undefined, stro
 
 /** Connectors are filled with the color of the stroke. An open arrow has lines instead, which are never dashed. */
 export function colorConnector(connector: Path, stroke: Stroke): void {
-  const isOpen = connector.getCmds() === SIGNS.get('arrowOpen')?.path;
+  const isOpen = connector.getCmds() === CONNECTORS.get('arrowOpen')?.path;
   if (isOpen) connector.setStroke(new Stroke(stroke.getColor(), stroke.getAlpha(), stroke.getWidth(), true));
   else connector.setFill(new SolidFill(stroke.getColor() ?? 'currentColor', stroke.getAlpha()));
 }

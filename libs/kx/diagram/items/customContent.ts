@@ -41,11 +41,11 @@ export class CustomContent {
   }
 
   /** Settles when the promised content of the renderer is available. Undefined if nothing is pending. */
-  getComing(): Promise<unknown> | undefined {
+  getPendingContent(): Promise<unknown> | undefined {
     return this.#coming;
   }
 
-  hasArrived(): boolean {
+  hasUndrawnResult(): boolean {
     return this.#arrived !== undefined;
   }
 
@@ -111,7 +111,7 @@ export class CustomContent {
     this.#drawn = undefined;
     this.#result = undefined;
     if (drawn instanceof Displayable) this.#item.removeChild(drawn);
-    else for (const element of drawn ?? []) this.#view.touchedElements.retire(element);
+    else for (const element of drawn ?? []) this.#view.touchedElements.removeWhenReleased(element);
   }
 
   #await(result: Promise<unknown>): void {

@@ -62,7 +62,7 @@ export class DiagramLink extends DiagramItem<DiagramLinkOptions> {
   }
 
   /** Returns the ids of the links that a promoted link represents, otherwise the link's own id. */
-  getCarriedIds(): readonly Id[] {
+  getRepresentedIds(): readonly Id[] {
     return this.#isPromoted ? (this.data._links ?? []).map(({ id }) => id) : [this.getId()];
   }
 

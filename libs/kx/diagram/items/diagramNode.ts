@@ -111,13 +111,13 @@ export class DiagramNode extends DiagramItem<DiagramNodeOptions> {
     if (state.hovered || state.selected || state.focused) this.showState(state);
   }
 
-  getComingContent(): Promise<unknown> | undefined {
-    return this.content.getComing();
+  getPendingContent(): Promise<unknown> | undefined {
+    return this.content.getPendingContent();
   }
 
   /** Whether content has arrived since the node was drawn. */
   hasNewContent(): boolean {
-    return this.content.hasArrived();
+    return this.content.hasUndrawnResult();
   }
 
   /** Lets the layout place the label of a container before its child nodes have positions. */

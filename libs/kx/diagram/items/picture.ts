@@ -100,7 +100,7 @@ export class DiagramPicture {
       this.addNodes(inside, node);
     } else {
       this.#hasClosedContainers = true;
-      this.noteNodes(inside, data.id);
+      this.storeParents(inside, data.id);
     }
   }
 
@@ -110,10 +110,10 @@ export class DiagramPicture {
   }
 
   /** Stores the parents of hidden nodes, so that their links end at the nearest visible container. */
-  noteNodes(data: readonly DiagramNodeOptions[], parentId: Id): void {
+  storeParents(data: readonly DiagramNodeOptions[], parentId: Id): void {
     for (const { id, nodes } of data) {
       this.#parentIds.set(id, parentId);
-      if (nodes) this.noteNodes(nodes, id);
+      if (nodes) this.storeParents(nodes, id);
     }
   }
 
@@ -143,8 +143,8 @@ export class DiagramPicture {
   }
 
   /** Settles when all content that the application has promised is available. Undefined if nothing is pending. */
-  getComingContent(): Promise<unknown> | undefined {
-    const coming = [...this.nodes.values()].flatMap((node) => node.getComingContent() ?? []);
+  getPendingContent(): Promise<unknown> | undefined {
+    const coming = [...this.nodes.values()].flatMap((node) => node.getPendingContent() ?? []);
     return coming.length > 0 ? Promise.all(coming) : undefined;
   }
 
@@ -180,12 +180,12 @@ export class DiagramPicture {
   }
 
   /** Call this when removed items are no longer visible. */
-  forgetGone(): void {
+  destroyRemovedItems(): void {
     for (const item of this.#gone.splice(0)) item.destroy();
   }
 
   destroy(): void {
-    this.forgetGone();
+    this.destroyRemovedItems();
     this.root.removeFromParent();
     this.root.destroy();
   }

@@ -185,7 +185,7 @@ export class Sunburst extends TreeView<SunburstNode, SunburstNodeOptions, Sunbur
     this.#turned = angle;
     const matrix = new Matrix().rotate(angle);
     for (const layer of [this.#nodes, this.#selected]) layer.setMatrix(matrix);
-    this.#tellAngle(false);
+    this.#reportAngle(false);
   }
 
   /** Lays out the nodes at their new angles, so that labels are upright again. */
@@ -196,10 +196,10 @@ export class Sunburst extends TreeView<SunburstNode, SunburstNodeOptions, Sunbur
     this.Options.startAngle = (this.#startAngle * 180) / Math.PI;
     this.#layoutNodes();
     this.getRootNode()?.updateShapes();
-    this.#tellAngle(true);
+    this.#reportAngle(true);
   }
 
-  #tellAngle(isComplete: boolean): void {
+  #reportAngle(isComplete: boolean): void {
     const degrees = ((this.#startAngle + this.#turned) * 180) / Math.PI;
     this.dispatchEvent(EventFactory.newSunburstRotationEvent(degrees, isComplete));
   }

@@ -1,4 +1,4 @@
-import { LatestAnswer } from '../../kernel/latestAnswer.ts';
+import { LatestRequest } from '../../kernel/latestAnswer.ts';
 import { Logger } from '../../kernel/logger.ts';
 import { isPlainRecord } from '../../kernel/plainRecord.ts';
 import type { DataProvider } from '../../providers/contract.ts';
@@ -39,7 +39,7 @@ export class OptionsFromData {
   readonly #clientId = Symbol('choices');
   #rows: readonly unknown[] | undefined;
   #provider: DataProvider | undefined;
-  readonly #latest = new LatestAnswer();
+  readonly #latest = new LatestRequest();
   readonly #fetchAgain = () => void this.#fetch();
 
   constructor(private readonly owner: OptionsOwner) {}
@@ -54,7 +54,7 @@ export class OptionsFromData {
   }
 
   release(): void {
-    this.#latest.forget();
+    this.#latest.invalidate();
     this.#provider?.removeEventListener('refresh', this.#fetchAgain);
     this.#provider?.removeEventListener('mutate', this.#fetchAgain);
     this.#provider = undefined;
@@ -78,7 +78,7 @@ export class OptionsFromData {
   async #fetch(): Promise<void> {
     const provider = this.#provider;
     if (!provider) return;
-    const isLatest = this.#latest.ask();
+    const isLatest = this.#latest.start();
     const release = this.owner.addBusyState();
     try {
       const rows: unknown[] = [];

@@ -14,7 +14,7 @@ import {
   fieldTranslations,
 } from '../editableValue/editableValueOptions.ts';
 import { _getKxLabelAriaLabelledBy } from '../editableValue/labels.ts';
-import { type Components, KeyRun, pointForKey, toComponents, toPoint, toShade } from './spectrumModel.ts';
+import { type Components, KeyAcceleration, pointForKey, toComponents, toPoint, toShade } from './spectrumModel.ts';
 import '../slider/slider.ts';
 import './colorSpectrum.css';
 
@@ -75,7 +75,7 @@ export class ColorSpectrum extends EditableValue<ColorSpectrumOptions> {
   readonly #description = document.createElement('div');
   readonly #hue = makeSlider('hue', 360, 1);
   readonly #opacity = makeSlider('opacity', 1, 0.01);
-  readonly #keyRun = new KeyRun();
+  readonly #keyRun = new KeyAcceleration();
   /** Null while there is no color. The displayed black must not become the value. */
   #shown: Color | null = null;
   /** Keeps values that the color can't store. For example, black has no hue. */

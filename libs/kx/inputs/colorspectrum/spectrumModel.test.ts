@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { Color } from '../../locale/color/color.ts';
-import { KeyRun, pointForKey, toComponents, toPoint, toShade } from './spectrumModel.ts';
+import { KeyAcceleration, pointForKey, toComponents, toPoint, toShade } from './spectrumModel.ts';
 
 describe('a color', () => {
   it.each([
@@ -40,7 +40,7 @@ describe('the thumb', () => {
 });
 
 it('a held key moves the thumb faster after 25 moves or 1.4 seconds, and starts slowly again', () => {
-  const run = new KeyRun();
+  const run = new KeyAcceleration();
   const steps = Array.from({ length: 27 }, (_, index) => run.next(index));
   expect([steps.indexOf(3), steps.at(-1)]).toEqual([25, 3]);
   run.end();

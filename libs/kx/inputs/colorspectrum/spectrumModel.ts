@@ -66,7 +66,7 @@ export function pointForKey(key: string, { x, y }: Point, { width, height }: Are
 }
 
 /** Speeds up the thumb when a key is held. */
-export class KeyRun {
+export class KeyAcceleration {
   #since: number | undefined;
   #count = 0;
 

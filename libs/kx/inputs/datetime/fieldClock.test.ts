@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { type DateTimeOptions, IntlDateTimeConverter } from '../../locale/dates/intlDateTimeConverter.ts';
 import { toWallTime } from '../../locale/dates/wallTime.ts';
 import { readDay } from './day.ts';
-import { likeValue, typedOver, withDay, withMinutes } from './fieldClock.ts';
+import { mergeWithValue, toValueFormat, withDay, withMinutes } from './fieldClock.ts';
 
 test.each<[value: string, timeZone: string, shown: string, day: string, changed: string]>([
   // A text without a time zone is shown as it is, in any time zone.
@@ -19,8 +19,8 @@ test.each<[value: string, timeZone: string, shown: string, day: string, changed:
 ])('%s in %s is shown as %s, and picking %s changes it to %s', (value, timeZone, shown, day, changed) => {
   const wallTime = toWallTime(value, timeZone);
   expect(wallTime).toBe(shown);
-  expect(likeValue(wallTime, value, timeZone)).toBe(value);
-  expect(likeValue(withDay(wallTime, readDay(day)), value, timeZone)).toBe(changed);
+  expect(toValueFormat(wallTime, value, timeZone)).toBe(value);
+  expect(toValueFormat(withDay(wallTime, readDay(day)), value, timeZone)).toBe(changed);
 });
 
 test.each([
@@ -49,5 +49,5 @@ test.each<[typed: string, value: string, timeZone: string, shown: DateTimeOption
 ])('typing %s over %s in %s keeps the parts that the field does not show', (typed, value, timeZone, shown, changed) => {
   const converter = new IntlDateTimeConverter({ ...shown, timeZone });
   const format = (text: string) => converter.format(text);
-  expect(typedOver(converter.parse(typed) ?? '', value, { timeZone, format })).toBe(changed);
+  expect(mergeWithValue(converter.parse(typed) ?? '', value, { timeZone, format })).toBe(changed);
 });

@@ -8,7 +8,7 @@ import { type Day, toIsoDate } from './day.ts';
  * Converts a wall time to the format of the current value, so that the format in which the field stores dates doesn't
  * change.
  */
-export function likeValue(wallTime: string, value: string, timeZone: string | undefined): string {
+export function toValueFormat(wallTime: string, value: string, timeZone: string | undefined): string {
   // When the clocks go back, an hour occurs twice. An unchanged value must not move to the other one.
   if (wallTime === toWallTime(value, timeZone)) return value;
   const { format } = getISOStrFormatInfo(value);
@@ -21,7 +21,7 @@ interface FieldView {
 }
 
 /** Combines a parsed text with the parts of the value that the field doesn't show. */
-export function typedOver(parsed: string, value: string, { timeZone, format }: FieldView): string {
+export function mergeWithValue(parsed: string, value: string, { timeZone, format }: FieldView): string {
   if (!_ISO_DATE_REGEXP.test(parsed)) return parsed;
   const typed = toWallTime(parsed, timeZone);
   const [day = '', time] = typed.split('T');
@@ -32,7 +32,7 @@ export function typedOver(parsed: string, value: string, { timeZone, format }: F
   const closer = join(day || dayBefore, timeBefore);
   const wallTime = format(closer) === format(complete) ? closer : complete;
   const hasForm = getISOStrFormatInfo(parsed).format === getISOStrFormatInfo(value).format;
-  return hasForm && wallTime === typed ? parsed : likeValue(wallTime, value, timeZone);
+  return hasForm && wallTime === typed ? parsed : toValueFormat(wallTime, value, timeZone);
 }
 
 function converterTo(isoStrFormat: 'zulu' | 'offset', timeZone: string | undefined): NativeDateTimeConverter {

@@ -194,12 +194,12 @@ export class InputDate extends PickerField<InputDateOptions> {
       this._AfterSetOptionValidators();
     }
     const isDrawn = ['max', 'min', 'dayFormatter', 'dayMetaData', 'datePicker', 'disabled', 'readOnly'].includes(name);
-    if (isDrawn && this._isPickerInSight) this._calendar.draw();
+    if (isDrawn && this._isPickerVisible) this._calendar.draw();
   }
 
   protected override _AfterSetOptionValue(name: string, flags: OptionFlags): void {
     super._AfterSetOptionValue(name, flags);
-    if (this._isPickerInSight) this._calendar.follow(this._GetSelectedDay() ?? this.#today);
+    if (this._isPickerVisible) this._calendar.follow(this._GetSelectedDay() ?? this.#today);
   }
 
   get #today(): Day {

@@ -98,7 +98,7 @@ export class InputDateTime extends InputDate {
         }),
         getNow: () => this._GetNow(),
         hasNowLink: () => this.#timePicker?.footerLayout?.includes('now') === true,
-        turned: (minutes, event) => this.#pickTime(minutes, event),
+        timeChanged: (minutes, event) => this.#pickTime(minutes, event),
       },
       'kx-timepicker-datetime-mobile-content',
     );
@@ -170,7 +170,7 @@ export class InputDateTime extends InputDate {
 
   protected override _AfterSetOption(name: string, flags: OptionFlags): void {
     super._AfterSetOption(name, flags);
-    if (!this._isPickerInSight) return;
+    if (!this._isPickerVisible) return;
     const isShown = ['min', 'max', 'converter', 'timePicker', 'disabled', 'readOnly'].includes(name);
     if (isShown) this.#followTime();
   }
@@ -178,7 +178,7 @@ export class InputDateTime extends InputDate {
   /** Also called after the user has picked a day or time in an inline picker. */
   protected override _AfterSetOptionValue(name: string, flags: OptionFlags): void {
     super._AfterSetOptionValue(name, flags);
-    if (this._isPickerInSight) this.#followTime();
+    if (this._isPickerVisible) this.#followTime();
   }
 
   #followTime(): void {

@@ -85,7 +85,7 @@ export class InputTime extends PickerField<InputTimeOptions> {
         }),
         getNow: () => this._GetNow(),
         hasNowLink: () => this.option('timePicker')?.footerLayout?.includes('now') === true,
-        turned: () => {},
+        timeChanged: () => {},
       },
       'kx-timepicker-mobile-content',
     );
@@ -148,7 +148,7 @@ export class InputTime extends PickerField<InputTimeOptions> {
   protected override _AfterSetOption(name: string, flags: OptionFlags): void {
     super._AfterSetOption(name, flags);
     const isShown = ['value', 'min', 'max', 'converter', 'timePicker'].includes(name);
-    if (isShown && this._isPickerInSight) this.#panel?.follow();
+    if (isShown && this._isPickerVisible) this.#panel?.follow();
   }
 
   #take(panel: TimePanel, event: Event): void {

@@ -9,7 +9,7 @@ import { VALIDATION_MODE, type ValidationRequest } from '../editableValue/valida
 import { InputBase } from '../text/inputBase.ts';
 import { createDateTimeRangeValidator, timeZoneOf } from './converters.ts';
 import type { PickerOptions } from './dateTimeOptions.ts';
-import { likeValue, typedOver } from './fieldClock.ts';
+import { mergeWithValue, toValueFormat } from './fieldClock.ts';
 import { hasNativePicker } from './nativePicker.ts';
 import { makeNode } from './pickerNodes.ts';
 import { isDropdownLayout } from './theme.ts';
@@ -100,7 +100,7 @@ export abstract class PickerField<Options extends PickerOptions = PickerOptions>
   }
 
   /** Whether the picker is visible, and has to be updated when options change. */
-  protected get _isPickerInSight(): boolean {
+  protected get _isPickerVisible(): boolean {
     return this._isInline || this.isPickerOpen;
   }
 
@@ -172,7 +172,7 @@ export abstract class PickerField<Options extends PickerOptions = PickerOptions>
     const value =
       this._GetWallTime() === undefined
         ? String(converter?.parse?.(wallTime) ?? wallTime)
-        : likeValue(wallTime, this.readText('value'), timeZoneOf(converter));
+        : toValueFormat(wallTime, this.readText('value'), timeZoneOf(converter));
     const text = converter?.format?.(value) ?? value;
     this._SetDisplayValue(text);
     this._SetRawValue(text, event);
@@ -184,7 +184,7 @@ export abstract class PickerField<Options extends PickerOptions = PickerOptions>
     const parsed = super._parseValue(displayValue, event, setPending);
     const converter = this._GetReadyConverter();
     if (typeof parsed !== 'string' || this._GetWallTime() === undefined || !converter?.format) return parsed;
-    return typedOver(parsed, this.readText('value'), {
+    return mergeWithValue(parsed, this.readText('value'), {
       timeZone: timeZoneOf(converter),
       format: (text) => converter.format?.(text),
     });

@@ -50,7 +50,7 @@ export interface TimePanelOwner {
   /** Returns the current time as a wall time in the field's time zone. */
   getNow(): string;
   hasNowLink(): boolean;
-  turned(minutes: number, event: Event): void;
+  timeChanged(minutes: number, event: Event): void;
 }
 
 /** Wheels for a time, and a link to the current time. */
@@ -65,7 +65,7 @@ export class TimePanel {
   ) {
     this.#wheels = new TimeWheels({
       names: { h: owner.getText('hour'), m: owner.getText('minute'), a: owner.getText('meridian') },
-      turned: (minutes, event) => owner.turned(minutes, event),
+      turned: (minutes, event) => owner.timeChanged(minutes, event),
     });
   }
 
@@ -117,7 +117,7 @@ export class TimePanel {
       event.preventDefault();
       const minutes = minutesOfDay(this.owner.getNow());
       this.#wheels.show(minutes);
-      this.owner.turned(minutes, event);
+      this.owner.timeChanged(minutes, event);
     });
     return makeNode('div', { class: 'kx-timepicker-footer' }, link);
   }

@@ -41,7 +41,7 @@ export interface AssistedControl extends MessagedControl, AnimatedComponent {
 export type MaybeConverter = ConverterLike | null;
 
 /** A form control as seen by its helper classes. Widgets override these hooks, so the helpers must always call them. */
-export interface PartedControl extends AssistedControl {
+export interface FieldControl extends AssistedControl {
   GetFocusElement(): HTMLElement;
   /** Returns a string option, or an empty string if it has any other value. */
   readText(name: string): string;

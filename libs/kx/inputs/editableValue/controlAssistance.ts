@@ -3,8 +3,8 @@ import { ComponentMessaging } from '../../messages/strategies/componentMessaging
 import { ComponentValidity } from '../../messages/strategies/componentValidity.ts';
 import type { MessagingContent } from '../../messages/strategies/messagingContent.ts';
 import { getHints, getPendingHints } from '../value/checks.ts';
-import type { AssistedControl, PartedControl } from './assistedControl.ts';
-import type { ControlChecks } from './controlChecks.ts';
+import type { AssistedControl, FieldControl } from './assistedControl.ts';
+import type { ControlValidation } from './controlChecks.ts';
 
 /** Collects the messages, hints and help for a form control's value, and passes them to the messaging. */
 export class ControlAssistance {
@@ -17,8 +17,8 @@ export class ControlAssistance {
   #hintRun = 0;
 
   constructor(
-    private readonly control: PartedControl,
-    private readonly checks: Pick<ControlChecks, 'converter' | 'getAll'>,
+    private readonly control: FieldControl,
+    private readonly checks: Pick<ControlValidation, 'converter' | 'getAll'>,
   ) {}
 
   /** Starts the messaging, or restarts it after a change of options that decide how the assistance is shown. */

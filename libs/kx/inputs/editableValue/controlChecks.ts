@@ -4,11 +4,11 @@ import { Logger } from '../../kernel/logger.ts';
 import { RequiredValidator } from '../../locale/validation/requiredValidator.ts';
 import type { ValidatorLike } from '../../locale/validation/validator.ts';
 import type { Checks } from '../value/checks.ts';
-import type { MaybeConverter, PartedControl } from './assistedControl.ts';
+import type { FieldControl, MaybeConverter } from './assistedControl.ts';
 import { showLoading } from './waiting.ts';
 
 /** The converter and validators of a form control, cached until the options that they depend on change. */
-export class ControlChecks {
+export class ControlValidation {
   /** The control's built-in validators, by name. */
   readonly implicit: Record<string, ValidatorLike> = {};
   #converter: MaybeConverter | undefined;
@@ -17,7 +17,7 @@ export class ControlChecks {
   #loading: Promise<void> | undefined;
   #endLoadingSign: (() => void) | undefined;
 
-  constructor(private readonly control: PartedControl) {}
+  constructor(private readonly control: FieldControl) {}
 
   /** Undefined unless the converter is loading. */
   get loading(): Promise<void> | undefined {

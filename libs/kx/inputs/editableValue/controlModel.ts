@@ -5,9 +5,9 @@ import type { OptionFlags } from '../../widget/options/flags.ts';
 import { copyMessages, isComponentMessage, type MessageList, messagesOfError } from '../value/messageLists.ts';
 import { type Checked, type CommitRequest, ValueModel } from '../value/valueModel.ts';
 import type { ValueHolder, ValueState } from '../value/valueState.ts';
-import type { PartedControl } from './assistedControl.ts';
+import type { FieldControl } from './assistedControl.ts';
 import type { ControlAssistance } from './controlAssistance.ts';
-import type { ControlChecks } from './controlChecks.ts';
+import type { ControlValidation } from './controlChecks.ts';
 import type { ValidState } from './editableValueOptions.ts';
 import {
   VALIDATION_CONTEXT,
@@ -28,8 +28,8 @@ export type ControlModel = ValueModel<unknown, unknown, Cause>;
 
 /** Creates the value model of a form control. It stores its state in the control's options. */
 export function createModel(
-  control: PartedControl,
-  checks: Pick<ControlChecks, 'getAll'>,
+  control: FieldControl,
+  checks: Pick<ControlValidation, 'getAll'>,
   assistance: Pick<ControlAssistance, 'followMessages'>,
   accept: (value: unknown, cause: Cause | undefined) => void,
 ): ControlModel {
@@ -51,11 +51,11 @@ export function createModel(
         return control._AddBusyState(`async validators for displayValue ${text}_${run}`);
       },
     },
-    new OptionsHolder(control, assistance),
+    new OptionsState(control, assistance),
   );
 }
 
-export const because = (validationContext: ValidationContext): Cause => ({ request: { validationContext } });
+export const causeOf = (validationContext: ValidationContext): Cause => ({ request: { validationContext } });
 
 /** Converts a validation request to a commit request for the value model. */
 export const toCommit = (request: ValidationRequest, event?: MaybeEvent): CommitRequest<Cause> => ({
@@ -106,9 +106,9 @@ const validStates = ['valid', 'pending', 'invalidHidden', 'invalidShown'] as con
 type MessageOption = 'messagesHidden' | 'messagesShown' | 'messagesCustom';
 
 /** Stores the state of a control's value in its options, where applications and bindings can read it. */
-class OptionsHolder implements ValueHolder<unknown, unknown, Cause> {
+class OptionsState implements ValueHolder<unknown, unknown, Cause> {
   constructor(
-    private readonly control: PartedControl,
+    private readonly control: FieldControl,
     private readonly assistance: Pick<ControlAssistance, 'followMessages'>,
   ) {}
 

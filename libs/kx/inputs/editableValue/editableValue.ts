@@ -9,13 +9,13 @@ import { BaseComponent, type SubIdLocator } from '../../widget/baseComponent.ts'
 import type { OptionFlags } from '../../widget/options/flags.ts';
 import { isEmptyValue } from '../value/emptyValue.ts';
 import { areSameMessages, copyMessages, type MessageList } from '../value/messageLists.ts';
-import type { MaybeConverter, PartedControl } from './assistedControl.ts';
+import type { FieldControl, MaybeConverter } from './assistedControl.ts';
 import { ControlAssistance } from './controlAssistance.ts';
-import { ControlChecks } from './controlChecks.ts';
-import { because, type Cause, check, commit, createModel, toCommit } from './controlModel.ts';
+import { ControlValidation } from './controlChecks.ts';
+import { type Cause, causeOf, check, commit, createModel, toCommit } from './controlModel.ts';
 import { completeDisplayOptions } from './defaults.ts';
 import { type EditableValueOptions, fieldDefaults } from './editableValueOptions.ts';
-import { ControlNames, getLabelText } from './labels.ts';
+import { ControlLabels, getLabelText } from './labels.ts';
 import { PlainLabel } from './plainLabel.ts';
 import { usesDensityOfTheme, usesReadonlyElementOfTheme } from './theme.ts';
 import {
@@ -50,16 +50,16 @@ const helpIconSubId = 'kx-label-help-icon';
  */
 export abstract class EditableValue<Options extends EditableValueOptions = EditableValueOptions>
   extends BaseComponent<Options>
-  implements PartedControl
+  implements FieldControl
 {
   static override readonly widgetName: string = 'editableValue';
   static override readonly defaults: object = { ...fieldDefaults, title: '' };
 
-  readonly #checks = new ControlChecks(this);
+  readonly #checks = new ControlValidation(this);
   readonly #assistance = new ControlAssistance(this, this.#checks);
   readonly #value = createModel(this, this.#checks, this.#assistance, (value, cause) => this.#write(value, cause));
   /** Only for custom elements. Plain widgets use the label in the application's markup. */
-  readonly #names = this.host && new ControlNames(this);
+  readonly #names = this.host && new ControlLabels(this);
   #plainLabel: PlainLabel | undefined;
   #hasPlaceholderOfPage = false;
   /** True once the first converter is available. */
@@ -98,7 +98,7 @@ export abstract class EditableValue<Options extends EditableValueOptions = Edita
 
   /** Displays the current value again, and removes typed text and all messages. */
   reset(): void {
-    this.#value.begin({ cause: because(VALIDATION_CONTEXT.RESET_METHOD) });
+    this.#value.begin({ cause: causeOf(VALIDATION_CONTEXT.RESET_METHOD) });
     this._Refresh('value', this.readOption('value'), true);
   }
 
@@ -108,9 +108,9 @@ export abstract class EditableValue<Options extends EditableValueOptions = Edita
     this._ResetComponentState();
     this._initComponentMessaging();
     this._Refresh('disabled', this.readOption('disabled'));
-    const { isBeingWritten } = this.#value;
+    const { isBeingEdited } = this.#value;
     this.#value.checkAgain(toCommit(refreshOptions));
-    if (!isBeingWritten) this._Refresh('value', this.readOption('value'), true);
+    if (!isBeingEdited) this._Refresh('value', this.readOption('value'), true);
   }
 
   override destroy(): void {
@@ -421,7 +421,7 @@ export abstract class EditableValue<Options extends EditableValueOptions = Edita
     else this._setAriaLabelFromLabelHint();
     this.#showHelpAtLabel();
     _describedByUpdated.call(this, null, this.readText('describedBy'));
-    this.#value.noteMissing(because(VALIDATION_CONTEXT.COMPONENT_CREATE));
+    this.#value.checkRequired(causeOf(VALIDATION_CONTEXT.COMPONENT_CREATE));
     this.#followConverter();
   }
 
@@ -555,7 +555,7 @@ export abstract class EditableValue<Options extends EditableValueOptions = Edita
   /** Called after the value was written. Unless the user entered it, messages about the previous value are removed. */
   protected _AfterSetOptionValue(name: string, { _context }: OptionFlags): void {
     if (!_context?.originalEvent) {
-      const cause = because(VALIDATION_CONTEXT.VALUE_OPTION_CHANGE);
+      const cause = causeOf(VALIDATION_CONTEXT.VALUE_OPTION_CHANGE);
       this.#value.begin({ cause, keepsMessages: _context?.doNotClearMessages });
     }
     this._Refresh(name, this.readOption(name), true);

@@ -1,6 +1,6 @@
 import { _byUpdatedTemplate, CUSTOM_LABEL_ELEMENT_ID } from '../../controls/label/labelledByUtils.ts';
 import { addIdReference, removeIdReference } from '../../widget/idReferences.ts';
-import type { PartedControl } from './assistedControl.ts';
+import type { FieldControl } from './assistedControl.ts';
 
 /** Attribute of a `kx-label`: id of the input that its native label is for. */
 const inputIdAttribute = 'data-kx-input-id';
@@ -50,11 +50,11 @@ export function _labelledByUpdatedForInputComp(before: string | null, after: str
 }
 
 /** Connects a custom element to its labels. If it has none, its label hint becomes its accessible name. */
-export class ControlNames {
+export class ControlLabels {
   /** The label hint, while it is the control's accessible name. */
   #ownName: string | undefined;
 
-  constructor(private readonly control: PartedControl) {}
+  constructor(private readonly control: FieldControl) {}
 
   /** Sets the label hint as the element's accessible name, or removes it. */
   followHint(element: HTMLElement): void {

@@ -2,9 +2,9 @@ import { toMilliseconds } from '../../kernel/animation/times.ts';
 import { Context } from '../../kernel/busy/context.ts';
 import { Translations } from '../../kernel/l10n/translations.ts';
 import { ThemeUtils } from '../../kernel/theme/themeUtils.ts';
-import type { PartedControl } from './assistedControl.ts';
+import type { FieldControl } from './assistedControl.ts';
 
-type WaitingControl = Pick<PartedControl, '_getRootElement' | 'GetFocusElement'>;
+type WaitingControl = Pick<FieldControl, '_getRootElement' | 'GetFocusElement'>;
 
 const delayVariable = '--kx-private-core-global-loading-indicator-delay-duration';
 

@@ -6,7 +6,7 @@ export interface Steps {
 }
 
 /** Removes rounding errors. For example, 0.1 * 3 is 0.30000000000000004. */
-const withoutNoise = (value: number) => Number(value.toPrecision(15));
+const removeRoundingError = (value: number) => Number(value.toPrecision(15));
 
 const sizeOf = ({ step }: Steps) => (step && Number.isFinite(step) ? Math.abs(step) : 1);
 
@@ -16,12 +16,12 @@ function keepWithin(value: number, { min, max }: Steps): number {
 
 /** Changes a value by a number of steps, within the limits. */
 export function moveBySteps(value: number, count: number, steps: Steps): number {
-  return keepWithin(withoutNoise(value + count * sizeOf(steps)), steps);
+  return keepWithin(removeRoundingError(value + count * sizeOf(steps)), steps);
 }
 
 /** Returns the nearest step, counted from the minimum. Halfway between two steps, it returns the higher one. */
 export function alignToSteps(value: number, steps: Steps): number {
   const size = sizeOf(steps);
   const start = steps.min ?? 0;
-  return keepWithin(withoutNoise(start + Math.round(withoutNoise((value - start) / size)) * size), steps);
+  return keepWithin(removeRoundingError(start + Math.round(removeRoundingError((value - start) / size)) * size), steps);
 }

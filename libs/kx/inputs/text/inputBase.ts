@@ -136,7 +136,7 @@ export abstract class InputBase<Options extends InputOptions = InputOptions> ext
   /** Called with every text that the field displays. */
   protected _FollowText(text: string): void {
     this._createOrUpdateReadonlyDiv(this.input, text);
-    this.#limit?.follow(text, this._IsEditable());
+    this.#limit?.showRemaining(text, this._IsEditable());
   }
 
   protected override _GetReadonlyFocusElement(): HTMLElement | null {
@@ -245,7 +245,7 @@ export abstract class InputBase<Options extends InputOptions = InputOptions> ext
   protected _filterTextAndSetValues(previous: string, proposed: string, event?: MaybeEvent): void {
     const text = this.#limit?.filter(previous, proposed) ?? proposed;
     if (text !== proposed) this.#takeBack(text, proposed);
-    this.#limit?.tell(text, proposed);
+    this.#limit?.announceExcess(text, proposed);
     this._SetRawValue(text, event);
   }
 

@@ -4,7 +4,7 @@ import { defineWidget } from '../../widget/bridge/defineWidget.ts';
 import type { OptionFlags } from '../../widget/options/flags.ts';
 import type { ControlOptionsOf } from '../editableValue/editableValueOptions.ts';
 import { InputBase } from './inputBase.ts';
-import { keepAsTyped } from './inputType.ts';
+import { disableAutocorrection } from './inputType.ts';
 import { movedAttributes, textDetails, textProperties, textTranslations } from './textOptions.ts';
 
 export const inputPassword = element(
@@ -46,7 +46,7 @@ export class InputPassword extends InputBase<InputPasswordOptions> {
     super._ComponentCreate();
     // While the password is visible, phones would learn it as a word, and some browsers would send it to a spelling
     // checker.
-    if (this.input instanceof HTMLInputElement) keepAsTyped(this.input);
+    if (this.input instanceof HTMLInputElement) disableAutocorrection(this.input);
     this.#mask(true);
   }
 

@@ -6,7 +6,7 @@ export const keyboards: readonly string[] = ['email', 'number', 'search', 'tel',
 const phones: readonly string[] = [ANDROID, IOS, WINDOWSPHONE];
 
 /** Turns off autocorrection, because the text isn't normal language. Attributes set by the application are kept. */
-export function keepAsTyped(input: HTMLElement): void {
+export function disableAutocorrection(input: HTMLElement): void {
   for (const name of ['autocapitalize', 'autocorrect']) {
     if (!input.hasAttribute(name)) input.setAttribute(name, 'off');
   }
@@ -22,5 +22,5 @@ export function setKeyboard(input: HTMLInputElement, allowed: readonly string[],
   const type = !isRewritten && phones.includes(AgentUtils.getAgentInfo().os) ? keyboard : 'text';
   if (input.type !== type) input.type = type;
   input.inputMode = keyboard === 'number' ? 'decimal' : keyboard;
-  if (keyboard === 'email') keepAsTyped(input);
+  if (keyboard === 'email') disableAutocorrection(input);
 }

@@ -42,7 +42,7 @@ export class LengthLimit {
   }
 
   /** Announces immediately that a text was too long for the field. */
-  tell(kept: string, proposed: string): void {
+  announceExcess(kept: string, proposed: string): void {
     if (kept.length < proposed.length) {
       // Clears the text first, because screen readers don't announce an unchanged text.
       this.#assertive.textContent = '';
@@ -54,7 +54,7 @@ export class LengthLimit {
   }
 
   /** Shows how many characters are left, and announces it after a pause in typing. */
-  follow(text: string, isEditable: boolean): void {
+  showRemaining(text: string, isEditable: boolean): void {
     const chars = this.max - this.#filter.calcLength(text);
     if (isEditable && this.option.counter === 'remaining') this.#showCounter(chars);
     else this.#removeCounter();

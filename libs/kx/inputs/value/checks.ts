@@ -9,14 +9,14 @@ export interface Checks {
 }
 
 /** The results of all validators so far. */
-export interface StartedChecks {
+export interface StartedValidation {
   readonly errors: readonly unknown[];
   /** Results of the validators that are still running. Each promise rejects with the validator's error. */
   readonly pending: readonly Promise<unknown>[];
 }
 
 /** Runs all validators, even if one fails, so that the user sees all errors at once. */
-export function startChecks(value: unknown, { required, synchronous, asynchronous }: Checks): StartedChecks {
+export function startValidation(value: unknown, { required, synchronous, asynchronous }: Checks): StartedValidation {
   const errors: unknown[] = [];
   const pending: Promise<unknown>[] = [];
   const check = (validator: ValidatorLike) => {

@@ -2,7 +2,7 @@ import { isPromise } from '../../kernel/isPromise.ts';
 import { type ComponentMessage, Message, type MessageDisplay } from '../../locale/message.ts';
 import type { ValidatorLike } from '../../locale/validation/validator.ts';
 import type { ValidState } from '../editableValue/editableValueOptions.ts';
-import { type Checks, startChecks } from './checks.ts';
+import { type Checks, startValidation } from './checks.ts';
 import { type MessageList, messagesOfError, revealMessages, validityOf } from './messageLists.ts';
 import type { ValueHolder } from './valueState.ts';
 
@@ -77,7 +77,7 @@ export class ValueModel<Value = unknown, Text = string, Cause = unknown> {
   }
 
   /** Whether the text is still being edited: it hasn't been validated yet, or has errors. */
-  get isBeingWritten(): boolean {
+  get isBeingEdited(): boolean {
     return this.isShowingInvalid || this.isNew(this.state.text);
   }
 
@@ -147,7 +147,7 @@ export class ValueModel<Value = unknown, Text = string, Cause = unknown> {
   begin({ cause, keepsMessages }: CommitRequest<Cause> = {}): void {
     this.#run += 1;
     if (!keepsMessages) this.clearMessages();
-    this.noteMissing(cause);
+    this.checkRequired(cause);
   }
 
   /** Sets the value programmatically, valid or not. */
@@ -181,11 +181,11 @@ export class ValueModel<Value = unknown, Text = string, Cause = unknown> {
   }
 
   /** Checks for a missing value and hides the message until `showHidden`. */
-  noteMissing(cause?: Cause): void {
+  checkRequired(cause?: Cause): void {
     const required = this.rules.getRequired();
     if (required && this.#canChange()) {
       this.expect();
-      const { errors } = startChecks(this.state.value, { required, synchronous: [], asynchronous: [] });
+      const { errors } = startValidation(this.state.value, { required, synchronous: [], asynchronous: [] });
       const messages = this.#messagesOf(errors, 'hidden', cause);
       if (messages.length > 0) this.state.set({ hidden: [...this.state.hidden, ...messages] });
     }
@@ -213,7 +213,7 @@ export class ValueModel<Value = unknown, Text = string, Cause = unknown> {
     if (this.state.valid === 'pending') return;
     this.state.set({ hidden: [], shown: [] });
     if (!isShowingInvalid) {
-      this.noteMissing(request.cause);
+      this.checkRequired(request.cause);
       return;
     }
     const outcome = this.take(this.state.text, { ...request, keepsMessages: true });
@@ -226,9 +226,9 @@ export class ValueModel<Value = unknown, Text = string, Cause = unknown> {
    */
   reconvert(request: CommitRequest<Cause> = {}): void {
     const isWritten = this.#written?.text === this.state.text;
-    const { isBeingWritten } = this;
+    const { isBeingEdited } = this;
     if (this.isShowingInvalid) this.checkAgain(request);
-    if (isWritten || !isBeingWritten) this.show(this.state.value);
+    if (isWritten || !isBeingEdited) this.show(this.state.value);
   }
 
   clearMessages(cause?: Cause): void {
@@ -295,7 +295,7 @@ export class ValueModel<Value = unknown, Text = string, Cause = unknown> {
     const required = this.rules.getRequired();
     const { synchronous, asynchronous } = this.rules.getChecks();
     if (required || synchronous.length > 0 || asynchronous.length > 0) this.expect(cause);
-    const { errors, pending } = startChecks(value, { required, synchronous, asynchronous });
+    const { errors, pending } = startValidation(value, { required, synchronous, asynchronous });
     if (errors.length > 0) this.refuse(errors, cause);
     if (pending.length > 0) return this.#follow(pending, { value, isNew, hasFailed: errors.length > 0 }, cause);
     if (errors.length > 0) return invalid;

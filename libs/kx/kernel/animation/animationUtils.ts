@@ -10,7 +10,7 @@ function alone(effect: Effect) {
   return async (element: HTMLElement, options: EffectOptions = {}): Promise<void> => {
     const ended = await effect(element, options);
     if (options.persist === 'all') ended.keep();
-    else ended.drop();
+    else ended.revert();
   };
 }
 

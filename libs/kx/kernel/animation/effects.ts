@@ -1,10 +1,10 @@
 import { getReadingDirection } from '../dom/readingDirection.ts';
 import type { EffectOptions } from './animationOptions.ts';
-import { type Effect, entering, type Frames, leaving, play, together } from './play.ts';
+import { combineEffects, type Effect, type Frames, play, withEnterTiming, withLeaveTiming } from './play.ts';
 
-export const fadeIn = entering((element, options) => play(element, { opacity: ['0', '1'] }, options));
+export const fadeIn = withEnterTiming((element, options) => play(element, { opacity: ['0', '1'] }, options));
 
-export const fadeOut = leaving((element, options) => play(element, { opacity: ['1', '0'] }, options));
+export const fadeOut = withLeaveTiming((element, options) => play(element, { opacity: ['1', '0'] }, options));
 
 /** Returns the position from which an element slides in, or to which it slides out. */
 function slideOffset(element: HTMLElement, options: EffectOptions, isEntering: boolean): string {
@@ -20,11 +20,11 @@ function slideOffset(element: HTMLElement, options: EffectOptions, isEntering: b
 
 const inPlace = 'translate(0,0) translateZ(0)';
 
-export const slideIn = entering((element, options) =>
+export const slideIn = withEnterTiming((element, options) =>
   play(element, { transform: [slideOffset(element, options, true), inPlace] }, options),
 );
 
-export const slideOut = leaving((element, options) =>
+export const slideOut = withLeaveTiming((element, options) =>
   play(element, { transform: [inPlace, slideOffset(element, options, false)] }, options),
 );
 
@@ -36,9 +36,9 @@ function zoomFrames({ axis = 'both', transformOrigin = 'center' }: EffectOptions
   };
 }
 
-export const zoomIn = entering((element, options) => play(element, zoomFrames(options, 0, 1), options));
+export const zoomIn = withEnterTiming((element, options) => play(element, zoomFrames(options, 0, 1), options));
 
-export const zoomOut = leaving((element, options) => play(element, zoomFrames(options, 1, 0), options));
+export const zoomOut = withLeaveTiming((element, options) => play(element, zoomFrames(options, 1, 0), options));
 
 const backfaceClass = 'kx-animation-backface';
 
@@ -63,9 +63,9 @@ function flipWith(defaultStart: string, defaultEnd: string): Effect {
       const seen = (angle: string) => (face.classList.contains(backfaceClass) ? `calc(${angle} - 180deg)` : angle);
       return flip(face, options, seen(startAngle), seen(endAngle));
     });
-    return together(await Promise.all(flips));
+    return combineEffects(await Promise.all(flips));
   };
 }
 
-export const flipIn = entering(flipWith('-180deg', '0deg'));
-export const flipOut = leaving(flipWith('0deg', '180deg'));
+export const flipIn = withEnterTiming(flipWith('-180deg', '0deg'));
+export const flipOut = withLeaveTiming(flipWith('0deg', '180deg'));

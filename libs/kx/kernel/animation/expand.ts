@@ -1,5 +1,13 @@
 import type { EffectOptions } from './animationOptions.ts';
-import { type Effect, type EndedEffect, entering, type Frames, leaving, play, together } from './play.ts';
+import {
+  combineEffects,
+  type Effect,
+  type EndedEffect,
+  type Frames,
+  play,
+  withEnterTiming,
+  withLeaveTiming,
+} from './play.ts';
 import { wrapCells } from './tableRow.ts';
 
 /** Returns frames from the smaller to the larger size, or back. The default limits are 0 and the element's own size. */
@@ -24,11 +32,11 @@ function sizeFrames(element: HTMLElement, options: EffectOptions, isExpanding: b
 async function resizeRow(row: HTMLTableRowElement, options: EffectOptions, isExpanding: boolean): Promise<EndedEffect> {
   const { blocks, unwrap } = wrapCells(row);
   const effects = blocks.map((block) => play(block, sizeFrames(block, options, isExpanding), options));
-  const ended = together(await Promise.all(effects));
+  const ended = combineEffects(await Promise.all(effects));
   return {
     keep: ended.keep,
-    drop() {
-      ended.drop();
+    revert() {
+      ended.revert();
       unwrap();
     },
   };
@@ -41,5 +49,5 @@ function resize(isExpanding: boolean): Effect {
       : play(element, sizeFrames(element, options, isExpanding), options);
 }
 
-export const expand = entering(resize(true));
-export const collapse = leaving(resize(false));
+export const expand = withEnterTiming(resize(true));
+export const collapse = withLeaveTiming(resize(false));

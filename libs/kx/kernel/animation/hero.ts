@@ -74,7 +74,7 @@ async function findTarget(selector: string, waitTime: number) {
 }
 
 /** Shows the copy above the whole page, in the place of the original. Returns a function that removes it. */
-function launch(copy: HTMLElement, place: DOMRect): () => void {
+function showCopy(copy: HTMLElement, place: DOMRect): () => void {
   const { offsetLeft, offsetTop, offsetWidth, offsetHeight } = document.body;
   const viewport = document.createElement('div');
   viewport.className = 'kx-animation-host-viewport';
@@ -129,7 +129,7 @@ export async function animateHero(fromElement: HTMLElement | null, options: Hero
     timingFunction,
   };
   const context = { ...flight, clonedElement: settings.createClonedElement(flight) };
-  const land = launch(context.clonedElement, from);
+  const land = showCopy(context.clonedElement, from);
   try {
     settings.hideFromAndToElements(context);
     await settings.animateClonedElement(context);

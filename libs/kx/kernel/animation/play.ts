@@ -7,32 +7,32 @@ export interface EndedEffect {
   /** Keeps these styles on the element. */
   keep(): void;
   /** Restores the element's own styles. */
-  drop(): void;
+  revert(): void;
 }
 
 export type Effect = (element: HTMLElement, options: EffectOptions) => Promise<EndedEffect>;
 
 /** Adds the application's default timing for elements that appear. */
-export function entering(effect: Effect): Effect {
+export function withEnterTiming(effect: Effect): Effect {
   const defaults = { duration: '200ms', timingFunction: 'cubic-bezier(0.2, 0.8, 0.2, 1)' };
   return (element, options) => effect(element, { ...defaults, ...options });
 }
 
 /** Adds the application's default timing for elements that disappear. */
-export function leaving(effect: Effect): Effect {
+export function withLeaveTiming(effect: Effect): Effect {
   return (element, options) => effect(element, { duration: '160ms', timingFunction: 'ease-in', ...options });
 }
 
 /** First and last values of CSS properties, by their names in scripts. */
 export type Frames = Readonly<Record<string, readonly [first: string, last: string]>>;
 
-export function together(ended: readonly EndedEffect[]): EndedEffect {
+export function combineEffects(ended: readonly EndedEffect[]): EndedEffect {
   return {
     keep() {
       for (const effect of ended) effect.keep();
     },
-    drop() {
-      for (const effect of ended) effect.drop();
+    revert() {
+      for (const effect of ended) effect.revert();
     },
   };
 }
@@ -67,15 +67,15 @@ export async function play(
   const limit = setTimeout(finish, Number(timing.duration) + (timing.delay ?? 0) + 100);
   await Promise.allSettled(animations.map(({ finished }) => finished));
   clearTimeout(limit);
-  const drop = () => {
+  const revert = () => {
     for (const animation of animations) animation.cancel();
   };
   return {
     keep() {
       // `commitStyles` throws if the element isn't rendered.
       if (element.checkVisibility()) for (const animation of animations) animation.commitStyles();
-      drop();
+      revert();
     },
-    drop,
+    revert: revert,
   };
 }

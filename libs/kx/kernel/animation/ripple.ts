@@ -43,5 +43,5 @@ export const ripple: Effect = async (element, given) => {
   } as const;
   await play(circle, frames, options);
   clip.remove();
-  return { keep() {}, drop() {} };
+  return { keep() {}, revert() {} };
 };

@@ -1,7 +1,7 @@
 import { Deferred } from '../deferred.ts';
 import type { EffectOptions } from './animationOptions.ts';
 import * as namedEffects from './namedEffects.ts';
-import { type Effect, together } from './play.ts';
+import { combineEffects, type Effect } from './play.ts';
 import { timeOfStyles } from './times.ts';
 
 const effects: ReadonlyMap<string, Effect> = new Map(Object.entries(namedEffects));
@@ -24,7 +24,7 @@ async function runEffects(element: HTMLElement, requests: readonly EffectRequest
     options = { ...options, ...given };
     return [run(element, options)];
   });
-  return together(await Promise.all(started)).drop;
+  return combineEffects(await Promise.all(started)).revert;
 }
 
 /**

@@ -47,7 +47,7 @@ export class BusyContext {
   readonly #states = new Set<BusyState>();
   readonly #timers = new Set<ReturnType<typeof setTimeout>>();
   /** Shared by all callers of `whenReady`, from the first call until the work ends. */
-  #master: Deferred<true> | undefined;
+  #whenIdle: Deferred<true> | undefined;
   #evaluationPending = false;
   #releaseEnclosing: (() => void) | undefined;
   #scopeName: string | undefined;
@@ -88,7 +88,7 @@ export class BusyContext {
    */
   whenReady(timeout = BusyContext.#defaultTimeout): Promise<true> {
     Logger.log("BusyContext.whenReady: start, scope='%s', timeout=%d", this.#name, timeout);
-    const master = this.#takeMaster();
+    const master = this.#getWhenIdle();
     const ready = this.#waitFor(master.promise);
     const result = timeout === undefined ? ready : this.#limit(ready, timeout);
     Logger.log("BusyContext.whenReady: end scope='%s'", this.#name);
@@ -122,14 +122,14 @@ export class BusyContext {
     return this.#scopeName;
   }
 
-  #takeMaster(): Deferred<true> {
-    if (!this.#master) {
-      this.#master = new Deferred<true>();
+  #getWhenIdle(): Deferred<true> {
+    if (!this.#whenIdle) {
+      this.#whenIdle = new Deferred<true>();
       // Prevents an unhandled rejection, because callers may start to listen only after an error. They still receive
       // it.
-      this.#master.promise.catch(() => {});
+      this.#whenIdle.promise.catch(() => {});
     }
-    return this.#master;
+    return this.#whenIdle;
   }
 
   async #waitFor(master: Promise<true>): Promise<true> {
@@ -138,7 +138,7 @@ export class BusyContext {
     this.#deliverUpdates();
     if (this.#states.size === 0 && !this.#evaluationPending) {
       Logger.log('BusyContext.whenReady: resolved no busy states scope=%s', this.#name);
-      this.#settleMaster((waiting) => waiting.resolve(true));
+      this.#settleWhenIdle((waiting) => waiting.resolve(true));
     }
     Logger.log('BusyContext.whenReady: busy states returning master scope=%s', this.#name);
     return master;
@@ -189,13 +189,13 @@ export class BusyContext {
       this.#evaluationPending = false;
       if (this.#states.size === 0) {
         Logger.log('BusyContext._evalBusyness: resolving whenReady promises');
-        this.#settleMaster((waiting) => waiting.resolve(true));
+        this.#settleWhenIdle((waiting) => waiting.resolve(true));
       } else {
         this.#logStates();
       }
     } catch (error) {
       this.#evaluationPending = false;
-      this.#settleMaster((waiting) => waiting.reject(error));
+      this.#settleWhenIdle((waiting) => waiting.reject(error));
     }
     if (this.#states.size === 0) {
       this.#releaseEnclosing?.();
@@ -213,9 +213,9 @@ export class BusyContext {
     }
   }
 
-  #settleMaster(settle: (waiting: Deferred<true>) => void): void {
-    const waiting = this.#master;
-    this.#master = undefined;
+  #settleWhenIdle(settle: (waiting: Deferred<true>) => void): void {
+    const waiting = this.#whenIdle;
+    this.#whenIdle = undefined;
     if (waiting) settle(waiting);
   }
 

@@ -6,7 +6,7 @@ interface Choice {
 }
 
 /** Focuses the set itself while it has no choices. Otherwise, the focus would be lost. */
-function hold(set: HTMLElement): void {
+function focusSet(set: HTMLElement): void {
   set.tabIndex = -1;
   set.addEventListener('blur', () => set.removeAttribute('tabindex'), { once: true });
   // Bypasses the `focus` method of framework elements, which would try to focus a choice.
@@ -32,5 +32,5 @@ export function keepFocusAmong(set: HTMLElement, getChoices: () => readonly Choi
     choices.slice(at).find(canTake) ??
     choices.findLast(canTake);
   if (next) next.input.focus({ preventScroll: true });
-  else if (!isHeld) hold(set);
+  else if (!isHeld) focusSet(set);
 }

@@ -1,5 +1,5 @@
 /** Maximum time between a touch and the mouse and focus events that browsers send for it, in milliseconds. */
-const shortWhile = 800;
+const recentDuration = 800;
 
 /** Minimum duration of a long press, in milliseconds. Shorter touches are taps. */
 export const PRESS_HOLD_THRESHOLD = 500;
@@ -14,7 +14,7 @@ const last = {
 
 type Input = keyof typeof last;
 
-const isRecent = (input: Input) => performance.now() - last[input] < shortWhile;
+const isRecent = (input: Input) => performance.now() - last[input] < recentDuration;
 
 function note(input: Input, ...types: readonly string[]): void {
   const listener = () => {

@@ -16,7 +16,7 @@ import { PageSlide } from './pageSlide.ts';
 import { type FilmStripPageChange, FilmStripPagingModel } from './pagingModel.ts';
 import { countItemsPerPage, pageForKey, type Step, stepTo } from './steps.ts';
 import { StripArrows } from './stripArrows.ts';
-import { restoringFocus, takingFocusAlong } from './stripFocus.ts';
+import { moveFocusWithPage, restoreFocusAfter } from './stripFocus.ts';
 import { innerLength, StripPages } from './stripPages.ts';
 import '../../kernel/theme/index.css';
 import './filmStrip.css';
@@ -241,7 +241,7 @@ export class FilmStrip extends BaseComponent<FilmStripOptions> implements Dragga
   }
 
   #rearrange(move: () => void): void {
-    restoringFocus(this.element, () => relocatingSlots(move));
+    restoreFocusAfter(this.element, () => relocatingSlots(move));
   }
 
   #takeDown(): void {
@@ -348,7 +348,7 @@ export class FilmStrip extends BaseComponent<FilmStripOptions> implements Dragga
     const { pages, arrows, information } = this.#layout ?? {};
     if (pages && information) {
       const page = Math.min(Math.max(this.#model.getPage(), 0), pages.pages.length - 1);
-      takingFocusAlong(this.element, pages.pages[page], () => {
+      moveFocusWithPage(this.element, pages.pages[page], () => {
         pages.showOnly(page);
         arrows?.follow(this.#neighbour(false) !== undefined, this.#neighbour(true) !== undefined);
       });

@@ -6,14 +6,14 @@ function focusedIn(strip: HTMLElement): HTMLElement | undefined {
 }
 
 /** Runs a function that moves items in the document, and restores the focus that an item loses by it. */
-export function restoringFocus(strip: HTMLElement, move: () => void): void {
+export function restoreFocusAfter(strip: HTMLElement, move: () => void): void {
   const focused = focusedIn(strip);
   move();
   if (focused && document.activeElement !== focused) focused.focus({ preventScroll: true });
 }
 
 /** Runs a function that turns to a page. Moves the focus to this page if the focused element is hidden by it. */
-export function takingFocusAlong(strip: HTMLElement, page: HTMLElement | undefined, turn: () => void): void {
+export function moveFocusWithPage(strip: HTMLElement, page: HTMLElement | undefined, turn: () => void): void {
   const focused = focusedIn(strip);
   turn();
   if (!focused || focused.checkVisibility()) return;

@@ -1,4 +1,4 @@
-import { leavePlace } from '../../elements/leftPlaces.ts';
+import { leaveMarker } from '../../elements/leftPlaces.ts';
 import { subtreeAttached, subtreeDetached, subtreeHidden, subtreeShown } from '../../widget/subtrees.ts';
 
 /** A change from one page to another, which are side by side until it's complete. */
@@ -37,7 +37,7 @@ export class StripPages {
     private readonly isVertical: boolean,
     hasArrowsBeside: boolean,
   ) {
-    this.#places = items.map(leavePlace);
+    this.#places = items.map(leaveMarker);
     strip.append(this.#container);
     this.#boxes = items.map((item) => {
       const box = makeBox('kx-filmstrip-item-container', 'kx-filmstrip-container');

@@ -51,7 +51,7 @@ export class MasonryLayout extends BaseComponent<MasonryLayoutOptions> {
     },
     askToReorder: (tile, event) =>
       this._trigger('beforeReorder', event, { tile, fromIndex: this.#tiles.indexOf(tile) }),
-    tellReordered: (tile, fromIndex, event) =>
+    notifyReordered: (tile, fromIndex, event) =>
       this._trigger('reorder', event, { tile, fromIndex, toIndex: this.#tiles.indexOf(tile) }),
   };
   readonly #drag = new TileDrag(this.#host, this.ended);

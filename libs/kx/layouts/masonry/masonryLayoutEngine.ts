@@ -4,7 +4,7 @@ import { addResizeListener, removeResizeListener } from '../../kernel/dom/domUti
 import { Config } from '../../kernel/l10n/config.ts';
 import { relocatingSlots } from '../../widget/slotRelocation.ts';
 import { subtreeAttached, subtreeDetached } from '../../widget/subtrees.ts';
-import { restoringFocus } from '../filmstrip/stripFocus.ts';
+import { restoreFocusAfter } from '../filmstrip/stripFocus.ts';
 import { type Grid, measureGrid } from './grid.ts';
 import { type Cell, compareCells, pack } from './packing.ts';
 import { appear, type Motion, moveFrom, vanish } from './tileMotion.ts';
@@ -38,8 +38,8 @@ export class MasonryLayoutEngine {
   #height = 0;
   #watched: HTMLElement | undefined;
   /** Starts the next phase of the running cycle. */
-  #goOn: (() => void) | undefined;
-  #isHurrying = false;
+  #startNextPhase: (() => void) | undefined;
+  #isCompleting = false;
   #isLayoutDue = false;
   #endBusyState: (() => void) | undefined;
 
@@ -50,12 +50,12 @@ export class MasonryLayoutEngine {
   ) {}
 
   isInLayoutCycle(): boolean {
-    return this.#goOn !== undefined;
+    return this.#startNextPhase !== undefined;
   }
 
   isAnimationEnabled(): boolean {
     const isWanted = !isMotionReduced() && Config.getAutomationMode() !== 'enabled';
-    return isWanted && !this.#isHurrying && this.root.checkVisibility();
+    return isWanted && !this.#isCompleting && this.root.checkVisibility();
   }
 
   /** Lays out the tiles again, but lets a running cycle finish first. */
@@ -86,12 +86,12 @@ export class MasonryLayoutEngine {
   /** Completes the running cycle immediately. */
   finishLayoutCycle(): void {
     // Listeners may start another cycle at the end of this one. It's then also completed immediately.
-    const wasHurrying = this.#isHurrying;
-    this.#isHurrying = true;
+    const wasHurrying = this.#isCompleting;
+    this.#isCompleting = true;
     try {
-      this.#goOn?.();
+      this.#startNextPhase?.();
     } finally {
-      this.#isHurrying = wasHurrying;
+      this.#isCompleting = wasHurrying;
     }
   }
 
@@ -130,8 +130,8 @@ export class MasonryLayoutEngine {
   #animate(motions: readonly Motion[], next: () => void): void {
     const goOn = () => {
       // The cycle may have been completed in the meantime.
-      if (this.#goOn !== goOn) return;
-      this.#goOn = undefined;
+      if (this.#startNextPhase !== goOn) return;
+      this.#startNextPhase = undefined;
       try {
         next();
       } catch (error) {
@@ -139,7 +139,7 @@ export class MasonryLayoutEngine {
         throw error;
       }
     };
-    this.#goOn = goOn;
+    this.#startNextPhase = goOn;
     if (motions.length === 0 || !this.isAnimationEnabled()) goOn();
     else void Promise.allSettled(motions.map((move) => move())).then(goOn);
   }
@@ -207,7 +207,7 @@ export class MasonryLayoutEngine {
     const wanted = new Set<Element>(tiles);
     const present = [...this.root.children].filter((child) => wanted.has(child));
     if (present.every((tile, index) => tile === tiles[index])) return;
-    restoringFocus(this.root, () =>
+    restoreFocusAfter(this.root, () =>
       relocatingSlots(() => {
         tiles.forEach((tile, index) => {
           const other = present[index];

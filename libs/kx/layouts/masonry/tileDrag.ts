@@ -171,7 +171,7 @@ export class TileDrag {
     this.#end(drag);
     host.arrange(
       host.getTiles().map((other) => (other === site ? tile : other)),
-      () => host.tellReordered(tile, fromIndex, event),
+      () => host.notifyReordered(tile, fromIndex, event),
     );
   }
 

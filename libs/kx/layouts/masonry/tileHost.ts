@@ -16,5 +16,5 @@ export interface TileHost {
   hasHandle(tile: HTMLElement): boolean;
   /** Returns false if a listener objects. */
   askToReorder(tile: HTMLElement, event: Event): boolean;
-  tellReordered(tile: HTMLElement, fromIndex: number, event: Event): void;
+  notifyReordered(tile: HTMLElement, fromIndex: number, event: Event): void;
 }

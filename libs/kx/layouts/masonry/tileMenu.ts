@@ -49,7 +49,7 @@ export class TileMenu {
     if (!cut || fromIndex < 0 || !host.askToReorder(cut, event)) return;
     this.#setCut(undefined);
     host.arrange(placeBeside(host.getTiles(), cut, tile, command === 'pasteBefore' ? 'before' : 'after'));
-    host.tellReordered(cut, fromIndex, event);
+    host.notifyReordered(cut, fromIndex, event);
   }
 
   #setCut(tile: HTMLElement | undefined): void {

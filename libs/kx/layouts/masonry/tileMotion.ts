@@ -1,5 +1,5 @@
 import { fadeIn, fadeOut, slideIn, zoomIn, zoomOut } from '../../kernel/animation/animationUtils.ts';
-import { entering, play } from '../../kernel/animation/play.ts';
+import { play, withEnterTiming } from '../../kernel/animation/play.ts';
 
 /** Starts to move a tile. The promise settles when the tile has arrived. */
 export type Motion = () => Promise<unknown>;
@@ -21,7 +21,7 @@ const resizing = new WeakSet<HTMLElement>();
 export const isResizing = (tile: HTMLElement): boolean => resizing.has(tile);
 
 const growFrom = (width: number, height: number) =>
-  entering((tile, options) => {
+  withEnterTiming((tile, options) => {
     const { offsetWidth, offsetHeight } = tile;
     const frames = { width: [`${width}px`, `${offsetWidth}px`], height: [`${height}px`, `${offsetHeight}px`] } as const;
     return play(tile, frames, options);
@@ -33,7 +33,7 @@ export function resizeFromNow(tile: HTMLElement): Motion {
   return async () => {
     const growing = growFrom(offsetWidth, offsetHeight)(tile, {});
     resizing.add(tile);
-    (await growing).drop();
+    (await growing).revert();
     resizing.delete(tile);
   };
 }

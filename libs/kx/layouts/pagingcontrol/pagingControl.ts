@@ -20,7 +20,7 @@ import {
 } from './pagedData.ts';
 import { type ArrowName, PageNavigation, pageAttribute } from './pageNavigation.ts';
 import { PageRequests } from './pageRequests.ts';
-import { type PagingControlOptions, pagingControl, type Translate, usual } from './pagingControlOptions.ts';
+import { defaultValues, type PagingControlOptions, pagingControl, type Translate } from './pagingControlOptions.ts';
 import '../../kernel/theme/index.css';
 import './pagingControl.css';
 
@@ -41,7 +41,7 @@ export class PagingControl extends BaseComponent<PagingControlOptions> {
   #view: PageNavigation | LoadMore | undefined;
   #data: PagedData | undefined;
   /** The data whose initial page was already requested. */
-  #begunData: PagedData | undefined;
+  #startedData: PagedData | undefined;
   #endFollowing: (() => void) | undefined;
   #isRefreshDue = false;
   #isLoading = false;
@@ -150,14 +150,14 @@ export class PagingControl extends BaseComponent<PagingControlOptions> {
   }
 
   get #facts(): PageFacts {
-    return readFacts(this.#data, this.#pageSize ?? usual.pageSize);
+    return readFacts(this.#data, this.#pageSize ?? defaultValues.pageSize);
   }
 
   /** Undefined if the data has its own page size, but reports it only once it shows a page. */
   get #pageSize(): number | undefined {
     const own = this.option('pageSize');
     if (own) return own;
-    const known = this.#data?.getPageSize?.() ?? usual.pageSize;
+    const known = this.#data?.getPageSize?.() ?? defaultValues.pageSize;
     return known > 0 ? known : undefined;
   }
 
@@ -201,7 +201,7 @@ export class PagingControl extends BaseComponent<PagingControlOptions> {
       this.#view = new PageNavigation({
         isVertical,
         type: type ?? 'numbers',
-        maxPageLinks: maxPageLinks ?? usual.maxPageLinks,
+        maxPageLinks: maxPageLinks ?? defaultValues.maxPageLinks,
         isRtl: this._GetReadingDirection() === 'rtl',
         translate,
         turn: (page) => void this.page(page),
@@ -323,14 +323,14 @@ export class PagingControl extends BaseComponent<PagingControlOptions> {
 
   #show(): void {
     const data = this.#data;
-    if (data !== this.#begunData) {
-      this.#begunData = data;
+    if (data !== this.#startedData) {
+      this.#startedData = data;
       // Data that already shows a page stays on it. Other data loads nothing until a page is requested.
       if (data && data.totalSize() !== 0) void this.page(Math.max(data.getPage(), 0));
     }
     const facts = this.#facts;
     if (this.#view instanceof LoadMore) {
-      this.#view.show(facts, this.option('loadMoreOptions')?.maxCount ?? usual.maxCount);
+      this.#view.show(facts, this.option('loadMoreOptions')?.maxCount ?? defaultValues.maxCount);
       return;
     }
     const { maxPageLinks } = this.option('pageOptions') ?? {};

@@ -67,7 +67,7 @@ export const pagingControl = element(
 export type PagingControlOptions = OptionsOf<typeof pagingControl>;
 
 /** Defaults for options that aren't set. */
-export const usual = { pageSize: 25, maxPageLinks: 6, maxCount: 500 } as const;
+export const defaultValues = { pageSize: 25, maxPageLinks: 6, maxCount: 500 } as const;
 
 /** Returns a text of the control by its key. */
 export type Translate = (key: string, parameters?: Readonly<Record<string, unknown>>) => string;

@@ -10,7 +10,7 @@ const [monday, thursday, friday, saturday, sunday] = [1, 4, 5, 6, 7];
 const world: Week = { firstDay: monday, weekendStart: saturday, weekendEnd: sunday };
 
 /** Regions that differ from the rest of the world. Not every browser has this data. */
-const others: readonly (readonly [regions: string, week: Partial<Week>])[] = [
+const regionalWeeks: readonly (readonly [regions: string, week: Partial<Week>])[] = [
   [
     `AG AS BD BR BS BT BW BZ CA CO DM DO ET GT GU HK HN ID IS JM JP KE KH KR LA MH MM MO MT MX MZ NI NP PA PE PH PK PR PT
      PY SG SV TH TT TW UM US VE VI WS ZA ZW`,
@@ -27,7 +27,7 @@ const others: readonly (readonly [regions: string, week: Partial<Week>])[] = [
 ];
 
 const weeks: ReadonlyMap<string, Week> = new Map(
-  others.flatMap(([regions, week]) => regions.split(/\s+/).map((region) => [region, { ...world, ...week }])),
+  regionalWeeks.flatMap(([regions, week]) => regions.split(/\s+/).map((region) => [region, { ...world, ...week }])),
 );
 
 export function weekOf(region: string): Week {

@@ -13,7 +13,7 @@ export interface IsoMoment {
  * Date for times without a date, if a time zone is involved. With today's date, a stored time would differ by an hour
  * half a year later because of daylight saving time.
  */
-export const dayOfTimes = '2021-01-10';
+export const dateForTimes = '2021-01-10';
 
 const oneMinute = 60_000;
 
@@ -33,7 +33,7 @@ export function readIso(text: string): IsoMoment {
   if (!text.includes('T')) return { wallTime: wallTimeOf(`${text}T00:00:00`), offset: undefined };
   const dateTime = zone ? text.slice(0, -zone.length) : text;
   return {
-    wallTime: wallTimeOf(dateTime.startsWith('T') ? `${dayOfTimes}${dateTime}` : dateTime),
+    wallTime: wallTimeOf(dateTime.startsWith('T') ? `${dateForTimes}${dateTime}` : dateTime),
     offset: zone ? minutesOf(zone) : undefined,
   };
 }

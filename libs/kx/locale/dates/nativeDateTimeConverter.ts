@@ -13,7 +13,7 @@ import { CrvTimeZone } from './zone/crvTimeZone.ts';
 import { deviceTimeZone } from './zone/deviceTimeZone.ts';
 
 /** Formatter and its options. Valid until the user changes the locale, or the device changes its time zone. */
-interface InForce {
+interface ResolvedLocale {
   readonly locale: string;
   readonly timeZone: string;
   readonly formatter: Intl.DateTimeFormat;
@@ -25,7 +25,7 @@ export class NativeDateTimeConverter implements ConverterLike<string> {
   static readonly getPatternFromOptionsImpl = patternFromOptions;
 
   readonly #options: NativeDateTimeOptions;
-  #inForce: InForce | undefined;
+  #resolved: ResolvedLocale | undefined;
 
   /** Throws the error of `Intl` for an invalid option. */
   constructor({ hour12, ...options }: NativeDateTimeOptions = {}) {
@@ -95,14 +95,14 @@ export class NativeDateTimeConverter implements ConverterLike<string> {
     }
   }
 
-  #resolve(): InForce {
+  #resolve(): ResolvedLocale {
     const locale = Config.getLocale();
     const timeZone = this.#options.timeZone ?? deviceTimeZone();
-    if (this.#inForce?.locale !== locale || this.#inForce.timeZone !== timeZone) {
+    if (this.#resolved?.locale !== locale || this.#resolved.timeZone !== timeZone) {
       const formatter = dateTimeFormatter(languageTag(locale), { ...this.#options, timeZone });
-      this.#inForce = { locale, timeZone, formatter };
+      this.#resolved = { locale, timeZone, formatter };
     }
-    return this.#inForce;
+    return this.#resolved;
   }
 
   #resolvedOptions(formatter: Intl.DateTimeFormat): ResolvedNativeOptions {

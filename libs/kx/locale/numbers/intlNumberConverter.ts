@@ -13,7 +13,7 @@ import type { NumberOptions, ResolvedNumberOptions } from './numberOptions.ts';
 export abstract class NumberConverter extends Converter<number, NumberOptions> {}
 
 /** Cached results for a locale, valid until the user changes it. */
-interface InForce {
+interface ResolvedLocale {
   readonly locale: string;
   readonly bundle: LocaleElements;
   readonly words: LocaleElements;
@@ -30,7 +30,7 @@ const numberText = (key: string, parameters?: object) =>
 
 /** Formats numbers for the user's locale, and parses them. */
 export class IntlNumberConverter extends NumberConverter {
-  #inForce: InForce | undefined;
+  #resolved: ResolvedLocale | undefined;
 
   /** Returns an empty text if there is no value. Texts are converted to numbers first. */
   override format(value: number | string | null | undefined): string {
@@ -92,16 +92,16 @@ export class IntlNumberConverter extends NumberConverter {
     return this.format(this.resolvedOptions().style === 'percent' ? 0.25 : 1234.5);
   }
 
-  #resolve(): InForce {
+  #resolve(): ResolvedLocale {
     const locale = Config.getLocale();
     const [bundle, words] = [LocaleData.__getBundle(), LocaleData.__getWords()];
-    const { locale: before, bundle: bundleBefore, words: wordsBefore } = this.#inForce ?? {};
-    if (this.#inForce && before === locale && bundleBefore === bundle && wordsBefore === words) return this.#inForce;
+    const { locale: before, bundle: bundleBefore, words: wordsBefore } = this.#resolved ?? {};
+    if (this.#resolved && before === locale && bundleBefore === bundle && wordsBefore === words) return this.#resolved;
     const options = this.#convert(undefined, () =>
       CrvNumberConverter.getInstance().resolvedOptions(bundle, this.getOptions(), locale),
     );
-    this.#inForce = { locale, bundle, words, options };
-    return this.#inForce;
+    this.#resolved = { locale, bundle, words, options };
+    return this.#resolved;
   }
 
   #convert<Result>(value: unknown, convert: () => Result): Result {

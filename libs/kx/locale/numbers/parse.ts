@@ -4,7 +4,7 @@ import { unifyCharacters } from '../text/unifyCharacters.ts';
 import { roundedMagnitude, shiftPoint } from './decimalText.ts';
 import { extractNumber, type ReadingSymbols } from './lenientNumber.ts';
 import type { NumberSettings } from './settings.ts';
-import { withoutWordBehind } from './wordsBehind.ts';
+import { removeWordAfterNumber } from './wordsBehind.ts';
 
 /**
  * Returns the typed text with Latin digits. Arabic keyboards have their own digits and separators, even if the locale
@@ -105,7 +105,7 @@ export function parseNumber(given: string, settings: NumberSettings): number {
   const text = readOtherDecimal(typed, symbols, settings);
   if (text === undefined || mayEndInDecimals(text, symbols, settings)) throw mismatch(given, settings);
   const expected = readExpected(text, settings, symbols);
-  const sized = expected || settings.lenientParse !== 'full' ? undefined : withoutWordBehind(text, settings.words);
+  const sized = expected || settings.lenientParse !== 'full' ? undefined : removeWordAfterNumber(text, settings.words);
   const found = expected ?? (sized ? extractNumber(sized.text, symbols) : '');
   if (!found) throw mismatch(given, settings);
   // Adding 0 turns -0 into 0.

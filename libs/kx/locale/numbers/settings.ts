@@ -7,7 +7,7 @@ import { digitCounts } from './digitOptions.ts';
 import { compactPatternsOf, currencyTextOf, localePattern, type Numbering, numberingOf } from './localeParts.ts';
 import type { NumberOptions, NumberStyle } from './numberOptions.ts';
 import { type DigitPattern, parsePattern } from './pattern.ts';
-import { type WordsBehind, wordsBehind } from './wordsBehind.ts';
+import { type WordsAfterNumber, wordsAfterNumber } from './wordsBehind.ts';
 
 /** Everything that formatting and parsing need, derived from the options, the pattern and the locale. */
 export interface NumberSettings extends DigitPattern, SignedAffixes, Numbering {
@@ -27,7 +27,7 @@ export interface NumberSettings extends DigitPattern, SignedAffixes, Numbering {
   readonly unit: string;
   readonly roundingMode: RoundingMode | undefined;
   readonly lenientParse: string;
-  readonly words: WordsBehind;
+  readonly words: WordsAfterNumber;
 }
 
 function separatorsOfMoney(symbols: NumberSymbols): Pick<NumberSymbols, 'decimal' | 'group'> {
@@ -79,6 +79,6 @@ export function resolveSettings(
     unit: options.unit?.toLowerCase() ?? '',
     roundingMode: options.roundingMode,
     lenientParse: options.lenientParse ?? 'full',
-    words: wordsBehind(node, style === 'currency' ? options.currency : undefined),
+    words: wordsAfterNumber(node, style === 'currency' ? options.currency : undefined),
   };
 }

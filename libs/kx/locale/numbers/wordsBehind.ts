@@ -2,7 +2,7 @@ import type { CompactPatterns, LocaleNode } from '../data/localeElements.ts';
 import { unifyCharacters } from '../text/unifyCharacters.ts';
 
 /** Words that can follow a number. A currency doesn't change the value of the number, the other words do. */
-export interface WordsBehind {
+export interface WordsAfterNumber {
   readonly currency: readonly string[];
   /** Returns by how many places a word such as "K" or "million" moves the decimal point. */
   getSizes(): ReadonlyMap<string, number>;
@@ -12,7 +12,7 @@ const wordForm = (text: string) => unifyCharacters(text).toLowerCase().replaceAl
 
 const sizesByLocale = new WeakMap<LocaleNode, ReadonlyMap<string, number>>();
 
-export function wordsBehind(node: LocaleNode, currency: string | undefined): WordsBehind {
+export function wordsAfterNumber(node: LocaleNode, currency: string | undefined): WordsAfterNumber {
   const code = currency?.toUpperCase() ?? '';
   const { displayName = '', symbol = '' } = node.numbers.currencies[code] ?? {};
   return {
@@ -43,7 +43,7 @@ export interface SizedText {
 }
 
 /** Removes the word after a number. Returns undefined if it's unknown how the word changes the number. */
-export function withoutWordBehind(text: string, { currency, getSizes }: WordsBehind): SizedText | undefined {
+export function removeWordAfterNumber(text: string, { currency, getSizes }: WordsAfterNumber): SizedText | undefined {
   const plain = currency.reduce(withoutWord, text);
   const [, number = '', word = ''] = /^(.*\d[^\p{L}\d]*)(\p{L}[^\d]*)$/u.exec(plain) ?? [];
   if (!word) return { text: plain, places: 0 };

@@ -2,7 +2,7 @@
  * Calls back when an element has been left alone for some time. The time starts again after a pointer was on the
  * element, the keyboard focus was in it, or the page was hidden.
  */
-export class PatientTimer {
+export class InactivityTimer {
   readonly #ended = new AbortController();
   readonly #holds = new Set<'pointer' | 'keyboard' | 'away'>();
   #timer: ReturnType<typeof setTimeout> | undefined;

@@ -9,7 +9,7 @@ import { type PopupOperation, PopupOperationMediator } from '../../popup/support
 import { attachGestures, detachGestures, RecognizedGestureEvent } from '../../widget/gestures/elementGestures.ts';
 import { closingDelayOf, type MessageItem, severityOf, styleOf } from './item.ts';
 import { closeContent, openContent } from './motion.ts';
-import { PatientTimer } from './patientTimer.ts';
+import { InactivityTimer } from './patientTimer.ts';
 import { isFloating, isInline } from './place.ts';
 import type { MessageProperties, MessageTranslations } from './properties.ts';
 import { playSound } from './sound.ts';
@@ -72,7 +72,7 @@ export class MessageViewModel implements ViewModel<MessageProperties> {
 
   #state: 'new' | 'opening' | 'open' | 'closed' = 'new';
   #operation: PopupOperationMediator | undefined;
-  #timer: PatientTimer | undefined;
+  #timer: InactivityTimer | undefined;
   /** Functions that stop everything that runs only while the message is open and in the page. */
   #ends: (() => void)[] = [];
   #endTimeStamp: (() => void) | undefined;
@@ -212,7 +212,8 @@ export class MessageViewModel implements ViewModel<MessageProperties> {
   #followDelay(): void {
     const delay = this.closingDelay.value;
     this.#timer?.end();
-    this.#timer = this.#container && delay ? new PatientTimer(this.#container, delay, () => this.close()) : undefined;
+    this.#timer =
+      this.#container && delay ? new InactivityTimer(this.#container, delay, () => this.close()) : undefined;
   }
 
   #followClosable(): void {

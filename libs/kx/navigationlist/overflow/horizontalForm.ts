@@ -1,6 +1,6 @@
 import type { ListHost } from '../../collections/listview/listHost.ts';
 import type { ListItem } from '../../collections/listview/listItems.ts';
-import { collapse } from '../../kernel/dom/resize/collapsedListener.ts';
+import { throttleListener } from '../../kernel/dom/resize/collapsedListener.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import { ListMenu } from '../listMenu.ts';
 import { NavForm } from '../navForm.ts';
@@ -24,7 +24,7 @@ const keys: Readonly<Record<'ltr' | 'rtl', Readonly<Record<string, string>>>> = 
 export class HorizontalForm extends NavForm {
   readonly #menu: ListMenu;
   readonly #overflow: OverflowItem | undefined;
-  readonly #fitting = collapse(() => this.#fit(), 25);
+  readonly #fitting = throttleListener(() => this.#fit(), 25);
   /** Observes the bar and its tabs, whose sizes depend on the content that the application renders. */
   readonly #sizes = new ResizeObserver(() => this.#fitting.call(0, 0));
   /** Tabs in the overflow menu. */
@@ -76,7 +76,7 @@ export class HorizontalForm extends NavForm {
     this.#fit();
   }
 
-  override isOwn(key: unknown): boolean {
+  override isListItem(key: unknown): boolean {
     return this.#overflow !== undefined && this.#overflow.item.key === key;
   }
 

@@ -20,7 +20,7 @@ const COLD = 0.005;
  * Maximum number of groups in a cell that start on a spiral. More groups are only dots, and start close together, since
  * moving them from a spiral would take seconds.
  */
-const MANY = 200;
+const MAX_GROUPS_ON_SPIRAL = 200;
 const PULL = -0.25;
 /** Offset between two groups at the same point, which would otherwise have no direction in which to move apart. */
 const APART = 1e-6;
@@ -46,7 +46,7 @@ export function layoutGroups(groups: readonly SizedGroup[], width: number, heigh
   const longer = Math.max(width, height);
   const pull = { x: (PULL * height) / longer, y: (PULL * width) / longer };
   const roots = groups.map(({ size }) => Math.sqrt(size));
-  const areMany = groups.length > MANY;
+  const areMany = groups.length > MAX_GROUPS_ON_SPIRAL;
   const cooling = areMany ? 0.85 : 0.98;
   let places = areMany ? placeInDisc(groups) : placeOnSpiral(groups.length);
   for (let heat = 1; heat > COLD; heat *= cooling) {

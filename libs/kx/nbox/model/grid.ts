@@ -7,7 +7,7 @@ export interface Grid {
   readonly maximizedRow: number | undefined;
   readonly maximizedColumn: number | undefined;
   /** Size of a row or column beside a maximized one, including its gap. If there is too little space, it's smaller. */
-  readonly leastSize: number;
+  readonly reducedSize: number;
   readonly isRightToLeft: boolean;
 }
 
@@ -37,10 +37,10 @@ function getBand(
  * Returns the bounds of a cell, including its gap. Above and below a maximized row, all columns have the same width.
  */
 export function getCellDims(grid: Grid, row: number, column: number, { x, y, w, h }: Rectangle): Rectangle {
-  const { rows, columns, maximizedRow, maximizedColumn, leastSize, isRightToLeft } = grid;
-  const [fromBottom, height] = getBand(row, rows, maximizedRow, h, leastSize);
+  const { rows, columns, maximizedRow, maximizedColumn, reducedSize, isRightToLeft } = grid;
+  const [fromBottom, height] = getBand(row, rows, maximizedRow, h, reducedSize);
   const isReduced = maximizedRow !== undefined && row !== maximizedRow;
-  const [fromStart, width] = getBand(column, columns, isReduced ? undefined : maximizedColumn, w, leastSize);
+  const [fromStart, width] = getBand(column, columns, isReduced ? undefined : maximizedColumn, w, reducedSize);
   const left = isRightToLeft ? x + w - fromStart - width : x + fromStart;
   return new Rectangle(left, y + h - fromBottom - height, width, height);
 }

@@ -29,10 +29,10 @@ test('shrinks the cells beside a maximized one, and ignores unknown rows and col
   expect(model.cells.map((_, index) => model.isMaximized(index))).toEqual([false, false, false, false, true, false]);
   expect(model.isMinimized(3)).toBe(true);
   const wrong = new NBoxModel({ ...options, maximizedRow: 'none', maximizedColumn: 'b' });
-  expect([wrong.hasWrongMaximum, wrong.maximizedColumn, wrong.isMinimized(0)]).toEqual([true, undefined, false]);
+  expect([wrong.hasInvalidMaximum, wrong.maximizedColumn, wrong.isMinimized(0)]).toEqual([true, undefined, false]);
 });
 
-const grid: Grid = { rows: 4, columns: 2, maximizedRow: 1, maximizedColumn: 1, leastSize: 40, isRightToLeft: false };
+const grid: Grid = { rows: 4, columns: 2, maximizedRow: 1, maximizedColumn: 1, reducedSize: 40, isRightToLeft: false };
 test.each<[string, Partial<Grid>, row: number, column: number, expected: number[]]>([
   ['below the large one', {}, 0, 0, [0, 560, 200, 40]],
   ['the large one', {}, 1, 1, [40, 80, 360, 480]],

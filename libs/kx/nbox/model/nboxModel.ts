@@ -21,7 +21,7 @@ export class NBoxModel {
   readonly maximizedRow: number | undefined;
   readonly maximizedColumn: number | undefined;
   /** Whether the options contain a row or column to maximize that is unknown or can't be maximized. */
-  readonly hasWrongMaximum: boolean;
+  readonly hasInvalidMaximum: boolean;
   readonly #rowIndex: ReadonlyMap<string, number>;
   readonly #columnIndex: ReadonlyMap<string, number>;
   #groups: readonly NBoxGroup[] | undefined;
@@ -44,7 +44,7 @@ export class NBoxModel {
     const isKnown = (known: ReadonlyMap<string, number>, id: string | null | undefined) => !id || known.has(id);
     const isSound = isKnown(this.#rowIndex, maximizedRow) && isKnown(this.#columnIndex, maximizedColumn);
     const canMaximize = isSound && !(this.isGrouped && options.groupBehavior === 'acrossCells');
-    this.hasWrongMaximum = !canMaximize && Boolean(maximizedRow || maximizedColumn);
+    this.hasInvalidMaximum = !canMaximize && Boolean(maximizedRow || maximizedColumn);
     this.maximizedRow = canMaximize && maximizedRow ? this.#rowIndex.get(maximizedRow) : undefined;
     this.maximizedColumn = canMaximize && maximizedColumn ? this.#columnIndex.get(maximizedColumn) : undefined;
   }

@@ -12,7 +12,7 @@ const GAP = 2;
  * Maximum number of squares to move apart. The time grows with the cube of their number, and all further squares are
  * small.
  */
-const MOST = 100;
+const MAX_SQUARES = 100;
 
 /** Tolerates half a pixel, so that squares side by side don't overlap because of rounding. */
 const covers = (one: Square, other: Square) =>
@@ -47,7 +47,7 @@ function findFreePlace(square: Square, others: readonly Square[], room: Rectangl
 export function spreadOut(squares: readonly Square[], room: Rectangle): readonly Square[] {
   const placed: Square[] = [];
   for (const square of squares) {
-    const isFree = placed.length >= MOST || !placed.some((other) => covers(square, other));
+    const isFree = placed.length >= MAX_SQUARES || !placed.some((other) => covers(square, other));
     placed.push(isFree ? square : findFreePlace(square, placed, room));
   }
   return placed;

@@ -43,15 +43,15 @@ export const fadeOut = (part: Displayable, handler: DataAnimationHandler, step: 
   fade(part, 0, handler, step);
 
 /** Keeps a part of the old picture at its position until it has faded out. */
-export function keep(part: Displayable, handler: DataAnimationHandler): void {
+export function keepInPlace(part: Displayable, handler: DataAnimationHandler): void {
   const { x, y } = part.localToStage(new Point(0, 0));
   handler.getDeleteContainer().addChild(part);
   part.setTranslate(x, y);
 }
 
 /** Fades out a part of the old picture while it moves along with its former parent. */
-export function fadeAway(part: Displayable, { x, y }: Point, handler: DataAnimationHandler): void {
-  keep(part, handler);
+export function fadeOutWithParent(part: Displayable, { x, y }: Point, handler: DataAnimationHandler): void {
+  keepInPlace(part, handler);
   moveTo(part, part.getMatrix().translate(x, y), handler);
   fadeOut(part, handler, Phase.update);
 }

@@ -17,7 +17,7 @@ import { Agent } from '../../plx/util/agent.ts';
 import { ResourceUtils } from '../../plx/util/resourceUtils.ts';
 import type { NBoxCellOptions } from '../nboxOptions.ts';
 import { FocusablePart } from './focusable.ts';
-import { changeColor, fadeAway, fadeIn, moveFrom, moveTo, Phase } from './motion.ts';
+import { changeColor, fadeIn, fadeOutWithParent, moveFrom, moveTo, Phase } from './motion.ts';
 import { createText, type NBoxView, toStyle } from './view.ts';
 
 /** Parses the first shadow of a computed `box-shadow`. Undefined for "none". */
@@ -314,7 +314,7 @@ export class NBoxCell extends FocusablePart {
       button.setTranslateX(end.tx - growth);
       moveTo(button, end, handler);
       if (!oldButton) fadeIn(button, handler, Phase.update);
-    } else if (oldButton) fadeAway(oldButton, new Point(way.x + growth, way.y), handler);
+    } else if (oldButton) fadeOutWithParent(oldButton, new Point(way.x + growth, way.y), handler);
   }
 }
 
@@ -328,7 +328,7 @@ function animateText(
   { way, isOther }: { readonly way: Point; readonly isOther: boolean },
   handler: DataAnimationHandler,
 ): void {
-  if (old && (!text || isOther)) fadeAway(old, way, handler);
+  if (old && (!text || isOther)) fadeOutWithParent(old, way, handler);
   if (!text) return;
   if (!old || isOther) {
     fadeIn(text, handler, old ? Phase.insert : Phase.update);

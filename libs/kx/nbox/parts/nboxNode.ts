@@ -106,7 +106,7 @@ export class NBoxNode extends SelectablePart {
    * Clips icons that would extend beyond the node or its rounded corners. A separate container, since icons can have
    * their own clip paths.
    */
-  #getCut(): Container {
+  #getClipContainer(): Container {
     if (!this.#cut) {
       this.#cut = new Container(this.getCtx());
       this.#cut.setMouseEnabled(false);
@@ -167,7 +167,7 @@ export class NBoxNode extends SelectablePart {
     const icon = { ...this.view.getStyles().nodeDefaults?.indicatorIconDefaults, ...indicatorIcon };
     const ground = indicatorColor ?? this.#color;
     const box = { x: x + width / 2, y: height / 2, w: icon.width ?? 0, h: icon.height ?? 0 };
-    const parent = box.w > width ? this.#getCut() : this;
+    const parent = box.w > width ? this.#getClipContainer() : this;
     this.#add(
       'indicatorIcon',
       createMarker(this.getCtx(), box, icon, getContrastTo(this.view, ground), ground),
@@ -177,16 +177,16 @@ export class NBoxNode extends SelectablePart {
 
   #renderIcon(): void {
     const { label, secondaryLabel } = this.node;
-    const { icon: section, wholeIcon, height, indicator, label: labelSection } = this.layout;
+    const { icon: section, requiredIconWidth, height, indicator, label: labelSection } = this.layout;
     const icon = getIcon(this.view, this.node);
     if (!icon || section === 0) return;
     const context = this.getCtx();
     const free = 2 * getIconPadding(icon, height);
     // If the icon has to be clipped, its left part stays visible.
-    const x = this.#getStart('icon') + Math.max(section, wholeIcon) / 2;
-    const box = { x, y: height / 2, w: icon.width ?? wholeIcon - free, h: icon.height ?? height - free };
+    const x = this.#getStart('icon') + Math.max(section, requiredIconWidth) / 2;
+    const box = { x, y: height / 2, w: icon.width ?? requiredIconWidth - free, h: icon.height ?? height - free };
     const isAtEdge = indicator === 0 || labelSection === 0;
-    const parent = this.#cutOff(box, section, isAtEdge ? this.#getCut() : this);
+    const parent = this.#clipIcon(box, section, isAtEdge ? this.#getClipContainer() : this);
     if (!icon.initials || icon.source) {
       this.#add('icon', createMarker(context, box, icon, getContrastTo(this.view, this.#color), this.#color), parent);
       return;
@@ -199,7 +199,7 @@ export class NBoxNode extends SelectablePart {
   }
 
   /** Clips an icon that is larger than its section, so that the labels stay visible. */
-  #cutOff({ w, h }: MarkerBox, section: number, parent: Container): Container {
+  #clipIcon({ w, h }: MarkerBox, section: number, parent: Container): Container {
     const { height } = this.layout;
     if (w <= section && h <= height) return parent;
     const [room, clip] = [new Container(this.getCtx()), new ClipPath()];

@@ -9,7 +9,7 @@ export interface NodeLayout {
   readonly indicator: number;
   readonly icon: number;
   /** Width that the icon needs, even if it has to be clipped. */
-  readonly wholeIcon: number;
+  readonly requiredIconWidth: number;
   readonly label: number;
   readonly columns: number;
 }
@@ -102,5 +102,5 @@ export function calculateNodeLayout(view: NBoxView, nodes: readonly NBoxNodeOpti
   };
   const { gridGap: gap } = layout;
   const columns = width > 0 ? Math.floor((width + gap) / (getNodeWidth(sections) + gap)) : 0;
-  return { height, ...sections, wholeIcon: iconSize, columns };
+  return { height, ...sections, requiredIconWidth: iconSize, columns };
 }

@@ -5,7 +5,7 @@ import type { Rectangle } from '../../plx/geom/rectangle.ts';
 import { Stroke } from '../../plx/scene/stroke.ts';
 import { Rect } from '../../plx/shapes/rect.ts';
 import { FocusablePart } from './focusable.ts';
-import { fadeIn, fadeOut, keep, moveFrom } from './motion.ts';
+import { fadeIn, fadeOut, keepInPlace, moveFrom } from './motion.ts';
 
 /** A node, or a bubble that represents several nodes. */
 export abstract class SelectablePart extends FocusablePart {
@@ -76,7 +76,7 @@ export abstract class SelectablePart extends FocusablePart {
   }
 
   animateDelete(handler: DataAnimationHandler): void {
-    keep(this, handler);
+    keepInPlace(this, handler);
     fadeOut(this, handler);
   }
 }

@@ -9,11 +9,11 @@ const SMALL = 0.01;
 
 /** Makes nodes grow from their origin or their center. For a moment, they are larger than their final size. */
 export class AnimPopIn extends BaseAnimation {
-  readonly #isFromCentre: boolean;
+  readonly #isFromCenter: boolean;
 
   constructor(context: Context, objects: Animated, isFromCentre = false, duration?: number, delay?: number) {
     super(context, objects, duration, delay);
-    this.#isFromCentre = isFromCentre;
+    this.#isFromCenter = isFromCentre;
     this.Animator.setEasing((progress) => Easing.backOut(progress, 2.5));
   }
 
@@ -21,7 +21,7 @@ export class AnimPopIn extends BaseAnimation {
   override setEasing(): void {}
 
   protected override InitEndState(object: Displayable): void {
-    if (this.#isFromCentre) {
+    if (this.#isFromCenter) {
       this.Animator.addProp(Animator.TYPE_MATRIX, object, object.getMatrix, object.setMatrix, object.getMatrix());
     } else {
       this.Animator.addProp(Animator.TYPE_NUMBER, object, object.getScaleX, object.setScaleX, 1);
@@ -30,7 +30,7 @@ export class AnimPopIn extends BaseAnimation {
   }
 
   protected override InitStartState(object: Displayable): void {
-    if (this.#isFromCentre) {
+    if (this.#isFromCenter) {
       this.KeepMatrix(object);
       const { x, y } = object.getDimensions().getCenter();
       object.setMatrix(new Matrix().scale(SMALL, SMALL, x, y).concat(object.getMatrix()));

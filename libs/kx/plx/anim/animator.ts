@@ -15,7 +15,7 @@ interface AnimatedProperty {
 export const DEFAULT_DURATION = 0.5;
 
 /** True if the drawing is offscreen or the user prefers reduced motion. Animations then end as soon as they start. */
-export const isStill = (context: Context): boolean => context.isOffscreen() || isMotionReduced();
+export const shouldSkipAnimation = (context: Context): boolean => context.isOffscreen() || isMotionReduced();
 
 /** Animates properties from their current values to given destinations. Times are in seconds. */
 export class Animator implements Scheduled {
@@ -155,7 +155,7 @@ export class Animator implements Scheduled {
       this.#startTime = Date.now();
       this.#context.getScheduler().addScheduled(this);
     }
-    if (isStill(this.#context)) this.stop(true);
+    if (shouldSkipAnimation(this.#context)) this.stop(true);
   }
 
   /** Ends the animation if a step throws, so that nothing keeps waiting for its end. */

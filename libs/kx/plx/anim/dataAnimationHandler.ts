@@ -2,7 +2,7 @@ import { KeyMap } from '../../providers/keys/keyMap.ts';
 import type { Id, Peer } from '../component/contract.ts';
 import type { Container } from '../scene/container.ts';
 import type { Context } from '../scene/context.ts';
-import { DEFAULT_DURATION, isStill } from './animator.ts';
+import { DEFAULT_DURATION, shouldSkipAnimation } from './animator.ts';
 import { CustomAnimation } from './customAnimation.ts';
 import { ParallelPlayable } from './parallelPlayable.ts';
 import type { Playable } from './playable.ts';
@@ -43,7 +43,7 @@ export class DataAnimationHandler {
 
   /** Compares old and new items by id, and lets each deleted, updated or inserted item add its effects. */
   constructAnimation(oldPeers: Peers | undefined, newPeers: Peers | undefined): void {
-    if (!newPeers || isStill(this.#context)) return;
+    if (!newPeers || shouldSkipAnimation(this.#context)) return;
     const next = new KeyMap<Id, Peer>();
     for (const peer of newPeers) {
       const id = peer?.getId?.();

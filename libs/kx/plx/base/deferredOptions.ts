@@ -8,7 +8,7 @@ import { DataProviderFeatureChecker } from '../../providers/featureChecker.ts';
 import type { BaseOptions } from '../../widget/optionOwner.ts';
 import { JsonUtils } from '../util/jsonUtils.ts';
 import type { FetchedRows, HandlerEvent, OptionValues, PlxComponent } from './contract.ts';
-import { toFittingRecords } from './fittingRecords.ts';
+import { convertRecords } from './fittingRecords.ts';
 import { readPath, writePath } from './optionPaths.ts';
 import { PlxDataProviderHandler } from './plxDataProviderHandler.ts';
 import { TemplateHandler } from './templateHandler.ts';
@@ -47,7 +47,7 @@ export abstract class DeferredOptions<Options extends BaseOptions, Component ext
       copiesRows: this._UseObjectAssignForShapedData(),
       needsTrackableProperties: this._NeedsTrackableProperties,
       getAlias: () => this.readOption('as'),
-      tell: this._GetDPEventHandler(),
+      emit: this._GetDPEventHandler(),
       settled: () => this._GetThrottlePromise(),
     });
     return this.#templateHandler;
@@ -130,7 +130,7 @@ export abstract class DeferredOptions<Options extends BaseOptions, Component ext
         result = await value;
       } catch (error) {
         Logger.error(`Failed to load the data for '${path}':`, error);
-        if (renderCount === this._renderCount) this.#sayThatDataAreMissing();
+        if (renderCount === this._renderCount) this.#showFetchError();
         result = otherwise;
       }
       const { paths, values } = isOptionValues(result) ? result : { paths: [path], values: [result] };
@@ -186,12 +186,12 @@ export abstract class DeferredOptions<Options extends BaseOptions, Component ext
   #fitRecords(options: PlainRecord): void {
     for (const [path, elementName] of Object.entries(this._GetRecordLists())) {
       const [name = '', ...inner] = path.split('/');
-      if (this.store.read(name)) options[name] = toFittingRecords(options[name], elementName, inner);
+      if (this.store.read(name)) options[name] = convertRecords(options[name], elementName, inner);
     }
   }
 
   /** Replaces the text for empty data, because the data is only missing after an error. */
-  #sayThatDataAreMissing(): void {
+  #showFetchError(): void {
     const options = this._optionsCopy;
     if (!options) return;
     const text = Translations.getTranslatedString('kx-plxBaseComponent.msgFetchFailed');

@@ -2,7 +2,7 @@ import { getSlotAssignment } from '../../elements/slots.ts';
 import { Context } from '../scene/context.ts';
 
 /** Provides the drawing for a widget: its own or, if the widget is inside the drawing of another one, that drawing. */
-export class DrawingGround {
+export class DrawingArea {
   readonly context: Context;
   readonly isOwn: boolean;
   readonly #element: HTMLElement;

@@ -11,11 +11,11 @@ function fitValue(value: unknown, { type, enumValues, properties }: PropertyMeta
   }
   if (type === 'Array<string>' && !Array.isArray(value)) return [String(value)];
   if (properties && typeof value !== 'object') return undefined;
-  const misfits = properties && isPlainRecord(value) && findMisfits(value, properties);
+  const misfits = properties && isPlainRecord(value) && convertFields(value, properties);
   return misfits ? { ...value, ...misfits } : value;
 }
 
-function findMisfits(record: object, properties: PropertiesMetadata): PlainRecord | undefined {
+function convertFields(record: object, properties: PropertiesMetadata): PlainRecord | undefined {
   let misfits: PlainRecord | undefined;
   // Includes inherited fields.
   for (const name in record) {
@@ -35,14 +35,14 @@ function findMisfits(record: object, properties: PropertiesMetadata): PlainRecor
  * whole drawing empty. Returns only the converted fields. Those that can't be converted are undefined, so that their
  * defaults apply. `elementName` is the element that describes such a record in a template.
  */
-export function getFittingFields(record: unknown, elementName: string): PlainRecord | undefined {
+export function getConvertedFields(record: unknown, elementName: string): PlainRecord | undefined {
   if (typeof record !== 'object' || record === null) return undefined;
-  return findMisfits(record, getPropertiesForElementTag(elementName));
+  return convertFields(record, getPropertiesForElementTag(elementName));
 }
 
 /** Returns the same record if no field has to be converted. */
-export function toFittingRecord<Record>(record: Record, elementName: string): Record {
-  const misfits = getFittingFields(record, elementName);
+export function convertRecord<Record>(record: Record, elementName: string): Record {
+  const misfits = getConvertedFields(record, elementName);
   return misfits ? { ...record, ...misfits } : record;
 }
 
@@ -50,16 +50,16 @@ export function toFittingRecord<Record>(record: Record, elementName: string): Re
  * Converts all records of a list. With a path, converts the records of the lists at that path in each of them. Returns
  * undefined if the value isn't a list.
  */
-export function toFittingRecords(
+export function convertRecords(
   records: unknown,
   elementName: string,
   [inner, ...path]: readonly string[] = [],
 ): unknown {
   if (!Array.isArray(records)) return undefined;
   const fitting = records.map((record: unknown) => {
-    if (inner === undefined) return toFittingRecord(record, elementName);
+    if (inner === undefined) return convertRecord(record, elementName);
     if (!isPlainRecord(record)) return record;
-    const list = toFittingRecords(record[inner], elementName, path);
+    const list = convertRecords(record[inner], elementName, path);
     return list === record[inner] ? record : { ...record, [inner]: list };
   });
   return fitting.every((record, index) => record === records[index]) ? records : fitting;

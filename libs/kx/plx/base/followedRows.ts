@@ -1,6 +1,6 @@
 import { compareValues } from '../../kernel/equality.ts';
 import { Logger } from '../../kernel/logger.ts';
-import { createTurns } from '../../kernel/turns.ts';
+import { createTaskQueue } from '../../kernel/turns.ts';
 import type { DataProvider, Item } from '../../providers/contract.ts';
 import type { AdditionPart, MutationDetail, MutationPart, ProviderEvent } from '../../providers/events.ts';
 import { mapOfKeys, setOfKeys } from '../../providers/keys/collections.ts';
@@ -21,7 +21,7 @@ import type { RowReader } from './rowReader.ts';
 export interface RowListener {
   /** Name of the widget's option that contains the rows. */
   readonly dataProperty: string;
-  readonly tell: (event: HandlerEvent) => void;
+  readonly notify: (event: HandlerEvent) => void;
   /** Resolves when the application's bindings have delivered everything that belongs to a change. */
   readonly settled: () => Promise<void>;
 }
@@ -31,7 +31,7 @@ export class FollowedRows {
   readonly provider: DataProvider;
   readonly #reader: RowReader;
   readonly #listener: RowListener;
-  readonly #inTurn = createTurns();
+  readonly #inTurn = createTaskQueue();
   /** Undefined until all rows were fetched once. After a failure, the next caller tries again. */
   #rows: RowLevel | undefined;
   #isReleased = false;
@@ -75,13 +75,13 @@ export class FollowedRows {
   readonly #mutate = ({ detail }: ProviderEvent<MutationDetail>): void => {
     const { remove, add } = detail ?? {};
     const removed = [...(remove?.keys ?? [])].filter((key) => !add?.keys.has(key));
-    if (removed.length > 0) this.#listener.tell({ type: 'removeKeys', keys: removed });
+    if (removed.length > 0) this.#listener.notify({ type: 'removeKeys', keys: removed });
     this.#update(async (rows) => patchLevel(rows, await this.#read(rows, detail ?? {})));
   };
 
   #update(compute: (rows: RowLevel) => Promise<RowLevel>): void {
-    const { dataProperty, tell, settled } = this.#listener;
-    tell({ type: 'notReady' });
+    const { dataProperty, notify, settled } = this.#listener;
+    notify({ type: 'notReady' });
     void this.#inTurn(async () => {
       if (this.#isReleased) return;
       try {
@@ -92,8 +92,8 @@ export class FollowedRows {
         Logger.error('Failed to update the rows of a visualization:', error);
       }
       if (this.#isReleased) return;
-      tell({ type: 'clearState', dataProperty });
-      tell({ type: 'dataUpdated', dataProperty });
+      notify({ type: 'clearState', dataProperty });
+      notify({ type: 'dataUpdated', dataProperty });
     });
   }
 

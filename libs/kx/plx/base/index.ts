@@ -12,7 +12,7 @@ export type {
   StyleRecord,
   TreeEntry,
 } from './contract.ts';
-export { toFittingRecord } from './fittingRecords.ts';
+export { convertRecord } from './fittingRecords.ts';
 export { PlxBaseComponent } from './plxBaseComponent.ts';
 export { PlxDataProviderHandler } from './plxDataProviderHandler.ts';
 export { plxMethods, plxProperties } from './properties.ts';

@@ -13,7 +13,7 @@ import type { Context, LocaleHelpers } from '../scene/context.ts';
 import { Agent } from '../util/agent.ts';
 import type { FetchChildren, HandlerEvent, PlxComponent } from './contract.ts';
 import { CustomRenderers } from './customRenderers.ts';
-import { DrawingGround } from './drawingGround.ts';
+import { DrawingArea } from './drawingGround.ts';
 import { createLocaleHelpers, type DateTexts, type NumberConverters } from './localeHelpers.ts';
 import { SizeFollower } from './sizeFollower.ts';
 import { StyleProcessor } from './styleProcessor.ts';
@@ -59,7 +59,7 @@ export abstract class PlxBaseComponent<
   protected _renderNeeded = false;
   readonly #styles = new StyleProcessor();
   readonly #size = new SizeFollower(this.element, (isNewSize) => this.#followElement(isNewSize));
-  #ground: DrawingGround | undefined;
+  #ground: DrawingArea | undefined;
   #localeHelpers: LocaleHelpers = {};
   #endBusyState: (() => void) | undefined;
 
@@ -413,7 +413,7 @@ export abstract class PlxBaseComponent<
   }
 
   #beginDrawing(): void {
-    const ground = new DrawingGround(this.element, this._IsSizedByStyle());
+    const ground = new DrawingArea(this.element, this._IsSizedByStyle());
     const { context } = ground;
     this.#ground = ground;
     this._context = context;

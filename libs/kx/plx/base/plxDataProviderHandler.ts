@@ -9,14 +9,14 @@ import { RowReader } from './rowReader.ts';
 /** Fetches the rows of a widget's data options, and notifies the widget when they change. */
 export class PlxDataProviderHandler {
   readonly #configs: DataConfigs;
-  readonly #tell: (event: HandlerEvent) => void;
+  readonly #emit: (event: HandlerEvent) => void;
   readonly #settled: () => Promise<void>;
   readonly #clientId = Symbol('visualisation');
   readonly #followed = new Map<string, FollowedRows>();
 
   constructor(configs: DataConfigs, tell: (event: HandlerEvent) => void, settled: () => Promise<void>) {
     this.#configs = configs;
-    this.#tell = tell;
+    this.#emit = tell;
     this.#settled = settled;
   }
 
@@ -30,7 +30,7 @@ export class PlxDataProviderHandler {
     let followed = this.#followed.get(dataProperty);
     if (followed?.provider !== provider) {
       followed?.release();
-      followed = new FollowedRows(provider, reader, { dataProperty, tell: this.#tell, settled: this.#settled });
+      followed = new FollowedRows(provider, reader, { dataProperty, notify: this.#emit, settled: this.#settled });
       this.#followed.set(dataProperty, followed);
     }
     return followed.read();

@@ -67,7 +67,7 @@ export class StyleProcessor {
 
   readonly #known = new Map<string, Map<string, unknown>>();
   /** Text size, font and color of the page when the cached values were read. */
-  #look: string | undefined;
+  #lastTextStyle: string | undefined;
 
   /** `styleClasses` are the element's own classes. Style rules for its parts may depend on them. */
   processStyles(
@@ -102,8 +102,8 @@ export class StyleProcessor {
       context.setDefaultFontSize(fontSize);
     }
     const look = [rootFontSize, fontSize, fontFamily, color].join('|');
-    const isOutdated = this.#look !== undefined && this.#look !== look;
-    this.#look = look;
+    const isOutdated = this.#lastTextStyle !== undefined && this.#lastTextStyle !== look;
+    this.#lastTextStyle = look;
     if (isOutdated) this.#known.clear();
     return isOutdated;
   }

@@ -20,7 +20,7 @@ import type {
   ShapedItem,
   TreeEntry,
 } from './contract.ts';
-import { getFittingFields } from './fittingRecords.ts';
+import { getConvertedFields } from './fittingRecords.ts';
 
 /** Checks a value that a template sets on an element, as that element would. Returns the value to use. */
 function validateProperty(
@@ -52,7 +52,7 @@ export interface TemplateHost {
   readonly needsTrackableProperties: boolean;
   /** Returns the name by which the application's templates refer to the context of an item. */
   readonly getAlias: () => unknown;
-  readonly tell: (event: HandlerEvent) => void;
+  readonly emit: (event: HandlerEvent) => void;
   readonly settled: () => Promise<void>;
 }
 
@@ -207,7 +207,7 @@ export class TemplateHandler {
     const item: ShapedItem = { ...node.peek(), id: key, _itemData: context.data };
     const end = node.subscribe((next) => {
       Object.assign(item, next);
-      this.#tellOfChange(dataProperty, slot, { key, data: item });
+      this.#reportChange(dataProperty, slot, { key, data: item });
     });
     this.#keep(storeUnderDataProperty ? dataProperty : slot, key, { data: item, context, end });
     return item;
@@ -288,7 +288,7 @@ export class TemplateHandler {
    * field with the name of the list of child items is only used if it's an array.
    */
   #shapeRow({ data, key }: FetchedRow, elementName: string, listName: string): ShapedItem {
-    const own: ShapedItem = { ...getFittingFields(data, elementName), id: key, _itemData: data };
+    const own: ShapedItem = { ...getConvertedFields(data, elementName), id: key, _itemData: data };
     if (typeof data !== 'object' || data === null) return { ...own, _noTemplate: true, _plxNoClone: true };
     if (listName in data) {
       const list: unknown = Reflect.get(data, listName);
@@ -307,18 +307,18 @@ export class TemplateHandler {
   }
 
   /** Reports changes in quick succession together. */
-  #tellOfChange(dataProperty: string, templateName: string, change: ChangedItem): void {
+  #reportChange(dataProperty: string, templateName: string, change: ChangedItem): void {
     this.#changes.push(change);
     if (this.#changes.length > 1) return;
-    const { tell, settled } = this.#host;
-    tell({ type: 'notReady' });
+    const { emit, settled } = this.#host;
+    emit({ type: 'notReady' });
     const notify = async () => {
       try {
         await settled();
       } finally {
         const data = this.#changes;
         this.#changes = [];
-        tell({ type: 'dataUpdated', dataProperty, templateName, data });
+        emit({ type: 'dataUpdated', dataProperty, templateName, data });
       }
     };
     notify().catch((error: unknown) => Logger.error('Failed to update a visualization from its templates:', error));

@@ -1,4 +1,4 @@
-import { isStill } from '../anim/animator.ts';
+import { shouldSkipAnimation } from '../anim/animator.ts';
 import { Playable } from '../anim/playable.ts';
 import type { EventCallback } from '../component/contract.ts';
 import type { Rectangle } from '../geom/rectangle.ts';
@@ -178,7 +178,7 @@ export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> e
   protected FinishRender(animation: Playable | undefined, clean: () => void): void {
     this.StopAnimation();
     this.UpdateAriaAttributes();
-    if (animation && !isStill(this.getCtx())) {
+    if (animation && !shouldSkipAnimation(this.getCtx())) {
       this.Animation = animation;
       Playable.appendOnEnd(animation, () => {
         clean();

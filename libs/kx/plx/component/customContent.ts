@@ -30,7 +30,7 @@ export class CustomContent extends Container {
     const laidOver = parts
       .filter((part) => part instanceof HTMLElement || typeof part === 'string')
       .filter((part) => part !== '');
-    if (laidOver.length > 0) this.#layOver(laidOver, bounds);
+    if (laidOver.length > 0) this.#addOverlay(laidOver, bounds);
     return this.getContainerElem().hasChildNodes() || laidOver.length > 0;
   }
 
@@ -56,7 +56,7 @@ export class CustomContent extends Container {
     super.destroy();
   }
 
-  #layOver(nodes: readonly (Node | string)[], { x, y, w, h }: Rectangle): void {
+  #addOverlay(nodes: readonly (Node | string)[], { x, y, w, h }: Rectangle): void {
     const drawing = this.getCtx();
     const overlay = document.createElement('div');
     overlay.className = 'kx-plx-item-content';

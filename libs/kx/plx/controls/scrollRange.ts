@@ -21,7 +21,7 @@ export function widen(part: ScrollRange, extent: number, whole: ScrollRange): Sc
 }
 
 /** Returns the value that has the same relative position in another range. */
-export function moveAlong(value: number, from: ScrollRange, to: ScrollRange): number {
+export function mapToRange(value: number, from: ScrollRange, to: ScrollRange): number {
   const share = from.max > from.min ? (value - from.min) / (from.max - from.min) : 0;
   return to.min + share * (to.max - to.min);
 }

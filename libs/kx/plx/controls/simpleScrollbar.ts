@@ -9,7 +9,7 @@ import type { Context } from '../scene/context.ts';
 import type { Displayable } from '../scene/displayable.ts';
 import { Rect } from '../shapes/rect.ts';
 import { Agent } from '../util/agent.ts';
-import { keepInside, moveAlong, type ScrollRange, widen } from './scrollRange.ts';
+import { keepInside, mapToRange, type ScrollRange, widen } from './scrollRange.ts';
 
 export interface ScrollbarOptions extends ScrollRange {
   readonly isHorizontal?: boolean;
@@ -79,7 +79,7 @@ export class SimpleScrollbar extends Container {
     this.#target.setRect(-margin, -margin, width + 2 * margin, height + 2 * margin);
     const { min, max } = this.#isDragged ? keepInside(this.#shown, options) : options;
     this.setViewportRange(min, max, options.min, options.max);
-    if (this.#isDragged && !this.#dragTarget) this.#last = moveAlong(this.#last, whole, options);
+    if (this.#isDragged && !this.#dragTarget) this.#last = mapToRange(this.#last, whole, options);
     this.#endDrags ??= SvgDocumentUtils.addDragListeners(this.#dragTarget ?? this, {
       start: (event) => this.#startDrag(event),
       move: (event) => this.#drag(event),

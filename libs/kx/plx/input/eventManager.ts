@@ -15,7 +15,7 @@ import { type ComponentKeyboardHandler, ItemFocus } from './keyboard/itemFocus.t
 import type { ToolkitKeyboardEvent } from './keyboard/keyboardEvent.ts';
 import type { KeyboardHandler } from './keyboard/keyboardHandler.ts';
 import { CategoryRolloverHandler, type HighlightEvent } from './pointer/categoryRolloverHandler.ts';
-import { ClickWait, DoubleTap } from './pointer/clickWait.ts';
+import { ClickDelay, DoubleTap } from './pointer/clickWait.ts';
 import type { ToolkitDragEvent, ToolkitMouseEvent } from './pointer/mouseEvent.ts';
 import type { SelectionHandler } from './selectionHandler.ts';
 import type { ComponentTouchEvent } from './touch/componentTouchEvent.ts';
@@ -64,7 +64,7 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
   readonly #hover = new TouchHover(this, this.#selection);
   readonly #focus = new ItemFocus(this);
   readonly #drags = new ItemDrags(this);
-  readonly #clicks = new ClickWait<ToolkitMouseEvent>((event) =>
+  readonly #clicks = new ClickDelay<ToolkitMouseEvent>((event) =>
     this.isByTouch ? this.#click(event) : this.OnClick(event),
   );
   readonly #doubleTap = new DoubleTap();
@@ -184,7 +184,7 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
   protected RemoveListeners(node: Displayable): void {
     for (const end of this.#wired.get(node) ?? []) end();
     this.#wired.delete(node);
-    this.#hover.loseTouches();
+    this.#hover.resetTouches();
     this.#drags.stopListening();
   }
 
@@ -368,7 +368,7 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
 
   /** Tells screen readers which item the user is at. Without `displayable`, uses the node that the peer returns. */
   UpdateActiveElement(peer: Peer, displayable?: Displayable): void {
-    this.#tips.tellActive(peer, displayable);
+    this.#tips.updateActiveElement(peer, displayable);
   }
 
   TooltipLaunched(_content: unknown, _color: string | undefined): void {}

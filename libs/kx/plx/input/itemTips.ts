@@ -35,7 +35,7 @@ export class ItemTips {
   }
 
   /** Tells screen readers which item the user is at. Without `displayable`, uses the node that the peer returns. */
-  tellActive(peer: Peer, displayable: Displayable | undefined): void {
+  updateActiveElement(peer: Peer, displayable: Displayable | undefined): void {
     const named = displayable ?? peer.getDisplayable?.() ?? peer.getDisplayables?.()[0] ?? peer;
     if (!(named instanceof Displayable)) return;
     let node: Displayable = named;

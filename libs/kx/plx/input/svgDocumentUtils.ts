@@ -67,7 +67,7 @@ function followLostTouches(press: Event, listener: (native: Event) => void, sign
 }
 
 /** Prevents the user from selecting text on the page. Returns a function that allows it again. */
-function holdTextSelection(): () => void {
+function preventTextSelection(): () => void {
   const { style } = document.body;
   const { userSelect, webkitUserSelect } = style;
   Object.assign(style, { userSelect: 'none', webkitUserSelect: 'none' });
@@ -78,7 +78,7 @@ function holdTextSelection(): () => void {
  * Suppresses the click that the browser sends at the end of a drag, but no other clicks: neither those without a
  * pointer, nor those after a new press.
  */
-function swallowOwnClick(): void {
+function suppressDragClick(): void {
   const swallowing = new AbortController();
   const options = { capture: true, signal: swallowing.signal };
   const end = () => swallowing.abort();
@@ -103,7 +103,7 @@ function addDragListeners(node: Displayable, listeners: DragListeners): () => vo
   const follow = (press: PointerEvents) => {
     const dragging = new AbortController();
     const { signal } = dragging;
-    const release = holdTextSelection();
+    const release = preventTextSelection();
     let hasMoved = false;
     stop = () => {
       stop = undefined;
@@ -121,7 +121,7 @@ function addDragListeners(node: Displayable, listeners: DragListeners): () => vo
     });
     const onEnd = wrap((event) => {
       stop?.();
-      if (types === byMouse && (hasMoved || listeners.blocksClick)) swallowOwnClick();
+      if (types === byMouse && (hasMoved || listeners.blocksClick)) suppressDragClick();
       listeners.end(event);
     });
     // Not passive, so that a drag can prevent the page from scrolling.

@@ -47,13 +47,13 @@ export class ActionMenu extends HtmlTooltipManager implements ItemMenu {
     };
     // Must run after the event manager of the touched component, which then knows that the tap only closes the menu.
     for (const type of ['touchstart', 'mousedown']) document.addEventListener(type, closeOutside, { signal });
-    this.#tell('actionTooltipStarted');
+    this.#notify('actionTooltipStarted');
   }
 
   closeActionTooltip(): void {
     if (!this.#open) return;
     this.hideTooltip();
-    this.#tell('actionTooltipClosed');
+    this.#notify('actionTooltipClosed');
     this.#target = undefined;
   }
 
@@ -85,7 +85,7 @@ export class ActionMenu extends HtmlTooltipManager implements ItemMenu {
     return button;
   }
 
-  #tell(type: ItemMenuEvent['type']): void {
+  #notify(type: ItemMenuEvent['type']): void {
     const event = EventFactory.newActionTooltipEvent(type, this.#target);
     for (const listener of [...this.#listeners[type]]) listener(event);
   }

@@ -59,7 +59,7 @@ export class HtmlTooltipManager {
   #borderColor = BORDER_COLOR;
   #isDisplayed = false;
   /** Whether an application's renderer has set these itself. Only applies to the next display. */
-  #own = { className: false, borderColor: false };
+  #customStyles = { className: false, borderColor: false };
   #cleanUp: (() => void) | undefined;
 
   constructor(context: Context, id = '_plxTooltip') {
@@ -172,7 +172,7 @@ export class HtmlTooltipManager {
     dataContext.parentElement = element;
     const record = this.context.fixRendererContext(dataContext);
     const content = renderer(record);
-    this.#own = { className: !!element.className, borderColor: !!element.style.borderColor };
+    this.#customStyles = { className: !!element.className, borderColor: !!element.style.borderColor };
     const { _tooltipTemplateCleanup: end } = record;
     this.#cleanUp = typeof end === 'function' ? () => end() : undefined;
     if (typeof content === 'string' || content instanceof Node) return content || undefined;
@@ -245,9 +245,9 @@ export class HtmlTooltipManager {
     } else if (content !== true) {
       element.replaceChildren(...(content instanceof Node ? [content] : content));
     }
-    if (!this.#own.className) element.className = this.#isTooltip ? 'kx-plx-tooltip' : 'kx-plx-datatip';
-    if (!this.#own.borderColor) element.style.borderColor = borderColor;
-    this.#own = { className: false, borderColor: false };
+    if (!this.#customStyles.className) element.className = this.#isTooltip ? 'kx-plx-tooltip' : 'kx-plx-datatip';
+    if (!this.#customStyles.borderColor) element.style.borderColor = borderColor;
+    this.#customStyles = { className: false, borderColor: false };
     this.PostElement(element, x, y, false, hasOffset);
   }
 

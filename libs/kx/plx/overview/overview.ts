@@ -173,12 +173,12 @@ export class Overview extends BaseComponent<OverviewOptions> {
     if (target instanceof OutputText && target.isTruncated()) {
       this.getCtx().getTooltipManager().showDatatip(pageX, pageY, target.getUntruncatedTextString(), TIP_COLOR);
     }
-    return this.#getForeign(target);
+    return this.#getAddedNode(target);
   }
 
   HandleShapeMouseOut({ target }: ToolkitMouseEvent): Displayable | undefined {
     this.getCtx().getTooltipManager().hideTooltip();
-    return this.#getForeign(target);
+    return this.#getAddedNode(target);
   }
 
   /** Centers the window on a click beside it. Returns the node if it isn't one of the strip's own. */
@@ -186,7 +186,7 @@ export class Overview extends BaseComponent<OverviewOptions> {
     event.stopPropagation();
     const { target } = event;
     if (!target || this.isMovable(target)) return undefined;
-    const foreign = this.#getForeign(target);
+    const foreign = this.#getAddedNode(target);
     if (foreign) return foreign;
     const point = this.stageToLocal(this.getCtx().pageToStageCoords(pageX, pageY));
     const next = { ...this.#sides };
@@ -195,7 +195,7 @@ export class Overview extends BaseComponent<OverviewOptions> {
       if (side) next[direction] = sideAt(side, moveTo(side.track, side.span, point[direction] - side.span.size / 2));
     }
     this.#animateTo(next);
-    this.#tell('scrollTime', next);
+    this.#reportRange('scrollTime', next);
     return undefined;
   }
 
@@ -204,7 +204,7 @@ export class Overview extends BaseComponent<OverviewOptions> {
    * window drags it too.
    */
   beginDragPan({ target }: { readonly target: Displayable | undefined }, x: number, y: number): boolean {
-    if (!target || !(this.isMovable(target) || (this.#getForeign(target) && this.#isOnWindow(x, y)))) return false;
+    if (!target || !(this.isMovable(target) || (this.#getAddedNode(target) && this.#isOnWindow(x, y)))) return false;
     this.#begin(this.#frame?.getEdge(target), x, y);
     return true;
   }
@@ -230,8 +230,8 @@ export class Overview extends BaseComponent<OverviewOptions> {
     if (moved.x === this.#sides.x && moved.y === this.#sides.y) return;
     this.#sides = moved;
     this.#place();
-    if (drag.edge) this.#tellEdge('rangeChanging', drag.edge.direction);
-    else this.#tell('scrollPos', moved);
+    if (drag.edge) this.#reportEdge('rangeChanging', drag.edge.direction);
+    else this.#reportRange('scrollPos', moved);
   }
 
   /** A press without movement changes nothing, so there is nothing to report. */
@@ -241,8 +241,8 @@ export class Overview extends BaseComponent<OverviewOptions> {
     this.#drag = undefined;
     this.removeClassName('kx-plx-overview-resizing-x kx-plx-overview-resizing-y');
     if (!drag.hasMoved) return;
-    if (drag.edge) this.#tellEdge('rangeChange', drag.edge.direction, drag.shown[drag.edge.direction]);
-    else this.#tell('scrollEnd', this.#sides);
+    if (drag.edge) this.#reportEdge('rangeChange', drag.edge.direction, drag.shown[drag.edge.direction]);
+    else this.#reportRange('scrollEnd', this.#sides);
   }
 
   /** Begins to move the right edge, wherever the pointer is. Returns whether the edge can be moved. */
@@ -392,19 +392,19 @@ export class Overview extends BaseComponent<OverviewOptions> {
   }
 
   /** Returns the node if it's content that a subclass has added to the strip. */
-  #getForeign(node: Displayable | undefined): Displayable | undefined {
+  #getAddedNode(node: Displayable | undefined): Displayable | undefined {
     if (!node || node === this || node === this.#background || node.getId() === 'arr') return undefined;
     const isLabel = node instanceof OutputText && String(node.getId()).startsWith('label');
     return isLabel || this.isMovable(node) || this.#frame?.isPanel(node) ? undefined : node;
   }
 
-  #tell(subtype: string, { x, y }: Readonly<Record<Direction, Side | undefined>>): void {
+  #reportRange(subtype: string, { x, y }: Readonly<Record<Direction, Side | undefined>>): void {
     const [newX1, newX2] = x?.shown ?? [];
     const [newY1, newY2] = y?.shown ?? [];
     this.dispatchEvent(EventFactory.newOverviewEvent(subtype, { newX1, newX2, newY1, newY2 }));
   }
 
-  #tellEdge(subtype: string, direction: Direction, old?: TimeRange): void {
+  #reportEdge(subtype: string, direction: Direction, old?: TimeRange): void {
     const [now1, now2] = this.#sides[direction]?.shown ?? [];
     const [old1, old2] = old ?? [];
     const window =

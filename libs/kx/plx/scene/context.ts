@@ -6,7 +6,7 @@ import { KeyboardInput } from '../input/keyboard/keyboardInput.ts';
 import { ActionMenu } from '../overlay/actionMenu.ts';
 import { HtmlTooltipManager } from '../overlay/htmlTooltipManager.ts';
 import { CSSStyle } from '../style/cssStyle.ts';
-import { forgetFonts } from '../text/fonts.ts';
+import { clearFontCache } from '../text/fonts.ts';
 import { Agent } from '../util/agent.ts';
 import { Definitions } from './definitions.ts';
 import type { Displayable } from './displayable.ts';
@@ -112,7 +112,7 @@ export class Context {
 
   /** Call this when the page's fonts have changed, so that all texts are measured again. */
   static resetCaches(): void {
-    forgetFonts();
+    clearFontCache();
   }
 
   /** Creates a drawing in another element for the same widget. */
@@ -408,7 +408,7 @@ export class Context {
 
   /** Call this with the key event that moved the focus into the drawing. */
   resetCurrentKeyboardFocus(event: Pick<KeyboardEvent, 'key' | 'shiftKey'>): void {
-    this.#keyboard.enterBy(event);
+    this.#keyboard.enterWithKey(event);
   }
 
   /**

@@ -11,7 +11,7 @@ import { ListeningNode } from './listeningNode.ts';
 import type { Mask } from './mask.ts';
 import { setOwner } from './owners.ts';
 import type { Shadow } from './shadow.ts';
-import { createShadowFilter, type Shaded } from './shadowFilter.ts';
+import { createShadowFilter, type ShadowedNode } from './shadowFilter.ts';
 import { setAttribute, urlOf } from './svgElements.ts';
 import { uniqueIds } from './uniqueIds.ts';
 
@@ -236,7 +236,7 @@ export class Displayable extends ListeningNode {
     setAttribute(this.getOuterElem(), 'filter', this.#filter && urlOf(this.#filter.id));
   }
 
-  #measureForShadow(): Shaded {
+  #measureForShadow(): ShadowedNode {
     const context = this.getCtx();
     const isOnStage = this.isDescendantOf(context.getStage());
     const box = isOnStage ? this.getDimensions() : DisplayableUtils.getDimensionsForced(context, this);

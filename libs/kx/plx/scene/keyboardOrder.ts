@@ -33,7 +33,7 @@ export class KeyboardOrder {
   }
 
   /** Tab enters at the first component, Shift+Tab at the last. */
-  enterBy({ key, shiftKey }: Pick<KeyboardEvent, 'key' | 'shiftKey'>): void {
+  enterWithKey({ key, shiftKey }: Pick<KeyboardEvent, 'key' | 'shiftKey'>): void {
     if (key === 'Tab') this.#at = shiftKey ? Math.max(0, this.#order.length - 1) : 0;
   }
 }

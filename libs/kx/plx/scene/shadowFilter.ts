@@ -3,7 +3,7 @@ import type { Shadow } from './shadow.ts';
 import { createElement, createWith } from './svgElements.ts';
 
 /** Properties of the node for which a filter is created. */
-export interface Shaded {
+export interface ShadowedNode {
   /** Box of the node in its own coordinates, without the stroke. Undefined if it can't be measured. */
   readonly box: Rectangle | undefined;
   /** Scale of the node's transform. Shadows use the parent's coordinates. */
@@ -14,11 +14,14 @@ export interface Shaded {
 }
 
 /** Default region of filters in browsers, in percent of the node's box. */
-const USUAL = new Rectangle(-10, -10, 120, 120);
+const DEFAULT_REGION = new Rectangle(-10, -10, 120, 120);
 
 /** Returns the region that contains all shadows of a node, in percent of its box. */
-function shadowRegion(shadows: readonly Shadow[], { box, scale, strokeWidth = 0, isStrokeOnly }: Shaded): Rectangle {
-  const region = USUAL.clone();
+function shadowRegion(
+  shadows: readonly Shadow[],
+  { box, scale, strokeWidth = 0, isStrokeOnly }: ShadowedNode,
+): Rectangle {
+  const region = DEFAULT_REGION.clone();
   const [width, height] = [(box?.w ?? 0) * Math.abs(scale[0]), (box?.h ?? 0) * Math.abs(scale[1])];
   const share = (room: number, size: number) => (Math.max(0, room) / size) * 100;
   for (const { dx, dy, stdDeviation } of shadows) {
@@ -56,7 +59,7 @@ function lineRegion(box: Rectangle, strokeWidth = 10): Rectangle {
   return region;
 }
 
-export function createShadowFilter(id: string, shadows: readonly Shadow[], shaded: Shaded): SVGFilterElement {
+export function createShadowFilter(id: string, shadows: readonly Shadow[], shaded: ShadowedNode): SVGFilterElement {
   const filter = createElement('filter', id);
   const { box } = shaded;
   if (box && (box.w === 0 || box.h === 0)) {
@@ -66,10 +69,10 @@ export function createShadowFilter(id: string, shadows: readonly Shadow[], shade
   } else {
     const { x, y, w, h } = shadowRegion(shadows, shaded);
     const sides = [
-      ['x', x, USUAL.x],
-      ['y', y, USUAL.y],
-      ['width', w, USUAL.w],
-      ['height', h, USUAL.h],
+      ['x', x, DEFAULT_REGION.x],
+      ['y', y, DEFAULT_REGION.y],
+      ['width', w, DEFAULT_REGION.w],
+      ['height', h, DEFAULT_REGION.h],
     ] as const;
     for (const [name, value, usual] of sides) {
       if (value !== usual && Number.isFinite(value)) filter.setAttribute(name, `${value}%`);

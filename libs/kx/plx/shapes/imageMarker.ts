@@ -31,7 +31,7 @@ export class ImageMarker extends Marker {
   readonly #images: MarkerImages;
   readonly #borderRadius: string | undefined;
   #border: { readonly path: Path; readonly stroke: Stroke } | undefined;
-  #borderOfFilled: Stroke | undefined;
+  #borderBeforeHollow: Stroke | undefined;
   #clip: ClipPath | undefined;
 
   constructor(
@@ -97,8 +97,8 @@ export class ImageMarker extends Marker {
   override setHollow(color?: string, strokeWidth?: number): void {
     const border = this.#border?.stroke;
     super.setHollow(color, strokeWidth);
-    if (this.isHollow()) this.#borderOfFilled = border;
-    else this.setStroke(this.#borderOfFilled);
+    if (this.isHollow()) this.#borderBeforeHollow = border;
+    else this.setStroke(this.#borderBeforeHollow);
     setAttribute(this._elem, 'display', this.isHollow() ? 'none' : undefined);
   }
 

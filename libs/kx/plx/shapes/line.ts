@@ -10,7 +10,7 @@ import { Shape } from './shape.ts';
 
 export class Line extends Shape {
   /** Square that replaces the line while it's hollow. */
-  #box: SVGElement | undefined;
+  #hollowSquare: SVGElement | undefined;
 
   constructor(context: Context, x1 = 0, y1 = 0, x2 = 0, y2 = 0, id?: Id) {
     super(context, 'line', id);
@@ -64,7 +64,7 @@ export class Line extends Shape {
   }
 
   override isHollow(): boolean {
-    return this.#box !== undefined;
+    return this.#hollowSquare !== undefined;
   }
 
   /**
@@ -73,11 +73,11 @@ export class Line extends Shape {
    */
   override setHollow(): void {
     const line = this._elem;
-    const old = this.#box;
+    const old = this.#hollowSquare;
     if (old) {
       old.replaceWith(line);
       transferAttributes(old, line, this.GetAttributesTransferableToGroup());
-      this.#box = undefined;
+      this.#hollowSquare = undefined;
       return;
     }
     const width = Math.abs(this.getX2() - this.getX1());
@@ -96,12 +96,12 @@ export class Line extends Shape {
     setOwner(box, this);
     line.replaceWith(box);
     transferAttributes(line, box, this.GetAttributesTransferableToGroup());
-    this.#box = box;
+    this.#hollowSquare = box;
   }
 
   override getElem(): SVGElement {
     const element = super.getElem();
-    return element === this._elem ? (this.#box ?? element) : element;
+    return element === this._elem ? (this.#hollowSquare ?? element) : element;
   }
 
   override copyShape(): Shape {

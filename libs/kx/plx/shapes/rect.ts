@@ -11,7 +11,7 @@ import { Shape } from './shape.ts';
 export type StrokeAlignment = 'center' | 'outer' | 'inner';
 
 /** Change of each attribute when the drawn edge moves outward by 1. */
-const MOVES: Readonly<Record<string, number>> = { x: -1, y: -1, width: 2, height: 2 };
+const GROWTH_FACTORS: Readonly<Record<string, number>> = { x: -1, y: -1, width: 2, height: 2 };
 
 /** Getters return the position and size that were set, regardless of the border's alignment. */
 export class Rect extends Shape {
@@ -99,7 +99,7 @@ export class Rect extends Shape {
 
   override SetSvgProperty(name: string, value: AttributeValue, initial?: string | number): this {
     super.SetSvgProperty(name, value, initial);
-    if (this.#alignment !== 'center' && name in MOVES) this.#align();
+    if (this.#alignment !== 'center' && name in GROWTH_FACTORS) this.#align();
     return this;
   }
 
@@ -163,7 +163,7 @@ export class Rect extends Shape {
 
   #align(): void {
     const offset = this.#getOffset();
-    for (const [name, move] of Object.entries(MOVES)) {
+    for (const [name, move] of Object.entries(GROWTH_FACTORS)) {
       setAttribute(this._elem, name, this.getNumber(name) + move * offset, 0);
     }
   }

@@ -38,7 +38,7 @@ export abstract class Shape extends Container {
   #feedbackClass: string | undefined;
   #outerShape: Shape | undefined;
   /** Fill and stroke to restore when the shape is no longer hollow. */
-  #solid: { readonly fill: Fill | undefined; readonly stroke: Stroke | undefined } | undefined;
+  #paintBeforeHollow: { readonly fill: Fill | undefined; readonly stroke: Stroke | undefined } | undefined;
 
   constructor(context: Context, tag: string, id?: Id) {
     super(context, tag, id, true);
@@ -110,20 +110,20 @@ export abstract class Shape extends Container {
   }
 
   isHollow(): boolean {
-    return this.#solid !== undefined;
+    return this.#paintBeforeHollow !== undefined;
   }
 
   /** Toggles between filled and hollow. The outline of a hollow shape has the given color, or that of the fill. */
   override setHollow(color?: string, strokeWidth?: number): void {
-    const solid = this.#solid;
+    const solid = this.#paintBeforeHollow;
     if (solid) {
-      this.#solid = undefined;
+      this.#paintBeforeHollow = undefined;
       this.setFill(solid.fill);
       this.setStroke(solid.stroke);
       return;
     }
     const fill = this.getFill();
-    this.#solid = { fill, stroke: this.getStroke() };
+    this.#paintBeforeHollow = { fill, stroke: this.getStroke() };
     this.setInvisibleFill();
     if (color) this.setStroke(new Stroke(ColorUtils.getRGB(color), ColorUtils.getAlpha(color), strokeWidth));
     else if (fill instanceof SolidFill) this.setStroke(new Stroke(fill.getColor(), fill.getAlpha(), strokeWidth));

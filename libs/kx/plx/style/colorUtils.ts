@@ -27,7 +27,7 @@ const BLUE = 2;
 const ALPHA = 3;
 
 /** Minimum contrast ratio at which white text on a color is easy to read (WCAG). */
-const LEAST_CONTRAST = 4.5;
+const MIN_CONTRAST = 4.5;
 
 const adjusted = new Cache<string, string>(100);
 
@@ -108,7 +108,7 @@ function interpolateColor(from: string, to: string, fraction: number): string {
 }
 
 /** Mixes a color with gray, and keeps its opacity. */
-function mixWithGrey(color: string, grey: number, factor: number): string {
+function mixWithGray(color: string, grey: number, factor: number): string {
   if (factor === 0 || color === 'none') return color;
   const channels = channelsOf(color);
   if (!isReadable(channels)) return mixInBrowser(color, makePound(grey, grey, grey), factor);
@@ -137,7 +137,7 @@ function getContrastingTextColor(background: string | undefined): string | undef
     return share <= 0.04045 ? share / 12.92 : ((share + 0.055) / 1.055) ** 2.4;
   };
   const luminance = 0.2126 * linear(red) + 0.7152 * linear(green) + 0.0722 * linear(blue);
-  return 1.05 / (luminance + 0.05) >= LEAST_CONTRAST ? '#ffffff' : '#000000';
+  return 1.05 / (luminance + 0.05) >= MIN_CONTRAST ? '#ffffff' : '#000000';
 }
 
 export interface SvgPaint {
@@ -179,8 +179,8 @@ export const ColorUtils = {
   rgb2hsl,
   hsl2rgb,
   getPound,
-  getBrighter: (color: string, factor: number): string => mixWithGrey(color, 255, factor),
-  getDarker: (color: string, factor: number): string => mixWithGrey(color, 0, factor),
+  getBrighter: (color: string, factor: number): string => mixWithGray(color, 255, factor),
+  getDarker: (color: string, factor: number): string => mixWithGray(color, 0, factor),
   getContrastingTextColor,
   fixColorForPlatform,
   _getChannel,

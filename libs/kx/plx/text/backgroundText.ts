@@ -157,12 +157,12 @@ export abstract class BackgroundText<Text extends TextNode> extends Container im
   /** Adapts the background to a new size or position of the text. */
   protected realign(): this {
     const { x, y, w, h } = this.getDimensions();
-    this.#background?.setRect(x, y - this.#getRise(), w, h);
+    this.#background?.setRect(x, y - this.#getTextOffset(), w, h);
     return this;
   }
 
   /** Returns how far above its calculated box the browser draws a text. */
-  #getRise(): number {
+  #getTextOffset(): number {
     const alignment = this.getVertAlignment();
     if (alignment === 'central') return 0.1 * this.getHeightOfLine();
     const fontSize = CSSStyle.toNumber(this.getCSSStyle()?.getFontSize());

@@ -18,7 +18,7 @@ interface Font extends FontBox {
 let fonts = new Cache<string, Font>(200);
 let plainCanvas: CanvasRenderingContext2D | undefined;
 /** Canvases inside the elements of drawings. They are removed with the element. */
-const canvasesInside = new WeakMap<Context, CanvasRenderingContext2D>();
+const canvasesInPage = new WeakMap<Context, CanvasRenderingContext2D>();
 
 function createCanvas(): CanvasRenderingContext2D {
   const canvas = document.createElement('canvas').getContext('2d');
@@ -35,13 +35,13 @@ function getCanvas(context: Context): CanvasRenderingContext2D {
     plainCanvas ??= createCanvas();
     return plainCanvas;
   }
-  const known = canvasesInside.get(context);
+  const known = canvasesInPage.get(context);
   if (known?.canvas.isConnected && known.canvas.style.fontVariantNumeric === variant) return known;
   known?.canvas.remove();
   const canvas = createCanvas();
   Object.assign(canvas.canvas.style, { display: 'none', fontVariantNumeric: variant });
   context.getContainer().append(canvas.canvas);
-  canvasesInside.set(context, canvas);
+  canvasesInPage.set(context, canvas);
   return canvas;
 }
 
@@ -111,6 +111,6 @@ export function getTextWidth(context: Context, text: string, style?: CSSStyle): 
   return width;
 }
 
-export function forgetFonts(): void {
+export function clearFontCache(): void {
   fonts = new Cache(200);
 }

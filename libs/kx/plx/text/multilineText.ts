@@ -12,7 +12,7 @@ import { shorten } from './shorten.ts';
 import type { TextNode, TextValue } from './textNode.ts';
 
 /** Fraction of the lines after the first one that is above y. */
-const shares = { top: 0, middle: 0.5, central: 0.5, bottom: 1 } as const;
+const alignmentFractions = { top: 0, middle: 0.5, central: 0.5, bottom: 1 } as const;
 
 /**
  * A text that breaks into lines when it's fitted into a box. Until then, it has one line, or the line breaks of its
@@ -36,7 +36,7 @@ export class MultilineText extends Container implements TextNode {
   #maxLines = Number.POSITIVE_INFINITY;
   #y: number;
   #horizontal: HorizontalAlignment | undefined;
-  #vertical: keyof typeof shares | undefined;
+  #vertical: keyof typeof alignmentFractions | undefined;
 
   constructor(context: Context, text?: TextValue, x = 0, y = 0, id?: Id, preserveNewLine = false) {
     super(context, 'g', id);
@@ -268,7 +268,7 @@ export class MultilineText extends Container implements TextNode {
 
   #placeLines(): void {
     const lineHeight = this.#lines.length > 1 ? this.getLineHeight() : 0;
-    const above = shares[this.#vertical ?? 'top'] * (this.#lines.length - 1);
+    const above = alignmentFractions[this.#vertical ?? 'top'] * (this.#lines.length - 1);
     this.#lines.forEach((line, index) => {
       line.setY(this.#y + lineHeight * (index - above));
     });

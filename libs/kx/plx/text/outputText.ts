@@ -37,7 +37,7 @@ const baselines: Readonly<Record<VerticalAlignment, string | undefined>> = {
 };
 
 /** Fraction of the width to the left of x, or of the height above y. */
-const shares = { left: 0, top: 0, central: 0.4, center: 0.5, middle: 0.5, right: 1, bottom: 1 } as const;
+const alignmentFractions = { left: 0, top: 0, central: 0.4, center: 0.5, middle: 0.5, right: 1, bottom: 1 } as const;
 
 /** One line of text. Its box is calculated from its font, so that layouts don't wait for the browser. */
 export class OutputText extends Shape implements TextNode {
@@ -213,8 +213,8 @@ export class OutputText extends Shape implements TextNode {
     const [context, style] = [this.getCtx(), this.getCSSStyle()];
     const width = getTextWidth(context, this.#text, style);
     const { top, height } = getFontBox(context, style);
-    const above = this.#vertical === 'auto' ? -top : height * shares[this.#vertical];
-    const box = new Rectangle(this.#x - width * shares[this.#horizontal], this.#y - above, width, height);
+    const above = this.#vertical === 'auto' ? -top : height * alignmentFractions[this.#vertical];
+    const box = new Rectangle(this.#x - width * alignmentFractions[this.#horizontal], this.#y - above, width, height);
     return this.ConvertCoordSpaceRect(box, target);
   }
 
@@ -265,11 +265,11 @@ export class OutputText extends Shape implements TextNode {
 
   #writeY(y: number): void {
     this.#y = y;
-    setAttribute(this._elem, 'y', y + this.#getDrop(), 0);
+    setAttribute(this._elem, 'y', y + this.#getBaselineOffset(), 0);
   }
 
   /** Safari doesn't support "text-after-edge", so the text is moved instead. */
-  #getDrop(): number {
+  #getBaselineOffset(): number {
     if (this.#vertical !== 'bottom' || Agent.browser !== 'safari') return 0;
     const { top, height } = getFontBox(this.getCtx(), this.getCSSStyle());
     return -top - height;

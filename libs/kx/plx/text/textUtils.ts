@@ -3,7 +3,7 @@ import { Rectangle } from '../geom/rectangle.ts';
 import type { Container } from '../scene/container.ts';
 import type { Context } from '../scene/context.ts';
 import { CSSStyle } from '../style/cssStyle.ts';
-import { forgetFonts, getFontBox, getTextWidth } from './fonts.ts';
+import { clearFontCache, getFontBox, getTextWidth } from './fonts.ts';
 import { ELLIPSIS, shorten } from './shorten.ts';
 import type { TextNode } from './textNode.ts';
 
@@ -107,5 +107,5 @@ export const TextUtils = {
   centerTextVertically,
   getOptimalFontSize,
   /** Call this when the page's fonts have changed. */
-  clearCaches: forgetFonts,
+  clearCaches: clearFontCache,
 } as const;

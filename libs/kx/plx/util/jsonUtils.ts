@@ -44,7 +44,7 @@ function clone(tree: unknown, accepts?: KeyFilter, noClone?: NoClonePaths): unkn
 }
 
 /** Merges copies of the source's values into the target. */
-function lay(source: object, target: PlainRecord, noClone: NoClonePaths | undefined): void {
+function mergeInto(source: object, target: PlainRecord, noClone: NoClonePaths | undefined): void {
   // Rows of an application can have inherited fields.
   for (const key in source) {
     const value: unknown = Reflect.get(source, key);
@@ -59,7 +59,7 @@ function lay(source: object, target: PlainRecord, noClone: NoClonePaths | undefi
       if (value instanceof CSSStyle) current.merge(value);
       else if (isCss(value)) current.merge(new CSSStyle(value));
     } else if (paths !== true && key !== '_widgetConstructor' && isGroup(value) && isGroup(current)) {
-      lay(value, current, paths);
+      mergeInto(value, current, paths);
     } else {
       target[key] = paths === true || key === '_widgetConstructor' ? value : clone(value, undefined, paths);
     }
@@ -81,7 +81,7 @@ function merge(overrides: object | undefined, defaults: object | undefined, noCl
   if (!defaults && isMarked(overrides)) throw new Error('Do not return an uncloned object.');
   const merged = clone(defaults, undefined, noClone);
   if (!isPlainRecord(merged)) return merged ?? clone(overrides, undefined, noClone);
-  if (overrides) lay(overrides, merged, noClone);
+  if (overrides) mergeInto(overrides, merged, noClone);
   return merged;
 }
 

@@ -8,7 +8,7 @@ import { hasModalDialogOpen } from '../modality.ts';
 import type { DrawerOptions, Edge } from './drawerOptions.ts';
 
 /** Returns the direction in which a drawer closes. */
-export function outwards(edge: Edge, isRtl: boolean): Direction {
+export function closingDirection(edge: Edge, isRtl: boolean): Direction {
   if (edge === 'top') return 'up';
   if (edge === 'bottom') return 'down';
   return (edge === 'start') === isRtl ? 'right' : 'left';
@@ -39,11 +39,15 @@ export function closeByUser(
 ): () => void {
   const ended = new AbortController();
   const { signal } = ended;
-  const swipe = new GestureRecognizer(drawer, { swipe: outwards(edge, isRtl) }, ({ pointerType, originalEvent }) => {
-    if (pointerType !== 'touch') return;
-    originalEvent.preventDefault();
-    close();
-  });
+  const swipe = new GestureRecognizer(
+    drawer,
+    { swipe: closingDirection(edge, isRtl) },
+    ({ pointerType, originalEvent }) => {
+      if (pointerType !== 'touch') return;
+      originalEvent.preventDefault();
+      close();
+    },
+  );
   signal.addEventListener('abort', () => swipe.destroy());
   if (autoDismiss !== 'none') {
     const listener = (event: Event) => {

@@ -3,7 +3,7 @@ import { Context } from '../../kernel/busy/context.ts';
 import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
 import { FocusUtils } from '../../kernel/focus.ts';
 import { subtreeHidden, subtreeShown } from '../../widget/subtrees.ts';
-import { findLauncher, WayBack } from '../element/launcher.ts';
+import { FocusOrigin, findLauncher } from '../element/launcher.ts';
 import { closeByEscape, closeByUser } from './closeByUser.ts';
 import {
   type DrawerOptions,
@@ -16,7 +16,7 @@ import {
   VETO_BEFORECLOSE_MSG,
   VETO_BEFOREOPEN_MSG,
 } from './drawerOptions.ts';
-import { type DrawerPlace, findPlace, homeOf, type Movement, movementsOf } from './movement.ts';
+import { type DrawerPlace, findPlace, type Movement, movementsOf, resetMovements } from './movement.ts';
 
 /** Moves elements to their new positions, with or without an animation. */
 async function slide(movements: readonly Movement[], isAnimated: boolean, alongWith?: () => void): Promise<void> {
@@ -61,7 +61,7 @@ interface Shown {
   readonly place: DrawerPlace;
   readonly glassPane: GlassPane | undefined;
   /** Finds the element that gets the focus back. */
-  readonly wayBack: WayBack;
+  readonly wayBack: FocusOrigin;
   endHandlers?: () => void;
 }
 
@@ -99,20 +99,20 @@ export class Drawer {
     if (underWay) return underWay;
     const options = withPossibleMode(given);
     const place = findPlace(options);
-    if (!this.tell('kxbeforeopen', options)) return Promise.reject(VETO_BEFOREOPEN_MSG);
+    if (!this.fireEvent('kxbeforeopen', options)) return Promise.reject(VETO_BEFOREOPEN_MSG);
     this.show(options, place);
-    return this.comeIn();
+    return this.slideIn();
   }
 
   close(isAnimated = true): Promise<true> {
     if (this.#closing) return this.#closing;
     if (!this.#shown) return Promise.resolve(true);
-    if (!this.tell('kxbeforeclose', this.#shown.options)) return Promise.reject(VETO_BEFORECLOSE_MSG);
-    return this.goOut(isAnimated);
+    if (!this.fireEvent('kxbeforeclose', this.#shown.options)) return Promise.reject(VETO_BEFORECLOSE_MSG);
+    return this.slideOut(isAnimated);
   }
 
   /** Returns false if a listener prevented the default action. */
-  tell(type: string, detail: object): boolean {
+  fireEvent(type: string, detail: object): boolean {
     return this.element.dispatchEvent(new CustomEvent(type, { detail, bubbles: true, cancelable: true }));
   }
 
@@ -127,7 +127,7 @@ export class Drawer {
     place.outer.classList.add('kx-offcanvas-outer');
     place.outer.classList.toggle(REFLOW_WRAPPER_SELECTOR, displayMode === 'reflow');
     const glassPane = modality === 'modal' ? new GlassPane(element) : undefined;
-    this.#shown = { options, place, glassPane, wayBack: new WayBack(findLauncher(element, undefined)) };
+    this.#shown = { options, place, glassPane, wayBack: new FocusOrigin(findLauncher(element, undefined)) };
     this.#blockContent(true);
     subtreeShown(element);
   }
@@ -135,7 +135,7 @@ export class Drawer {
   /**
    * Resolves when the drawer is open. If the user has pulled it in, `pulledSize` is the full size that it gets back.
    */
-  comeIn(pulledSize?: string): Promise<true> {
+  slideIn(pulledSize?: string): Promise<true> {
     this.#opening = this.#busyWhile('open', async (shown) => {
       const { place, glassPane } = shown;
       const options = pulledSize ? { ...shown.options, size: pulledSize } : shown.options;
@@ -150,14 +150,14 @@ export class Drawer {
       });
       shown.endHandlers();
       if (!isFocusedFirst) this.#takeFocus();
-      this.tell('kxopen', options);
+      this.fireEvent('kxopen', options);
       shown.endHandlers = closeByUser(this.element, options, getReadingDirection() === 'rtl', close);
     });
     return this.#opening;
   }
 
   /** Resolves when the drawer is closed. */
-  goOut(isAnimated = true): Promise<true> {
+  slideOut(isAnimated = true): Promise<true> {
     const opening = this.#opening;
     this.#closing = this.#busyWhile('close', async (shown) => {
       await opening;
@@ -165,8 +165,8 @@ export class Drawer {
       shown.endHandlers?.();
       if (glassPane) glassPane.isDim = false;
       this.#blockContent(false);
-      if (this.element.contains(document.activeElement)) wayBack.stop?.focus({ preventScroll: true });
-      await slide(homeOf(movementsOf(place, options)), isAnimated);
+      if (this.element.contains(document.activeElement)) wayBack.focusTarget?.focus({ preventScroll: true });
+      await slide(resetMovements(movementsOf(place, options)), isAnimated);
       this.#hide(shown);
     });
     return this.#closing;
@@ -191,7 +191,7 @@ export class Drawer {
     this.#shown = undefined;
     this.#opening = undefined;
     this.#closing = undefined;
-    this.tell('kxclose', options);
+    this.fireEvent('kxclose', options);
   }
 
   /** The glass pane only stops pointers. The keyboard and screen readers must be kept out too. */

@@ -74,7 +74,7 @@ export function movementsOf(
 }
 
 /** Returns movements that reset the styles to those of the style sheet. */
-export const homeOf = (movements: readonly Movement[]): readonly Movement[] =>
+export const resetMovements = (movements: readonly Movement[]): readonly Movement[] =>
   movements.map(({ element, styles }) => ({
     element,
     styles: Object.fromEntries(Object.keys(styles).map((name) => [name, ''])),

@@ -67,13 +67,13 @@ class PanToReveal {
     const size = this.#size;
     this.#isPulling = false;
     this.#size = undefined;
-    if (size && this.#tell('kxpanend', gesture)) await this.#drawer.comeIn(size);
-    else await this.#drawer.goOut(this.#pulledPixels > 0);
+    if (size && this.#tell('kxpanend', gesture)) await this.#drawer.slideIn(size);
+    else await this.#drawer.slideOut(this.#pulledPixels > 0);
     this.#pulledPixels = 0;
   }
 
   #tell(type: string, gesture: Gesture): boolean {
-    return this.#drawer.tell(type, { direction: directionOf(gesture), distance: Math.abs(gesture.deltaX) });
+    return this.#drawer.fireEvent(type, { direction: directionOf(gesture), distance: Math.abs(gesture.deltaX) });
   }
 }
 

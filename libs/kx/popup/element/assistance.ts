@@ -32,7 +32,7 @@ export class PopupAssistance {
   }
 
   /** Whether a node is in the link that leads into the popup. The link itself is outside the popup. */
-  isWayIn(node: Node): boolean {
+  isEnterLink(node: Node): boolean {
     return this.#enterLink?.getLink().contains(node) ?? false;
   }
 

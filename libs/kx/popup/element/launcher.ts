@@ -22,7 +22,7 @@ export function findLauncher(popup: Element, request: LauncherRequest): Launcher
 }
 
 /** Finds the element that gets the focus when a popup closes: its launcher, or an ancestor if the launcher is gone. */
-export class WayBack {
+export class FocusOrigin {
   /** The launcher and its ancestors. */
   readonly #places: readonly Launcher[];
 
@@ -34,7 +34,7 @@ export class WayBack {
     this.#places = places;
   }
 
-  get stop(): Launcher | undefined {
+  get focusTarget(): Launcher | undefined {
     const [launcher] = this.#places;
     if (launcher?.isConnected)
       return FocusUtils.isFocusable(launcher) ? launcher : FocusUtils.getFirstTabStop(launcher);

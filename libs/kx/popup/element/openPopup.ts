@@ -4,7 +4,7 @@ import { FocusUtils } from '../../kernel/focus.ts';
 import type { DismissalEvent } from '../dismissalEvent.ts';
 import { getOpenPopupLayer } from '../layers.ts';
 import { PopupAssistance } from './assistance.ts';
-import { type Launcher, WayBack } from './launcher.ts';
+import { FocusOrigin, type Launcher } from './launcher.ts';
 import type { InitialFocus } from './popupElementOptions.ts';
 import { nextTabStop } from './tabStops.ts';
 
@@ -47,11 +47,11 @@ function focusDespitePress(element: Launcher): void {
 export class OpenPopup {
   readonly #ended = new AbortController();
   readonly #assistance: PopupAssistance;
-  readonly #wayBack: WayBack;
+  readonly #wayBack: FocusOrigin;
   #focusAfter: FocusAfter = 'launcher';
 
   constructor(private readonly owner: OpenPopupOwner) {
-    this.#wayBack = new WayBack(owner.launcher);
+    this.#wayBack = new FocusOrigin(owner.launcher);
     this.#assistance = new PopupAssistance(owner, () => this.focusElement.focus());
     // The observer also reports the initial size, which an animation may have changed.
     const observer = new ResizeObserver(() => owner.place());
@@ -83,7 +83,7 @@ export class OpenPopup {
   /** Closes the popup when the user clicks or focuses something outside it. */
   handleOutside({ target, type }: DismissalEvent): void {
     const { popup, launcher } = this.owner;
-    if (!(target instanceof Element) || this.#assistance.isWayIn(target)) return;
+    if (!(target instanceof Element) || this.#assistance.isEnterLink(target)) return;
     if (launcher?.contains(target) || getOpenPopupLayer(popup)?.contains(target)) return;
     // An alert that was opened from the popup has its layer elsewhere, and took the focus without the user's action.
     if (isLogicalAncestorOrSelf(popup, target)) return;
@@ -119,7 +119,7 @@ export class OpenPopup {
     // The focused element in the popup may have been removed.
     const isLost = activeElement === body && initialFocus !== 'none';
     if (this.#focusAfter === 'anywhere' || !(isInside || isLost)) return;
-    const target = this.#wayBack.stop;
+    const target = this.#wayBack.focusTarget;
     if (target && this.#focusAfter === 'launcherDespitePress') focusDespitePress(target);
     else target?.focus({ preventScroll: this.#focusAfter === 'launcherOutOfSight' });
   }
@@ -157,6 +157,6 @@ export class OpenPopup {
 
   #goOut(): void {
     if (this.owner.isModal) this.owner.close('asked');
-    else this.#wayBack.stop?.focus();
+    else this.#wayBack.focusTarget?.focus();
   }
 }

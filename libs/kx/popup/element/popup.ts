@@ -20,7 +20,7 @@ import {
 import type { KestrixPosition, PositionFeedback, PositionRequest } from '../position/types.ts';
 import { isAligningPositionClipped } from '../position/viewport.ts';
 import { PopupService } from '../service.ts';
-import { askMeanwhile, getStatus, STATUS, setStatus } from '../status.ts';
+import { askListeners, getStatus, STATUS, setStatus } from '../status.ts';
 import { type PopupOperation, PopupOperationMediator } from '../support/operationMediator.ts';
 import { findLauncher, type Launcher, type LauncherRequest } from './launcher.ts';
 import { type Closing, OpenPopup, type OpenPopupOwner } from './openPopup.ts';
@@ -66,7 +66,7 @@ export class Popup extends BaseComponent<PopupWidgetOptions> {
     if (this.isOpen()) this.#close('moving');
     const status = getStatus(popup);
     if (status !== STATUS.CLOSE && status !== STATUS.UNKNOWN) return;
-    if (!askMeanwhile(popup, STATUS.BEFORE_OPEN, () => this._trigger('beforeOpen'))) return;
+    if (!askListeners(popup, STATUS.BEFORE_OPEN, () => this._trigger('beforeOpen'))) return;
     this.#begin('open');
     try {
       this.#launcher = findLauncher(popup, launcher);
@@ -300,7 +300,7 @@ export class Popup extends BaseComponent<PopupWidgetOptions> {
       return;
     }
     const ask = () => this._trigger('beforeClose');
-    const goesOn = closing === 'moving' || askMeanwhile(popup, STATUS.BEFORE_CLOSE, ask);
+    const goesOn = closing === 'moving' || askListeners(popup, STATUS.BEFORE_CLOSE, ask);
     if (!goesOn && closing === 'asked') return;
     setStatus(popup, STATUS.BEFORE_CLOSE);
     this.#begin('close');

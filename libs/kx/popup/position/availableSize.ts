@@ -1,6 +1,6 @@
 import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
 import { measureArea } from './measure.ts';
-import { roomAlong, type Span } from './room.ts';
+import { availableRoom, type Span } from './room.ts';
 import type { Box, EnginePosition, PositionFeedback } from './types.ts';
 
 const across = ({ left, width }: Box): Span => ({ start: left, end: left + width });
@@ -17,12 +17,12 @@ export function calcAvailablePopupSize(
   const bars = { start: isRtl ? area.verticalBar : 0, end: isRtl ? 0 : area.verticalBar };
   const [left, top] = [across(area), down(area)];
   return {
-    width: roomAlong(
+    width: availableRoom(
       across(element),
       across(target),
       { start: left.start + bars.start, end: left.end - bars.end },
       false,
     ),
-    height: roomAlong(down(element), down(target), { ...top, end: top.end - area.horizontalBar }, true),
+    height: availableRoom(down(element), down(target), { ...top, end: top.end - area.horizontalBar }, true),
   };
 }

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { type Area, place, type Request } from './place.ts';
 import { normalizeHorizontalAlignment } from './readingDirection.ts';
-import { roomAlong } from './room.ts';
-import { type Clipping, isSeenIn } from './viewport.ts';
+import { availableRoom } from './room.ts';
+import { type Clipping, isVisibleIn } from './viewport.ts';
 
 const phone: Area = {
   left: 0,
@@ -108,7 +108,7 @@ test.each([
     { start: 40, end: 60 },
     { start: 0, end: 100 },
   ] as const;
-  expect([roomAlong(...spans, false), roomAlong(...spans, true)]).toEqual([across, down]);
+  expect([availableRoom(...spans, false), availableRoom(...spans, true)]).toEqual([across, down]);
 });
 
 const list: Clipping = {
@@ -131,5 +131,5 @@ test.each<[x: number, y: number, Partial<Clipping>, boolean]>([
   [90, 50, { isRtl: true }, true],
   [-10, 50, { isRtl: true }, false],
 ])('an element of 20 x 20 at %d, %d in a list with %o is visible: %s', (left, top, clipping, expected) => {
-  expect(isSeenIn({ left, right: left + 20, top, bottom: top + 20 }, { ...list, ...clipping })).toBe(expected);
+  expect(isVisibleIn({ left, right: left + 20, top, bottom: top + 20 }, { ...list, ...clipping })).toBe(expected);
 });

@@ -5,7 +5,7 @@ export interface Span {
 }
 
 /** Returns the room for a popup on the side of its target where it is now. */
-export function roomAlong(popup: Span, target: Span, area: Span, isVertical: boolean): number {
+export function availableRoom(popup: Span, target: Span, area: Span, isVertical: boolean): number {
   if (popup.start < target.start) {
     if (popup.end <= target.start) return target.start - area.start;
     return (popup.end <= target.end ? Math.min(target.end, area.end) : area.end) - area.start;

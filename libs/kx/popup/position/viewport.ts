@@ -15,7 +15,7 @@ export interface Clipping {
 }
 
 /** Whether any part of an element is visible inside an ancestor that clips it. */
-export function isSeenIn(element: Edges, clipping: Clipping): boolean {
+export function isVisibleIn(element: Edges, clipping: Clipping): boolean {
   const { edges, clipsAcross, clipsDown, verticalBar, horizontalBar, isRtl } = clipping;
   const left = edges.left + (isRtl ? verticalBar : 0);
   const right = edges.right - (isRtl ? 0 : verticalBar);
@@ -48,7 +48,7 @@ function* findClippings(element: Element): Iterable<Clipping> {
 export function isWithinViewport(element: Element | Window | null | undefined): boolean {
   if (!(element instanceof Element)) return element === window;
   const edges = element.getBoundingClientRect();
-  for (const clipping of findClippings(element)) if (!isSeenIn(edges, clipping)) return false;
+  for (const clipping of findClippings(element)) if (!isVisibleIn(edges, clipping)) return false;
   return true;
 }
 

@@ -1,6 +1,6 @@
 import { getUniqueId } from '../../elements/uniqueId.ts';
 import { backButton, layerHost } from '../../vdom/hooks.ts';
-import { followBack } from '../componentLayers.ts';
+import { registerBackHandler } from '../componentLayers.ts';
 import { findDefaultLayer } from '../layerMark.ts';
 import { PopupService } from '../service.ts';
 
@@ -71,4 +71,4 @@ export function getLayerHost(element: Element): HTMLElement {
 }
 
 layerHost.fill(getLayerHost);
-backButton.fill(followBack);
+backButton.fill(registerBackHandler);

@@ -1,7 +1,7 @@
 import type { Item } from '../contract.ts';
 import type { MutationDetail } from '../events.ts';
 import { mapOfKeys, setOfKeys } from '../keys/collections.ts';
-import { longestRise } from './longestRise.ts';
+import { longestIncreasingSubsequence } from './longestRise.ts';
 
 export interface ChangedSpan {
   readonly start: number;
@@ -70,7 +70,7 @@ export function changesBetween<Key, Row>(
     const match = oldByKey.get(entry.item.metadata.key);
     return match ? [{ old: match, current: entry }] : [];
   });
-  const inOrder = longestRise(common.map((pair) => pair.old.place));
+  const inOrder = longestIncreasingSubsequence(common.map((pair) => pair.old.place));
   const stayed = common.filter((_pair, index) => inOrder.has(index));
   const stayedOld = new Set(stayed.map((pair) => pair.old));
   const stayedCurrent = new Set(stayed.map((pair) => pair.current));

@@ -3,7 +3,7 @@ import type { RowItem } from './rowTable.ts';
 /** Items that pass a filter. Lists often show a few of thousands, so items are only tested when they are needed. */
 export class FoundItems<Row> {
   readonly #found: RowItem<Row>[] = [];
-  #asked = 0;
+  #testedCount = 0;
 
   constructor(
     /** Returns at least this many items from the first one on, if they exist. */
@@ -28,9 +28,9 @@ export class FoundItems<Row> {
     const { upTo, isWanted } = this;
     if (!isWanted) return upTo(count);
     while (this.#found.length < count) {
-      const item = upTo(this.#asked + 1)[this.#asked];
+      const item = upTo(this.#testedCount + 1)[this.#testedCount];
       if (!item) break;
-      this.#asked++;
+      this.#testedCount++;
       if (isWanted(item)) this.#found.push(item);
     }
     return this.#found;

@@ -1,5 +1,5 @@
 /** Returns the positions of a longest increasing subsequence of distinct numbers. */
-export function longestRise(numbers: readonly number[]): ReadonlySet<number> {
+export function longestIncreasingSubsequence(numbers: readonly number[]): ReadonlySet<number> {
   /** Entry n contains the position of the smallest number that ends a subsequence of length n + 1. */
   const ends: number[] = [];
   const previous: (number | undefined)[] = [];

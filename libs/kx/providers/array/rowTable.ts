@@ -15,7 +15,7 @@ export function keyReader<Row>(attribute: string | undefined): KeyReader<Row> {
 }
 
 /** Minimum number of rows to read at once, since filters request them one by one. */
-const leastBlock = 100;
+const minBlockSize = 100;
 
 /**
  * Snapshot of an array's rows with their keys. Lists often show a few of thousands, so it reads no more rows than
@@ -48,7 +48,7 @@ export class RowTable<Row> {
   upTo(count: number): readonly RowItem<Row>[] {
     const { read, keyOf } = this;
     if (read.length < Math.min(count, this.size)) {
-      const end = Math.max(count, read.length + leastBlock);
+      const end = Math.max(count, read.length + minBlockSize);
       for (const data of this.#unread.slice(read.length, end)) read.push({ data, metadata: { key: keyOf(data) } });
     }
     return read;

@@ -53,7 +53,7 @@ export class BufferedIteration<Row> implements FetchListIterator<unknown, Row> {
     const { size = -1 } = this.#parameters;
     const wanted = Math.max(1, size);
     for (let isStuck = false; !isStuck && !this.#isOver && this.items.length - this.#offset < wanted; ) {
-      isStuck = !(await this.#readOn());
+      isStuck = !(await this.#readMore());
     }
     const rows = this.items.slice(this.#offset, size > 0 ? this.#offset + size : undefined);
     this.#offset += rows.length;
@@ -74,7 +74,7 @@ export class BufferedIteration<Row> implements FetchListIterator<unknown, Row> {
   }
 
   /** Returns false if no rows have arrived. */
-  async #readOn(): Promise<boolean> {
+  async #readMore(): Promise<boolean> {
     const { value, done } = await this.#blocks.next();
     const rows = itemsOf(value).filter(({ metadata }) => !this.#changed.has(metadata.key));
     // Some providers also sort by their own criteria.

@@ -41,7 +41,7 @@ export interface SubmissionResult {
 type Items<Row> = readonly Item<unknown, Row>[];
 
 /** State that consumers know, to find out later how it has changed. */
-interface Look<Row> {
+interface ConsumerState<Row> {
   readonly items: Items<Row>;
   readonly submittable: readonly Edit<Row>[];
 }
@@ -119,13 +119,13 @@ export class BufferingDataProvider<Row = unknown> extends ProviderWrapper<unknow
   setItemStatus(edit: Edit<Row>, status: SubmissionStatus, { error, newKey }: SubmissionResult = {}): void {
     const { item } = edit;
     const { key } = item.metadata;
-    const before = this.#look();
+    const before = this.#getConsumerState();
     if (status === 'submitting') this.#edits.beginSubmission(key);
     else if (status === 'submitted') this.#edits.endSubmission(key, newKey);
     else this.#edits.failSubmission(key, error);
     if (!this.#latest) this.#edits.releaseReported();
     const isReplaced = newKey !== undefined && !this.#edits.find(key);
-    this.#tell(before, isReplaced ? { remove: partOf([item]) } : {});
+    this.#reportChanges(before, isReplaced ? { remove: partOf([item]) } : {});
     if (this.#edits.mayBeUnreported(key)) void this.#findOutcome(edit, newKey ?? key);
   }
 
@@ -219,7 +219,7 @@ export class BufferingDataProvider<Row = unknown> extends ProviderWrapper<unknow
       super.onMutation(detail);
       return;
     }
-    const before = this.#look();
+    const before = this.#getConsumerState();
     const replaced = this.#edits.settle(detail);
     if (this.#latest?.follow(detail) === false) {
       this.onRefresh(undefined);
@@ -230,7 +230,7 @@ export class BufferingDataProvider<Row = unknown> extends ProviderWrapper<unknow
       this.#edits.releaseReported();
       if (replaced.length > 0) super.onMutation({ remove: partOf(replaced) });
     }
-    this.#tell(before, this.#uneditedOf(detail));
+    this.#reportChanges(before, this.#uneditedOf(detail));
   }
 
   protected override onRefresh(detail: RefreshDetail | undefined): void {
@@ -240,12 +240,12 @@ export class BufferingDataProvider<Row = unknown> extends ProviderWrapper<unknow
   }
 
   #refresh(detail: RefreshDetail | undefined, gone: Items<Row> = []): void {
-    const { submittable } = this.#look();
+    const { submittable } = this.#getConsumerState();
     for (const { metadata } of gone) this.#edits.reset(metadata.key);
     this.#edits.releaseSubmitted();
     this.#latest = undefined;
     super.onRefresh(detail);
-    this.#tellOfSubmittable(submittable);
+    this.#reportSubmittable(submittable);
   }
 
   #edit(
@@ -253,26 +253,26 @@ export class BufferingDataProvider<Row = unknown> extends ProviderWrapper<unknow
     { data, metadata }: Item<unknown, Row>,
     told: MutationDetail<unknown, Row>,
   ): void {
-    const before = this.#look();
+    const before = this.#getConsumerState();
     // Copies the metadata, so that a row that was changed in place is recognized as changed.
     this.#edits.put({ operation, item: { data, metadata: { ...metadata } } });
-    this.#tell(before, told);
+    this.#reportChanges(before, told);
   }
 
   /** Restores the rows immediately as they were read, then updates them with the provider's current data. */
   async #reset(edits: readonly Edit<Row>[]): Promise<void> {
-    const before = this.#look();
+    const before = this.#getConsumerState();
     for (const { item } of edits) this.#edits.reset(item.metadata.key);
-    this.#tell(before, { remove: partOf(itemsWith(edits, 'add')) });
+    this.#reportChanges(before, { remove: partOf(itemsWith(edits, 'add')) });
     const others = edits.filter(({ operation }) => operation !== 'add');
     if (others.length === 0) return;
     const { found, gone } = await this.#lookUp(others);
-    const beforeUpdate = this.#look();
+    const beforeUpdate = this.#getConsumerState();
     this.#latest?.follow({ remove: partOf(gone), update: partOf([...found.values()]) });
     const foundOf = (operation: Edit['operation']) =>
       itemsWith(others, operation).flatMap(({ metadata }) => found.get(metadata.key) ?? []);
     const told = { remove: partOf(gone), add: additionOf(foundOf('remove')), update: partOf(foundOf('update')) };
-    this.#tell(beforeUpdate, this.#uneditedOf(told));
+    this.#reportChanges(beforeUpdate, this.#uneditedOf(told));
   }
 
   /** Checks the result of a submitted edit, since the provider may never send an event about it. */
@@ -308,15 +308,15 @@ export class BufferingDataProvider<Row = unknown> extends ProviderWrapper<unknow
     };
   }
 
-  #look(): Look<Row> {
+  #getConsumerState(): ConsumerState<Row> {
     return { items: this.#latest?.items ?? [], submittable: this.#edits.submittable };
   }
 
   /**
    * Reports how the rows of the latest iteration have changed, and the changes in `told` to rows that it hasn't read.
    */
-  #tell({ items, submittable }: Look<Row>, told: MutationDetail<unknown, Row>): void {
-    const current = this.#look().items;
+  #reportChanges({ items, submittable }: ConsumerState<Row>, told: MutationDetail<unknown, Row>): void {
+    const current = this.#getConsumerState().items;
     const detail = mutationOf(changesBetween(items, current, isRenewed));
     if (detail) this.#dispatchMutation(detail);
     else super.onRefresh(undefined);
@@ -330,7 +330,7 @@ export class BufferingDataProvider<Row = unknown> extends ProviderWrapper<unknow
       add: shiftPart(filterPart(told.add, isUnread), distance),
       update: shiftPart(filterPart(told.update, isUnread), distance),
     });
-    this.#tellOfSubmittable(submittable);
+    this.#reportSubmittable(submittable);
   }
 
   #dispatchMutation(detail: MutationDetail<unknown, Row>): void {
@@ -343,7 +343,7 @@ export class BufferingDataProvider<Row = unknown> extends ProviderWrapper<unknow
     else this.addEventListener('mutate', keepFollowing);
   }
 
-  #tellOfSubmittable(before: readonly Edit<Row>[]): void {
+  #reportSubmittable(before: readonly Edit<Row>[]): void {
     this.#followWhileEdited();
     const { submittable } = this.#edits;
     const isSame = submittable.length === before.length && submittable.every((edit, index) => edit === before[index]);

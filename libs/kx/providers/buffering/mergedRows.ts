@@ -17,7 +17,7 @@ export class MergedRows<Row> {
   /**
    * Added and moved rows whose sorted position hasn't been reached yet. Without sorting, they are inserted at the top.
    */
-  #waiting: Items<Row>;
+  #pending: Items<Row>;
 
   constructor(edits: EditBuffer<Row>, { filterCriterion, sortCriteria }: Query, options: FilterOptions) {
     const filter = filterCriterion && filterOf(filterCriterion, options);
@@ -25,18 +25,18 @@ export class MergedRows<Row> {
     this.#accepts = ({ data }) => !filter || filter.filter(data);
     this.#sortCriteria = sortCriteria ?? [];
     if (sortCriteria?.length) this.#compare = SortUtils.getNaturalSortCriteriaComparator(sortCriteria);
-    this.#waiting = this.#sort(edits.added.filter(this.#accepts));
+    this.#pending = this.#sort(edits.added.filter(this.#accepts));
   }
 
   append(rows: Items<Row>, isOver: boolean): void {
     const kept = this.#edits.isEmpty ? rows : this.#edit(rows);
     let next = 0;
     for (const item of kept) {
-      for (; this.#comesBefore(this.#waiting[next], item); next++) this.#push(this.#waiting[next]);
+      for (; this.#comesBefore(this.#pending[next], item); next++) this.#push(this.#pending[next]);
       this.items.push(item);
     }
-    if (isOver) for (; next < this.#waiting.length; next++) this.#push(this.#waiting[next]);
-    if (next > 0) this.#waiting = this.#waiting.slice(next);
+    if (isOver) for (; next < this.#pending.length; next++) this.#push(this.#pending[next]);
+    if (next > 0) this.#pending = this.#pending.slice(next);
   }
 
   #edit(rows: Items<Row>): Items<Row> {
@@ -50,7 +50,7 @@ export class MergedRows<Row> {
       moved.push(item);
       return [];
     });
-    if (moved.length > 0) this.#waiting = this.#sort([...this.#waiting, ...moved]);
+    if (moved.length > 0) this.#pending = this.#sort([...this.#pending, ...moved]);
     return kept;
   }
 

@@ -11,7 +11,7 @@ import { isSameQuery } from '../query.ts';
 import { ProviderWrapper } from '../wrapper.ts';
 import { DataCache } from './dataCache.ts';
 
-interface Visit<Key, Row> {
+interface CachedIteration<Key, Row> {
   readonly parameters: FetchListParameters;
   readonly cache: DataCache<Key, Row>;
 }
@@ -21,7 +21,7 @@ interface Visit<Key, Row> {
  * always asks the provider.
  */
 export class CachingDataProvider<Key, Row> extends ProviderWrapper<Key, Row> {
-  #visit: Visit<Key, Row> | undefined;
+  #cachedIteration: CachedIteration<Key, Row> | undefined;
 
   override fetchFirst(parameters: FetchListParameters = {}): FetchListIterable<Key, Row> {
     const blocks = super.fetchFirst(parameters);
@@ -29,11 +29,11 @@ export class CachingDataProvider<Key, Row> extends ProviderWrapper<Key, Row> {
       [Symbol.asyncIterator]: () => {
         const iterator = blocks[Symbol.asyncIterator]();
         const cache = new DataCache<Key, Row>();
-        this.#visit = { parameters, cache };
+        this.#cachedIteration = { parameters, cache };
         return {
           next: async () => {
             const block = await iterator.next();
-            if (this.#visit?.cache === cache) cache.add(block);
+            if (this.#cachedIteration?.cache === cache) cache.add(block);
             return block;
           },
         };
@@ -42,7 +42,7 @@ export class CachingDataProvider<Key, Row> extends ProviderWrapper<Key, Row> {
   }
 
   override async fetchByOffset(parameters: FetchByOffsetParameters): Promise<FetchByOffsetResults<Key, Row>> {
-    const visit = this.hasListeners ? this.#visit : undefined;
+    const visit = this.hasListeners ? this.#cachedIteration : undefined;
     const isSame =
       visit && isSameQuery(visit.parameters, parameters) && equals(visit.parameters.attributes, parameters.attributes);
     const found = isSame ? visit.cache.find(parameters.offset, parameters.size) : undefined;
@@ -59,17 +59,17 @@ export class CachingDataProvider<Key, Row> extends ProviderWrapper<Key, Row> {
     const end = super.follow();
     return () => {
       end();
-      this.#visit = undefined;
+      this.#cachedIteration = undefined;
     };
   }
 
   protected override onMutation(detail: MutationDetail<Key, Row>): void {
-    this.#visit = undefined;
+    this.#cachedIteration = undefined;
     super.onMutation(detail);
   }
 
   protected override onRefresh(detail: RefreshDetail<Key> | undefined): void {
-    this.#visit = undefined;
+    this.#cachedIteration = undefined;
     super.onRefresh(detail);
   }
 }

@@ -21,7 +21,7 @@ export class SectionIteration<Row, Section> implements FetchListIterator<unknown
     this.#catchUp();
     let outcome = 'read';
     while (outcome === 'read' && this.#offset === this.#items.length && !this.#reading.isComplete(this.#key)) {
-      outcome = await this.#reading.readOn();
+      outcome = await this.#reading.readMore();
       this.#catchUp();
     }
     const { size = -1 } = this.#parameters;

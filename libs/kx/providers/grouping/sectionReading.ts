@@ -63,7 +63,7 @@ export class SectionReading<Row, Section> {
   }
 
   /** Callers that need more rows at the same time wait for the same block. */
-  readOn(): Promise<Outcome> {
+  readMore(): Promise<Outcome> {
     this.#pending ??= Promise.race([this.#readBlock(), this.#abandonment.promise]).finally(() => {
       this.#pending = undefined;
       for (const work of this.#waiting.splice(0)) work();

@@ -2,13 +2,13 @@ import { equals } from '../../kernel/keyUtils.ts';
 import { isPlainRecord } from '../../kernel/plainRecord.ts';
 
 /** Deep enough to distinguish keys, and a limit for keys that contain themselves. */
-const mostDepth = 5;
+const maxDepth = 5;
 
 /** Returns a text that is the same for equal keys. Different keys can have the same text too. */
 function textOf(value: unknown, depth = 0): string {
   if (typeof value === 'function' || typeof value === 'symbol') return typeof value;
   if (typeof value !== 'object' || value === null) return String(value);
-  if (depth === mostDepth) return '';
+  if (depth === maxDepth) return '';
   if (Array.isArray(value)) return `[${value.map((entry) => textOf(entry, depth + 1)).join()}]`;
   if (isPlainRecord(value)) {
     const names = Object.keys(value).sort();

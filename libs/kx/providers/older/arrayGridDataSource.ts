@@ -46,19 +46,19 @@ export class ArrayDataGridDataSource<Row extends object = object> extends GridDa
     this.columns = options.columns ?? [];
     this.rowHeaderKey = options.rowHeader;
     this.sortCriteria = options.initialSort ?? null;
-    this.#nameRows();
+    this.#assignKeys();
     if (!(data instanceof ObservableArray)) return;
     this.#rows = [...data.peek()];
     data.subscribeChanges((changes) => this.#follow(changes));
   }
 
   /** Gives new records a `kxKey` if they have none, or that of another record. */
-  #nameRows(): void {
+  #assignKeys(): void {
     const before = new Set(this.#rows);
     const known = new Set<string | undefined>();
     const nameless = new Set<Row>();
-    for (const row of this.#given) if (before.has(row)) known.add(this.#findKey(row));
-    for (const row of this.#given) {
+    for (const row of this.#sourceRows) if (before.has(row)) known.add(this.#findKey(row));
+    for (const row of this.#sourceRows) {
       const key = this.#findKey(row);
       if (before.has(row) || nameless.has(row)) continue;
       if (key === undefined || known.has(key)) nameless.add(row);
@@ -66,11 +66,11 @@ export class ArrayDataGridDataSource<Row extends object = object> extends GridDa
     }
     for (const row of nameless) {
       while (known.has(String(this.#lastKey))) this.#lastKey++;
-      this.#name(row);
+      this.#assignKey(row);
     }
   }
 
-  #name(row: Row): string {
+  #assignKey(row: Row): string {
     const key = String(this.#lastKey++);
     // The property isn't enumerable, so copies and requests don't include it.
     if (!('kxKey' in row)) Reflect.defineProperty(row, 'kxKey', { value: key, configurable: true, writable: true });
@@ -79,19 +79,19 @@ export class ArrayDataGridDataSource<Row extends object = object> extends GridDa
   }
 
   /** Rows in the order of the array. */
-  get #given(): readonly Row[] {
+  get #sourceRows(): readonly Row[] {
     const { data } = this;
     return data instanceof ObservableArray ? data.peek() : Array.isArray(data) ? data : [];
   }
 
   /** Rows in the order of the grid. */
   get rows(): readonly Row[] {
-    this.#rows ??= [...this.#given];
+    this.#rows ??= [...this.#sourceRows];
     return this.#rows;
   }
 
   getRowKey(row: Row): string {
-    return this.#findKey(row) ?? this.#name(row);
+    return this.#findKey(row) ?? this.#assignKey(row);
   }
 
   #findKey(row: Row): string | undefined {
@@ -104,7 +104,7 @@ export class ArrayDataGridDataSource<Row extends object = object> extends GridDa
   }
 
   #readColumns(): readonly string[] {
-    const [first] = this.#given;
+    const [first] = this.#sourceRows;
     if (this.columns.length === 0 && first) {
       this.columns = Object.keys(first).filter((name) => name !== 'kxKey' && name !== this.rowHeaderKey);
     }
@@ -249,11 +249,12 @@ export class ArrayDataGridDataSource<Row extends object = object> extends GridDa
 
   #follow(changes: readonly ArrayChange<Row>[]): void {
     const isOurs =
-      this.#rows?.length === this.#given.length && this.#given.every((row, index) => row === this.#rows?.[index]);
+      this.#rows?.length === this.#sourceRows.length &&
+      this.#sourceRows.every((row, index) => row === this.#rows?.[index]);
     if (isOurs) return;
-    this.#nameRows();
+    this.#assignKeys();
     const isSorted = this.sortCriteria !== null;
-    this.#rows = [...this.#given];
+    this.#rows = [...this.#sourceRows];
     const isMoved = changes.some(({ removed, added }) => added.some((row) => removed.includes(row)));
     if (isMoved || isSorted) {
       if (isSorted) this.sort(null);

@@ -2,13 +2,13 @@ import { Logger } from '../../kernel/logger.ts';
 import { type ArrayChange, ObservableArray } from '../../observable/observableArray.ts';
 import { type SourceComparator, sortRowsBy } from './sourceSorting.ts';
 import {
-  noteWindow,
   TableDataSource,
   type TableFetchOptions,
   type TableRow,
   type TableRowChange,
   type TableRows,
   type TableSort,
+  writeFetchedRange,
 } from './tableDataSource.ts';
 
 export interface ArrayTableOptions {
@@ -85,7 +85,7 @@ export class ArrayTableDataSource<Row extends object = Record<string, unknown>> 
     this.#startIndex = start;
     const data = rows.slice(start, pageSize > 0 ? start + pageSize : undefined);
     const found = { data, keys: data.map((row) => this.getKey(row)), startIndex: start };
-    noteWindow(options, start, pageSize);
+    writeFetchedRange(options, start, pageSize);
     if (!options.silent) this.handleEvent('sync', found);
     return found;
   }

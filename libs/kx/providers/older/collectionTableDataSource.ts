@@ -1,12 +1,12 @@
 import { Collection } from '../../model/collection.ts';
 import type { Model } from '../../model/model.ts';
 import {
-  noteWindow,
   TableDataSource,
   type TableFetchOptions,
   type TableRow,
   type TableRows,
   type TableSort,
+  writeFetchedRange,
 } from './tableDataSource.ts';
 
 type Row = Record<string, unknown>;
@@ -46,7 +46,7 @@ export class CollectionTableDataSource extends TableDataSource<unknown, Row> {
   async fetch(options: TableFetchOptions = {}): Promise<TableRows<unknown, Row>> {
     const { startIndex = this.#startIndex, pageSize = -1 } = options;
     this.#startIndex = startIndex;
-    noteWindow(options, startIndex, pageSize);
+    writeFetchedRange(options, startIndex, pageSize);
     const isPaged = pageSize > 0;
     const range = await this.collection.setRangeLocal(startIndex, isPaged ? pageSize : UNPAGED);
     const isAll = !isPaged && !this.collection.IsVirtual();

@@ -1,5 +1,5 @@
 import { EventSourceBase } from '../../kernel/eventSource.ts';
-import { createTurns } from '../../kernel/turns.ts';
+import { createTaskQueue } from '../../kernel/turns.ts';
 import { fetchNodes, type NodeSet, type TreeSource } from './treeContract.ts';
 
 export interface FlattenedTreeOptions {
@@ -63,7 +63,7 @@ export class FlattenedTreeDataSource extends EventSourceBase<FlattenedTreeEvents
   readonly #isAllOpen: boolean;
   /** Keys of the expanded nodes or, if all nodes are expanded by default, of the collapsed ones. */
   readonly #exceptions: Set<unknown>;
-  readonly #inTurn = createTurns();
+  readonly #inTurn = createTaskQueue();
 
   constructor(
     readonly source: TreeSource,

@@ -1,4 +1,4 @@
-import { LatestAnswer } from '../../kernel/latestAnswer.ts';
+import { LatestRequest } from '../../kernel/latestAnswer.ts';
 import {
   type CellAnswer,
   type CellSet,
@@ -71,9 +71,9 @@ export class PagingDataGridDataSource extends GridDataSource<PagingEvents> imple
   #endIndex = -1;
   /** Last page that was loaded. A failed page change returns to it. */
   #shown: { readonly page: number; readonly pageSize: number; readonly pageCount: number } | undefined;
-  readonly #latestHeaders = new LatestAnswer();
-  readonly #latestCells = new LatestAnswer();
-  readonly #latestPage = new LatestAnswer();
+  readonly #latestHeaders = new LatestRequest();
+  readonly #latestCells = new LatestRequest();
+  readonly #latestPage = new LatestRequest();
 
   constructor(readonly dataSource: GridDataSource) {
     super();
@@ -103,7 +103,7 @@ export class PagingDataGridDataSource extends GridDataSource<PagingEvents> imple
   async setPage(wanted: number | string, { pageSize = this.#pageSize }: SetPageOptions = {}): Promise<null> {
     const page = Number.parseInt(String(wanted), 10);
     this.handleEvent('beforePage', { page, previousPage: this.#page });
-    const isLatest = this.#latestPage.ask();
+    const isLatest = this.#latestPage.start();
     this.#page = page;
     this.#pageSize = pageSize;
     const { page: previousPage = 0, pageCount: previousPageCount = -1 } = this.#shown ?? {};
@@ -162,7 +162,7 @@ export class PagingDataGridDataSource extends GridDataSource<PagingEvents> imple
       this.dataSource.fetchHeaders(range, callbacks, receivers);
       return;
     }
-    const isLatest = this.#latestHeaders.ask();
+    const isLatest = this.#latestHeaders.start();
     const wrap = (set: HeaderSet | null) => set && new PagingHeaderSet(set, this.#start);
     this.dataSource.fetchHeaders(this.#toSource(range), {
       success: (headers, answered, endHeaders) => {
@@ -178,7 +178,7 @@ export class PagingDataGridDataSource extends GridDataSource<PagingEvents> imple
       succeed(callbacks, receivers, nothing, ranges);
       return;
     }
-    const isLatest = this.#latestCells.ask();
+    const isLatest = this.#latestCells.start();
     this.dataSource.fetchCells(
       ranges.map((range) => this.#toSource(range)),
       {

@@ -10,7 +10,7 @@ export interface TableFetchOptions {
   refresh?: boolean | undefined;
 }
 
-export function noteWindow(options: TableFetchOptions, startIndex: number, pageSize: number): void {
+export function writeFetchedRange(options: TableFetchOptions, startIndex: number, pageSize: number): void {
   options.startIndex = startIndex;
   options.pageSize = pageSize > 0 ? pageSize : -1;
   options.refresh = true;

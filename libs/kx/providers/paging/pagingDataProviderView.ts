@@ -1,7 +1,7 @@
 import { Deferred } from '../../kernel/deferred.ts';
 import { isEmpty } from '../../kernel/equality.ts';
 import { Logger } from '../../kernel/logger.ts';
-import { createTurns } from '../../kernel/turns.ts';
+import { createTaskQueue } from '../../kernel/turns.ts';
 import { changesBetween, mutationOf, offsetAfterChange } from '../array/changes.ts';
 import type {
   ContainsKeysResults,
@@ -67,7 +67,7 @@ export class PagingDataProviderView<Row = unknown>
   /** Reads that start before the first page is set wait for this. */
   #beginning: Deferred<void> | undefined = new Deferred();
   /** Runs page changes and reads one after another, so that no read returns an incomplete change. */
-  readonly #inTurn = createTurns();
+  readonly #inTurn = createTaskQueue();
   #query: Query = {};
   #page: Page<Row>;
   /** True if the page matches the provider's rows. Without listeners, this is unknown. */

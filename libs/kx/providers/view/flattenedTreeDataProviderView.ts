@@ -1,6 +1,6 @@
 import { isEmpty } from '../../kernel/equality.ts';
 import { Logger } from '../../kernel/logger.ts';
-import { createTurns } from '../../kernel/turns.ts';
+import { createTaskQueue } from '../../kernel/turns.ts';
 import { changesBetween, hasOtherData, mutationOf, offsetAfterChange } from '../array/changes.ts';
 import { BehaviorSubject } from '../behaviorSubject.ts';
 import type {
@@ -19,7 +19,7 @@ import { mapOfKeys } from '../keys/collections.ts';
 import { ExpandedKeySet, type KeySet } from '../keys/keySet.ts';
 import { isSameQuery } from '../query.ts';
 import { ProviderWrapper } from '../wrapper.ts';
-import { type FlatItem, OpenRows } from './openRows.ts';
+import { type FlatItem, VisibleRows } from './openRows.ts';
 
 export interface ExpandedRows {
   readonly value: KeySet;
@@ -40,8 +40,8 @@ export class FlattenedTreeDataProviderView<Row = unknown> extends ProviderWrappe
   readonly #tree: TreeDataProvider<unknown, Row>;
   readonly #expanded: BehaviorSubject<ExpandedRows>;
   #keys: KeySet;
-  #open: OpenRows<Row> | undefined;
-  readonly #inTurn = createTurns();
+  #open: VisibleRows<Row> | undefined;
+  readonly #inTurn = createTaskQueue();
 
   constructor(tree: TreeDataProvider<unknown, Row>, { expanded = new ExpandedKeySet() }: { expanded?: KeySet } = {}) {
     super(tree);
@@ -75,7 +75,7 @@ export class FlattenedTreeDataProviderView<Row = unknown> extends ProviderWrappe
   override fetchFirst(parameters: FetchListParameters = {}): FetchListIterable<unknown, Row> {
     return {
       [Symbol.asyncIterator]: () => {
-        let open: OpenRows<Row> | undefined;
+        let open: VisibleRows<Row> | undefined;
         let seen: readonly FlatItem<Row>[] = [];
         let offset = 0;
         const next = async () => {
@@ -140,7 +140,7 @@ export class FlattenedTreeDataProviderView<Row = unknown> extends ProviderWrappe
     this.#follow((open) => open.readAgain());
   }
 
-  #follow(work: (open: OpenRows<Row>) => Promise<void>): void {
+  #follow(work: (open: VisibleRows<Row>) => Promise<void>): void {
     this.#change(work).catch((error: unknown) => {
       Logger.warn('Failed to read the rows of a tree after a change:', error);
       this.#open = undefined;
@@ -153,14 +153,14 @@ export class FlattenedTreeDataProviderView<Row = unknown> extends ProviderWrappe
    * Returns the rows of the last consumer if they are up to date and in the requested order. Events report changes to
    * these rows.
    */
-  #rowsFor(parameters: FetchListParameters): OpenRows<Row> {
+  #rowsFor(parameters: FetchListParameters): VisibleRows<Row> {
     if (!this.#open || !this.hasListeners || !isSameQuery(this.#open.parameters, parameters)) {
-      this.#open = new OpenRows(this.#tree, parameters, this.#keys);
+      this.#open = new VisibleRows(this.#tree, parameters, this.#keys);
     }
     return this.#open;
   }
 
-  #change(work: (open: OpenRows<Row>) => Promise<void>): Promise<void> {
+  #change(work: (open: VisibleRows<Row>) => Promise<void>): Promise<void> {
     return this.#inTurn(async () => {
       const open = this.#open;
       if (!open) return;

@@ -44,7 +44,7 @@ interface Progress<Row> {
 /**
  * Visible rows of a tree in one order. Top-level rows are read on demand, and rows below an expanded one all at once.
  */
-export class OpenRows<Row> {
+export class VisibleRows<Row> {
   #progress: Progress<Row>;
   #expanded: KeySet;
 

@@ -2,7 +2,7 @@ import { Logger } from '../../kernel/logger.ts';
 import { escapeSegment } from './paths.ts';
 import type { Router } from './router.ts';
 import type { RouterState } from './routerState.ts';
-import { complete, StateChange } from './stateChange.ts';
+import { completeChanges, StateChange } from './stateChange.ts';
 import { transitionedToState } from './transitionedToState.ts';
 
 export interface TransitionResult {
@@ -144,17 +144,17 @@ export class PageNavigation {
 
   async #execute(request: TransitionRequest): Promise<TransitionResult> {
     if (request.origin === 'popState') {
-      if (await this.#canExit(request.router, request)) return this.#followAddress(request);
+      if (await this.#canExit(request.router, request)) return this.#goToAddress(request);
       // The browser has already changed the address, so it has to be restored.
       const shown = this.root.currentChain.map((router) => new StateChange(router, router.getStateValue()));
       if (!request.isCancelled && this.#isInitialised) this.#updateHistory('push', shown);
       return unchanged;
     }
-    if (request.origin === 'sync' && !request.isDeferred) return this.#followAddress(request);
-    return this.#follow(request.router ?? this.root, request);
+    if (request.origin === 'sync' && !request.isDeferred) return this.#goToAddress(request);
+    return this.#goToPath(request.router ?? this.root, request);
   }
 
-  async #followAddress(request: TransitionRequest): Promise<TransitionResult> {
+  async #goToAddress(request: TransitionRequest): Promise<TransitionResult> {
     // The router may have been disposed since the user went back.
     const changes = this.#isInitialised ? this.initialise().parse() : [];
     return this.#enter(
@@ -163,7 +163,7 @@ export class PageNavigation {
     );
   }
 
-  async #follow(router: Router, request: TransitionRequest): Promise<TransitionResult> {
+  async #goToPath(router: Router, request: TransitionRequest): Promise<TransitionResult> {
     const path = request.path ?? router.defaultStateId;
     if (path === undefined) {
       Logger.info('Undefined state id with no default id on router %s', router.fullName);
@@ -172,7 +172,7 @@ export class PageNavigation {
     if (typeof path !== 'string') throw new Error('Invalid object type for state id.');
     // Users who go elsewhere no longer want the deferred path.
     this.#deferredPath = undefined;
-    const changes = complete(this.root, this.#findChanges(router, toAbsolute(router, path)));
+    const changes = completeChanges(this.root, this.#findChanges(router, toAbsolute(router, path)));
     const different = changes.filter(({ isDifferent }) => isDifferent);
     if (different.length === 0 && request.historyUpdate !== 'replace') return unchanged;
     Logger.info('Deferred mode or new state is different.');

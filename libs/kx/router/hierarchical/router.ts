@@ -43,21 +43,21 @@ export class Router {
       return page.urlAdapter;
     },
     set urlAdapter(adapter: RouterUrlAdapter) {
-      refuseAfterStart('URL adapter');
+      assertNotStarted('URL adapter');
       page.urlAdapter = adapter;
     },
     get baseUrl(): string {
       return page.baseUrl;
     },
     set baseUrl(url: string) {
-      refuseAfterStart('base URL');
+      assertNotStarted('base URL');
       page.baseUrl = url.split(/[?#]/, 1)[0] || '/';
     },
     get rootInstanceName(): string {
       return Router.rootInstance.name;
     },
     set rootInstanceName(name: string) {
-      refuseAfterStart('the name of the root instance');
+      assertNotStarted('the name of the root instance');
       Router.rootInstance.#name = encodeName(name);
     },
   };
@@ -295,6 +295,6 @@ export class Router {
 
 const page = new PageNavigation(Router.rootInstance, () => new RouterPathAdapter());
 
-function refuseAfterStart(what: string): void {
+function assertNotStarted(what: string): void {
   if (page.isInitialised) throw new Error(`Incorrect operation. Cannot change ${what} after calling sync() or go().`);
 }

@@ -42,7 +42,7 @@ function* withDescendants(router: Router): Iterable<Router> {
  * Adds the default states of the routers below. Before all changes, resets the routers that the given changes don't
  * reach.
  */
-export function complete(root: Router, changes: readonly StateChange[]): readonly StateChange[] {
+export function completeChanges(root: Router, changes: readonly StateChange[]): readonly StateChange[] {
   const list = [...changes];
   if (list.length === 0 && root.defaultStateId !== undefined) list.push(new StateChange(root, root.defaultStateId));
   const last = list.at(-1);

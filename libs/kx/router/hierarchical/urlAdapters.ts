@@ -4,7 +4,7 @@ import { type BookmarkData, readBookmark, withBookmark } from './bookmark.ts';
 import type { RouterUrlAdapter } from './pageNavigation.ts';
 import { idOf } from './paths.ts';
 import type { Router } from './router.ts';
-import { complete, StateChange } from './stateChange.ts';
+import { completeChanges, StateChange } from './stateChange.ts';
 
 abstract class RouterAdapter implements RouterUrlAdapter {
   protected root: Router | undefined;
@@ -22,7 +22,7 @@ abstract class RouterAdapter implements RouterUrlAdapter {
   parse(): readonly StateChange[] {
     Logger.info('Parsing: %s', location.href);
     if (!this.root) throw new Error('The adapter is not initialised');
-    const changes = complete(this.root, [...this.read(this.root)]);
+    const changes = completeChanges(this.root, [...this.read(this.root)]);
     const data = readBookmark(location.search);
     for (const { router } of changes) if (data.has(router.name)) router.takeData(data.get(router.name));
     return changes;

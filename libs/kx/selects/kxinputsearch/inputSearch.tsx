@@ -12,7 +12,7 @@ import { getItemText } from '../listbox/itemText.ts';
 import { ListboxPopup } from '../listbox/listboxPopup.ts';
 import { FullScreenFilter } from './fullScreenFilter.tsx';
 import { type InputSearchProps, kxInputSearch } from './searchOptions.ts';
-import { move, receive, restingAt, type SearchState, showText, write } from './searchState.ts';
+import { closedState, moveFocus, receiveSuggestions, type SearchState, showText, typeText } from './searchState.ts';
 import { InputSearchSuggestionList } from './suggestionList.tsx';
 import { Suggestions } from './suggestions.ts';
 import { type FieldDescription, InputSearchTextInput } from './textInput.tsx';
@@ -35,7 +35,7 @@ const translate = (key: string) => Translations.getTranslatedString(`kx-kxInputS
 
 /** A search field that suggests matching rows. On phones, the suggestions fill the screen. */
 export class InputSearch extends Component<InputSearchProps, State> {
-  override state: State = { ...restingAt(''), oldPropsValue: '' };
+  override state: State = { ...closedState(''), oldPropsValue: '' };
   readonly #id = getUniqueId();
   readonly #listId = `kx-inputsearch-results-${this.#id}`;
   readonly #root = createRef<HTMLElement>();
@@ -54,7 +54,7 @@ export class InputSearch extends Component<InputSearchProps, State> {
     { oldPropsValue }: State,
   ): Partial<State> | null {
     const text = value ?? '';
-    return text === oldPropsValue ? null : { ...restingAt(text), oldPropsValue: text };
+    return text === oldPropsValue ? null : { ...closedState(text), oldPropsValue: text };
   }
 
   override componentDidUpdate({ suggestions }: InputSearchProps, { dropdownOpen, filterText }: State): void {
@@ -63,7 +63,7 @@ export class InputSearch extends Component<InputSearchProps, State> {
     if (!this.state.dropdownOpen || !this.#provider) this.#close();
     else if (isOther || !dropdownOpen || filterText !== this.state.filterText) void this.#fetch(this.#provider);
     this.#markCompletion();
-    if (this.#popup?.isOpen) this.#popup.keepPlace();
+    if (this.#popup?.isOpen) this.#popup.updatePlace();
   }
 
   override componentWillUnmount(): void {
@@ -228,7 +228,7 @@ export class InputSearch extends Component<InputSearchProps, State> {
     );
   }
 
-  readonly #handleInputChanged = (text: string): void => this.setState((state) => write(state, text));
+  readonly #handleInputChanged = (text: string): void => this.setState((state) => typeText(state, text));
 
   readonly #handleSuggestionAction = (index: number): void => {
     const item = this.#suggestions.items[index];
@@ -251,12 +251,12 @@ export class InputSearch extends Component<InputSearchProps, State> {
         if (!this.#provider) break;
         event.preventDefault();
         if (!dropdownOpen || (!isFetching && items.length > 0)) {
-          this.setState((state) => move(state, event.key === 'ArrowDown' ? 1 : -1, items.length));
+          this.setState((state) => moveFocus(state, event.key === 'ArrowDown' ? 1 : -1, items.length));
         }
         break;
       case 'ArrowLeft':
       case 'ArrowRight':
-        if (completedFrom !== undefined) this.setState({ ...restingAt(text), dropdownOpen });
+        if (completedFrom !== undefined) this.setState({ ...closedState(text), dropdownOpen });
         break;
       case 'Escape':
         if (!dropdownOpen) break;
@@ -268,27 +268,27 @@ export class InputSearch extends Component<InputSearchProps, State> {
 
   readonly #openFullScreen = (): void => {
     if (this.state.dropdownOpen) return;
-    this.setState({ ...restingAt(this.props.value ?? ''), dropdownOpen: true });
+    this.setState({ ...closedState(this.props.value ?? ''), dropdownOpen: true });
     this.#open();
     // Phones only open the keyboard while they are handling the tap.
     this.#filter.current?.focus();
   };
 
   #cancel(): void {
-    this.setState(restingAt(this.props.value ?? ''));
+    this.setState(closedState(this.props.value ?? ''));
     this.#close();
     this.#input.current?.focus({ preventScroll: true });
   }
 
   /** Closes the suggestions, and keeps the typed text. */
   #leave(): void {
-    if (this.state.dropdownOpen) this.setState(restingAt(this.state.filterText));
+    if (this.state.dropdownOpen) this.setState(closedState(this.state.filterText));
   }
 
   #submit(value: string, itemContext: Item | null): void {
     const previousValue = this.props.value ?? '';
     const isFullScreen = this.#isFullScreen;
-    this.setState(restingAt(value));
+    this.setState(closedState(value));
     this.#close();
     if (isFullScreen) this.#input.current?.focus({ preventScroll: true });
     this.props.onValueChanged?.(value);
@@ -301,7 +301,7 @@ export class InputSearch extends Component<InputSearchProps, State> {
     if (!root) return;
     this.#open();
     const hasCome = await this.#suggestions.fetch(root, provider, this.state.filterText);
-    if (hasCome) this.setState((state) => receive(state, this.#isFullScreen ? [] : this.#texts));
+    if (hasCome) this.setState((state) => receiveSuggestions(state, this.#isFullScreen ? [] : this.#texts));
   }
 
   #open(): void {
@@ -320,8 +320,8 @@ export class InputSearch extends Component<InputSearchProps, State> {
     if (isFullScreen) element.ariaLabel = this.props['aria-label'] ?? this.props.placeholder ?? '';
     // Keeps the focus in the field when the user presses a suggestion.
     else element.addEventListener('mousedown', (event) => event.preventDefault());
-    const leave = () => (this.#isFullScreen ? this.#cancel() : this.#leave());
-    return new ListboxPopup(element, { component, field, isFullScreen, leave });
+    const dismiss = () => (this.#isFullScreen ? this.#cancel() : this.#leave());
+    return new ListboxPopup(element, { component, field, isFullScreen, dismiss });
   }
 
   #close(): void {

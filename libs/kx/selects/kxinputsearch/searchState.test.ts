@@ -1,14 +1,14 @@
 import { expect, test } from 'vitest';
-import { move, receive, restingAt, type SearchState, showText, write } from './searchState.ts';
+import { closedState, moveFocus, receiveSuggestions, type SearchState, showText, typeText } from './searchState.ts';
 
 const towns = ['Mallow', 'Mallow East', 'Little Mallow'];
 type Step = (state: SearchState) => SearchState;
 const type =
   (text: string, found = towns): Step =>
   (state) =>
-    receive(write(state, text), found);
-const down: Step = (state) => move(state, 1, towns.length);
-const up: Step = (state) => move(state, -1, towns.length);
+    receiveSuggestions(typeText(state, text), found);
+const down: Step = (state) => moveFocus(state, 1, towns.length);
+const up: Step = (state) => moveFocus(state, -1, towns.length);
 
 test.for<[string, Step[], object]>([
   ['a suggestion completes the text', [type('ma')], { text: 'mallow', completedFrom: 2 }],
@@ -25,6 +25,6 @@ test.for<[string, Step[], object]>([
   ['the second arrow key moves to the first suggestion', [down, up], { text: 'Mallow' }],
   ['moving down stops at the last suggestion', [down, down, down, down, down, down], { text: 'Little Mallow' }],
 ])('search field: %s', ([, steps, shown]) => {
-  const state = steps.reduce((before, step) => step(before), restingAt(''));
+  const state = steps.reduce((before, step) => step(before), closedState(''));
   expect(showText(state, towns)).toEqual(shown);
 });

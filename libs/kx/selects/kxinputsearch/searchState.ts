@@ -18,7 +18,7 @@ export interface ShownText {
   readonly floating?: string;
 }
 
-export const restingAt = (filterText: string): SearchState => ({
+export const closedState = (filterText: string): SearchState => ({
   filterText,
   dropdownOpen: false,
   focusedSuggestionIndex: -1,
@@ -28,20 +28,20 @@ export const restingAt = (filterText: string): SearchState => ({
 const beginsWith = (text: string, start: string) => text.toLowerCase().startsWith(start.toLowerCase());
 
 /** Turns off completion while the user deletes letters, because it would add them again. */
-export function write({ filterText: before }: SearchState, filterText: string): SearchState {
+export function typeText({ filterText: before }: SearchState, filterText: string): SearchState {
   const showAutocompleteText = filterText !== '' && !beginsWith(before, filterText);
   return { filterText, dropdownOpen: true, focusedSuggestionIndex: -1, showAutocompleteText };
 }
 
 /** Focuses the first suggestion if it completes the typed text, so that Enter submits the displayed text. */
-export function receive(state: SearchState, texts: readonly string[]): SearchState {
+export function receiveSuggestions(state: SearchState, texts: readonly string[]): SearchState {
   const [first = ''] = texts;
   const isCompleted = state.showAutocompleteText && beginsWith(first, state.filterText);
   return { ...state, focusedSuggestionIndex: isCompleted ? 0 : -1 };
 }
 
 /** Handles the arrow keys. If the suggestions are closed, the first key only opens them. */
-export function move(state: SearchState, step: 1 | -1, count: number): SearchState {
+export function moveFocus(state: SearchState, step: 1 | -1, count: number): SearchState {
   if (!state.dropdownOpen) return { ...state, dropdownOpen: true };
   const next = Math.min(Math.max(state.focusedSuggestionIndex + step, 0), count - 1);
   return { ...state, focusedSuggestionIndex: next };

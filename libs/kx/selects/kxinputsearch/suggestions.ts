@@ -1,6 +1,6 @@
 import { toMilliseconds } from '../../kernel/animation/times.ts';
 import { Context } from '../../kernel/busy/context.ts';
-import { LatestAnswer } from '../../kernel/latestAnswer.ts';
+import { LatestRequest } from '../../kernel/latestAnswer.ts';
 import { Logger } from '../../kernel/logger.ts';
 import { ThemeUtils } from '../../kernel/theme/themeUtils.ts';
 import type { DataProvider, Item } from '../../providers/contract.ts';
@@ -37,7 +37,7 @@ export class Suggestions {
   isLoading = false;
   /** Whether the provider has answered. */
   isFetched = false;
-  readonly #latest = new LatestAnswer();
+  readonly #latest = new LatestRequest();
   #timer: ReturnType<typeof setTimeout> | undefined;
   #release: (() => void) | undefined;
 
@@ -45,7 +45,7 @@ export class Suggestions {
 
   /** Returns true when the suggestions have arrived, and false if a newer search has replaced this one. */
   async fetch(root: HTMLElement, provider: DataProvider, text: string): Promise<boolean> {
-    const isLatest = this.#latest.ask();
+    const isLatest = this.#latest.start();
     this.#begin(root);
     if (text && !provider.getCapability('filter')?.textFilter) {
       Logger.error(
@@ -67,7 +67,7 @@ export class Suggestions {
 
   /** Clears the suggestions, and ignores pending answers. */
   forget(): void {
-    this.#latest.forget();
+    this.#latest.invalidate();
     this.items = [];
     this.isFetched = false;
     this.#end();

@@ -5,14 +5,14 @@ export interface FilterFieldOptions {
   /** Button that closes a list that fills the screen. Undefined for other lists. */
   readonly back?: { readonly label: string; readonly press: () => void } | undefined;
   /** Called when the user has changed or cleared the text. */
-  readonly follow: (text: string) => void;
+  readonly textChanged: (text: string) => void;
 }
 
 /** The search field of a list. */
 export class FilterField {
   readonly element = document.createElement('kx-input-text');
 
-  constructor({ idSuffix, back, follow }: FilterFieldOptions) {
+  constructor({ idSuffix, back, textChanged }: FilterFieldOptions) {
     const { element } = this;
     element.id = `kx-searchselect-filter-${idSuffix}`;
     element.className = 'kx-searchselect-filter';
@@ -29,7 +29,7 @@ export class FilterField {
     element.append(makeSearchIcon());
     element.addEventListener('rawValueChanged', (event) => {
       // Changes made by the select itself have no original event.
-      if (event instanceof CustomEvent && event.detail.originalEvent) follow(this.text);
+      if (event instanceof CustomEvent && event.detail.originalEvent) textChanged(this.text);
     });
   }
 

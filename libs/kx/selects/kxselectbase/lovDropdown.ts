@@ -1,5 +1,5 @@
 import { Context } from '../../kernel/busy/context.ts';
-import { LatestAnswer } from '../../kernel/latestAnswer.ts';
+import { LatestRequest } from '../../kernel/latestAnswer.ts';
 import { FilterFactory } from '../../providers/filter/filterFactory.ts';
 import { KeySetImpl } from '../../providers/keys/keySet.ts';
 import { ListboxPopup, type ListboxPopupOptions } from '../listbox/listboxPopup.ts';
@@ -22,7 +22,7 @@ export class LovDropdown {
   readonly element = document.createElement('div');
   readonly #results: Results;
   readonly #popup: ListboxPopup;
-  readonly #latest = new LatestAnswer();
+  readonly #latest = new LatestRequest();
   #provider: FilteringProvider | undefined;
 
   constructor(private readonly options: LovDropdownOptions) {
@@ -56,7 +56,7 @@ export class LovDropdown {
   }
 
   close(): void {
-    this.#latest.forget();
+    this.#latest.invalidate();
     this.#popup.close();
   }
 
@@ -69,7 +69,7 @@ export class LovDropdown {
   async renderResults(searchText: string, value: unknown, isInitial = false): Promise<FetchedCount | undefined> {
     const provider = this.#provider;
     const results = this.#results;
-    const isLatest = this.#latest.ask();
+    const isLatest = this.#latest.start();
     if (!provider) return undefined;
     if (results.ready) await results.ready;
     if (!isLatest()) return undefined;
@@ -81,7 +81,7 @@ export class LovDropdown {
     this.element.classList.toggle(noResultsClass, fetchedCount.count === 0);
     if (searchText) results.currentKey = provider.findFirstLeaf()?.metadata.key ?? null;
     else if (isInitial && !isPlaceholder(value)) results.scrollTo(value);
-    if (this.isOpen) this.#popup.keepPlace();
+    if (this.isOpen) this.#popup.updatePlace();
     return fetchedCount;
   }
 

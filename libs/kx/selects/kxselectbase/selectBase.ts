@@ -1,7 +1,7 @@
 import { getElementState } from '../../elements/registry.ts';
 import { InputBase } from '../../inputs/text/inputBase.ts';
 import type { InputTextOptions } from '../../inputs/text/inputText.ts';
-import { keepAsTyped, keyboards, setKeyboard } from '../../inputs/text/inputType.ts';
+import { disableAutocorrection, keyboards, setKeyboard } from '../../inputs/text/inputType.ts';
 import type { InputOptions } from '../../inputs/text/textOptions.ts';
 import { Config } from '../../kernel/l10n/config.ts';
 import type { DataProvider } from '../../providers/contract.ts';
@@ -30,7 +30,7 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
   #text = '';
   #hasTyped = false;
   /** Whether the last press moved the focus to the field. */
-  #isNewcomer = false;
+  #isFocusingPress = false;
   #lov: AbstractLovBase | undefined;
   #filter: FilterField | undefined;
   #clearIcon: HTMLElement | undefined;
@@ -61,7 +61,7 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
       this._Listen('focus', () => this.#showClearIcon());
     } else {
       input.setAttribute('autocomplete', 'off');
-      keepAsTyped(input);
+      disableAutocorrection(input);
       this._Listen('input', () => this.#handleTyping());
       this._Listen('blur', (event) => this.#handleBlur(event));
       if (input instanceof HTMLInputElement) setKeyboard(input, keyboards, [this.option('virtualKeyboard')]);
@@ -156,7 +156,7 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
       getItemText: (item) => this._GetItemText(item),
       translate: (key, parameters) => this.getTranslatedString(key, parameters),
       choose: (item, event) => this._HandleSelection(item, event),
-      leave: (trigger) => {
+      dismiss: (trigger) => {
         if (trigger === 'clickAway') this._RestoreText();
         this._CloseDropdown();
       },
@@ -165,8 +165,8 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
     element.addEventListener('keydown', (event) => this.#handleKeyInList(event));
     if (isFullScreen) {
       const back = { label: this.getTranslatedString('cancel'), press: () => this._Cancel() };
-      const follow = (text: string) => void lov.updateResults(text);
-      this.#filter = new FilterField({ idSuffix, back, follow });
+      const textChanged = (text: string) => void lov.updateResults(text);
+      this.#filter = new FilterField({ idSuffix, back, textChanged });
       element.prepend(this.#filter.element);
       element.role = 'dialog';
       element.tabIndex = -1;
@@ -185,7 +185,7 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
   }
 
   #handlePress(event: MouseEvent): void {
-    this.#isNewcomer = document.activeElement !== this.input;
+    this.#isFocusingPress = document.activeElement !== this.input;
     // If the field lost the focus, the list would close, and the click would open it again.
     if (this.#isBesideText(event)) event.preventDefault();
   }
@@ -209,7 +209,7 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
     const { input } = this;
     input.focus({ preventScroll: true });
     const hasSelection = input.selectionStart !== input.selectionEnd;
-    if (this.#isNewcomer && !this.#hasTyped && !hasSelection) input.select();
+    if (this.#isFocusingPress && !this.#hasTyped && !hasSelection) input.select();
   }
 
   #handleTyping(): void {

@@ -1,6 +1,6 @@
-import { keepAsTyped } from '../../inputs/text/inputType.ts';
+import { disableAutocorrection } from '../../inputs/text/inputType.ts';
 import { Context } from '../../kernel/busy/context.ts';
-import { LatestAnswer } from '../../kernel/latestAnswer.ts';
+import { LatestRequest } from '../../kernel/latestAnswer.ts';
 import { Logger } from '../../kernel/logger.ts';
 import type { SubIdLocator } from '../../widget/baseComponent.ts';
 import type { OptionFlags } from '../../widget/options/flags.ts';
@@ -27,7 +27,7 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
   #entries: ChosenEntries | undefined;
   #dropdown: ChoiceDropdown | undefined;
   #filter: FilterField | undefined;
-  readonly #query = new LatestAnswer();
+  readonly #query = new LatestRequest();
 
   /** Returns the options to show, out of those that were found. */
   protected abstract _Offer(items: readonly OptionItem[], text: string): readonly OptionItem[];
@@ -96,7 +96,7 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
     const { input } = this;
     const styleClass = this._GetDefaultStyleClass();
     input.setAttribute('autocomplete', 'off');
-    keepAsTyped(input);
+    disableAutocorrection(input);
     input.ariaAutoComplete = 'list';
     input.ariaExpanded = 'false';
     this.#followKeyboard();
@@ -153,10 +153,10 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
     if (!this._IsEditable()) return;
     // Phone keyboards add a space after each word.
     const text = typed.trim();
-    const isLatest = this.#query.ask();
+    const isLatest = this.#query.start();
     const dropdown = this.#getDropdown();
     // Enter must not choose an option that was found for an earlier text.
-    dropdown.results.leave();
+    dropdown.results.clearCurrent();
     const release = Context.getContext(this.widget()).getBusyContext().addBusyState({ description: 'fetching data' });
     try {
       if (text && !this.source.isImmediate) await new Promise((resolve) => setTimeout(resolve, DEFAULT_QUERY_DELAY));
@@ -189,7 +189,7 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
   }
 
   protected _CloseDropdown(): void {
-    this.#query.forget();
+    this.#query.invalidate();
     const dropdown = this.#dropdown;
     if (!dropdown) return;
     const hadFocus = dropdown.element.contains(document.activeElement);
@@ -252,7 +252,7 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
       getLabel: () => this.input.getAttribute('aria-label') ?? this._GetLabelText(),
       translate: (key) => this.getTranslatedString(key),
       choose: (item, event) => void this._OnSelect(item, event),
-      leave: () => this._CloseDropdown(),
+      dismiss: () => this._CloseDropdown(),
     });
     this.#dropdown.element.addEventListener('keydown', (event) => this._HandleKey(event));
     return this.#dropdown;
@@ -299,7 +299,7 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
 
   #handleClick({ target }: MouseEvent): void {
     if (!this._IsEditable()) return;
-    this.#entries?.leave();
+    this.#entries?.clearFocus();
     this.GetFocusElement().focus({ preventScroll: true });
     const isInText = target === this.input && !this.input.readOnly;
     if (!this.isDropdownOpen) void this._UpdateResults(this._GetSearchText());
@@ -311,7 +311,7 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
     // The user has switched to another app, and may continue here later.
     if (document.activeElement === this.input) return;
     if (relatedTarget instanceof Node && this.#dropdown?.element.contains(relatedTarget)) return;
-    this.#entries?.leave();
+    this.#entries?.clearFocus();
     this._HandleLeaving(event);
     this._CloseDropdown();
   }

@@ -54,7 +54,7 @@ export class ChoiceDropdown {
     if (filter) element.append(filter.element);
     if (this.#header) {
       element.append(this.#header.element);
-      this.#header.element.addEventListener('click', () => options.leave('clickAway'));
+      this.#header.element.addEventListener('click', () => options.dismiss('clickAway'));
     }
     element.append(this.#message, this.#loader, this.results.element);
     // Keeps the focus in the field, and the phone's keyboard open.
@@ -108,7 +108,7 @@ export class ChoiceDropdown {
 
   open(): void {
     if (this.isOpen) {
-      this.#popup.keepPlace();
+      this.#popup.updatePlace();
       return;
     }
     const label = this.options.getLabel();
@@ -130,7 +130,7 @@ export class ChoiceDropdown {
     component.classList.remove('kx-listbox-dropdown-open');
     input.ariaExpanded = 'false';
     this.results.clear();
-    this.#header?.leave();
+    this.#header?.clearCurrent();
     this.results.element.ariaLabel = null;
     this.#liveRegion.textContent = '';
     if (this.element.id === openId) this.element.removeAttribute('id');

@@ -64,7 +64,7 @@ export class ChosenEntries {
     if (!isSameRow) this.element.replaceChildren(...this.#entries.map(({ element }) => element));
   }
 
-  leave(): void {
+  clearFocus(): void {
     this.#focus(undefined);
   }
 

@@ -3,7 +3,7 @@ import { InputBase } from '../../inputs/text/inputBase.ts';
 import { compareValues } from '../../kernel/equality.ts';
 import { isPromise } from '../../kernel/isPromise.ts';
 import { Translations } from '../../kernel/l10n/translations.ts';
-import { LatestAnswer } from '../../kernel/latestAnswer.ts';
+import { LatestRequest } from '../../kernel/latestAnswer.ts';
 import { Logger } from '../../kernel/logger.ts';
 import { DataProviderFeatureChecker } from '../../providers/featureChecker.ts';
 import type { OptionFlags } from '../../widget/options/flags.ts';
@@ -22,7 +22,7 @@ export interface ChosenItem extends OptionItem {
 }
 
 const optionTags = 'kx-option, kx-optgroup';
-const byItself = { _context: { internalSet: true, writeback: true } };
+const internalFlags = { _context: { internalSet: true, writeback: true } };
 const isMissing = (value: unknown) => value === null || value === undefined;
 
 /**
@@ -38,7 +38,7 @@ export abstract class ChosenValue<Options extends ChoiceOptions = ChoiceOptions>
   /** The user's last choice, until it becomes the value. A rejected choice stays here, to be validated again. */
   #candidate: { readonly value: unknown; readonly items: readonly OptionItem[] } | undefined;
   #source: OptionSource = new LocalOptions(() => []);
-  readonly #lookup = new LatestAnswer();
+  readonly #lookup = new LatestRequest();
   #endFollowing: (() => void) | undefined;
 
   /** Returns the option for a value that isn't in the list. Undefined if only listed values are allowed. */
@@ -89,7 +89,7 @@ export abstract class ChosenValue<Options extends ChoiceOptions = ChoiceOptions>
   override _SetDisplayValue(value: unknown): void {
     const candidate = this.#candidate;
     this.#candidate = undefined;
-    this.#lookup.forget();
+    this.#lookup.invalidate();
     const known = [...(candidate?.items ?? []), ...this.#items.filter(({ isUnknown }) => !isUnknown)];
     const values = this.#toValues(value);
     const items = this.#toItems(values, known);
@@ -111,11 +111,11 @@ export abstract class ChosenValue<Options extends ChoiceOptions = ChoiceOptions>
   protected _ShowItems(items: readonly ChosenItem[], _isByUser: boolean): void {
     this.#items = items;
     this._FollowText();
-    this._FollowEmptiness();
+    this._UpdateEmptyClass();
   }
 
   /** Updates the class that moves the label into an empty field. */
-  protected _FollowEmptiness(): void {
+  protected _UpdateEmptyClass(): void {
     const isEmpty = this.#items.every(({ label }) => label === '') && this.input.value === '';
     this.widget().classList.toggle('kx-has-no-value', isEmpty);
   }
@@ -209,21 +209,21 @@ export abstract class ChosenValue<Options extends ChoiceOptions = ChoiceOptions>
 
   #writeValueOptions(items: readonly OptionItem[], { _context }: OptionFlags = {}): void {
     const options = items.map(({ value, label, locked }) => ({ value, label, ...(locked && { locked }) }));
-    const flags = { _context: { ..._context, ...byItself._context } };
+    const flags = { _context: { ..._context, ...internalFlags._context } };
     this.writeOption(this.#optionsName, this.isMultiple ? options : (options[0] ?? null), flags);
   }
 
   #followValueOptions(): void {
     const items = this.#givenItems;
     const value = this.#toValue(items);
-    this.#lookup.forget();
+    this.#lookup.invalidate();
     if (compareValues(value, this.readOption('value'))) {
       this._ShowItems(items, false);
       return;
     }
     this.#items = items;
-    this.writeOption('value', value, byItself);
-    this._AfterSetOptionValue('value', byItself);
+    this.writeOption('value', value, internalFlags);
+    this._AfterSetOptionValue('value', internalFlags);
   }
 
   #followSource(): void {
@@ -275,7 +275,7 @@ export abstract class ChosenValue<Options extends ChoiceOptions = ChoiceOptions>
    * options.
    */
   async #lookUp(values: readonly unknown[]): Promise<void> {
-    const isLatest = this.#lookup.ask();
+    const isLatest = this.#lookup.start();
     const release = this._AddBusyState('the texts of the value');
     try {
       const answer = this.#source.findByValues(values);

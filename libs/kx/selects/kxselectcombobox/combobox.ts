@@ -128,7 +128,7 @@ export abstract class Combobox<Options extends ComboboxOptions = ComboboxOptions
     if (this.isMultiple && input.value.trim() === '') input.value = '';
     this.#hasTyped = true;
     this._SetRawValue(input.value, event);
-    this._FollowEmptiness();
+    this._UpdateEmptyClass();
     const separator = this.isMultiple ? (this.option('separator') ?? '') : '';
     const parts = splitAt(input.value, separator);
     const rest = (parts.at(-1) ?? '').trimStart();
@@ -169,7 +169,7 @@ export abstract class Combobox<Options extends ComboboxOptions = ComboboxOptions
     this.#hasTyped = rest !== '';
     input.value = this.isMultiple ? rest : (this.items[0]?.label ?? '');
     this._SetRawValue(input.value, event);
-    this._FollowEmptiness();
+    this._UpdateEmptyClass();
   }
 
   /** Returns undefined if the converter can't parse the text. The error is then shown to the user. */

@@ -39,7 +39,7 @@ export class ListHeader {
     return this.hasCurrent;
   }
 
-  leave(): void {
+  clearCurrent(): void {
     this.#setCurrent(undefined);
   }
 

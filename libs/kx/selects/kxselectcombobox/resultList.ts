@@ -80,7 +80,7 @@ export class ResultList {
   }
 
   /** Clears the current option. */
-  leave(): void {
+  clearCurrent(): void {
     this.#setCurrent(undefined);
   }
 

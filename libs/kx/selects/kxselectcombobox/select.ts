@@ -1,6 +1,6 @@
 import { compareValues } from '../../kernel/equality.ts';
 import { Config } from '../../kernel/l10n/config.ts';
-import { LatestAnswer } from '../../kernel/latestAnswer.ts';
+import { LatestRequest } from '../../kernel/latestAnswer.ts';
 import { Logger } from '../../kernel/logger.ts';
 import type { SubIdLocator } from '../../widget/baseComponent.ts';
 import { FilterField } from '../kxselectbase/filterField.ts';
@@ -22,7 +22,7 @@ export abstract class Select<Options extends SelectOptions = SelectOptions> exte
 
   protected override readonly isFullScreen = Config.getDeviceRenderMode() === 'phone';
   #native: NativeList | undefined;
-  readonly #nativeQuery = new LatestAnswer();
+  readonly #nativeQuery = new LatestRequest();
   #searchText = '';
 
   override _GetDefaultStyleClass(): string {
@@ -120,7 +120,7 @@ export abstract class Select<Options extends SelectOptions = SelectOptions> exte
     const filter = new FilterField({
       idSuffix: this.uuid,
       back: this.isFullScreen ? back : undefined,
-      follow: (text) => this.#search(text),
+      textChanged: (text) => this.#search(text),
     });
     const labelHint = this.isFullScreen ? this._GetLabelText() : this.getTranslatedString('searchField');
     filter.element.setProperties({ labelHint, virtualKeyboard: this.option('virtualKeyboard') });
@@ -201,7 +201,7 @@ export abstract class Select<Options extends SelectOptions = SelectOptions> exte
     const native = this.#native;
     if (!native) return;
     native.element.ariaLabel = this._GetLabelText();
-    const isLatest = this.#nativeQuery.ask();
+    const isLatest = this.#nativeQuery.start();
     const release = this._AddBusyState('the options');
     try {
       const { items } = await this._FindOptions('');

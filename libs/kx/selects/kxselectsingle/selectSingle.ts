@@ -3,7 +3,7 @@ import { VALIDATION_MODE } from '../../inputs/editableValue/validationRequest.ts
 import { showLoading } from '../../inputs/editableValue/waiting.ts';
 import { isPromise } from '../../kernel/isPromise.ts';
 import { equals } from '../../kernel/keyUtils.ts';
-import { LatestAnswer } from '../../kernel/latestAnswer.ts';
+import { LatestRequest } from '../../kernel/latestAnswer.ts';
 import { Logger } from '../../kernel/logger.ts';
 import { isPlainRecord } from '../../kernel/plainRecord.ts';
 import type { MutationDetail, ProviderEvent } from '../../providers/events.ts';
@@ -22,14 +22,14 @@ declare global {
   }
 }
 
-const byItself = { _context: { internalSet: true, writeback: true } };
+const internalFlags = { _context: { internalSet: true, writeback: true } };
 
 /** A field for choosing one row from a list. */
 export class SelectSingle extends SelectBase<SelectSingleOptions> {
   static override readonly widgetName = 'kxSelectSingle';
   static override readonly defaults = kxSelectSingle.defaults;
 
-  readonly #lookup = new LatestAnswer();
+  readonly #lookup = new LatestRequest();
   #endLoading: (() => void) | undefined;
   #endFollowing: (() => void) | undefined;
   /** The row that the user has chosen, while it is being written. */
@@ -70,7 +70,7 @@ export class SelectSingle extends SelectBase<SelectSingleOptions> {
   }
 
   override _SetDisplayValue(value: unknown): void {
-    const isLatest = this.#lookup.ask();
+    const isLatest = this.#lookup.start();
     this.#endLoading?.();
     if (isPlaceholder(value)) {
       this.#show(placeholderItem);
@@ -140,11 +140,11 @@ export class SelectSingle extends SelectBase<SelectSingleOptions> {
       this.#chosen = undefined;
       this.#changes -= 1;
       release();
-      this.#workOff();
+      this.#runDeferredChanges();
     }
   }
 
-  #workOff(): void {
+  #runDeferredChanges(): void {
     while (this.#changes === 0) {
       const next = this.#deferred.shift();
       if (!next) return;
@@ -157,7 +157,7 @@ export class SelectSingle extends SelectBase<SelectSingleOptions> {
     this._ShowText(text);
     // A value without a text looks like an empty field.
     this.widget().classList.toggle('kx-has-no-value', text === '');
-    this.writeOption('valueItem', item, byItself);
+    this.writeOption('valueItem', item, internalFlags);
   }
 
   /**
@@ -189,7 +189,7 @@ export class SelectSingle extends SelectBase<SelectSingleOptions> {
     const value = this.readOption('value');
     if (isPlaceholder(value)) return;
     this.#endLoading?.();
-    void this.#lookUp(value, this.#lookup.ask());
+    void this.#lookUp(value, this.#lookup.start());
   }
 
   #followValueItem(): void {
@@ -200,8 +200,8 @@ export class SelectSingle extends SelectBase<SelectSingleOptions> {
   }
 
   #writeValue(value: unknown): void {
-    this.writeOption('value', value, byItself);
-    this._AfterSetOptionValue('value', byItself);
+    this.writeOption('value', value, internalFlags);
+    this._AfterSetOptionValue('value', internalFlags);
   }
 
   #followProvider(): void {

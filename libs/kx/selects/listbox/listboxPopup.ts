@@ -3,14 +3,14 @@ import type { DismissalEvent } from '../../popup/dismissalEvent.ts';
 import { getOpenPopupLayer } from '../../popup/layers.ts';
 import { MODALITY } from '../../popup/popupOptions.ts';
 import { PopupService } from '../../popup/service.ts';
-import { forgetSide, type ListPlace, placeBeside, placeOverScreen } from './placement.ts';
+import { type ListPlace, placeBeside, placeOverScreen, resetSide } from './placement.ts';
 import './listbox.css';
 
 export interface ListboxPopupOptions extends ListPlace {
   /** Whether the list fills the screen, as it does on phones. */
   readonly isFullScreen: boolean;
   /** Called when the list has to close, because the user moved on, or because its place in the page is gone. */
-  readonly leave: (trigger: 'clickAway' | 'popupCloseEvent') => void;
+  readonly dismiss: (trigger: 'clickAway' | 'popupCloseEvent') => void;
 }
 
 /** Shows the list of a field above the page. A closed list is hidden in the field's element. */
@@ -36,8 +36,8 @@ export class ListboxPopup {
 
   open(): void {
     const { element: popup } = this;
-    const { component: launcher, isFullScreen, leave } = this.options;
-    const close = () => leave('popupCloseEvent');
+    const { component: launcher, isFullScreen, dismiss } = this.options;
+    const close = () => dismiss('popupCloseEvent');
     this.#service.open({
       popup,
       launcher,
@@ -58,7 +58,7 @@ export class ListboxPopup {
   }
 
   /** Called whenever the list or its field may have changed their size, as on each keystroke. Usually neither has. */
-  keepPlace(): void {
+  updatePlace(): void {
     const now = this.#measure();
     if (!now.every((box, index) => isSameBox(box, this.#placed[index]))) this.#place();
   }
@@ -75,7 +75,7 @@ export class ListboxPopup {
 
   close(): void {
     this.#service.close({ popup: this.element });
-    forgetSide(this.element, this.options);
+    resetSide(this.element, this.options);
   }
 
   /**
@@ -90,7 +90,7 @@ export class ListboxPopup {
       .addBusyState({ description: 'closing popup' });
     setTimeout(() => {
       this.#isClosing = false;
-      if (this.isOpen) this.options.leave('popupCloseEvent');
+      if (this.isOpen) this.options.dismiss('popupCloseEvent');
       release();
     }, 1);
   }
@@ -98,7 +98,7 @@ export class ListboxPopup {
   #handleOutside({ target, type }: DismissalEvent): void {
     if (type === 'keydown' || !(target instanceof Node)) return;
     const isOurs = getOpenPopupLayer(this.element)?.contains(target) || this.options.component.contains(target);
-    if (!isOurs) this.options.leave('clickAway');
+    if (!isOurs) this.options.dismiss('clickAway');
   }
 }
 

@@ -61,7 +61,7 @@ export function placeOverScreen(list: HTMLElement): void {
   list.style.setProperty('--kx-listbox-cut-off', `${heightBeyondFrame()}px`);
 }
 
-export function forgetSide(list: HTMLElement, { component }: ListPlace): void {
+export function resetSide(list: HTMLElement, { component }: ListPlace): void {
   for (const { classList } of [component, list]) classList.remove(aboveClass);
 }
 

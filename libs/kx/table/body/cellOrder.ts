@@ -10,7 +10,7 @@ export function orderCells(row: HTMLTableRowElement, order: readonly number[] | 
 /** Column for which each cell was rendered. The user may have moved it since. */
 const columns = new WeakMap<Cell, string>();
 
-export function drawnFor(cell: Cell, column: string): Cell {
+export function setCellColumn(cell: Cell, column: string): Cell {
   columns.set(cell, column);
   return cell;
 }

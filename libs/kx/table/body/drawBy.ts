@@ -13,7 +13,7 @@ function nodesIn(drawn: unknown): readonly (Node | string)[] {
  * Calls a renderer of the application, which can write into the element itself or return its new content. Errors are
  * only logged, so that one broken record doesn't hide all others.
  */
-export function drawBy<Context>(place: Element, renderer: (context: Context) => Drawn, context: Context): void {
+export function renderContent<Context>(place: Element, renderer: (context: Context) => Drawn, context: Context): void {
   try {
     const nodes = nodesIn(renderer(context));
     if (nodes.length > 0) place.replaceChildren(...nodes);

@@ -6,9 +6,9 @@ import type { Cell } from '../frame.ts';
 import type { TableHost } from '../host.ts';
 import { type RowRecord, type TableRow, textOfKey } from '../rows.ts';
 import type { Drawn } from '../tableOptions.ts';
-import { arrangeCells, cellsByColumn, drawnFor, orderCells } from './cellOrder.ts';
+import { arrangeCells, cellsByColumn, orderCells, setCellColumn } from './cellOrder.ts';
 import { selectorCellClass, styleCell, stylesOf } from './cellStyles.ts';
-import { drawBy } from './drawBy.ts';
+import { renderContent } from './drawBy.ts';
 import { readPath } from './fieldPath.ts';
 
 const textOf = (value: unknown): string => (value === null || value === undefined ? '' : String(value));
@@ -74,7 +74,7 @@ export class RowDrawing {
   }
 
   /** Adapts a row that the user is editing to changed columns. Cells whose columns remain keep their content. */
-  refit(row: TableRow): void {
+  adaptColumns(row: TableRow): void {
     if (this.#renderer || this.#template) return;
     const { frame, columns, slots } = this.host;
     const { element } = row;
@@ -93,7 +93,7 @@ export class RowDrawing {
   }
 
   #drawWhole(record: RowRecord, element: HTMLTableRowElement): HTMLTableRowElement {
-    const rowContext = this.host.describe(element, record);
+    const rowContext = this.host.createContext(element, record);
     const { componentElement } = rowContext;
     const context: RowContext = {
       rowContext,
@@ -103,7 +103,7 @@ export class RowDrawing {
       parentElement: element,
     };
     if (this.#renderer) {
-      drawBy(element, this.#renderer, context);
+      renderContent(element, this.#renderer, context);
       return element;
     }
     if (!this.#template) return element;
@@ -118,7 +118,7 @@ export class RowDrawing {
   }
 
   #drawCell(record: RowRecord, row: HTMLTableRowElement, column: Column, columnIndex: number): Cell {
-    const cell = drawnFor(row.insertCell(), column.id);
+    const cell = setCellColumn(row.insertCell(), column.id);
     this.#complete(cell, row, columnIndex);
     const template = this.#templates[columnIndex];
     if (!column.renderer && !template) {
@@ -126,7 +126,7 @@ export class RowDrawing {
       return cell;
     }
     const { host } = this;
-    const cellContext = host.describe(cell, record);
+    const cellContext = host.createContext(cell, record);
     const { componentElement, status, mode, datasource } = cellContext;
     const context: CellContext = {
       cellContext,
@@ -137,7 +137,7 @@ export class RowDrawing {
       parentElement: cell,
     };
     if (column.renderer) {
-      drawBy(cell, column.renderer, context);
+      renderContent(cell, column.renderer, context);
     } else if (template) {
       const place = { index: status?.rowIndex, key: status?.rowKey, mode, datasource, item: record };
       cell.append(...host.slots.draw(template, { ...context, ...place, columnKey: column.id }, host.frame.body));

@@ -4,7 +4,7 @@ import type { Column } from '../columns.ts';
 import type { Cell } from '../frame.ts';
 import type { TableHost } from '../host.ts';
 import type { AddRowPart } from '../parts.ts';
-import { arrangeCells, cellsByColumn, drawnFor, orderCells } from './cellOrder.ts';
+import { arrangeCells, cellsByColumn, orderCells, setCellColumn } from './cellOrder.ts';
 import { selectorCellClass, styleCell, stylesOf } from './cellStyles.ts';
 
 /** The row in which users enter a new record. */
@@ -35,7 +35,7 @@ export class TableAddRow implements AddRowPart {
     if (!host.parts.editing.isActionable) disableAllFocusableElements(element);
   }
 
-  async renew(): Promise<void> {
+  async adapt(): Promise<void> {
     const { element, host } = this;
     if (!element) return;
     if (!this.#isEntered) {
@@ -87,7 +87,7 @@ export class TableAddRow implements AddRowPart {
 
   #makeCell(row: HTMLTableRowElement, { id: columnKey }: Column, columnIndex: number): Cell {
     const { slots, frame } = this.host;
-    const cell = drawnFor(row.insertCell(), columnKey);
+    const cell = setCellColumn(row.insertCell(), columnKey);
     const template = slots.find('addRowCellTemplate');
     if (template) cell.append(...slots.draw(template, this.#describe({ columnIndex, columnKey }), frame.body));
     return cell;

@@ -38,7 +38,7 @@ export class TableAnnouncer implements AnnouncerPart {
     this.host.root.append(this.#status, this.#context);
   }
 
-  tellActive(column?: number): void {
+  announceActive(column?: number): void {
     const { rows, columns, frame, parts, translate } = this.host;
     const { current } = parts.active;
     if (!current) {
@@ -70,7 +70,7 @@ export class TableAnnouncer implements AnnouncerPart {
     for (const place of Object.values(this.#places)) place.textContent = '';
   }
 
-  tellContext({ context, state, ancestors }: AccessibleContext): void {
+  announceContext({ context, state, ancestors }: AccessibleContext): void {
     this.#places.row.textContent = context;
     const { rows, parts } = this.host;
     const { current } = parts.active;

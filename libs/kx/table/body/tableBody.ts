@@ -63,7 +63,7 @@ export class TableBody implements BodyPart {
       const at = records.indexOf(kept);
       const row = { ...kept, element: edited.element };
       rows.replace(edited, row);
-      drawing.refit(row);
+      drawing.adaptColumns(row);
       parts.layout.prepare([row]);
       this.#place(0, drawn.slice(0, at));
       this.#place(at + 1, drawn.slice(at));

@@ -7,7 +7,7 @@ import type { Cell } from '../frame.ts';
 import type { TableHost } from '../host.ts';
 import type { HeaderPart } from '../parts.ts';
 import { selectorCellClass, styleCell, stylesOf } from './cellStyles.ts';
-import { drawBy } from './drawBy.ts';
+import { renderContent } from './drawBy.ts';
 
 function make(className: string, ...children: readonly Node[]): HTMLElement {
   const element = document.createElement('div');
@@ -54,11 +54,11 @@ export class TableHeader implements HeaderPart {
     const cells = columns.all.map((column, columnIndex) => {
       const cell = document.createElement('td');
       styleCell(cell, styles[columnIndex]);
-      const footerContext = host.describe(cell);
+      const footerContext = host.createContext(cell);
       const { componentElement } = footerContext;
       const context = { footerContext, columnIndex, componentElement, parentElement: cell };
       const template = slots.find(column.footerTemplate, 'footerTemplate');
-      if (column.footerRenderer) drawBy(cell, column.footerRenderer, context);
+      if (column.footerRenderer) renderContent(cell, column.footerRenderer, context);
       else if (template) cell.append(...slots.draw(template, context, cell));
       return cell;
     });
@@ -126,7 +126,7 @@ export class TableHeader implements HeaderPart {
       drawDefault();
       return;
     }
-    const headerContext = host.describe(cell);
+    const headerContext = host.createContext(cell);
     const { componentElement } = headerContext;
     const renderDefault: DefaultHeader = (_ignored, delegate) => drawDefault(delegate);
     const context: HeaderContext = {
@@ -139,7 +139,7 @@ export class TableHeader implements HeaderPart {
         ? { columnHeaderSortableIconRenderer: renderDefault }
         : { columnHeaderDefaultRenderer: renderDefault }),
     };
-    if (column.headerRenderer) drawBy(cell, column.headerRenderer, context);
+    if (column.headerRenderer) renderContent(cell, column.headerRenderer, context);
     else if (template) cell.append(...host.slots.draw(template, context, cell));
   }
 

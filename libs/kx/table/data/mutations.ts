@@ -15,14 +15,14 @@ class RowAnimations {
   constructor(private readonly host: TableHost) {}
 
   async run(rows: readonly TableRow[], action: RowAction): Promise<void> {
-    const { isCustomElement, queue, theme, tell, parts } = this.host;
+    const { isCustomElement, queue, theme, emit, parts } = this.host;
     if (!isCustomElement || rows.length === 0) return;
     const isUpdate = this.#wasSkipped;
     this.#wasSkipped = queue.hasOthers;
     const effect = theme.animation[isUpdate ? 'update' : action];
     if (queue.hasOthers || !effect) return;
     const seen = rows.filter(({ element }) => isElementIntersectingScrollerBounds(element, parts.layout.scroller));
-    await Promise.all(seen.map(({ element }) => startAnimation(element, action, effect, { _trigger: tell })));
+    await Promise.all(seen.map(({ element }) => startAnimation(element, action, effect, { _trigger: emit })));
   }
 }
 
@@ -65,7 +65,7 @@ export class Mutations {
       if (removed.some(({ element }) => element.contains(document.activeElement))) parts.active.focus();
       if (!moved && removed.length < rows.length) await this.#animations.run(removed, 'remove');
       parts.layout.notify('rowsRemoved');
-      parts.layout.keepPlace(() => parts.body.remove(removed));
+      parts.layout.keepScrollPosition(() => parts.body.remove(removed));
     }
     if (gone.length === 0 || transient) return;
     // Selecting all rows applied to the removed ones, not to rows that are added later.
@@ -89,7 +89,7 @@ export class Mutations {
     if (entries.length === 0) return;
     parts.layout.notify('rowsAdded');
     let drawn: readonly TableRow[] = [];
-    parts.layout.keepPlace(() => {
+    parts.layout.keepScrollPosition(() => {
       drawn = parts.body.insert(entries.sort((first, second) => first.at - second.at));
     });
     await this.#animations.run(drawn, 'add');
@@ -108,7 +108,7 @@ export class Mutations {
     const above = at < 0 ? placed : placed.slice(0, at);
     const to = above.filter((key) => rows.get(key)).length;
     const record = { ...row, data: data?.[order], metadata: metadata?.[order] ?? row.metadata };
-    parts.layout.keepPlace(() => parts.body.move(record, to));
+    parts.layout.keepScrollPosition(() => parts.body.move(record, to));
   }
 
   async #update(detail: MutationPart): Promise<void> {

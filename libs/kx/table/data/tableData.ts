@@ -31,7 +31,7 @@ function toProvider(data: unknown): DataProvider | undefined {
 }
 
 /** Maximum number of consecutive refreshes that may cancel the running fetch. */
-const mostMissed = 3;
+const maxCanceledFetches = 3;
 
 const kinds = { refresh: 'same', dataRefresh: 'refreshed', dataSort: 'sorted' } as const;
 
@@ -50,10 +50,10 @@ export class TableData implements DataPart {
   /** Data and sort order of the displayed rows. */
   #shown: { readonly data: unknown; readonly order: FirstRows['sortCriteria'] } | undefined;
   /** Whether the data has more rows than the table may display. */
-  #isCut = false;
+  #isLimited = false;
   #hasBlockFailed = false;
   /** Number of refreshes since the last completed fetch. */
-  #missed = 0;
+  #canceledFetches = 0;
   isWaiting = false;
 
   constructor(private readonly host: TableHost) {
@@ -102,7 +102,7 @@ export class TableData implements DataPart {
     this.#isRefetchQueued = true;
     // Cancels the running fetch, which would only delay the new rows. If the data keeps changing, a fetch must be able
     // to finish at some point, or the rows would never be shown.
-    if (reason !== 'dataRefresh' || this.#missed++ < mostMissed) this.#run.abort();
+    if (reason !== 'dataRefresh' || this.#canceledFetches++ < maxCanceledFetches) this.#run.abort();
     await queue
       .add(async () => {
         this.#isRefetchQueued = false;
@@ -152,7 +152,7 @@ export class TableData implements DataPart {
   #keepLimit(): void {
     const { rows, parts } = this.host;
     const { maxCount } = this.#limits;
-    if (!this.#isCut || rows.length <= maxCount) return;
+    if (!this.#isLimited || rows.length <= maxCount) return;
     const edited = rows.get(parts.editing.row?.key);
     const surplus = rows.all.slice(maxCount).filter((row) => row !== edited);
     if (surplus.length === 0) return;
@@ -184,7 +184,7 @@ export class TableData implements DataPart {
     try {
       const first = await untilAborted(this.#readFirst(sortCriteria), signal);
       if (!first) return;
-      this.#missed = 0;
+      this.#canceledFetches = 0;
       hideLoading();
       const edited = editing.row;
       if (edited && !first.items.some(({ metadata }) => equals(metadata.key, edited.key))) editing.abandon();
@@ -195,7 +195,7 @@ export class TableData implements DataPart {
       active.resume();
       if (first.iterator) this.#loader = this.#loadFurther(first.iterator);
     } catch (reason) {
-      this.#leaveRows(data);
+      this.#keepRows(data);
       this.#fail(reason, () => void this.fetchFirst('dataRefresh', sortCriteria));
     } finally {
       this.isWaiting = false;
@@ -205,7 +205,7 @@ export class TableData implements DataPart {
   }
 
   /** Keeps the displayed rows and their order if they can't be replaced, unless they belong to other data. */
-  #leaveRows(data: unknown): void {
+  #keepRows(data: unknown): void {
     const { rows, parts } = this.host;
     if (this.#shown?.data === data) parts.sorting.follow(this.#shown?.order);
     else parts.body.remove([...rows.all]);
@@ -232,17 +232,17 @@ export class TableData implements DataPart {
       done = next.done;
     }
     const order = first.value.fetchParameters?.sortCriteria ?? provider.options?.implicitSort;
-    this.#isCut = false;
+    this.#isLimited = false;
     if (isAll) return { items, iterator: undefined, sortCriteria: order };
     const isWhole = done || isOnePage;
     const isOver = isWhole || items.length >= maxCount;
-    this.#isCut = isOver && (!isWhole || items.length > maxCount) && (await this.#hasMoreThan(maxCount));
+    this.#isLimited = isOver && (!isWhole || items.length > maxCount) && (await this.#hasMoreThan(maxCount));
     return { items: items.slice(0, maxCount), iterator: isOver ? undefined : iterator, sortCriteria: order };
   }
 
   /** Whether the last displayed row is the last one in the data. */
   get #isComplete(): boolean {
-    return !this.hasMore && !this.#isCut;
+    return !this.hasMore && !this.#isLimited;
   }
 
   /** Also returns true if the total is unknown. */
@@ -252,7 +252,7 @@ export class TableData implements DataPart {
   }
 
   #showLimit(): void {
-    this.host.parts.status.showLimit(this.#isCut ? this.#limits.maxCount : undefined);
+    this.host.parts.status.showLimit(this.#isLimited ? this.#limits.maxCount : undefined);
   }
 
   get #limits(): { readonly fetchSize: number; readonly maxCount: number } {
@@ -316,7 +316,7 @@ export class TableData implements DataPart {
       if (items.length > 0) await parts.body.append(this.#recordsOf(items, rows.length), { isAwaited, signal });
       if (signal.aborted) return;
       this.#endBlock?.();
-      this.#isCut = Boolean(maxCountLimit && !done) && (await this.#hasMoreThan(rows.length));
+      this.#isLimited = Boolean(maxCountLimit && !done) && (await this.#hasMoreThan(rows.length));
       if (signal.aborted) return;
       this.#showLimit();
       if (done || maxCountLimit) this.#stopLoading();

@@ -26,8 +26,8 @@ export class TableScrollPosition implements ScrollPositionPart {
   /** Position to scroll to as soon as enough rows are loaded. */
   #wanted: ScrollPosition | undefined;
   /** Whether the application requested the position, and not the table itself. */
-  #isWish = false;
-  #arrive: (() => void) | undefined;
+  #isRequested = false;
+  #resolveArrival: (() => void) | undefined;
   /** Set while rows are loading on the way to the position. In this time, user input cancels the scrolling. */
   #waiting: AbortController | undefined;
   /** Detects when a hidden table becomes visible. */
@@ -38,8 +38,8 @@ export class TableScrollPosition implements ScrollPositionPart {
   attach(): void {
     const position = this.host.read('scrollPosition') ?? {};
     const { rowKey, rowIndex, columnKey, columnIndex, x, y } = position;
-    this.#isWish = [rowKey, rowIndex, columnKey, columnIndex].some(isSet) || Boolean(x || y);
-    if (this.#isWish) this.#wanted = position;
+    this.#isRequested = [rowKey, rowIndex, columnKey, columnIndex].some(isSet) || Boolean(x || y);
+    if (this.#isRequested) this.#wanted = position;
   }
 
   connect(resources: AbortSignal): void {
@@ -63,16 +63,16 @@ export class TableScrollPosition implements ScrollPositionPart {
       return;
     }
     this.#giveUp();
-    this.tell();
+    this.report();
   }
 
   async follow(position: ScrollPosition | null | undefined): Promise<void> {
     if (!position || equals(position, this.#current)) return;
     this.#giveUp();
     this.#wanted = position;
-    this.#isWish = true;
+    this.#isRequested = true;
     const arrival = new Promise<void>((resolve) => {
-      this.#arrive = resolve;
+      this.#resolveArrival = resolve;
     });
     await this.host.queue.add(() => this.getKeyToReach());
     await arrival;
@@ -91,7 +91,7 @@ export class TableScrollPosition implements ScrollPositionPart {
   handleNewRows(kind: NewRows): void {
     const { host } = this;
     const position = host.read('scrollPosition');
-    if (this.#isWish || !position) return;
+    if (this.#isRequested || !position) return;
     const { selection, layout, editing } = host.parts;
     const isSame = kind === 'same' || (kind === 'refreshed' && editing.row !== undefined);
     if (isSame || kind === 'others') {
@@ -110,7 +110,7 @@ export class TableScrollPosition implements ScrollPositionPart {
     if (layout.hasOwnScroller) this.#wanted = next;
   }
 
-  tell(event?: Event): void {
+  report(event?: Event): void {
     if (this.#wanted) return;
     const current = this.#current;
     if (equals(current, this.host.read('scrollPosition'))) return;
@@ -176,11 +176,11 @@ export class TableScrollPosition implements ScrollPositionPart {
 
   #giveUp(): void {
     this.#waiting?.abort();
-    this.#arrive?.();
+    this.#resolveArrival?.();
     this.#waiting = undefined;
-    this.#arrive = undefined;
+    this.#resolveArrival = undefined;
     this.#wanted = undefined;
-    this.#isWish = false;
+    this.#isRequested = false;
   }
 
   get #current(): ScrollPosition {

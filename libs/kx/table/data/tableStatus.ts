@@ -1,4 +1,4 @@
-import { LatestAnswer } from '../../kernel/latestAnswer.ts';
+import { LatestRequest } from '../../kernel/latestAnswer.ts';
 import { tableClass } from '../classes.ts';
 import type { TableHost } from '../host.ts';
 import type { StatusPart } from '../parts.ts';
@@ -7,7 +7,7 @@ import type { StatusPart } from '../parts.ts';
 const rowsOfMore = 3;
 const skeletonHeight = 44;
 /** Up to this height between header and footer, in pixels, the loading icon covers the whole table instead. */
-const lowestPlace = 40;
+const minIconHeight = 40;
 
 function make<Tag extends 'div' | 'tr' | 'td' | 'span'>(tag: Tag, className: string): HTMLElementTagNameMap[Tag] {
   const element = document.createElement(tag);
@@ -55,11 +55,11 @@ export class TableStatus implements StatusPart {
   }
 
   /** Only the latest call of `showLoading` may hide the indicator. */
-  readonly #latestLoading = new LatestAnswer();
+  readonly #latestLoading = new LatestRequest();
 
   showLoading(): () => void {
     const { table, theme } = this.host;
-    const isLatest = this.#latestLoading.ask();
+    const isLatest = this.#latestLoading.start();
     this.#dropFailure();
     table.ariaBusy = 'true';
     const timer = setTimeout(() => {
@@ -69,7 +69,7 @@ export class TableStatus implements StatusPart {
     return () => {
       clearTimeout(timer);
       if (!isLatest()) return;
-      this.#latestLoading.forget();
+      this.#latestLoading.invalidate();
       table.ariaBusy = null;
       this.#overlay.hidden = true;
       this.#overlay.replaceChildren();
@@ -181,7 +181,7 @@ export class TableStatus implements StatusPart {
     const footer = frame.hasFooter ? frame.footer.offsetHeight : 0;
     const height = root.clientHeight - header - footer - below;
     const hasSkeletons = theme.loadIndicator === 'skeleton';
-    const isLow = !hasSkeletons && height <= lowestPlace;
+    const isLow = !hasSkeletons && height <= minIconHeight;
     this.#overlay.style.insetBlockStart = `${isLow ? 0 : header}px`;
     this.#overlay.style.blockSize = `${isLow ? root.clientHeight : Math.max(height, skeletonHeight)}px`;
     if (hasSkeletons) {

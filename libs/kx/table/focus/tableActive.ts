@@ -45,7 +45,7 @@ export class TableActive implements ActivePart {
   }
 
   connect(): void {
-    this.follow(this.host.read('currentRow'));
+    this.applyCurrentRow(this.host.read('currentRow'));
   }
 
   reset(): void {
@@ -53,7 +53,7 @@ export class TableActive implements ActivePart {
     this.#show();
   }
 
-  activate(target: ActiveElement, { event, isStill }: ActivateOptions = {}): boolean {
+  activate(target: ActiveElement, { event, keepsScroll }: ActivateOptions = {}): boolean {
     const { parts } = this.host;
     const before = this.#current;
     if (!isSame(before, target)) {
@@ -62,10 +62,10 @@ export class TableActive implements ActivePart {
       this.#hint(before, false);
       this.#current = target;
     }
-    if (!isStill && target.type === 'row') this.revealRow(target.index);
-    else if (!isStill && 'index' in target) this.revealColumn(target.index);
+    if (!keepsScroll && target.type === 'row') this.revealRow(target.index);
+    else if (!keepsScroll && 'index' in target) this.revealColumn(target.index);
     this.#show();
-    if (!parts.editing.isActionable && this.hasFocus) parts.announcer.tellActive();
+    if (!parts.editing.isActionable && this.hasFocus) parts.announcer.announceActive();
     return true;
   }
 
@@ -73,7 +73,7 @@ export class TableActive implements ActivePart {
     const { rows, parts } = this.host;
     const { hasFocus } = this;
     const { current } = this;
-    const options = { event, isStill: !hasFocus };
+    const options = { event, keepsScroll: !hasFocus };
     if (current?.type === 'row') {
       const index = rows.indexOfKey(current.key);
       if (index === current.index) this.#show();
@@ -98,7 +98,7 @@ export class TableActive implements ActivePart {
     this.host.table.focus({ preventScroll: true });
   }
 
-  follow(place: RowPlace | null): void {
+  applyCurrentRow(place: RowPlace | null): void {
     if (!place) return;
     void this.host.queue
       .add(() => {
@@ -106,7 +106,7 @@ export class TableActive implements ActivePart {
         const { rowKey, rowIndex } = place;
         const index = rowKey === undefined || rowKey === null ? (rowIndex ?? -1) : rows.indexOfKey(rowKey);
         const row = rows.at(index);
-        if (row) this.activate({ type: 'row', index, key: row.key }, { isStill: !this.hasFocus });
+        if (row) this.activate({ type: 'row', index, key: row.key }, { keepsScroll: !this.hasFocus });
       })
       .catch(() => {});
   }
@@ -126,7 +126,7 @@ export class TableActive implements ActivePart {
     const distance = distanceToShow(parts.layout.overflowOfRow(row.element));
     if (distance === 0) return;
     parts.layout.scrollTo({ y: parts.layout.scrollTop + distance });
-    parts.scrollPosition.tell();
+    parts.scrollPosition.report();
   }
 
   revealColumn(index: number): void {
@@ -134,7 +134,7 @@ export class TableActive implements ActivePart {
     const distance = index < 0 ? 0 : distanceToShow(layout.overflowOfColumn(index));
     if (distance === 0) return;
     layout.scrollTo({ x: layout.scrollLeft + distance });
-    scrollPosition.tell();
+    scrollPosition.report();
   }
 
   /** Shows the focus ring, unless the user has just used a pointer. */
@@ -151,13 +151,13 @@ export class TableActive implements ActivePart {
 
   /** Returns false if a listener keeps the current row. */
   #tellRow(row: { readonly index: number; readonly key: unknown } | undefined, event: Event | undefined): boolean {
-    const { read, tell, write } = this.host;
+    const { read, emit, write } = this.host;
     const before = read('currentRow') ?? {};
     const next = { rowKey: row?.key ?? null, rowIndex: row?.index ?? -1 };
     if (equals(before.rowKey ?? null, next.rowKey) && (before.rowIndex ?? -1) === next.rowIndex) return true;
     const detail = { currentRow: next, previousCurrentRow: before };
-    if (event && !tell('beforeCurrentRow', event, detail)) return false;
-    write({ currentRow: next }, { event, isTold: true });
+    if (event && !emit('beforeCurrentRow', event, detail)) return false;
+    write({ currentRow: next }, { event, writesBack: true });
     return true;
   }
 

@@ -5,7 +5,7 @@ import {
 } from '../../kernel/dom/keyboardFocus.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import { Logger } from '../../kernel/logger.ts';
-import { createTurns } from '../../kernel/turns.ts';
+import { createTaskQueue } from '../../kernel/turns.ts';
 import { tableClass } from '../classes.ts';
 import type { TableHost } from '../host.ts';
 import type { EditingPart } from '../parts.ts';
@@ -20,7 +20,7 @@ interface EditEnd {
 export class TableEditing implements EditingPart {
   #row: EditingPart['row'];
   #cell: Element | undefined;
-  readonly #turns = createTurns();
+  readonly #turns = createTaskQueue();
   /** The row that the application wants to edit. */
   #place: RowPlace | null = null;
   isActionable = false;
@@ -70,24 +70,24 @@ export class TableEditing implements EditingPart {
 
   async begin(index: number, column: number, event?: Event): Promise<boolean> {
     const key = this.host.rows.at(index)?.key;
-    return key !== undefined && !this.isPending && this.#inTurn(() => this.#begin(key, column, event));
+    return key !== undefined && !this.isPending && this.#runInOrder(() => this.#begin(key, column, event));
   }
 
   async end(how: EditEnd = {}): Promise<boolean> {
-    return this.isPending ? false : this.#inTurn(() => this.#end(how));
+    return this.isPending ? false : this.#runInOrder(() => this.#end(how));
   }
 
   abandon(): void {
-    const { rows, describe, tell } = this.host;
+    const { rows, createContext, emit } = this.host;
     const row = this.#row && rows.get(this.#row.key);
     if (row) {
-      const detail = { rowContext: describe(row.element, row), cancelEdit: true, accept: () => {} };
-      tell('beforeRowEditEnd', undefined, detail);
+      const detail = { rowContext: createContext(row.element, row), cancelEdit: true, accept: () => {} };
+      emit('beforeRowEditEnd', undefined, detail);
     }
-    this.#take(undefined);
+    this.#setRow(undefined);
   }
 
-  async follow(place: RowPlace | null): Promise<void> {
+  async applyEditRow(place: RowPlace | null): Promise<void> {
     const { rows, parts, read } = this.host;
     if (read('editMode') !== 'rowEdit') return;
     this.#place = place;
@@ -99,14 +99,14 @@ export class TableEditing implements EditingPart {
     }
     const find = () => (hasKey ? rows.indexOfKey(rowKey) : (rowIndex ?? -1));
     if (!rows.at(find())) await parts.scrollPosition.follow(place);
-    if (this.#place === place && !(await this.begin(find(), 0))) this.#tellRow();
+    if (this.#place === place && !(await this.begin(find(), 0))) this.#writeEditRow();
   }
 
   async submitAddRow(isCancelled: boolean, event?: Event): Promise<void> {
     const { parts, queue } = this.host;
     const waits: Promise<unknown>[] = [];
     const detail = { cancelAdd: isCancelled, accept: (work: Promise<unknown>) => void waits.push(work) };
-    if (!this.host.tell('beforeRowAddEnd', event, detail)) return;
+    if (!this.host.emit('beforeRowAddEnd', event, detail)) return;
     this.setActionable(false);
     parts.active.focus();
     const uncover = waits.length > 0 ? parts.status.coverAddRow() : undefined;
@@ -121,12 +121,12 @@ export class TableEditing implements EditingPart {
     // If the row is rejected, the user's input stays.
     if (isAccepted) await queue.add(() => parts.addRow.draw());
     if (!parts.addRow.element) return;
-    parts.active.activate({ type: 'addRow' }, { isStill: true });
+    parts.active.activate({ type: 'addRow' }, { keepsScroll: true });
     this.setActionable(!isAccepted || !isCancelled);
   }
 
   /** Runs edits one after another. If one began while another ends, both rows would stay in edit mode. */
-  #inTurn(work: () => Promise<boolean>): Promise<boolean> {
+  #runInOrder(work: () => Promise<boolean>): Promise<boolean> {
     return this.host.tasks.during('editing a row', () => this.#turns(work));
   }
 
@@ -142,8 +142,8 @@ export class TableEditing implements EditingPart {
       return true;
     }
     if (!row || !host.parts.active.activate({ type: 'row', index, key }, { event })) return false;
-    if (!(await this.#ask('beforeRowEdit', event, { rowContext: host.describe(row.element, row) }))) return false;
-    this.#take({ index, key });
+    if (!(await this.#ask('beforeRowEdit', event, { rowContext: host.createContext(row.element, row) }))) return false;
+    this.#setRow({ index, key });
     await this.#redraw(key);
     this.focusColumn(column);
     return true;
@@ -155,7 +155,7 @@ export class TableEditing implements EditingPart {
     const row = edited && host.rows.get(edited.key);
     if (!edited) return true;
     if (row) {
-      const detail = { rowContext: host.describe(row.element, row), cancelEdit: isCancelled };
+      const detail = { rowContext: host.createContext(row.element, row), cancelEdit: isCancelled };
       const field = document.activeElement;
       const isWriting = !isCancelled && field instanceof HTMLElement && row.element.contains(field);
       // Inputs commit their value when they lose the focus.
@@ -165,7 +165,7 @@ export class TableEditing implements EditingPart {
         return false;
       }
     }
-    this.#take(undefined);
+    this.#setRow(undefined);
     const hadFocus = row?.element.contains(document.activeElement) ?? false;
     await this.#redraw(edited.key);
     if (hadFocus) host.parts.active.focus();
@@ -202,14 +202,14 @@ export class TableEditing implements EditingPart {
     this.#markCell(row && column !== undefined && column >= 0 ? this.host.frame.cell(row, column) : undefined);
   }
 
-  #take(row: EditingPart['row']): void {
+  #setRow(row: EditingPart['row']): void {
     this.#row = row;
     if (!row) this.#markCell(undefined);
-    this.#tellRow();
+    this.#writeEditRow();
   }
 
   /** Updates the option `editRow`. Otherwise the application couldn't request the same row again. */
-  #tellRow(): void {
+  #writeEditRow(): void {
     this.host.write({ editRow: this.#row ? { rowKey: this.#row.key, rowIndex: this.#row.index } : null });
   }
 
@@ -226,7 +226,7 @@ export class TableEditing implements EditingPart {
   async #ask(type: 'beforeRowEdit' | 'beforeRowEditEnd', event: Event | undefined, detail: object): Promise<boolean> {
     const waits: Promise<unknown>[] = [];
     const accept = (work: Promise<unknown>) => void waits.push(work);
-    if (!this.host.tell(type, event, { ...detail, accept })) return false;
+    if (!this.host.emit(type, event, { ...detail, accept })) return false;
     if (waits.length === 0) return true;
     this.isPending = true;
     try {

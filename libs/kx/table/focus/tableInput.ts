@@ -9,7 +9,7 @@ import { TableKeyboard } from './tableKeyboard.ts';
 import { TablePointer } from './tablePointer.ts';
 
 /** Time that the focus may take to move to another element in the table, in milliseconds. */
-const leave = 100;
+const focusMoveTimeout = 100;
 
 /** Handles mouse, touch and keyboard input, and follows the focus. */
 export class TableInput implements TablePart {
@@ -95,7 +95,7 @@ export class TableInput implements TablePart {
     const around = this.#elementAround(target);
     const isEdited = around?.type === 'row' && editing.row !== undefined && equals(editing.row.key, around.key);
     if (!around || isEdited) return;
-    if (active.activate(around, { isStill: true })) editing.setActionable(true, { keepsFocus: true });
+    if (active.activate(around, { keepsScroll: true })) editing.setActionable(true, { keepsFocus: true });
   }
 
   #elementAround(target: Element): ActiveElement | undefined {
@@ -127,6 +127,6 @@ export class TableInput implements TablePart {
       host.parts.announcer.clear();
       editing.setActionable(false, { keepsFocus: true });
       void editing.end();
-    }, leave);
+    }, focusMoveTimeout);
   }
 }

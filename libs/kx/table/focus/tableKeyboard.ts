@@ -9,7 +9,7 @@ import {
 } from '../../collections/common/keyPredicates.ts';
 import { handleActionablePrevTab, handleActionableTab } from '../../collections/common/tabCycle.ts';
 import { isMetaKeyPressed } from '../../kernel/dom/domUtils.ts';
-import { isWrittenInto } from '../../kernel/dom/isWrittenInto.ts';
+import { isFormFieldTarget } from '../../kernel/dom/isWrittenInto.ts';
 import { getFocusableElementsInNode } from '../../kernel/dom/keyboardFocus.ts';
 import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
 import type { TableHost } from '../host.ts';
@@ -93,7 +93,7 @@ export class TableKeyboard {
   #handleInTable(event: KeyboardEvent): boolean {
     const { active, host } = this;
     const { key, shiftKey } = event;
-    if (isTabKeyEvent(key) || isWrittenInto(event.target)) return false;
+    if (isTabKeyEvent(key) || isFormFieldTarget(event.target)) return false;
     const isMove = arrows.includes(key);
     if (!active.current && isMove) active.resume(event);
     const { current } = active;
@@ -123,7 +123,7 @@ export class TableKeyboard {
     const shape = this.#shape;
     if (isAside && from.type === 'row') {
       this.#column = this.#column === undefined ? shape.firstColumn : shape.nextColumn(this.#column, direction);
-      this.host.parts.announcer.tellActive(this.#column);
+      this.host.parts.announcer.announceActive(this.#column);
       return;
     }
     const target = this.#find(event, from, direction, shape);
@@ -187,7 +187,7 @@ export class TableKeyboard {
       if (host.read('editMode') === 'rowEdit') void editing.begin(current.index, 0, event);
       else {
         const row = host.rows.at(current.index);
-        if (row) host.tell('rowAction', event, { context: host.describe(row.element, row) });
+        if (row) host.emit('rowAction', event, { context: host.createContext(row.element, row) });
         editing.setActionable(true);
       }
     } else if (current.type === 'addRow') {

@@ -68,7 +68,7 @@ export class TablePointer {
     const isFree = event.button === 0 && !this.#isTouch && !row.element.draggable && !isFromDefaultSelector(event);
     const index = rows.indexOf(row);
     const target = { type: 'row', index, key: row.key } as const;
-    this.#isRefused = isFree && !event.shiftKey && !this.active.activate(target, { event, isStill: true });
+    this.#isRefused = isFree && !event.shiftKey && !this.active.activate(target, { event, keepsScroll: true });
     this.#anchor = isFree && !this.#isRefused ? { key: row.key } : undefined;
     this.#isDrawing = false;
     if (this.#anchor !== undefined) this.#followEdges(event);
@@ -158,13 +158,13 @@ export class TablePointer {
   }
 
   #clickRow(event: MouseEvent, row: TableRow): void {
-    const { rows, read, parts, tell, describe } = this.host;
+    const { rows, read, parts, emit, createContext } = this.host;
     const index = rows.indexOf(row);
     const { current } = this.active;
     const hasRange = event.shiftKey && current?.type === 'row';
     if (this.#isRefused) return;
-    if (!hasRange && !this.active.activate({ type: 'row', index, key: row.key }, { event, isStill: true })) return;
-    tell('rowAction', event, { context: describe(row.element, row) });
+    if (!hasRange && !this.active.activate({ type: 'row', index, key: row.key }, { event, keepsScroll: true })) return;
+    emit('rowAction', event, { context: createContext(row.element, row) });
     if (isFromDefaultSelector(event) && !event.shiftKey) return;
     const isMultiple = read('selectionMode')?.row === 'multiple';
     if (hasRange && isMultiple) {
@@ -185,7 +185,7 @@ export class TablePointer {
     if (isFromDefaultSelector(event) || (type === 'header' && parts.layout.isOnResizeEdge(event))) return;
     const { current } = this.active;
     const hasRange = event.shiftKey && current?.type === type;
-    if (!hasRange) this.active.activate({ type, index }, { event, isStill: true });
+    if (!hasRange) this.active.activate({ type, index }, { event, keepsScroll: true });
     if (index < 0) return;
     const mode = read('selectionMode')?.column ?? 'none';
     const isOnIcon =

@@ -4,7 +4,7 @@ import { findSpareRows } from './spareRows.ts';
 
 /** Width that a column needs for its content, in pixels: without breaking words, and without breaking lines. */
 export interface ColumnNeed {
-  readonly least: number;
+  readonly minimum: number;
   readonly full: number;
   /** Whether the application's styles set the width of its cells. */
   readonly isGiven: boolean;
@@ -55,7 +55,7 @@ export function measureNeeds(host: TableHost, height: number): TableNeeds {
     return samples.map(widthOf);
   };
   style.minWidth = '0';
-  const least = measure('min-content');
+  const minimum = measure('min-content');
   // The wider layout comes last, since the height of its rows is close to the final one.
   const full = measure('max-content');
   const selector = selectorWidthOf(host);
@@ -66,7 +66,7 @@ export function measureNeeds(host: TableHost, height: number): TableNeeds {
   for (const row of spare) row.hidden = false;
   const [first] = host.rows.all;
   const columns = samples.map((cell, index) => ({
-    least: least[index] ?? 0,
+    minimum: minimum[index] ?? 0,
     full: full[index] ?? 0,
     isGiven: hasOwnWidth(cell) || hasOwnWidth(first && host.frame.cell(first, index)),
   }));

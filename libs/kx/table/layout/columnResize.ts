@@ -57,7 +57,7 @@ export class ColumnResize {
     const { host, widths } = this;
     const [before, after] = pair;
     const own = [widths.of(before), widths.of(after)] as const;
-    const least = [widths.leastOf(before), widths.leastOf(after)] as const;
+    const least = [widths.minimumOf(before), widths.minimumOf(after)] as const;
     const direction = getReadingDirection() === 'rtl' ? -1 : 1;
     let current: ReadonlyMap<number, number> | undefined;
     const isOlder = host.theme.layout === 'legacy';

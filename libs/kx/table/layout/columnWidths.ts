@@ -69,7 +69,7 @@ export class ColumnWidths {
   }
 
   /** Returns the minimum width of a column, which is the width of its padding and borders. */
-  leastOf(column: number): number {
+  minimumOf(column: number): number {
     const { frame, rows } = this.host;
     const [row] = rows.all;
     const cells = [frame.headerCell(column), row && frame.cell(row, column), frame.footerCell(column)];
@@ -127,7 +127,7 @@ export class ColumnWidths {
       if (!need || need.full === 0) return { least: 0, full: 0, maxWidth: 0, isGiven: false };
       if (width !== undefined) return { least: width, full: width, maxWidth: width, isGiven: true };
       const bound = (own: number) => Math.max(least, Math.min(most, own));
-      return { least: bound(need.least), full: bound(need.full), maxWidth: most, isGiven: need.isGiven };
+      return { least: bound(need.minimum), full: bound(need.full), maxWidth: most, isGiven: need.isGiven };
     });
     return shareByContent(shared, room);
   }

@@ -142,7 +142,7 @@ export class TableLayout implements LayoutPart {
     const fit = () => this.#widths.fit(this.#isOlder ? this.#ownScroller : this.host.frame.scroller);
     if (this.#fitted) {
       const { scrollLeft: x } = this;
-      this.keepPlace(fit);
+      this.keepScrollPosition(fit);
       if (this.scrollLeft !== x) this.scrollTo({ x });
     } else {
       // There is no scroll position yet, and reading it would make the browser lay out all rows once more.
@@ -174,7 +174,7 @@ export class TableLayout implements LayoutPart {
     this.#follow();
   }
 
-  keepPlace(change: () => void): void {
+  keepScrollPosition(change: () => void): void {
     const { rows } = this.host;
     const edge = this.#topEdge;
     const isSeen = ({ element }: TableRow) => element.getBoundingClientRect().bottom > edge;
@@ -192,7 +192,7 @@ export class TableLayout implements LayoutPart {
     if (moved !== 0) this.scrollTo({ y: Math.max(0, this.scrollTop + moved) });
   }
 
-  get sight(): { readonly top: number; readonly bottom: number } {
+  get visibleRange(): { readonly top: number; readonly bottom: number } {
     return { top: this.#topEdge, bottom: this.#bottomEdge };
   }
 
@@ -238,13 +238,13 @@ export class TableLayout implements LayoutPart {
 
   setWidths(widths: ReadonlyMap<number, number>, event?: Event): void {
     const { columns, write, read, queue } = this.host;
-    const least = (index: number, width: number) => Math.round(Math.max(width, this.#widths.leastOf(index)));
+    const least = (index: number, width: number) => Math.round(Math.max(width, this.#widths.minimumOf(index)));
     const next = new Map([...widths].map(([index, width]) => [index, least(index, width)]));
     const definitions = (read('columns') ?? []).map((definition, index) => {
       const width = next.get(index);
       return width === undefined ? definition : { ...definition, width };
     });
-    write({ columns: definitions }, { event, isTold: true });
+    write({ columns: definitions }, { event, writesBack: true });
     columns.forget();
     this.#widths.preview(next);
     this.notify('columnResize');
@@ -372,7 +372,7 @@ export class TableLayout implements LayoutPart {
       this.#ownPosition = undefined;
       this.#follow();
       const isOwn = own && Math.abs(own.top - this.scrollTop) < 1 && Math.abs(own.left - this.scrollLeft) < 1;
-      if (!isOwn) this.host.parts.scrollPosition.tell(event);
+      if (!isOwn) this.host.parts.scrollPosition.report(event);
     });
   }
 

@@ -1,15 +1,15 @@
-import type { HeldView } from '../../widget/gestures/edgeScroll.ts';
+import type { ScrollableView } from '../../widget/gestures/edgeScroll.ts';
 import type { TableHost } from '../host.ts';
 
 /** Returns the area in which the rows are visible. */
-function boxOf({ parts }: TableHost): HeldView['box'] {
-  const { scroller, sight } = parts.layout;
+function boxOf({ parts }: TableHost): ScrollableView['box'] {
+  const { scroller, visibleRange } = parts.layout;
   const { left, right } = scroller.getBoundingClientRect();
-  return { top: Math.max(0, sight.top), bottom: Math.min(innerHeight, sight.bottom), left, right };
+  return { top: Math.max(0, visibleRange.top), bottom: Math.min(innerHeight, visibleRange.bottom), left, right };
 }
 
 /** The visible area of a table's rows. It scrolls while the user selects a range beyond its edges. */
-export const viewOfRows = (host: TableHost): HeldView => ({
+export const viewOfRows = (host: TableHost): ScrollableView => ({
   get box() {
     return boxOf(host);
   },
@@ -18,7 +18,7 @@ export const viewOfRows = (host: TableHost): HeldView => ({
     const { scrollTop } = layout;
     if (y !== 0) layout.scrollTo({ y: scrollTop + y });
     if (layout.scrollTop === scrollTop) return false;
-    scrollPosition.tell();
+    scrollPosition.report();
     return true;
   },
 });

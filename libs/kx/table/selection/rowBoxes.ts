@@ -1,4 +1,4 @@
-import { LateRefresh } from '../../collections/common/lateRefresh.ts';
+import { BatchedRefresh } from '../../collections/common/lateRefresh.ts';
 import '../../collections/selector/selector.ts';
 import { KeySetImpl } from '../../providers/keys/keySet.ts';
 import { tableClass } from '../classes.ts';
@@ -25,14 +25,14 @@ export function makeSelector(host: TableHost, className: string, label: string, 
  * rows get one.
  */
 export class RowBoxes {
-  readonly #late: LateRefresh;
+  readonly #late: BatchedRefresh;
 
   constructor(
     private readonly host: TableHost,
     private readonly isSelected: (key: unknown) => boolean,
     private readonly toggle: (key: unknown) => void,
   ) {
-    this.#late = new LateRefresh(host.tasks, () => this.show());
+    this.#late = new BatchedRefresh(host.tasks, () => this.show());
   }
 
   connect(resources: AbortSignal): void {
@@ -60,12 +60,12 @@ export class RowBoxes {
   /** Includes rows above and below that will soon be visible. */
   get #rowsInView(): readonly TableRow[] {
     const { rows, parts } = this.host;
-    const { sight } = parts.layout;
+    const { visibleRange } = parts.layout;
     // If the page scrolls a high table, this is the part nearest to the window, since it may be about to scroll into
     // view.
-    const height = Math.min(sight.bottom - sight.top, innerHeight);
+    const height = Math.min(visibleRange.bottom - visibleRange.top, innerHeight);
     if (height <= 0) return [];
-    const top = Math.max(sight.top, Math.min(0, sight.bottom - height));
+    const top = Math.max(visibleRange.top, Math.min(0, visibleRange.bottom - height));
     const topOf = (index: number) => rows.at(index)?.element.getBoundingClientRect().top ?? 0;
     const first = lastUntil(rows.length, topOf, top - height / 2);
     return rows.all.slice(first, lastUntil(rows.length, topOf, top + height * 1.5) + 1);

@@ -1,6 +1,6 @@
-import { isWrittenInto } from '../../kernel/dom/isWrittenInto.ts';
+import { isFormFieldTarget } from '../../kernel/dom/isWrittenInto.ts';
 import { awaitDragEnd } from '../../widget/gestures/dragEnd.ts';
-import { followDragsAway, isLeaving } from '../../widget/gestures/dragLeave.ts';
+import { detectDragLeave, isLeaving } from '../../widget/gestures/dragLeave.ts';
 import { followTouchDrags } from '../../widget/gestures/touchDragStart.ts';
 import type { TableHost } from '../host.ts';
 import type { DndPart } from '../parts.ts';
@@ -44,7 +44,7 @@ export class TableDnd implements DndPart {
     root.addEventListener('dragover', (event) => this.#over(event), options);
     root.addEventListener('dragleave', (event) => isLeaving(root, event) && this.#leave(event), options);
     root.addEventListener('drop', (event) => this.#handleDrop(event), options);
-    followDragsAway(root, () => this.#clear(), resources);
+    detectDragLeave(root, () => this.#clear(), resources);
     const touchOptions = {
       getStart: (target: Element) => (this.#findSource(target) ? ('rested' as const) : undefined),
       arm: (target: Element) => this.#arm(target),
@@ -81,7 +81,7 @@ export class TableDnd implements DndPart {
     if (read('disabled')) return undefined;
     const row = rows.around(target);
     if (row) {
-      const isMeant = this.#rows.isPossible && parts.selection.isRowSelected(row.key) && !isWrittenInto(target);
+      const isMeant = this.#rows.isPossible && parts.selection.isRowSelected(row.key) && !isFormFieldTarget(target);
       return isMeant ? row.element : undefined;
     }
     const isHeader = this.#columns.isPossible && !this.#isOnEdge && frame.headerRow.contains(target);

@@ -92,7 +92,7 @@ export class TableMenu implements TablePart {
     if (kind === 'enableNonContiguousSelection' || kind === 'disableNonContiguousSelection') {
       selection.isNonContiguous = kind === 'enableNonContiguousSelection';
       const next = selection.isNonContiguous ? 'disableNonContiguousSelection' : 'enableNonContiguousSelection';
-      this.#commands.turnInto(entry, next);
+      this.#commands.setCommand(entry, next);
     }
     if (column === undefined) return;
     if (kind === 'sortAsc') sorting.sort(column, 'ascending', event);

@@ -94,7 +94,7 @@ export class TableSelection implements SelectionPart {
     this.#change({ ...this.#selected, row: nothing.row });
   }
 
-  follow(option: 'selected' | 'selection' | 'selectionMode' | 'selectionRequired'): void {
+  applyOption(option: 'selected' | 'selection' | 'selectionMode' | 'selectionRequired'): void {
     if (option === 'selected' || option === 'selection') this.#governing = option;
     if (option === 'selectionMode') this.#narrow();
     else if (this.#isValidated) void this.#validate();
@@ -141,7 +141,7 @@ export class TableSelection implements SelectionPart {
       const row = data?.[index];
       if (this.#farRows.has(key)) this.#farRows.set(key, row);
       if (first && first.key !== null && equals(first.key, key)) {
-        this.host.write({ firstSelectedRow: { key, data: row } }, { isTold: true });
+        this.host.write({ firstSelectedRow: { key, data: row } }, { writesBack: true });
       }
     });
   }
@@ -205,12 +205,12 @@ export class TableSelection implements SelectionPart {
     if (this.host.read('disabled')) return;
     if ((next.row === row && next.column === column) || (this.#isRequired && isNothing(next))) return;
     this.#apply(next);
-    this.host.parts.announcer.tellActive();
+    this.host.parts.announcer.announceActive();
   }
 
   #apply(next: SelectedSets, selection = toRanges(next, this.#selectable)): void {
     this.#governing = 'selected';
-    this.host.write({ selected: next, selection }, { isTold: true });
+    this.host.write({ selected: next, selection }, { writesBack: true });
     this.show(this.host.rows.all);
     this.#boxes.show();
     this.#showHeader();
@@ -271,7 +271,7 @@ export class TableSelection implements SelectionPart {
     const before = read('firstSelectedRow');
     const data = rows.get(key)?.data ?? this.#farRows.get(key) ?? null;
     if (!equals(before?.key ?? null, key) || before?.data !== data)
-      write({ firstSelectedRow: { key, data } }, { isTold: true });
+      write({ firstSelectedRow: { key, data } }, { writesBack: true });
   }
 
   #showHeader(): void {

@@ -36,12 +36,12 @@ export class TableSorting implements SortingPart {
   }
 
   sort(column: number, direction: SortCriterion['direction'], event?: Event): void {
-    const { parts, tell, columns } = this.host;
+    const { parts, emit, columns } = this.host;
     const attribute = this.#attributeOf(column);
     if (!attribute || columns.at(column)?.sortable !== 'enabled' || !parts.data.provider) return;
-    tell('sort', event, { header: attribute, direction });
+    emit('sort', event, { header: attribute, direction });
     this.follow([{ attribute, direction }]);
-    if (parts.active.hasFocus) parts.announcer.tellActive();
+    if (parts.active.hasFocus) parts.announcer.announceActive();
     void parts.data.fetchFirst('dataSort', [{ attribute, direction }]);
   }
 

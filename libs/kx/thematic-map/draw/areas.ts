@@ -53,13 +53,13 @@ function createLabel(plan: MapPlan, id: string, text: string, style: CSSStyle, g
 }
 
 /** Number of areas above which borders of full width would cover most of the map. */
-const MANY = 1000;
+const MANY_AREAS = 1000;
 
 /** Draws the areas of the map itself. */
 export function drawAreas(plan: MapPlan): void {
   const { view, source, panes, layer, look, options } = plan;
   const { border, background } = look;
-  const isFine = Object.keys(source.areas).length > MANY;
+  const isFine = Object.keys(source.areas).length > MANY_AREAS;
   const stroke = border && border !== 'transparent' ? new Stroke(border, 1, isFine ? 0.3 : 1, true) : undefined;
   const fill = background && background !== 'transparent' ? new SolidFill(background) : undefined;
   for (const [id, path] of Object.entries(source.areas)) {

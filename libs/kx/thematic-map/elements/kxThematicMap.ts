@@ -57,7 +57,7 @@ const listIn = <Item>(value: unknown): readonly Item[] => (isList<Item>(value) ?
 type BaseMapLayer = Parameters<typeof baseMapFiles.load>;
 
 /** Whether any item is located in a city. Cities are a separate file, which few maps need. */
-function namesCities({ markers = [], images = [], links = [] }: DataLayerOptions, areas: AreaPaths): boolean {
+function hasItemsInCities({ markers = [], images = [], links = [] }: DataLayerOptions, areas: AreaPaths): boolean {
   const ends = links.flatMap(({ startLocation, endLocation }) => [startLocation, endLocation]);
   return [...markers, ...images, ...ends].some((place) => place?.location && !Object.hasOwn(areas, place.location));
 }
@@ -193,7 +193,7 @@ export class KxThematicMap extends PlxBaseComponent<Options, ThematicMap> {
     }
     this.#waiting = undefined;
     this.#removeNotice();
-    void this.#retry(layers);
+    void this.#loadMissingLabels(layers);
     const updates = this.#updates;
     this.#updates = [];
     const isUpdated = (layer: DataLayerOptions) => updates.some(({ options }) => options === layer);
@@ -262,7 +262,8 @@ export class KxThematicMap extends PlxBaseComponent<Options, ThematicMap> {
     if (this.host || isProvided || typeof basemap !== 'string' || !first?.layer) return [];
     const areas = PlxBaseMapManager.getAreaPaths(basemap, first.layer);
     // Cities can't be distinguished from areas until the areas are loaded.
-    const hasCities = Object.keys(areas).length > 0 && this.#getDataLayers().some((each) => namesCities(each, areas));
+    const hasCities =
+      Object.keys(areas).length > 0 && this.#getDataLayers().some((each) => hasItemsInCities(each, areas));
     const layers = [first.layer, ...(hasCities ? [CITIES] : [])];
     return layers.map((layer) => [basemap, layer, Config.getLocale()]);
   }
@@ -271,7 +272,7 @@ export class KxThematicMap extends PlxBaseComponent<Options, ThematicMap> {
    * Requests missing labels and cities again, and redraws the map if some arrive. The first drawing doesn't wait for
    * this, since the requests may fail again.
    */
-  async #retry(layers: readonly BaseMapLayer[]): Promise<void> {
+  async #loadMissingLabels(layers: readonly BaseMapLayer[]): Promise<void> {
     const answers = await Promise.all(layers.map((layer) => baseMapFiles.retry(...layer)));
     if (answers.includes(true) && !this.#waiting && this._context) this._Render();
   }

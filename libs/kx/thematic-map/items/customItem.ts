@@ -71,7 +71,7 @@ export class ThematicMapCustomItem extends Container {
   updateRootElem(content: Content): void {
     if (isSame(content, this.#content)) return;
     if (this.#content instanceof Displayable) this.removeChild(this.#content);
-    else for (const element of this.#content) this.#touchedElements.retire(element);
+    else for (const element of this.#content) this.#touchedElements.removeWhenReleased(element);
     this.#content = content;
     this.#add(content);
   }

@@ -120,7 +120,7 @@ export abstract class MapItem<Data extends ItemOptions = ItemOptions> implements
   /** Removes the item without an animation. */
   remove(): void {
     for (const node of this.getDisplayables()) {
-      this.view.touchedElements.retire(node.getElem(), () => {
+      this.view.touchedElements.removeWhenReleased(node.getElem(), () => {
         // Old items come first, but `removeChild` searches from the end, which is slow for thousands of them.
         const parent = node.getParent();
         parent?.removeChildAt(parent.getChildIndex(node));

@@ -26,7 +26,7 @@ import {
   DEFAULT_INTERVAL_WIDTH,
   getBandStyle,
   getLabelStyle,
-  LONGEST_CONTENT,
+  MAX_CONTENT_LENGTH,
 } from './timeAxisStyles.ts';
 import type { TimeTableScale } from './timeTable.ts';
 import { getReachableLength, measureZoomLevel, sampleIntervals } from './zoomLevel.ts';
@@ -113,9 +113,9 @@ export class TimeAxis extends BaseComponent<TimeAxisOptions> {
       const sizes = { getWidth, height, minWidth: DEFAULT_INTERVAL_WIDTH };
       const sample = sampleIntervals(this, scale, { start, end });
       const { length, count, width } = measureZoomLevel({ start, end }, sample, sizes, this.#isVertical);
-      this.#zoomLevelLengths[level] = getReachableLength(length, LONGEST_CONTENT);
+      this.#zoomLevelLengths[level] = getReachableLength(length, MAX_CONTENT_LENGTH);
       // At this length, a single interval fills the canvas.
-      const longest = Math.min(LONGEST_CONTENT, count * canvasLength);
+      const longest = Math.min(MAX_CONTENT_LENGTH, count * canvasLength);
       this.#maxContentLength = Math.max(this.#maxContentLength, longest);
       this.#contentSize = Math.max(this.#contentSize, this.#isVertical ? width : height);
     }

@@ -2,7 +2,7 @@ import { CSSStyle } from '../../plx/style/cssStyle.ts';
 import type { TimeAxisOptions } from './timeAxisOptions.ts';
 
 /** In pixels. Beyond 2 ** 23, Chromium draws neither lines nor clipped content. */
-export const LONGEST_CONTENT = 8_380_000;
+export const MAX_CONTENT_LENGTH = 8_380_000;
 export const BORDER_WIDTH = 1;
 /** Minimum width of an interval. */
 export const DEFAULT_INTERVAL_WIDTH = 50;

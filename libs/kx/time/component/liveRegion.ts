@@ -17,7 +17,7 @@ export class LiveRegion {
     host.append(this.#element);
   }
 
-  say(text: string): void {
+  announce(text: string): void {
     this.#element.textContent = text;
   }
 

@@ -21,8 +21,8 @@ export class TimeAnimationManager {
   readonly #isStaged: boolean;
   readonly #moves: CustomAnimation;
   #hasMoves = false;
-  readonly #comers: Displayable[] = [];
-  readonly #goers: Displayable[] = [];
+  readonly #appearingNodes: Displayable[] = [];
+  readonly #disappearingNodes: Displayable[] = [];
   readonly #endings: (() => void)[] = [];
 
   /** The duration is in seconds. If staged, removed nodes fade out first, then others move, then new ones fade in. */
@@ -43,7 +43,7 @@ export class TimeAnimationManager {
    * Animates numbers to their destination, from `start` or their current values. Without an animation, sets them
    * immediately.
    */
-  lead<Target extends object>(
+  animate<Target extends object>(
     target: Target,
     getter: (this: Target) => Numbers,
     setter: (this: Target, values: Numbers) => void,
@@ -62,25 +62,29 @@ export class TimeAnimationManager {
   }
 
   fadeIn(node: Displayable): void {
-    if (this.#mode !== 'none') this.#comers.push(node);
+    if (this.#mode !== 'none') this.#appearingNodes.push(node);
   }
 
   /** Calls `remove` after the node has faded out. */
   fadeOut(node: Displayable, remove: () => void): void {
-    if (this.#mode !== 'none') this.#goers.push(node);
-    this.atEnd(remove);
+    if (this.#mode !== 'none') this.#disappearingNodes.push(node);
+    this.runAtEnd(remove);
   }
 
   /** Calls back when the animation ends, in the order of the calls. Without an animation, calls back immediately. */
-  atEnd(callback: () => void): void {
+  runAtEnd(callback: () => void): void {
     if (this.#mode === 'none') callback();
     else this.#endings.push(callback);
   }
 
   /** Undefined if nothing visible changes. Callbacks of `atEnd` then run immediately. */
   getAnimation(): Playable | undefined {
-    const fadeOut = this.#goers.length > 0 ? new AnimFadeOut(this.#context, this.#goers, this.#duration) : undefined;
-    const fadeIn = this.#comers.length > 0 ? new AnimFadeIn(this.#context, this.#comers, this.#duration) : undefined;
+    const fadeOut =
+      this.#disappearingNodes.length > 0
+        ? new AnimFadeOut(this.#context, this.#disappearingNodes, this.#duration)
+        : undefined;
+    const fadeIn =
+      this.#appearingNodes.length > 0 ? new AnimFadeIn(this.#context, this.#appearingNodes, this.#duration) : undefined;
     const stages = [fadeOut, this.#hasMoves ? this.#moves : undefined, fadeIn].filter((stage) => stage !== undefined);
     const end = () => {
       for (const callback of this.#endings) callback();

@@ -5,7 +5,7 @@ import { ClipPath } from '../../plx/scene/clipPath.ts';
 import { Container } from '../../plx/scene/container.ts';
 import { Agent } from '../../plx/util/agent.ts';
 import type { TimeAxis } from '../axis/timeAxis.ts';
-import { LONGEST_CONTENT } from '../axis/timeAxisStyles.ts';
+import { MAX_CONTENT_LENGTH } from '../axis/timeAxisStyles.ts';
 import type { TimeComponentOptions, TimeProperties, TimeResources, ViewportChangeEvent } from '../timeOptions.ts';
 import { toTime } from '../times.ts';
 import { prepareViewport, type TimeRange, type Viewport, zoomViewport } from './viewport.ts';
@@ -150,11 +150,11 @@ export abstract class TimeCanvas<
 
   /** Left or top edge of the content, from the left or top of the canvas. */
   getAbsoluteStartPos(): number {
-    return this.#turn(this.#relativeStart);
+    return this.#mirrorPosition(this.#relativeStart);
   }
 
   setAbsoluteStartPos(position: number): void {
-    this.#relativeStart = this.#turn(position);
+    this.#relativeStart = this.#mirrorPosition(position);
   }
 
   /** Area of the content, in stage coordinates. Drags, pinches and wheel zooming only start there. */
@@ -196,7 +196,7 @@ export abstract class TimeCanvas<
    * Call this when the size changes. Returns true if neither the application nor the user has chosen the visible times.
    * They then depend on the new size, and so does the length of the content.
    */
-  protected releaseView(): boolean {
+  protected resetFittedView(): boolean {
     const { shown, chosen } = this.#fitted ?? {};
     if (!shown || !chosen || shown[0] !== this._viewStartTime || shown[1] !== this._viewEndTime) return false;
     [this._viewStartTime, this._viewEndTime] = chosen;
@@ -253,13 +253,13 @@ export abstract class TimeCanvas<
     };
     this.setViewport(prepareViewport(this.getRange(), given, this._canvasLength, level));
     const { viewStart, viewEnd, contentLength } = this.getViewport();
-    if (contentLength <= LONGEST_CONTENT) return;
+    if (contentLength <= MAX_CONTENT_LENGTH) return;
     const middle = { time: (viewStart + viewEnd) / 2, offset: this._canvasLength / 2 };
-    this.setViewport(zoomViewport(this.getRange(), this.getViewport(), LONGEST_CONTENT, middle, this.isMirrored()));
+    this.setViewport(zoomViewport(this.getRange(), this.getViewport(), MAX_CONTENT_LENGTH, middle, this.isMirrored()));
   }
 
   /** Converts a position from the start of the canvas to one from its left edge, or back. */
-  #turn(position: number): number {
+  #mirrorPosition(position: number): number {
     return this.isMirrored() ? this._canvasLength - this.#contentLength - position : position;
   }
 }

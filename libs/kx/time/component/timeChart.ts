@@ -28,7 +28,7 @@ export abstract class TimeChart<
   protected abstract readonly axes: TimeAxes<Options>;
   protected abstract readonly liveRegionId: string;
   /** False while only a message explains why there's nothing to show. */
-  protected hasPicture = false;
+  protected isChartShown = false;
   #emptyText: Container | undefined;
 
   /** Whether the options allow users to change items this way. */
@@ -104,7 +104,7 @@ export abstract class TimeChart<
   }
 
   protected override isDrawn(): boolean {
-    return this.hasPicture;
+    return this.isChartShown;
   }
 
   protected override _applyParsedProperties(properties: Properties): void {
@@ -117,7 +117,7 @@ export abstract class TimeChart<
   protected measureTime(areOptionsNew: boolean): void {
     this.applyStyleValues();
     // Otherwise a resize would reset the scales to which the user has zoomed.
-    if (areOptionsNew || this.releaseView()) {
+    if (areOptionsNew || this.resetFittedView()) {
       this.setContentLength(this.axes.setOptions(this.Options, this._canvasLength));
     }
   }

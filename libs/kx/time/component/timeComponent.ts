@@ -73,14 +73,14 @@ export abstract class TimeComponent<
   #pinch: Pinch | undefined;
   readonly #wheel = new WheelTurn();
   /** Viewport that the application knows. */
-  #toldView: ComponentEvent | undefined;
+  #reportedViewport: ComponentEvent | undefined;
 
   /** Applies options and size. Subclasses draw afterwards. */
   override render(options?: Options, width = this.Width, height = this.Height): void {
     // New data must not move the view while the user is dragging. The application is notified at the end of the drag.
     const held = this.isViewHeld() ? { ...this.getRange(), ...this.getViewport() } : undefined;
     if (options) {
-      if (!held) this.#toldView = undefined;
+      if (!held) this.#reportedViewport = undefined;
       this._resources = options._resources ?? {};
       this.SetOptions(options);
       const { dragMode = 'pan', selectionMode } = this.Options;
@@ -104,14 +104,14 @@ export abstract class TimeComponent<
 
   override prepareViewportLength(): void {
     super.prepareViewportLength();
-    this.#toldView ??= this.createViewportChangeEvent();
+    this.#reportedViewport ??= this.createViewportChangeEvent();
   }
 
   /** Reports a viewport only if it differs from the last one. */
   override dispatchEvent(event: ComponentEvent): void {
     if (event.type === 'viewportChange') {
-      if (areSame(event, this.#toldView)) return;
-      this.#toldView = event;
+      if (areSame(event, this.#reportedViewport)) return;
+      this.#reportedViewport = event;
     }
     super.dispatchEvent(event);
   }
@@ -326,7 +326,7 @@ export abstract class TimeComponent<
   }
 
   updateLiveRegionText(text: string): void {
-    this.#liveRegion?.say(text);
+    this.#liveRegion?.announce(text);
   }
 
   removeAriaLiveRegion(): void {

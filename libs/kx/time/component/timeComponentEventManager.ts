@@ -202,7 +202,7 @@ export class TimeComponentEventManager<
   }
 
   /** Notifies the application if the viewport has changed. */
-  protected tellView(): void {
+  protected reportViewport(): void {
     const component = this.getComponent();
     if (component?.hasValidOptions()) component.dispatchEvent(component.createViewportChangeEvent());
   }
@@ -274,7 +274,7 @@ export class TimeComponentEventManager<
   /** Also reports the viewport, which the marquee may have moved. */
   #endMarquee(event: MarqueeEvent | undefined, point?: Point): void {
     this.#tellMarquee(event, point);
-    this.tellView();
+    this.reportViewport();
   }
 
   #tellMarquee(event: MarqueeEvent | undefined, point?: Point): void {

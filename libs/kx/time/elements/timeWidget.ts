@@ -11,7 +11,7 @@ import type { ComponentEvent } from '../../plx/component/contract.ts';
 import type { BaseOptions } from '../../widget/optionOwner.ts';
 import { createScaleConverters } from '../scaleConverters.ts';
 import type { TimeResources } from '../timeOptions.ts';
-import { type MadeItem, toMadeItems } from './itemFields.ts';
+import { type TemplateItem, toTemplateItems } from './itemFields.ts';
 
 const date = { year: 'numeric', month: 'short', day: 'numeric' } as const;
 
@@ -50,7 +50,7 @@ export const timeProperties = {
 interface ItemGroup {
   readonly id: unknown;
   readonly index: number;
-  readonly items: readonly MadeItem[];
+  readonly items: readonly TemplateItem[];
 }
 
 const isEnabled = (ability: unknown) => Object.values(Object(ability)).includes('enabled');
@@ -66,7 +66,7 @@ export abstract class TimeWidget<Options extends BaseOptions, Component extends 
    */
   protected abstract arrange(
     dataProperty: string,
-    items: readonly MadeItem[],
+    items: readonly TemplateItem[],
     engine: BindingTemplateEngine | undefined,
     isTree: boolean,
   ): unknown;
@@ -96,7 +96,7 @@ export abstract class TimeWidget<Options extends BaseOptions, Component extends 
   ): OptionValues {
     const made = super._ProcessTemplates(dataProperty, rows, engine, isTree, parentKey, useCache, isChildFetch);
     const known = useCache ? this._TemplateHandler.getComponentResults(dataProperty) : undefined;
-    const value = known ?? this.arrange(dataProperty, toMadeItems(made.values[0]), engine, isTree);
+    const value = known ?? this.arrange(dataProperty, toTemplateItems(made.values[0]), engine, isTree);
     if (useCache) this._TemplateHandler.setComponentResults(dataProperty, value);
     return { paths: made.paths, values: [value] };
   }
@@ -135,7 +135,7 @@ export abstract class TimeWidget<Options extends BaseOptions, Component extends 
     engine: BindingTemplateEngine | undefined,
     { id, index, items }: ItemGroup,
     members: Readonly<Record<string, readonly object[]>>,
-  ): MadeItem | undefined {
+  ): TemplateItem | undefined {
     const template = this._TemplateHandler.getTemplate(slot);
     if (!template || !engine) return undefined;
     const componentElement = this._getRootElement();

@@ -92,15 +92,15 @@ export class Gantt extends GanttPane {
     } finally {
       this.#isRendering = false;
     }
-    if (options) this.EventManager.followData();
+    if (options) this.EventManager.updateForNewData();
     // The focused item keeps its focus, but may be drawn by another node now.
-    if (isFocused && this.hasPicture) this.EventManager.showFocus(false);
+    if (isFocused && this.isChartShown) this.EventManager.showFocus(false);
     const animation = this.#transition.begin();
     this.FinishRender(animation, () => {
       if (!animation) return;
       this.#transition.end();
       // Removes rows that have moved out of view.
-      if (this.hasPicture) this.#databody.render(this.getViewPort(), 'translate');
+      if (this.isChartShown) this.#databody.render(this.getViewPort(), 'translate');
     });
   }
 
@@ -210,7 +210,7 @@ export class Gantt extends GanttPane {
   }
 
   renderDependencies(): void {
-    if (!this.hasPicture) return;
+    if (!this.isChartShown) return;
     const isDragging = this.EventManager.getDrag() !== undefined;
     this.#databody.highlight(isDragging ? undefined : this.#dependencies.getChains()?.tasks);
     this.#dependencies.render(this.getViewPort());
@@ -247,7 +247,7 @@ export class Gantt extends GanttPane {
 
   /** Hides the cursor if the time is undefined. */
   showTimeCursor(time: number | undefined): void {
-    const isOn = this.hasPicture && this.Options.timeCursor === 'on';
+    const isOn = this.isChartShown && this.Options.timeCursor === 'on';
     renderTimeCursor(this, this.#layers.timeCursor, isOn ? time : undefined);
   }
 
@@ -286,7 +286,7 @@ export class Gantt extends GanttPane {
   }
 
   protected override showView(kind: ViewportChangeKind): void {
-    if (!this.hasPicture) return;
+    if (!this.isChartShown) return;
     if (kind !== 'translate') this.#drawFrame(kind);
     const viewport = this.getViewPort();
     const { viewStartTime, viewEndTime } = viewport;
@@ -320,7 +320,7 @@ export class Gantt extends GanttPane {
     let mode: AnimationMode = 'none';
     if (isFirst && isIRAnimationEnabled) mode = 'onDisplay';
     // Nothing is animated while the user drags.
-    else if (this.hasPicture && isDCAnimationEnabled && !this.isViewHeld()) mode = 'dataChange';
+    else if (this.isChartShown && isDCAnimationEnabled && !this.isViewHeld()) mode = 'dataChange';
     this.#transition.prepare(mode, duration);
   }
 
@@ -329,8 +329,8 @@ export class Gantt extends GanttPane {
     const rows = this.layout.getRowObjs();
     this.getRowAxis()?.measure(rows, this.Width - ROW_AXIS_GAP);
     this.measureTime(isAnew);
-    this.hasPicture = this.hasValidOptions() && rows.length > 0;
-    if (this.hasPicture) return;
+    this.isChartShown = this.hasValidOptions() && rows.length > 0;
+    if (this.isChartShown) return;
     // If there's nothing to show, the message that explains why may use the whole area.
     this.getRowAxis()?.measure([], 0);
     this.applyStyleValues();
@@ -341,7 +341,7 @@ export class Gantt extends GanttPane {
     const border = this.getBorderWidth();
     this.#ground.setRect(x - border / 2, y - border / 2, w + border, h + border);
     this.removeEmptyText();
-    if (!this.hasPicture || !this._canvas) {
+    if (!this.isChartShown || !this._canvas) {
       this.#drawEmptyText();
       return;
     }
@@ -355,7 +355,7 @@ export class Gantt extends GanttPane {
     if (isAnew) this.select(this.Options.selection ?? []);
     this.showView('refresh');
     if (isAnew) this.#keepFocus();
-    this.tellScrollPosition();
+    this.reportScrollPosition();
     this.#drawZoomControls();
   }
 
@@ -371,7 +371,7 @@ export class Gantt extends GanttPane {
     const rows = this.layout.getRowObjs();
     if (focus instanceof GanttTask && this.findTask(focus.getId()) === focus) return;
     if (focus instanceof GanttRowLabelContent && rows.includes(focus.getLayoutObject())) return;
-    this.EventManager.offerFocus(this.findFirstTask());
+    this.EventManager.setInitialFocus(this.findFirstTask());
   }
 
   #drawRowAxis(): void {

@@ -177,7 +177,7 @@ export abstract class GanttPane extends TimeChart<GanttOptions, GanttProperties>
     if (isAcross) super.panBy(deltaX, 0);
     const hasScrolled = isDown && this.scrollTo(this.#translateY - deltaY);
     if (isAcross || hasScrolled) this.showView('translate');
-    if (hasScrolled) this.tellScrollPosition();
+    if (hasScrolled) this.reportScrollPosition();
   }
 
   /**
@@ -206,7 +206,7 @@ export abstract class GanttPane extends TimeChart<GanttOptions, GanttProperties>
   override scroll(position: ScrollPosition): void {
     if (!this.isDrawn()) return;
     if (this.scrollToPosition(position)) this.showView('translate');
-    this.tellScrollPosition();
+    this.reportScrollPosition();
   }
 
   /** Restores the previous view after a canceled drag. */
@@ -216,14 +216,14 @@ export abstract class GanttPane extends TimeChart<GanttOptions, GanttProperties>
     this.applyTimeZoomCanvasPosition();
     const hasScrolled = this.scrollTo(translateY);
     this.showView('translate');
-    if (hasScrolled) this.tellScrollPosition();
+    if (hasScrolled) this.reportScrollPosition();
   }
 
   override processScrollbarEvent(...[event, scrollbar]: Parameters<TimeComponent['processScrollbarEvent']>): void {
     super.processScrollbarEvent(event, scrollbar);
     const hasScrolled = scrollbar === this.getContentDirScrollbar() && this.scrollTo(event.newMax);
     this.showView('translate');
-    if (hasScrolled) this.tellScrollPosition();
+    if (hasScrolled) this.reportScrollPosition();
   }
 
   protected override canFollowWheel(event: ToolkitMouseEvent, step: WheelStep): boolean {
@@ -264,7 +264,7 @@ export abstract class GanttPane extends TimeChart<GanttOptions, GanttProperties>
   }
 
   /** Reports the scroll position, unless the application already knows it. */
-  protected tellScrollPosition(): void {
+  protected reportScrollPosition(): void {
     const y = this.getDatabodyStart() - this.#translateY;
     const { minRowInd: rowIndex } = this.getViewPort();
     const offsetY = y - (this.layout.getRowObjs()[rowIndex]?.y ?? 0);

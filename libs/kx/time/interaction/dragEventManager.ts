@@ -51,13 +51,13 @@ export abstract class DragEventManager<
 > extends TimeComponentEventManager<Component> {
   abstract readonly names: DndNames;
   /** Prefix of the translation keys for an item. */
-  protected abstract readonly thing: 'task' | 'item';
+  protected abstract readonly textPrefix: 'task' | 'item';
   /** Change that a drag would make if it started now. */
   #grabbed: DragKind | undefined;
   #ongoing: Ongoing<Component, Drag> | undefined;
   #lastOver: ToolkitDragEvent | undefined;
   #frame: number | undefined;
-  #said: string | undefined;
+  #lastAnnouncement: string | undefined;
   #isPaused = false;
 
   /** Current drag, by pointer or keyboard. */
@@ -90,16 +90,16 @@ export abstract class DragEventManager<
   }
 
   /** Call this after the data has changed. Ends the drag if its items no longer exist. */
-  followData(): void {
+  updateForNewData(): void {
     const ongoing = this.#ongoing;
     if (!ongoing) return;
     if (ongoing.drag.followData()) {
-      if (!ongoing.keys) this.#followSoon();
+      if (!ongoing.keys) this.#scheduleMove();
       return;
     }
     this.#end();
-    if (ongoing.keys) this.#sayEnd(ongoing.drag, 'Cancelled');
-    this.tellView();
+    if (ongoing.keys) this.#announceEnd(ongoing.drag, 'Cancelled');
+    this.reportViewport();
   }
 
   override destroy(): void {
@@ -126,9 +126,9 @@ export abstract class DragEventManager<
   /** Returns the time under the pointer. */
   protected abstract getTimeAt(event: ToolkitMouseEvent): number;
   /** Returns a function that restores the current view. */
-  protected abstract keepView(): () => void;
+  protected abstract createViewRestorer(): () => void;
   /** Called when a drag has started or ended. */
-  protected followDrag(): void {}
+  protected updateForDrag(): void {}
 
   protected override isDndSupported(): boolean {
     return true;
@@ -158,12 +158,12 @@ export abstract class DragEventManager<
 
   override GetDropTargetType(event: ToolkitDragEvent): string | undefined {
     const isLost = this.toItem(this.DragSource?.getDragObject()) !== undefined && !this.#ongoing;
-    return !isLost && !this.#isOfOthers(event) && this.isOverTarget(event) ? this.names.target : undefined;
+    return !isLost && !this.#isFromOtherComponent(event) && this.isOverTarget(event) ? this.names.target : undefined;
   }
 
   protected override OnDndDragStart(event: ToolkitDragEvent): void {
     // Browsers don't report the end of a drag whose source has left the page.
-    if (!this.#ongoing?.keys) this.#callOff();
+    if (!this.#ongoing?.keys) this.#cancel();
     // A keyboard drag is in progress.
     if (this.#ongoing) event.preventDefault();
     else super.OnDndDragStart(event);
@@ -181,20 +181,20 @@ export abstract class DragEventManager<
   protected override OnDndDragEnter(event: ToolkitDragEvent): void {
     super.OnDndDragEnter(event);
     this.#lastOver = event;
-    this.#followSoon();
+    this.#scheduleMove();
   }
 
   protected override OnDndDragOver(event: ToolkitDragEvent): void {
     super.OnDndDragOver(event);
     this.#lastOver = event;
-    this.#followSoon();
+    this.#scheduleMove();
   }
 
   protected override OnDndDragLeave(event: ToolkitDragEvent): void {
     super.OnDndDragLeave(event);
     if (!this.isLeaving(event)) return;
     this.#lastOver = undefined;
-    this.#followSoon();
+    this.#scheduleMove();
   }
 
   /** Moving between two nodes of the drawing doesn't count as leaving. */
@@ -213,7 +213,7 @@ export abstract class DragEventManager<
 
   protected override OnDndDragEnd(event: ToolkitDragEvent): void {
     super.OnDndDragEnd(event);
-    if (!this.#ongoing?.keys) this.#callOff();
+    if (!this.#ongoing?.keys) this.#cancel();
   }
 
   /** During a keyboard drag, the item can move away from a resting pointer. Its tooltip stays. */
@@ -223,7 +223,7 @@ export abstract class DragEventManager<
   }
 
   protected override OnBlur(event: BaseEvent): void {
-    if (this.#ongoing?.keys) this.#callOff();
+    if (this.#ongoing?.keys) this.#cancel();
     super.OnBlur(event);
   }
 
@@ -247,7 +247,7 @@ export abstract class DragEventManager<
     this.getComponent()?.installGlassPane();
     this.#showPlace(event, begun.drag);
     const { translations = {} } = this.getComponent()?.getOptions() ?? {};
-    this.#say(introduceDrag(translations, this.thing, kind, begun.drag.getCount() - 1));
+    this.#announce(introduceDrag(translations, this.textPrefix, kind, begun.drag.getCount() - 1));
     EventManager.consumeEvent(event);
     return true;
   }
@@ -257,24 +257,24 @@ export abstract class DragEventManager<
     const [ongoing, event] = [this.#ongoing, this.#lastOver];
     if (!ongoing || ongoing.keys) return;
     if (!event?.getNativeEvent().defaultPrevented) {
-      ongoing.drag.rest();
+      ongoing.drag.showOriginalTimes();
       this.hideTooltip();
       return;
     }
     this.moveDrag(ongoing.drag, event, ongoing.originTime);
     this.#showPlace(event, ongoing.drag);
-    if (this.isByTouch) this.#sayPlace(ongoing.drag, true);
+    if (this.isByTouch) this.#announceTimes(ongoing.drag, true);
   }
 
   #begin(ongoing: Ongoing<Component, Drag>): void {
     this.#ongoing = ongoing;
-    this.followDrag();
+    this.updateForDrag();
     // The items may have been removed since the drag started.
-    this.followData();
+    this.updateForNewData();
   }
 
   /** Follows the pointer at most once per frame. */
-  #followSoon(): void {
+  #scheduleMove(): void {
     if (!this.#ongoing) return;
     this.#frame ??= requestAnimationFrame(() => {
       this.#frame = undefined;
@@ -286,7 +286,7 @@ export abstract class DragEventManager<
     if (this.#frame !== undefined) cancelAnimationFrame(this.#frame);
     this.#frame = undefined;
     this.#lastOver = undefined;
-    this.#said = undefined;
+    this.#lastAnnouncement = undefined;
     const ongoing = this.#ongoing;
     this.#ongoing = undefined;
     if (!ongoing) return;
@@ -294,26 +294,26 @@ export abstract class DragEventManager<
     if (ongoing.keys) this.getComponent()?.unregisterAndDestroyGlassPane();
     this.ClearDropEffect();
     this.hideTooltip();
-    this.followDrag();
+    this.updateForDrag();
   }
 
   /** Reports the new viewport before the drop. */
   #drop({ drag, keys }: Ongoing<Component, Drag>, time?: number): void {
     const dropped = drag.createEvent(time);
     this.#end();
-    this.tellView();
+    this.reportViewport();
     this.getComponent()?.dispatchEvent(dropped);
-    if (keys || this.isByTouch) this.#sayEnd(drag, 'Finalized');
+    if (keys || this.isByTouch) this.#announceEnd(drag, 'Finalized');
   }
 
   /** Cancels the drag, and restores the view from before it. */
-  #callOff(): void {
+  #cancel(): void {
     const ongoing = this.#ongoing;
     this.#end();
     ongoing?.restoreView();
     // Applications were notified of pages that were turned during the drag, so they need the restored view too.
-    if (ongoing) this.tellView();
-    if (ongoing?.keys) this.#sayEnd(ongoing.drag, 'Cancelled');
+    if (ongoing) this.reportViewport();
+    if (ongoing?.keys) this.#announceEnd(ongoing.drag, 'Cancelled');
   }
 
   #dragByKey(keys: Keys<Component, Drag>, event: ToolkitKeyboardEvent): boolean {
@@ -321,10 +321,10 @@ export abstract class DragEventManager<
     if (event.keyCode === ToolkitKeyboardEvent.TAB) return false;
     const ongoing = this.#ongoing;
     if (event.keyCode === ToolkitKeyboardEvent.ENTER && ongoing) this.#drop(ongoing);
-    else if (event.keyCode === ToolkitKeyboardEvent.ESCAPE) this.#callOff();
+    else if (event.keyCode === ToolkitKeyboardEvent.ESCAPE) this.#cancel();
     else if (keys.handleKey(event)) {
       this.#showPlace(event, keys.drag);
-      this.#sayPlace(keys.drag);
+      this.#announceTimes(keys.drag);
     } else return true;
     EventManager.consumeEvent(event);
     return true;
@@ -332,7 +332,7 @@ export abstract class DragEventManager<
 
   #keepView(): () => void {
     const component = this.getComponent();
-    const restore = this.keepView();
+    const restore = this.createViewRestorer();
     const [start, end] = [component?.getStartTime(), component?.getEndTime()];
     return () => {
       if (component?.getStartTime() === start && component?.getEndTime() === end) restore();
@@ -351,23 +351,23 @@ export abstract class DragEventManager<
   /**
    * Announces the new times. Keys always get a response, even if nothing changes. A finger that hardly moves gets none.
    */
-  #sayPlace(drag: Drag, isByFinger = false): void {
+  #announceTimes(drag: Drag, isByFinger = false): void {
     const { translations = {} } = this.getComponent()?.getOptions() ?? {};
     const others = isByFinger ? drag.getCount() - 1 : 0;
-    const info = ResourceUtils.format(translations[`${this.thing}MoveSelectionInfo`], [others]);
+    const info = ResourceUtils.format(translations[`${this.textPrefix}MoveSelectionInfo`], [others]);
     const place = AriaUtils.processAriaLabel(drag.getText()) ?? '';
     const text = others > 0 && info ? `${place}. ${info}` : place;
-    if (isByFinger && text === this.#said) return;
-    this.#said = text;
-    this.#say(text);
+    if (isByFinger && text === this.#lastAnnouncement) return;
+    this.#lastAnnouncement = text;
+    this.#announce(text);
   }
 
-  #sayEnd({ kind }: Drag, end: 'Finalized' | 'Cancelled'): void {
+  #announceEnd({ kind }: Drag, end: 'Finalized' | 'Cancelled'): void {
     const change = kind === 'move' ? 'Move' : 'Resize';
-    this.#say(this.getComponent()?.getOptions().translations?.[`${this.thing}${change}${end}`]);
+    this.#announce(this.getComponent()?.getOptions().translations?.[`${this.textPrefix}${change}${end}`]);
   }
 
-  #say(text: string | undefined): void {
+  #announce(text: string | undefined): void {
     if (text) this.getComponent()?.updateLiveRegionText(text);
   }
 
@@ -375,7 +375,7 @@ export abstract class DragEventManager<
    * True for items of another component. This one ignores them, unless the application has given them a type that it
    * accepts here.
    */
-  #isOfOthers(event: ToolkitDragEvent): boolean {
+  #isFromOtherComponent(event: ToolkitDragEvent): boolean {
     const { dataTypes, target } = this.names;
     const own = [dataTypes.move, dataTypes.resize];
     const carried = event.getNativeEvent().dataTransfer?.types ?? [];

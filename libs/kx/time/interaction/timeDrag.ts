@@ -13,7 +13,7 @@ export interface TimeDrag {
   /** Minimum duration of the item, in milliseconds. */
   getLeastDuration(): number;
   /** Shows all items at their original times while a drop would change nothing. */
-  rest(): void;
+  showOriginalTimes(): void;
   /** Call this after the data has changed. Returns whether the items still exist. */
   followData(): boolean;
   /** Creates the event for the drop. `time` is the time under the pointer. */

@@ -77,12 +77,12 @@ export class Timeline extends TimelinePane {
     const control = document.activeElement;
     const isFocusMarked = this.EventManager.getFocus()?.isShowingKeyboardFocusEffect?.() ?? false;
     super.render(options, width, height);
-    if (options) this.#animations = this.#createAnimations(this.hasPicture);
+    if (options) this.#animations = this.#createAnimations(this.isChartShown);
     this.#measure(options !== undefined);
     this.#draw(options !== undefined);
-    if (options) this.EventManager.followData();
+    if (options) this.EventManager.updateForNewData();
     // The focused item may be drawn by another node now.
-    if (isFocused && this.hasPicture) this.EventManager.showFocus(isFocusMarked);
+    if (isFocused && this.isChartShown) this.EventManager.showFocus(isFocusMarked);
     // Browsers remove the focus from a control that is moved on the page.
     const isLost = isFocused && control !== document.activeElement;
     if (isLost && (control instanceof HTMLElement || control instanceof SVGElement)) control.focus();
@@ -215,7 +215,7 @@ export class Timeline extends TimelinePane {
   }
 
   protected override showView(kind: ViewportChangeKind): void {
-    if (!this.hasPicture) return;
+    if (!this.isChartShown) return;
     if (kind === 'scale') this.#layOutSeries();
     const { viewStart, viewEnd } = this.getViewport();
     const { from, to } = this.getViewRange();
@@ -267,11 +267,11 @@ export class Timeline extends TimelinePane {
     this.labelRoom = this.#labels.measureRoom();
     this.measureTime(isAnew);
     this.#looks = undefined;
-    this.hasPicture = this.hasValidOptions();
+    this.isChartShown = this.hasValidOptions();
     // If the axis is vertical, the width of bubbles depends on the series. The application's content is rebuilt for
     // each rendering.
     const isSized = this._isVertical || !!this.Options.itemBubbleContentRenderer;
-    if (this.hasPicture && (isAnew || isSized)) this.#populateSeries();
+    if (this.isChartShown && (isAnew || isSized)) this.#populateSeries();
   }
 
   #populateSeries(): void {
@@ -288,7 +288,7 @@ export class Timeline extends TimelinePane {
     this.#background.setRect(x + 0.5, 0.5, Math.max(0, this.Width - right - 1), Math.max(0, this.Height - bottom - 1));
     this.#background.setStyle(this.#getBorderStyle());
     this.removeEmptyText();
-    if (!this.hasPicture || !this._canvas) {
+    if (!this.isChartShown || !this._canvas) {
       this.#drawEmptyText();
       return;
     }

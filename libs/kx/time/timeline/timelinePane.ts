@@ -125,11 +125,11 @@ export abstract class TimelinePane extends TimeChart<TimelineOptions, TimelinePr
   }
 
   endPanAllowed(): boolean {
-    return this.#pages?.canGoOn() ?? false;
+    return this.#pages?.canGoToNext() ?? false;
   }
 
   turnPage(direction: 'next' | 'previous'): void {
-    if (direction === 'next') this.#pages?.goOn();
+    if (direction === 'next') this.#pages?.goToNext();
     else this.#pages?.goBack();
     this.#showPage();
   }

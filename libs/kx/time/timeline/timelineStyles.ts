@@ -7,7 +7,7 @@ export const BUBBLE_OFFSET = 16;
 export const BUBBLE_PADDING = 8;
 export const BUBBLE_RADIUS = 6;
 /** Large enough for a finger. */
-export const LEAST_BUBBLE_SIZE = 32;
+export const MIN_BUBBLE_SIZE = 32;
 /** Distance between a bubble and the ring that shows selection, hover or focus. */
 export const RING_MARGIN = 2;
 /** Space between the axis and the first bubbles, not counting bars. */
@@ -27,7 +27,7 @@ export const CONTENT_BUBBLE_SPACING = 4;
 export const ITEM_CONTENT_SPACING = 8;
 export const THUMBNAIL_SIZE = 32;
 /** Maximum width of a text. Longer ones are truncated, but complete in the tooltip. */
-export const LONGEST_TEXT = 220;
+export const MAX_TEXT_WIDTH = 220;
 
 export const SERIES_LABEL_SPACING = 8;
 export const SERIES_LABEL_PADDING = 4;

@@ -1,6 +1,6 @@
 import { pendingSubtree } from '../../composite/hooks.ts';
 import { propertyNameToAttribute, topLevelName } from '../../elements/attributeNames.ts';
-import { BaseCustomElementBridge, settleEach } from '../../elements/bridge.ts';
+import { BaseCustomElementBridge, forEachThenThrow } from '../../elements/bridge.ts';
 import { attributeToPropertyValue } from '../../elements/coercion.ts';
 import { KestrixElementError } from '../../elements/elementError.ts';
 import type { ElementState } from '../../elements/elementState.ts';
@@ -124,7 +124,7 @@ export class WidgetBridge extends BaseCustomElementBridge implements WidgetHost 
   override setProperties(properties: Readonly<Record<string, unknown>>): void {
     const options: PlainRecord = {};
     try {
-      settleEach(Object.entries(properties), ([path, value]) => {
+      forEachThenThrow(Object.entries(properties), ([path, value]) => {
         if (!this.#widget || path.includes('.') || !this.#isOption(path)) {
           this.setProperty(path, value);
           return;

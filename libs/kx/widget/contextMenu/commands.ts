@@ -28,7 +28,7 @@ export function fillCommands<Command extends string>(
 }
 
 /** Returns the element that contains the label of an entry. In list items, this is the link. */
-const holderOf = (item: HTMLElement) =>
+const findLabelElement = (item: HTMLElement) =>
   item.localName === 'kx-option' ? item : (item.querySelector(':scope > a') ?? item);
 
 /** Returns the nodes of the label. Icons are in separate slots. */
@@ -39,11 +39,11 @@ function contentOf(holder: Element): readonly ChildNode[] {
 
 const textOf = (nodes: readonly Node[]) => nodes.map(({ textContent }) => textContent).join('');
 
-export const getLabel = (item: HTMLElement): string => textOf(contentOf(holderOf(item))).trim();
+export const getLabel = (item: HTMLElement): string => textOf(contentOf(findLabelElement(item))).trim();
 
 /** Sets the label of an entry, and keeps its icons. */
 export function setLabel(item: HTMLElement, label: string): void {
-  const found = holderOf(item);
+  const found = findLabelElement(item);
   const isBare = found === item && item.localName !== 'kx-option';
   const holder = isBare ? item.insertBefore(document.createElement('a'), getSubmenu(item)) : found;
   const content = contentOf(holder);

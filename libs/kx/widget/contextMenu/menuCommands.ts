@@ -17,7 +17,7 @@ interface CommandRules<Command extends string> {
  */
 export class MenuCommands<Command extends string> {
   /** Entries whose label was set here. It is updated when the language changes. */
-  readonly #worded = new WeakSet<Element>();
+  readonly #ownLabels = new WeakSet<Element>();
 
   constructor(
     private readonly prefix: string,
@@ -33,7 +33,7 @@ export class MenuCommands<Command extends string> {
   make(command: Command, tag: 'kx-option' | 'li' = 'kx-option'): HTMLElement {
     const entry = document.createElement(tag);
     entry.setAttribute('data-kx-command', this.prefix + command);
-    this.#word(entry, command);
+    this.#setOwnLabel(entry, command);
     return entry;
   }
 
@@ -46,7 +46,7 @@ export class MenuCommands<Command extends string> {
       const command = this.commandOf(entry);
       if (!command) continue;
       entries.set(entry, command);
-      if (getLabel(entry) === '' || this.#worded.has(entry)) this.#word(entry, command);
+      if (getLabel(entry) === '' || this.#ownLabels.has(entry)) this.#setOwnLabel(entry, command);
     }
     return entries;
   }
@@ -61,21 +61,21 @@ export class MenuCommands<Command extends string> {
   }
 
   /** Changes the command of an entry. */
-  turnInto(entry: HTMLElement, command: Command): void {
+  setCommand(entry: HTMLElement, command: Command): void {
     entry.setAttribute('data-kx-command', this.prefix + command);
-    this.reword(entry, this.rules.wordsOf(command));
+    this.setTemporaryLabel(entry, this.rules.wordsOf(command));
   }
 
   /** Changes the label of an entry until the menu opens again. Labels set by the page stay. */
-  reword(entry: HTMLElement, words: string): void {
-    if (this.#worded.has(entry)) setLabel(entry, words);
+  setTemporaryLabel(entry: HTMLElement, words: string): void {
+    if (this.#ownLabels.has(entry)) setLabel(entry, words);
   }
 
-  #word(entry: HTMLElement, command: Command): void {
+  #setOwnLabel(entry: HTMLElement, command: Command): void {
     setLabel(entry, this.rules.wordsOf(command));
     const icon = this.rules.icons?.[command];
-    if (icon && !this.#worded.has(entry) && entry.localName === 'kx-option') addIcon(entry, icon);
-    this.#worded.add(entry);
+    if (icon && !this.#ownLabels.has(entry) && entry.localName === 'kx-option') addIcon(entry, icon);
+    this.#ownLabels.add(entry);
   }
 
   /** Adds a submenu with the group's commands to an entry for a group, unless the page has added one. */

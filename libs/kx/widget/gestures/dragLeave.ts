@@ -15,7 +15,7 @@ const longestSilence = 700;
  * Calls back when a drag has left an element, or when a drag from elsewhere was canceled above it. Browsers report a
  * canceled drag like one that leaves the element below the pointer and moves on.
  */
-export function followDragsAway(element: HTMLElement, handle: () => void, signal: AbortSignal): void {
+export function detectDragLeave(element: HTMLElement, handle: () => void, signal: AbortSignal): void {
   let timer: ReturnType<typeof setTimeout> | undefined;
   const goOn = () => clearTimeout(timer);
   const leave = (event: DragEvent) => {

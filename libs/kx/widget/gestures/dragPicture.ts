@@ -1,5 +1,5 @@
 /** Image shown under the finger during a drag, and the position of the finger in it. */
-export interface DragPicture {
+export interface DragImage {
   readonly element: HTMLElement;
   readonly corner: { readonly x: number; readonly y: number };
 }
@@ -10,7 +10,7 @@ const leftOut = ['id', 'name', 'slot', 'draggable', 'tabindex', 'autofocus'];
  * Copies an element with its current appearance, so that the copy looks the same anywhere in the page. Custom elements
  * are replaced by plain ones, because their copies would start to work, but without their data.
  */
-export function copyLooks(element: Element): HTMLElement {
+export function copyAppearance(element: Element): HTMLElement {
   const isPlain = !element.localName.includes('-');
   const shallow = isPlain ? element.cloneNode(false) : document.createElement('span');
   const copy = shallow instanceof HTMLElement ? shallow : document.createElement('span');
@@ -23,7 +23,7 @@ export function copyLooks(element: Element): HTMLElement {
   Object.assign(copy.style, { animation: 'none', transition: 'none', pointerEvents: '' });
   for (const node of element.childNodes) {
     const isDrawing = node instanceof SVGElement;
-    copy.append(node instanceof Element && !isDrawing ? copyLooks(node) : node.cloneNode(true));
+    copy.append(node instanceof Element && !isDrawing ? copyAppearance(node) : node.cloneNode(true));
   }
   return copy;
 }

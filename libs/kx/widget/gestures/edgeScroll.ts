@@ -2,7 +2,7 @@
 const [near, fastest] = [48, 14];
 
 /** View that scrolls while a pointer drags something near its edges. */
-export interface HeldView {
+export interface ScrollableView {
   /** Visible area of the view in the window. */
   readonly box: { readonly top: number; readonly bottom: number; readonly left: number; readonly right: number };
   /** Returns whether the view has scrolled. */
@@ -19,7 +19,7 @@ function findScroller(element: Element | null): Element | undefined {
 }
 
 /** Returns the vertically scrolling view around an element. The element can be a different one each time. */
-export const viewAround = (getElement: () => Element | null): HeldView => ({
+export const viewAround = (getElement: () => Element | null): ScrollableView => ({
   get box() {
     const scroller = findScroller(getElement());
     const seen = scroller === document.documentElement ? undefined : scroller?.getBoundingClientRect();
@@ -51,7 +51,7 @@ export class EdgeScroll<Pointer extends Pick<PointerEvent, 'clientX' | 'clientY'
   #last: Pointer | undefined;
 
   constructor(
-    private readonly view: HeldView,
+    private readonly view: ScrollableView,
     /** Called after each step, because the pointer is then above another element. */
     private readonly follow: (pointer: Pointer) => void,
     private readonly reach = near,

@@ -1,6 +1,6 @@
 import { GestureRecognizer } from './gestureRecognizer.ts';
 import type { Gesture, GestureOptions } from './pointerTrack.ts';
-import { touchActionBeside } from './stroke.ts';
+import { getTouchAction } from './stroke.ts';
 
 /** Reports a gesture on an element. Its type is "tap", "press", "swipe", "panstart", "panmove" or "panend". */
 export class RecognizedGestureEvent extends Event {
@@ -25,7 +25,7 @@ export function attachGestures(element: HTMLElement, options: ElementGestureOpti
   const { style } = element;
   const { touchAction: before } = style;
   const ways = [options.swipe, options.pan].filter((way) => way !== undefined);
-  style.touchAction = options.touchAction ?? touchActionBeside(ways);
+  style.touchAction = options.touchAction ?? getTouchAction(ways);
   const recognizer = new GestureRecognizer(element, options, (gesture) =>
     element.dispatchEvent(new RecognizedGestureEvent(gesture)),
   );

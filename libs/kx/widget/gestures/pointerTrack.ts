@@ -1,14 +1,14 @@
 import { PRESS_HOLD_THRESHOLD } from '../../kernel/dom/recentInput.ts';
 import { followPointer } from './followPointer.ts';
-import { goes, isFlick, isStill, type Stroke, strokeBetween, type Way } from './stroke.ts';
+import { type DirectionFilter, isFlick, isStill, matchesDirection, type Stroke, strokeBetween } from './stroke.ts';
 
 /** Gestures to recognize. */
 export interface GestureOptions {
   readonly tap?: boolean;
   /** Minimum duration of a press, in milliseconds. */
   readonly press?: number;
-  readonly swipe?: Way;
-  readonly pan?: Way;
+  readonly swipe?: DirectionFilter;
+  readonly pan?: DirectionFilter;
 }
 
 /** Every "panstart" is followed by a "panend", no matter how the pan ends. */
@@ -52,7 +52,7 @@ export class PointerTrack {
     return strokeBetween(this.start, this.#last);
   }
 
-  #tell(type: GestureType): void {
+  #report(type: GestureType): void {
     const { pointerType } = this.start;
     this.tell({ ...this.#stroke, type, pointerType, target: this.#target, originalEvent: this.#last });
   }
@@ -62,18 +62,18 @@ export class PointerTrack {
     // Uses the first event, because a finger never stays completely still, and only the default of the first event can
     // reliably be prevented.
     this.#last = this.start;
-    this.#tell('press');
+    this.#report('press');
   }
 
   #move(event: PointerEvent): void {
     this.#last = event;
     if (this.#state === 'panning') {
-      this.#tell('panmove');
+      this.#report('panmove');
     } else if (this.#state === 'still' && !isStill(this.#stroke)) {
       clearTimeout(this.#pressTimer);
       const { pan } = this.options;
-      this.#state = pan && goes(this.#stroke, pan) ? 'panning' : 'moving';
-      if (this.#state === 'panning') this.#tell('panstart');
+      this.#state = pan && matchesDirection(this.#stroke, pan) ? 'panning' : 'moving';
+      if (this.#state === 'panning') this.#report('panstart');
     }
   }
 
@@ -85,12 +85,12 @@ export class PointerTrack {
     this.#last = last ?? this.#last;
     const { tap, swipe } = this.options;
     const state = this.#state;
-    if (state === 'panning') this.#tell('panend');
+    if (state === 'panning') this.#report('panend');
     if (!last) return;
     if (state === 'still') {
-      if (tap && this.#stroke.time < PRESS_HOLD_THRESHOLD) this.#tell('tap');
-    } else if (state !== 'pressed' && swipe && goes(this.#stroke, swipe) && isFlick(this.#stroke)) {
-      this.#tell('swipe');
+      if (tap && this.#stroke.time < PRESS_HOLD_THRESHOLD) this.#report('tap');
+    } else if (state !== 'pressed' && swipe && matchesDirection(this.#stroke, swipe) && isFlick(this.#stroke)) {
+      this.#report('swipe');
     }
   }
 }

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { goes, isFlick, strokeBetween, touchActionBeside } from './stroke.ts';
+import { getTouchAction, isFlick, matchesDirection, strokeBetween } from './stroke.ts';
 
 const start = { clientX: 100, clientY: 100, timeStamp: 0 };
 
@@ -12,7 +12,7 @@ it.each([
 ])('treats a move by %i, %i in %i ms as a gesture in the directions %s', (x, y, time, expected, isFast) => {
   const stroke = strokeBetween(start, { clientX: 100 + x, clientY: 100 + y, timeStamp: time });
   const ways = ['left', 'right', 'up', 'down', 'horizontal', 'vertical', 'any'] as const;
-  expect(ways.filter((way) => goes(stroke, way)).join(' ')).toBe(expected);
+  expect(ways.filter((way) => matchesDirection(stroke, way)).join(' ')).toBe(expected);
   expect(isFlick(stroke)).toBe(isFast);
 });
 
@@ -22,5 +22,5 @@ it.each([
   [['vertical'], 'pinch-zoom pan-x'],
   [['up', 'horizontal'], 'pinch-zoom'],
 ] as const)("leaves gestures to the browser that don't conflict with the directions %o", (ways, expected) => {
-  expect(touchActionBeside(ways)).toBe(expected);
+  expect(getTouchAction(ways)).toBe(expected);
 });

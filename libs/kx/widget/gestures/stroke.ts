@@ -1,7 +1,7 @@
 export type Direction = 'left' | 'right' | 'up' | 'down';
 
 /** Directions in which a gesture is recognized. */
-export type Way = Direction | 'horizontal' | 'vertical' | 'any';
+export type DirectionFilter = Direction | 'horizontal' | 'vertical' | 'any';
 
 /** Movement tolerance of a resting pointer, in pixels. Fingers never stay completely still. */
 const slack = 10;
@@ -47,7 +47,7 @@ export function isStill({ distance }: Stroke): boolean {
   return distance < slack;
 }
 
-export function goes({ direction }: Stroke, way: Way): boolean {
+export function matchesDirection({ direction }: Stroke, way: DirectionFilter): boolean {
   if (way === 'horizontal') return direction === 'left' || direction === 'right';
   if (way === 'vertical') return direction === 'up' || direction === 'down';
   return way === 'any' || way === direction;
@@ -61,8 +61,8 @@ export function isFlick(stroke: Stroke): boolean {
  * Returns the style "touch-action" for an element with gestures in these directions. It lists the gestures that the
  * browser can still handle.
  */
-export function touchActionBeside(ways: readonly Way[]): string {
-  const takes = (axis: 'horizontal' | 'vertical', ...directions: readonly Way[]) =>
+export function getTouchAction(ways: readonly DirectionFilter[]): string {
+  const takes = (axis: 'horizontal' | 'vertical', ...directions: readonly DirectionFilter[]) =>
     ways.some((way) => way === 'any' || way === axis || directions.includes(way));
   const [across, along] = [takes('horizontal', 'left', 'right'), takes('vertical', 'up', 'down')];
   if (!across && !along) return '';

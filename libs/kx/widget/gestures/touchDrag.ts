@@ -1,4 +1,4 @@
-import { copyLooks, type DragPicture } from './dragPicture.ts';
+import { copyAppearance, type DragImage } from './dragPicture.ts';
 import { EdgeScroll, viewAround } from './edgeScroll.ts';
 
 type Place = Pick<Touch, 'clientX' | 'clientY' | 'screenX' | 'screenY'>;
@@ -7,11 +7,11 @@ type Place = Pick<Touch, 'clientX' | 'clientY' | 'screenX' | 'screenY'>;
 export type FirstTouch = Place & Pick<Touch, 'target' | 'identifier'>;
 
 /** Replaces `setDragImage`, because browsers show the image only for native drags. */
-function catchPicture(dataTransfer: DataTransfer): () => DragPicture | undefined {
-  let picture: DragPicture | undefined;
+function catchPicture(dataTransfer: DataTransfer): () => DragImage | undefined {
+  let picture: DragImage | undefined;
   dataTransfer.setDragImage = (image, x, y) => {
     const { width, height } = image.getBoundingClientRect();
-    const element = copyLooks(image);
+    const element = copyAppearance(image);
     Object.assign(element.style, { boxSizing: 'border-box', width: `${width}px`, height: `${height}px`, margin: '0' });
     picture = { element, corner: { x, y } };
   };
@@ -19,9 +19,9 @@ function catchPicture(dataTransfer: DataTransfer): () => DragPicture | undefined
 }
 
 /** Creates the default image, as browsers do if no listener sets one. */
-function pictureOf(source: Element, { clientX, clientY }: Place): DragPicture {
+function pictureOf(source: Element, { clientX, clientY }: Place): DragImage {
   const { left, top } = source.getBoundingClientRect();
-  const element = copyLooks(source);
+  const element = copyAppearance(source);
   element.style.background = 'var(--surface)';
   element.style.boxShadow = 'var(--shadow-card)';
   return { element, corner: { x: clientX - left, y: clientY - top } };
@@ -32,7 +32,7 @@ function pictureOf(source: Element, { clientX, clientY }: Place): DragPicture {
  * Fires the same events as a native drag. Returns a function that cancels the drag, or undefined if there is nothing to
  * drag. Without `createPicture`, shows the image that a listener sets in the event.
  */
-export function dragByTouch(touch: FirstTouch, createPicture?: () => DragPicture): (() => void) | undefined {
+export function dragByTouch(touch: FirstTouch, createPicture?: () => DragImage): (() => void) | undefined {
   const node = touch.target;
   const source = node instanceof Element ? node.closest('[draggable="true"]') : null;
   if (!source) return undefined;

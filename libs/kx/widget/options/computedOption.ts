@@ -1,4 +1,4 @@
-import { mergeLayers, readLayers, without } from './layers.ts';
+import { mergeLayers, readLayers, removeMember } from './layers.ts';
 
 /**
  * An option whose default is computed each time it is read, for example because it depends on the theme. Written values
@@ -36,7 +36,7 @@ export class ComputedOption {
     // Texts have no type default. Merging all texts of a widget just to read one of them would be slow.
     const defaults = this.#typeDefault === undefined ? followed : [this.#typeDefault, mergeLayers(followed)];
     return [...this.#writtenPaths].reduce<readonly unknown[]>(
-      (layers, path) => layers.map((layer) => without(layer, path.split('.'))),
+      (layers, path) => layers.map((layer) => removeMember(layer, path.split('.'))),
       defaults,
     );
   }

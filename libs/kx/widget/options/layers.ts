@@ -4,7 +4,7 @@ import { isPlainRecord, type PlainRecord } from '../../kernel/plainRecord.ts';
  * Returns the layers that are visible in the merged value. Excludes undefined ones, and those that a later layer
  * replaces completely.
  */
-function uncovered(layers: readonly unknown[]): readonly unknown[] {
+function visibleLayers(layers: readonly unknown[]): readonly unknown[] {
   const present = layers.filter((layer) => layer !== undefined);
   const last = present.findLastIndex((layer) => !isPlainRecord(layer));
   return last >= 0 && last === present.length - 1 ? present.slice(last) : present.slice(last + 1);
@@ -22,7 +22,7 @@ export function memberOf(layer: unknown, name: string): unknown {
 export function mergeLayers(layers: readonly unknown[]): unknown {
   const strongest = layers.at(-1);
   if (strongest !== undefined && !isPlainRecord(strongest)) return strongest;
-  const parts = uncovered(layers);
+  const parts = visibleLayers(layers);
   // Skips empty records, which are the default of many options.
   const filled = parts.length < 2 ? parts : parts.filter((part) => Object.keys(Object(part)).length > 0);
   if (filled.length < 2) return filled[0] ?? parts[0];
@@ -33,13 +33,13 @@ export function mergeLayers(layers: readonly unknown[]): unknown {
 /** Returns the value at a path in the merged layers, without merging anything else. */
 export function readLayers(layers: readonly unknown[], path: readonly string[]): unknown {
   return mergeLayers(
-    path.reduce<readonly unknown[]>((parts, name) => uncovered(parts).map((part) => memberOf(part, name)), layers),
+    path.reduce<readonly unknown[]>((parts, name) => visibleLayers(parts).map((part) => memberOf(part, name)), layers),
   );
 }
 
 /** Returns a copy of the value without the member at this path. */
-export function without(value: unknown, [name = '', ...rest]: readonly string[]): unknown {
+export function removeMember(value: unknown, [name = '', ...rest]: readonly string[]): unknown {
   if (!isPlainRecord(value) || !Object.hasOwn(value, name)) return value;
   const { [name]: inner, ...others }: PlainRecord = value;
-  return rest.length > 0 ? { ...others, [name]: without(inner, rest) } : others;
+  return rest.length > 0 ? { ...others, [name]: removeMember(inner, rest) } : others;
 }

@@ -18,7 +18,7 @@ export function formatValue<Value>(value: Value | null, converter?: MaybeConvert
  * Falls back to the plain value if the converter can't format it. For the first rendering, which can't report errors
  * yet.
  */
-export function formatInAnyCase<Value>(value: Value | null, converter: MaybeConverter<Value>): string {
+export function formatOrStringify<Value>(value: Value | null, converter: MaybeConverter<Value>): string {
   try {
     return formatValue(value, converter);
   } catch {

@@ -115,7 +115,7 @@ describe('user input', () => {
       },
       { value: 1.25, text: 'two', valid: 'invalidShown', messages: ['Not an amount'] },
     ],
-    ['the application sets a value', (field) => field.takeFromPage(7), { value: 7, text: '7.0', valid: 'valid' }],
+    ['the application sets a value', (field) => field.setFromApplication(7), { value: 7, text: '7.0', valid: 'valid' }],
     ['the application resets the field', (field) => field.reset(), { value: 1.25, text: '1.3', valid: 'valid' }],
   ])('a slow validation overwrites nothing newer when it ends after %s', async (_case, meanwhile, expected) => {
     for (const start of ['commit', 'validate'] as const) {
@@ -145,7 +145,7 @@ describe('methods of a field', () => {
 
   it('showMessages() shows the hidden error about a missing value', () => {
     const { field, state, messaging } = makeField([], true);
-    field.takeFromPage(null);
+    field.setFromApplication(null);
     expect(state()).toEqual({ value: null, text: '', valid: 'invalidHidden', messages: [] });
     field.showMessages();
     field.showMessages();

@@ -125,7 +125,7 @@ export class EditableValue<Value> implements ValueMethods {
   }
 
   /** Stores a value set by the application, even if it's invalid. */
-  takeFromPage(value: Value | null): void {
+  setFromApplication(value: Value | null): void {
     this.parts.validation.validateValueOnExternalChange(value);
     this.setValueAfterValidation(value);
   }
@@ -136,7 +136,7 @@ export class EditableValue<Value> implements ValueMethods {
       this.setDisplayValue(this.#ownText);
     } catch (error) {
       this.#ownText = undefined;
-      this.parts.validation.refuse([createMessageFromError(error)]);
+      this.parts.validation.showErrors([createMessageFromError(error)]);
       this.setDisplayValue(formatValue(value));
     }
   }
@@ -162,7 +162,7 @@ export class EditableValue<Value> implements ValueMethods {
       return parseText(text === '' && shouldNormalizeValueOnCommit ? null : text, converter);
     } catch (error) {
       this.parts.validation.supersede();
-      this.parts.validation.refuse([createMessageFromError(error)]);
+      this.parts.validation.showErrors([createMessageFromError(error)]);
       return ConverterErrorSymbol;
     }
   }

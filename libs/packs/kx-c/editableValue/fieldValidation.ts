@@ -1,5 +1,5 @@
 import type { ValidatorLike } from 'kxs/kxvalidator';
-import { startChecks } from 'kxs/kxvaluemodel';
+import { startValidation } from 'kxs/kxvaluemodel';
 import type { AddBusyState } from '../formField/busyState.ts';
 import type { ValidState } from '../formField/properties.ts';
 import type { Cell } from './cell.ts';
@@ -86,7 +86,7 @@ export class FieldValidation {
     if (doNotClearMessagesCustom) messaging.clearAllComponentMessages();
     else messaging.clearAllMessages();
     const { errors, pending } = this.#start(value, this.rules.current.validators ?? []);
-    if (errors.length > 0) this.refuse(errors.map(createMessageFromError));
+    if (errors.length > 0) this.showErrors(errors.map(createMessageFromError));
     const havePassed = pending.length === 0 || (await this.#follow(pending, run));
     const isValid = havePassed && errors.length === 0;
     if (isValid && !run.isStale) this.setValid(messaging.hasCustomErrorMessages() ? 'invalidShown' : 'valid');
@@ -113,7 +113,7 @@ export class FieldValidation {
   validateValueOnExternalChange(value: unknown): void {
     this.supersede();
     this.messaging.clearAllMessages();
-    this.holdBack(this.deferredValidate(value));
+    this.deferMessages(this.deferredValidate(value));
   }
 
   /** Call this when the application's messages have changed. */
@@ -126,13 +126,13 @@ export class FieldValidation {
   }
 
   /** Stores messages without showing them yet. */
-  holdBack(messages: MessageList): void {
+  deferMessages(messages: MessageList): void {
     this.messaging.setDeferredComponentMessages(messages);
     this.setValid(messages.length > 0 ? 'invalidHidden' : 'valid');
   }
 
   /** Marks the field as invalid, and replaces its own messages with these. */
-  refuse(messages: MessageList): void {
+  showErrors(messages: MessageList): void {
     this.messaging.setComponentMessages(messages);
     this.setValid('invalidShown');
   }
@@ -150,7 +150,7 @@ export class FieldValidation {
 
   #start(value: unknown, validators: readonly ValidatorLike[]) {
     const [required] = this.rules.current.implicitValidators;
-    return startChecks(value, { required, synchronous: validators, asynchronous: [] });
+    return startValidation(value, { required, synchronous: validators, asynchronous: [] });
   }
 
   async #follow(pending: readonly Promise<unknown>[], run: Run): Promise<boolean> {

@@ -3,12 +3,12 @@ import { useLatest } from 'vdom-components/hooks';
 import type { ValueMethods } from '../formField/handle.ts';
 import type { ValidState } from '../formField/properties.ts';
 import { ComponentMessaging } from './componentMessaging.ts';
-import { formatInAnyCase } from './conversion.ts';
+import { formatOrStringify } from './conversion.ts';
 import { EditableValue, type ValueRules } from './editableValue.ts';
 import type { ValidationResult, ValidationRules } from './fieldValidation.ts';
 import { isShallowEqual, type MessageList } from './messages.ts';
 import { useCell } from './useCell.ts';
-import { useReaction, useStart } from './useReaction.ts';
+import { useAfterFirstRender, useChangeEffect } from './useReaction.ts';
 import { useImplicitValidators, useValidators } from './useValidators.ts';
 import type { ValueState } from './valueState.ts';
 
@@ -25,7 +25,7 @@ function useComponentMessaging({ messagesCustom, onMessagesCustomChanged }: Mess
   const shown = useCell(none);
   const hidden = useCell(none);
   const [messaging] = useState(() => new ComponentMessaging(custom, shown, hidden));
-  useReaction(given, () => {
+  useChangeEffect(given, () => {
     if (!isShallowEqual(given, custom.value)) messaging.setMessagesCustom(given);
   });
   return messaging;
@@ -72,35 +72,35 @@ export function useEditableValue<Value>(options: EditableValueOptions<Value>): E
   const implicitValidators = useImplicitValidators(options);
   const validation = useValidators(messaging, { ...options, implicitValidators });
   const value = useCell<Value | null>(options.value ?? null, onValueChanged);
-  const [startText] = useState(() => formatInAnyCase(value.value, options.converter));
+  const [startText] = useState(() => formatOrStringify(value.value, options.converter));
   const displayValue = useCell(startText, onRawValueChanged);
   const rules = useLatest<ValueRules<Value>>(options);
   const [field] = useState(() => new EditableValue({ messaging, validation, value, displayValue, rules }));
   const state = field.getState();
   field.state = options.wrapValueState?.(state) ?? state;
 
-  useStart(() => {
+  useAfterFirstRender(() => {
     onRawValueChanged?.(startText);
     const missing = validation.deferredValidate(value.value);
-    if (missing.length > 0) validation.holdBack(missing);
+    if (missing.length > 0) validation.deferMessages(missing);
     if (messaging.hasCustomErrorMessages()) validation.setValid('invalidShown');
     field.show(value.value);
   });
-  useReaction(implicitValidators, () => {
+  useChangeEffect(implicitValidators, () => {
     if (validation.valid === 'invalidShown') void field.runFullValidationAndUpdateValue();
-    else if (validation.valid !== 'pending') validation.holdBack(validation.deferredValidate(value.value));
+    else if (validation.valid !== 'pending') validation.deferMessages(validation.deferredValidate(value.value));
   });
-  useReaction(options.validators, () => {
+  useChangeEffect(options.validators, () => {
     if (validation.valid === 'invalidShown') void field.runFullValidationAndUpdateValue();
   });
-  useReaction(messaging.messagesCustom, () => validation.followCustomMessages(), isShallowEqual);
-  useReaction(options.converter, () => {
+  useChangeEffect(messaging.messagesCustom, () => validation.followCustomMessages(), isShallowEqual);
+  useChangeEffect(options.converter, () => {
     if (validation.valid === 'invalidShown') void field.runFullValidationAndUpdateValue();
     else field.state.refreshDisplayValue();
   });
-  useReaction(options.value, () => {
+  useChangeEffect(options.value, () => {
     const { value: next } = options;
-    if (next !== undefined && !Object.is(next, value.value)) field.takeFromPage(next);
+    if (next !== undefined && !Object.is(next, value.value)) field.setFromApplication(next);
   });
 
   const { messagesCustom, componentMessages } = messaging;

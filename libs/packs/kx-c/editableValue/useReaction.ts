@@ -1,7 +1,7 @@
 import { useLayoutEffect, useRef } from 'preact/hooks';
 
 /** Calls the function once, after the first rendering and before the browser paints. */
-export function useStart(start: () => void): void {
+export function useAfterFirstRender(start: () => void): void {
   useLayoutEffect(start, []);
 }
 
@@ -9,7 +9,7 @@ export function useStart(start: () => void): void {
  * Calls `react` when the value has changed since the last rendering, before the browser paints. Reactions run in the
  * order of their hooks, so if two write the same state, the later one wins.
  */
-export function useReaction<Value>(
+export function useChangeEffect<Value>(
   value: Value,
   react: (previous: Value) => void,
   isSame: (first: Value, second: Value) => boolean = Object.is,

@@ -5,7 +5,7 @@ import type { ValidState } from '../formField/properties.ts';
 import type { ComponentMessaging } from './componentMessaging.ts';
 import { FieldValidation, type ValidationRules } from './fieldValidation.ts';
 import { useCell } from './useCell.ts';
-import { useStart } from './useReaction.ts';
+import { useAfterFirstRender } from './useReaction.ts';
 
 interface RequiredOptions {
   readonly required?: boolean | null | undefined;
@@ -34,6 +34,6 @@ export function useValidators(messaging: ComponentMessaging, options: Validators
   const rules = useLatest<ValidationRules>(options);
   const [validation] = useState(() => new FieldValidation(messaging, validity, rules));
   // Lets callers read `valid` from the element right from the start.
-  useStart(() => onValidChanged?.('valid'));
+  useAfterFirstRender(() => onValidChanged?.('valid'));
   return validation;
 }

@@ -60,13 +60,13 @@ it('starts over if the first block fails, and continues if a later request fails
 it('reads all loaded rows again after a removal, and once more for all changes in the meantime', async () => {
   const { rows, provider, reader, told } = read(60);
   const fetchFirst = vi.spyOn(provider, 'fetchFirst');
-  expect(await told(() => reader.readAgain())).toEqual([]);
+  expect(await told(() => reader.reload())).toEqual([]);
   await told(() => reader.start());
   await told(() => reader.loadRange({ offset: 25, count: 25 }));
   fetchFirst.mockClear();
   const remove = () => {
     rows.splice(0, 10);
-    void reader.readAgain();
+    void reader.reload();
   };
   const states = await told(() => [remove(), remove(), remove()]);
   expect([states.at(-1), fetchFirst.mock.calls.length]).toEqual(['25+5 of exact 30', 2]);
@@ -77,7 +77,7 @@ it('returns the range that was requested last, even if rows are being read again
   await told(() => reader.start());
   const states = await told(() => {
     rows.shift();
-    void reader.readAgain();
+    void reader.reload();
     void reader.loadRange({ offset: 20, count: 20 });
     void reader.loadRange({ offset: 30, count: 10 });
   });

@@ -78,7 +78,7 @@ export class ListReader {
    * Reads all loaded rows again, because some were added, removed or changed. The list keeps the old ones until the new
    * ones arrive.
    */
-  async readAgain(): Promise<void> {
+  async reload(): Promise<void> {
     const before = this.#reading;
     // The list hasn't requested any rows yet.
     if (!before) return;
@@ -158,7 +158,7 @@ export class ListReader {
       const sizePrecision = done || reading.isOver ? 'exact' : 'atLeast';
       this.#fetching = undefined;
       this.tell({ status: 'success', data: { offset, data: results, totalSize, sizePrecision } });
-      if (reading.isStale) void this.readAgain();
+      if (reading.isStale) void this.reload();
     } catch (error) {
       if (fetching !== this.#fetching) return;
       this.#fetching = undefined;

@@ -17,7 +17,7 @@ const noRows: ListState = {
 const loadNothing: LoadRange = async () => {};
 
 /** Returns the previous state if the list is still loading, so that it isn't rendered again. */
-const follow = (before: ListState, next: ListState): ListState =>
+const nextListState = (before: ListState, next: ListState): ListState =>
   before.status === 'loading' && next.status === 'loading' ? before : next;
 
 /**
@@ -28,7 +28,7 @@ export function useListData(
   data: DataProvider | null | undefined,
   { attributes, sortCriteria, filterCriterion, isInitialFetchDeferred = false }: ListDataOptions = {},
 ): readonly [ListState, LoadRange] {
-  const [state, tell] = useReducer(follow, loading);
+  const [state, tell] = useReducer(nextListState, loading);
   const provider = useMemo(() => data && withCache(data), [data]);
   const reader = useMemo(
     () => provider && new ListReader(provider, { attributes, sortCriteria, filterCriterion }, tell),
@@ -45,7 +45,7 @@ export function useListData(
       reader.stop();
       begin();
     };
-    const readAgain = () => void reader.readAgain();
+    const readAgain = () => void reader.reload();
     provider.addEventListener('refresh', refresh);
     provider.addEventListener('mutate', readAgain);
     // The list may have requested rows already.

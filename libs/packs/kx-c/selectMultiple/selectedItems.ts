@@ -11,8 +11,8 @@ export interface Selection {
 }
 
 /** Applications can set anything as a value. Anything but a set counts as empty. */
-export const holdsKeys = (value: unknown): value is Keys => value instanceof Set && value.size > 0;
-export const holdsItems = (items: Items | null | undefined): items is Items => !!items && items.size > 0;
+export const hasKeys = (value: unknown): value is Keys => value instanceof Set && value.size > 0;
+export const hasItems = (items: Items | null | undefined): items is Items => !!items && items.size > 0;
 
 export const findUnknown = (value: Keys, items: Items | null): Keys =>
   new Set([...value].filter((key) => !items?.has(key)));
@@ -33,14 +33,14 @@ function contextOf(key: unknown, found: FetchByKeysResults['results'] | undefine
  * key only. Otherwise, the user's next change would deselect them.
  */
 export function contextsOf(value: Keys | null, known: Items | null): readonly ItemContext[] | undefined {
-  if (!holdsKeys(value)) return undefined;
+  if (!hasKeys(value)) return undefined;
   return Array.from(value, (key) => known?.get(key) ?? { key, data: undefined, metadata: { key } });
 }
 
 /** Returns the keys of the items. If `value` contains the same keys in the same order, it is returned itself. */
 export function keysOf(items: Items, value: Keys | null): Keys {
   const keys = [...items.keys()];
-  const before = holdsKeys(value) ? [...value] : [];
+  const before = hasKeys(value) ? [...value] : [];
   const isSame = keys.length === before.length && keys.every((key, index) => key === before[index]);
   return isSame && value ? value : new Set(keys);
 }
@@ -59,7 +59,7 @@ export function applyMutation(
   { value, valueItems }: Selection,
   { remove, add, update }: MutationDetail,
 ): Change | undefined {
-  if (!holdsKeys(value)) return undefined;
+  if (!hasKeys(value)) return undefined;
   // A row that only moves is both removed and added.
   const removed = [...(remove?.keys ?? [])].filter((key) => value.has(key) && !add?.keys.has(key));
   const left = new Set(value);

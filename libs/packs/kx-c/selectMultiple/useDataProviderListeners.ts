@@ -2,13 +2,13 @@ import type { DataProvider, DataProviderMutationEvent } from 'kxs/kxdataprovider
 import { useLayoutEffect } from 'preact/hooks';
 import { useLatest } from 'vdom-components/hooks';
 import { Logger } from 'vdom-components/utils';
-import { applyMutation, holdsKeys, type Keys, type Selection } from './selectedItems.ts';
+import { applyMutation, hasKeys, type Keys, type Selection } from './selectedItems.ts';
 
 interface ListenerOptions extends Selection {
   readonly provider: DataProvider | null;
   readonly setValue: (value: Keys | null) => void;
   /** Fetches the rows that are missing in `selection`, if `of` is still the selection of the field. */
-  readonly syncAnew: (selection: Selection, of: Selection) => void;
+  readonly fetchMissingItems: (selection: Selection, of: Selection) => void;
 }
 
 /** Updates a selection when the provider's rows change: removed rows are deselected, changed ones are fetched again. */
@@ -18,11 +18,11 @@ export function useDataProviderListeners(options: ListenerOptions): void {
   useLayoutEffect(() => {
     if (!provider) return;
     const refresh = () => {
-      const { value, valueItems, syncAnew } = latest.current;
-      if (holdsKeys(value)) syncAnew({ value: new Set(value), valueItems: null }, { value, valueItems });
+      const { value, valueItems, fetchMissingItems } = latest.current;
+      if (hasKeys(value)) fetchMissingItems({ value: new Set(value), valueItems: null }, { value, valueItems });
     };
     const mutate = ({ detail }: DataProviderMutationEvent) => {
-      const { value, valueItems, setValue, syncAnew } = latest.current;
+      const { value, valueItems, setValue, fetchMissingItems } = latest.current;
       const change = detail && applyMutation({ value, valueItems }, detail);
       if (!change) return;
       for (const key of change.removed)
@@ -30,7 +30,7 @@ export function useDataProviderListeners(options: ListenerOptions): void {
       const left = change.removed.length > 0 ? change.value : value;
       if (left !== value) setValue(left);
       if (left && change.unchanged !== undefined) {
-        syncAnew({ value: new Set(left), valueItems: change.unchanged }, { value: left, valueItems });
+        fetchMissingItems({ value: new Set(left), valueItems: change.unchanged }, { value: left, valueItems });
       }
     };
     provider.addEventListener('refresh', refresh);

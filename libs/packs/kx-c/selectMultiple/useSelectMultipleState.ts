@@ -2,7 +2,7 @@ import { type DataProvider, type FilterCriterion, FilterFactory } from 'kxs/kxda
 import { useMemo, useRef, useState } from 'preact/hooks';
 import { useCell } from '../editableValue/useCell.ts';
 import { useEditableValue } from '../editableValue/useEditableValue.ts';
-import { useReaction } from '../editableValue/useReaction.ts';
+import { useChangeEffect } from '../editableValue/useReaction.ts';
 import type { FormFieldProps } from '../formField/defineFormField.tsx';
 import { toFieldMessages } from '../formField/fieldMessages.ts';
 import type { ListRange, RowRange } from '../listData/listReader.ts';
@@ -21,7 +21,7 @@ export function useSelectMultipleState(props: Props) {
   const list = useFilteredList(provider);
   const [isLoading, setIsLoading] = useState(false);
   const items = useCell<Items | null>(props.valueItems ?? null, props.onValueItemsChanged);
-  useReaction(props.valueItems, () => {
+  useChangeEffect(props.valueItems, () => {
     if (props.valueItems !== undefined) items.value = props.valueItems;
   });
   const { value: valueItems } = items;
@@ -55,8 +55,8 @@ export function useSelectMultipleState(props: Props) {
     setIsLoading,
     addBusyState,
   });
-  const syncAnew = (selection: Selection, of: Selection) => setAnew({ selection, of });
-  useDataProviderListeners({ ...selection, provider, setValue, syncAnew });
+  const fetchMissingItems = (selection: Selection, of: Selection) => setAnew({ selection, of });
+  useDataProviderListeners({ ...selection, provider, setValue, fetchMissingItems });
 
   const messages = useMemo(() => toFieldMessages(textFieldProps.messages), [textFieldProps.messages]);
 

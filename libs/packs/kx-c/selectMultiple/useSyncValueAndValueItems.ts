@@ -4,8 +4,8 @@ import type { AddBusyState } from '../formField/busyState.ts';
 import {
   collectItems,
   findUnknown,
-  holdsItems,
-  holdsKeys,
+  hasItems,
+  hasKeys,
   type Items,
   type Keys,
   keysOf,
@@ -47,20 +47,20 @@ export function useSyncValueAndValueItems(options: SyncOptions): void {
   const syncItems = () => {
     const pass = {};
     latest.current = pass;
-    if (holdsKeys(value) && findUnknown(value, valueItems).size > 0) {
+    if (hasKeys(value) && findUnknown(value, valueItems).size > 0) {
       if (provider) void fetchItems(value, provider, pass);
       return;
     }
     setIsLoading(false);
-    if (holdsKeys(value)) setValueItems(collectItems(value, valueItems));
-    else if (holdsItems(valueItems)) setValueItems(null);
+    if (hasKeys(value)) setValueItems(collectItems(value, valueItems));
+    else if (hasItems(valueItems)) setValueItems(null);
   };
 
   const syncValue = () => {
-    if (holdsItems(valueItems)) {
+    if (hasItems(valueItems)) {
       const keys = keysOf(valueItems, value);
       if (keys !== value) setValue(keys);
-    } else if (holdsKeys(value)) {
+    } else if (hasKeys(value)) {
       setValue(null);
     }
   };
@@ -69,8 +69,8 @@ export function useSyncValueAndValueItems(options: SyncOptions): void {
     const before = previous.current;
     previous.current = { provider, value, valueItems };
     if (!before) {
-      if (holdsKeys(value)) syncItems();
-      else if (holdsItems(valueItems)) syncValue();
+      if (hasKeys(value)) syncItems();
+      else if (hasItems(valueItems)) syncValue();
       return;
     }
     const isOtherValue = before.value !== value;
@@ -79,7 +79,7 @@ export function useSyncValueAndValueItems(options: SyncOptions): void {
     else if (isOtherValue) syncItems();
     else if (areOtherItems) syncValue();
     // The new provider may have the rows that are missing.
-    else if (before.provider !== provider && holdsKeys(value) && findUnknown(value, valueItems).size > 0) syncItems();
+    else if (before.provider !== provider && hasKeys(value) && findUnknown(value, valueItems).size > 0) syncItems();
   });
 
   useLayoutEffect(

@@ -18,13 +18,13 @@ import './listView.css';
  * How long old rows stay visible while new ones are loading, in milliseconds. Most responses arrive sooner, so nothing
  * flickers.
  */
-const patience = 150;
+const oldRowsDuration = 150;
 
 /**
  * Returns the data to show. While new data is loading, the old data is returned for a moment. After that, `isLate` is
  * true.
  */
-function useDataOnShow<Data, Key>(data: ListData<Data, Key> | undefined) {
+function useShownData<Data, Key>(data: ListData<Data, Key> | undefined) {
   const [isLate, setIsLate] = useState(false);
   const last = useRef(data);
   if (data) last.current = data;
@@ -34,7 +34,7 @@ function useDataOnShow<Data, Key>(data: ListData<Data, Key> | undefined) {
     const timer = setTimeout(() => {
       last.current = undefined;
       setIsLate(true);
-    }, patience);
+    }, oldRowsDuration);
     return () => {
       clearTimeout(timer);
       setIsLate(false);
@@ -96,7 +96,7 @@ export function ListView<Data, Key>({
   const rows = useRef<VirtualizedHandle>(null);
   /** Position of the row that the user has moved to with a key, while that row is loading. */
   const leap = useRef<number | undefined>(undefined);
-  const { shown, isLate } = useDataOnShow(data ?? undefined);
+  const { shown, isLate } = useShownData(data ?? undefined);
   const noteDrawn = useRangeLoading(data ?? undefined, onLoadRange);
   const currentIndex = shown && isKeyDefined(currentKey) ? indexOfKey(shown, currentKey) : -1;
 
@@ -105,7 +105,7 @@ export function ListView<Data, Key>({
     if (target === list.current) {
       // If the user has scrolled the current row out of view, the first key press only scrolls back to it.
       if (currentIndex < 0 || leap.current !== undefined) return undefined;
-      if (rows.current?.isOnShow(currentIndex)) return currentKey;
+      if (rows.current?.isVisible(currentIndex)) return currentKey;
       rows.current?.scrollToRow(currentIndex);
       return undefined;
     }
@@ -127,7 +127,7 @@ export function ListView<Data, Key>({
     const { key, shiftKey, ctrlKey, metaKey, altKey } = event;
     if (!shown || !onCurrentKeyChange || shiftKey || ctrlKey || metaKey || altKey) return;
     const last = shown.totalSize - 1;
-    const from = leap.current ?? (currentIndex < 0 ? (rows.current?.getFirstOnShow() ?? 0) : currentIndex);
+    const from = leap.current ?? (currentIndex < 0 ? (rows.current?.getFirstVisible() ?? 0) : currentIndex);
     const targets: Readonly<Record<string, number | undefined>> = {
       Home: 0,
       End: last,
@@ -169,7 +169,7 @@ export function ListView<Data, Key>({
   const isInside = (target: EventTarget | null) => target instanceof Node && !!list.current?.contains(target);
   const [hasRing, focusRingProps] = useCollectionFocusRing(isInside, [...arrows, ...leaps]);
   const onFocus = () => {
-    const first = keyAt(rows.current?.getFirstOnShow() ?? 0);
+    const first = keyAt(rows.current?.getFirstVisible() ?? 0);
     if (currentIndex < 0 && isKeyDefined(first)) onCurrentKeyChange?.({ value: first });
   };
 
@@ -194,7 +194,7 @@ export function ListView<Data, Key>({
     const { current: old } = before;
     before.current = data;
     if (!old || !data) return;
-    const first = rows.current?.getFirstOnShow() ?? 0;
+    const first = rows.current?.getFirstVisible() ?? 0;
     const key = first > 0 ? itemAt(old, first)?.metadata.key : undefined;
     const index = isKeyDefined(key) ? indexOfKey(data, key) : -1;
     if (index >= 0 && index !== first) rows.current?.replaceRow(first, index);

@@ -1,9 +1,9 @@
 import { expect, it } from 'vitest';
 import { getDefaultRangeExtractor } from './range.ts';
-import { RowPlaces } from './rowPlaces.ts';
+import { RowPositions } from './rowPlaces.ts';
 
 it('estimates the positions of rows, and corrects them with measured heights', () => {
-  const places = new RowPlaces(50);
+  const places = new RowPositions(50);
   places.count = 10_000;
   expect([places.end, places.indexAt(-5), places.indexAt(149), places.indexAt(1e9)]).toEqual([500_000, 0, 2, 9999]);
   expect([places.measure(0, 40), places.end]).toEqual([true, 400_000]);

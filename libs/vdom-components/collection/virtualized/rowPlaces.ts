@@ -1,5 +1,5 @@
 /** Positions of the rows in a long list. Rows that haven't been measured count as high as the first measured one. */
-export class RowPlaces {
+export class RowPositions {
   #count = 0;
   readonly #heights: (number | undefined)[] = [];
   /** Upper edge of each row, followed by the lower edge of the last one. Up to date as far as `#known`. */

@@ -4,7 +4,7 @@ import { useLatest } from '../../hooks/useLatest.ts';
 import { afterPaint } from '../../utils/afterPaint.ts';
 import { Collection } from '../collection.tsx';
 import { getDefaultRangeExtractor, type RangeExtractor, type RowRange } from './range.ts';
-import { RowPlaces } from './rowPlaces.ts';
+import { RowPositions } from './rowPlaces.ts';
 import './virtualizedCollection.css';
 
 /** Class of a row whose data is still loading. */
@@ -17,9 +17,9 @@ export interface VirtualizedHandle {
   /** Scrolls so that the row `by` takes the visible position of the row `index`. */
   replaceRow(index: number, by: number): void;
   /** Returns the first row that is completely visible. */
-  getFirstOnShow(): number;
+  getFirstVisible(): number;
   /** Whether at least a part of a row is visible. */
-  isOnShow(index: number): boolean;
+  isVisible(index: number): boolean;
   /** Returns the row that is one page away from another. */
   getPageEnd(index: number, isUpwards: boolean): number;
 }
@@ -45,7 +45,7 @@ const leastRowHeight = 48;
 
 /** Renders only those rows of a long list that are visible or close to it. Rows can differ in height. */
 export function VirtualizedCollection({ ref, scroller, count, children, onRange, getRange = defaultRange }: Props) {
-  const places = useMemo(() => new RowPlaces(leastRowHeight), []);
+  const places = useMemo(() => new RowPositions(leastRowHeight), []);
   const view = useRef(firstView);
   const rows = useRef<HTMLDivElement>(null);
   const [, redraw] = useState({});
@@ -119,12 +119,12 @@ export function VirtualizedCollection({ ref, scroller, count, children, onRange,
       replaceRow(index, by) {
         scroller.current?.scrollBy({ top: places.edgeOf(by) - places.edgeOf(index), behavior: 'instant' });
       },
-      getFirstOnShow() {
+      getFirstVisible() {
         const top = scroller.current?.scrollTop ?? 0;
         const index = places.indexAt(top);
         return places.edgeOf(index) < top ? index + 1 : index;
       },
-      isOnShow(index) {
+      isVisible(index) {
         const { scrollTop = 0, clientHeight = 0 } = scroller.current ?? {};
         return places.edgeOf(index + 1) > scrollTop && places.edgeOf(index) < scrollTop + clientHeight;
       },

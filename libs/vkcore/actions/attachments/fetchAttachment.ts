@@ -1,6 +1,6 @@
 import type { AttachedTo } from '../../data/attachments/attachmentItems.ts';
 import { AttachmentsProvider } from '../../data/attachments/attachmentsProvider.ts';
-import { refuseWithoutServer } from '../../data/remote/serverGuard.ts';
+import { requireServer } from '../../data/remote/serverGuard.ts';
 import { isOnDevice } from '../../device/device.ts';
 import type { AttachmentDescrip } from '../../offline/descriptors/attachmentDescrip.ts';
 import type { FunctionAction } from '../../state/store.ts';
@@ -30,7 +30,7 @@ export function fetchAttachment(
     const provider = await AttachmentsProvider.getInstance();
     const known = await provider.getAttachmentFromLocal(documentId, objectName, row);
     if (known) return known;
-    refuseWithoutServer('getAttachment');
+    requireServer('getAttachment');
     return provider.getAttachmentFromRemote(objectName, row, documentId);
   });
 }

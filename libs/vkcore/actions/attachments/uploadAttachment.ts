@@ -6,7 +6,7 @@ import type { FunctionAction } from '../../state/store.ts';
 import { phaseAt } from '../phases.ts';
 
 /** Stores a new file. `take` returns the name under which it is stored until its record is saved. */
-const takeIn =
+const attachFile =
   (key: string, childIndex: number, take: () => Promise<string>): FunctionAction<Promise<void>> =>
   async (dispatch) => {
     const place = { key, attachmentKey: String(childIndex) };
@@ -27,7 +27,7 @@ export const uploadAttachment = (
   path: string,
   childIndex: number,
   _request?: unknown,
-): FunctionAction<Promise<void>> => takeIn(key, childIndex, () => copyAttachmentFile(path));
+): FunctionAction<Promise<void>> => attachFile(key, childIndex, () => copyAttachmentFile(path));
 
 /** Like `uploadAttachment`, for a file that the user picked in a browser. */
 export const uploadAttachmentBlob = (
@@ -35,4 +35,4 @@ export const uploadAttachmentBlob = (
   file: File,
   childIndex: number,
   _request?: unknown,
-): FunctionAction<Promise<void>> => takeIn(key, childIndex, () => storeAttachmentBlob(file));
+): FunctionAction<Promise<void>> => attachFile(key, childIndex, () => storeAttachmentBlob(file));

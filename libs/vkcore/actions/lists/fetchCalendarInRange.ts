@@ -1,8 +1,8 @@
 import { Constants } from '../../constants/index.ts';
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { FunctionAction } from '../../state/store.ts';
-import { readInTurn } from '../answers.ts';
-import { toSentRequest } from '../requests/requestNumbers.ts';
+import { readDeviceThenServer } from '../answers.ts';
+import { addRequestNumber } from '../requests/requestNumbers.ts';
 import type { RouteDef } from '../requests/routeDef.ts';
 import { fetchRecords } from './fetchObjects.ts';
 import { joiningPhases } from './listActions.ts';
@@ -29,8 +29,8 @@ export function joinRange(
   const found = range.getRows();
   const known = new Set([...before, ...found.map((row) => row.getUniqueKey())]);
   const others = held.getRows().filter((row) => !known.has(row.getUniqueKey()));
-  const { source, isKeptAnswer, hasMore } = range;
-  const joined = Object.assign(held.clone(), { source, isKeptAnswer, hasMore });
+  const { source, isCachedAnswer, hasMore } = range;
+  const joined = Object.assign(held.clone(), { source, isCachedAnswer, hasMore });
   joined.setRows(mode === 'append' ? [...others, ...found] : [...found, ...others]);
   return joined;
 }
@@ -50,7 +50,7 @@ export const fetchCalendarInRange =
   ): FunctionAction<Promise<void>> =>
   (dispatch, getState) => {
     if (!mode) return dispatch(fetchRecords(key, request));
-    const sent = toSentRequest(request);
+    const sent = addRequestNumber(request);
     // Records that the device's answer added for this range. The server's answer replaces them.
     let ofDevice: ReadonlySet<string> = new Set();
     const join = (range: CollectionOfRows) => {
@@ -62,7 +62,7 @@ export const fetchCalendarInRange =
       return joined;
     };
     return dispatch(
-      readInTurn({
+      readDeviceThenServer({
         phases: joiningPhases(key, sent, join),
         readLocal: async () => readPage(await resolveListQuery(sent), local),
         prepareRemote: prepareOn(sent, (query) => readPage(query, remote)),

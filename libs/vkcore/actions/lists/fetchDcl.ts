@@ -7,13 +7,13 @@ import type { Row } from '../../model/row.ts';
 import { mergePage } from '../../state/mergePage.ts';
 import type { FunctionAction } from '../../state/store.ts';
 import type { RecordValues } from '../../util/values.ts';
-import { readInTurn } from '../answers.ts';
+import { readDeviceThenServer } from '../answers.ts';
 import { getNextPage } from '../requests/nextOffset.ts';
-import { toSentRequest } from '../requests/requestNumbers.ts';
+import { addRequestNumber } from '../requests/requestNumbers.ts';
 import type { RouteDef } from '../requests/routeDef.ts';
 import { joiningPhases, listPhases } from './listActions.ts';
 import { type ListQuery, resolveListQuery } from './listQuery.ts';
-import { prepareOn, readOn, readPage } from './readPage.ts';
+import { prepareOn, readPage, readUntilNewRecords } from './readPage.ts';
 
 const { DATA_FETCH_SOURCE_LOCAL: local, DATA_FETCH_SOURCE_REMOTE: remote, LIST_VIEW, FETCH_LIMIT } = Constants;
 
@@ -26,7 +26,7 @@ async function readChoices(
   const { resource, queryNames, queryValues } = query;
   const url = await findChoicesAddress(resource, field);
   if (!url) return readPage(query, source, shown);
-  return readOn(query, shown, ({ offset, limit }) =>
+  return readUntilNewRecords(query, shown, ({ offset, limit }) =>
     new DataManager().fetchDCLObjects(resource, LIST_VIEW, queryNames, queryValues, offset, limit, source, url),
   );
 }
@@ -46,9 +46,9 @@ const fetchChoices =
     const held = () => getState().list[key]?.data;
     const shown = isNextPage ? held() : undefined;
     const { offset, keptOffset } = getNextPage(shown, FETCH_LIMIT);
-    const sent = { ...toSentRequest({ objectName, elastic: { searchText } }), offset };
+    const sent = { ...addRequestNumber({ objectName, elastic: { searchText } }), offset };
     return dispatch(
-      readInTurn({
+      readDeviceThenServer({
         phases: isNextPage ? joiningPhases(key, sent, (page) => mergePage(held(), page)) : listPhases(key, sent),
         readLocal: async () =>
           readChoices(await resolveListQuery({ ...sent, offset: keptOffset }), field, local, shown),

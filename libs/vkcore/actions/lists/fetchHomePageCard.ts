@@ -3,7 +3,7 @@ import { getResourceNameToUse } from '../../definition/resourceNames.ts';
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import { ActionTypes } from '../../state/actionTypes.ts';
 import type { FunctionAction } from '../../state/store.ts';
-import { readInTurn } from '../answers.ts';
+import { readDeviceThenServer } from '../answers.ts';
 import { phasesAt } from '../phases.ts';
 import type { RouteDef } from '../requests/routeDef.ts';
 import { resolveListQuery } from './listQuery.ts';
@@ -24,7 +24,7 @@ export const fetchHomePageCard =
     const toCard = (rows: CollectionOfRows) => ({ rows, totalCount: rows.getRowCount(), cardSetting, savedSearchRun });
     const phases = phasesAt('FETCH_HOME_PAGE_CARD', { key: wanted.objectName });
     return dispatch(
-      readInTurn({
+      readDeviceThenServer({
         phases: {
           local: { ...phases.local, success: (rows) => phases.local.success(toCard(rows)) },
           remote: { ...phases.remote, success: (rows) => phases.remote.success(toCard(rows)) },

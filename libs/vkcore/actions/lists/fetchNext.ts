@@ -1,9 +1,9 @@
 import { Constants } from '../../constants/index.ts';
 import { mergePage } from '../../state/mergePage.ts';
 import type { FunctionAction } from '../../state/store.ts';
-import { readInTurn } from '../answers.ts';
+import { readDeviceThenServer } from '../answers.ts';
 import { getNextPage } from '../requests/nextOffset.ts';
-import { toSentRequest } from '../requests/requestNumbers.ts';
+import { addRequestNumber } from '../requests/requestNumbers.ts';
 import type { RouteDef } from '../requests/routeDef.ts';
 import { continueRequest } from './lastRequests.ts';
 import { joiningPhases } from './listActions.ts';
@@ -21,13 +21,13 @@ export const fetchNext =
   (dispatch, getState) => {
     const { searchText } = search ?? {};
     const wanted = searchText ? { ...request, elastic: { ...request.elastic, searchText } } : request;
-    const sent = continueRequest(key, toSentRequest(wanted));
+    const sent = continueRequest(key, addRequestNumber(wanted));
     const pageSize = sent.limit ?? Constants.FETCH_LIMIT;
     const held = getState().list[key]?.data;
     const { offset, keptOffset } = getNextPage(held, pageSize);
     const next = { ...sent, offset };
     return dispatch(
-      readInTurn({
+      readDeviceThenServer({
         phases: joiningPhases(key, next, (page) => mergePage(getState().list[key]?.data, page)),
         readLocal: async () => readPage(await resolveListQuery({ ...next, offset: keptOffset }), local, held),
         prepareRemote: prepareOn(next, (query) => readPage(query, remote, held)),

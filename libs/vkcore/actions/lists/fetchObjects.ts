@@ -8,10 +8,10 @@ import type { FunctionAction } from '../../state/store.ts';
 import { countSavedSearchAccess } from '../../usage/savedSearchUse.ts';
 import { UsageAction } from '../../usage/usageAction.ts';
 import { isLocalPrimaryKey } from '../../util/keys.ts';
-import { readInTurn, readRemote } from '../answers.ts';
+import { readDeviceThenServer, readRemote } from '../answers.ts';
 import { LovPrefetcher } from '../lov/lovPrefetcher.ts';
 import { processPendingTransactionQ } from '../queue.ts';
-import { toSentRequest } from '../requests/requestNumbers.ts';
+import { addRequestNumber } from '../requests/requestNumbers.ts';
 import type { RouteDef } from '../requests/routeDef.ts';
 import { logObjectUsage } from '../usage.ts';
 import { rememberRequest } from './lastRequests.ts';
@@ -37,13 +37,13 @@ const prefetchListLovs = ({ objectName }: RouteDef) =>
 export const fetchRecords =
   (key: string, wanted: RouteDef): FunctionAction<Promise<void>> =>
   async (dispatch) => {
-    const request = toSentRequest(wanted);
+    const request = addRequestNumber(wanted);
     setElasticServerAvailable();
     const isDemo = isInDemoMode();
     const isDirect = request.directRemote ?? request.elastic?.directRemote;
     dispatch(rememberRequest(key, request));
     const answer = dispatch(
-      readInTurn({
+      readDeviceThenServer({
         phases: listPhases(key, request),
         readLocal: async () => (isDemo ? findInDemo(request) : readPage(await resolveListQuery(request), local)),
         prepareRemote: prepareOn(request, (query) => readPage(query, remote)),
@@ -65,7 +65,7 @@ export const fetchObjects = (key: string, request: RouteDef): FunctionAction<Pro
 export const fetchObjectsRemote =
   (key: string, request: RouteDef): FunctionAction<Promise<void>> =>
   (dispatch) => {
-    const sent = toSentRequest(request);
+    const sent = addRequestNumber(request);
     if (sent.directRemote) prefetchListLovs(sent);
     return dispatch(
       readRemote(
@@ -82,7 +82,7 @@ export const fetchObjectsRemote =
 export const fetchElasticObjectsRemote =
   (key: string, request: RouteDef): FunctionAction<Promise<CollectionOfRows | undefined>> =>
   async (dispatch) => {
-    const sent = toSentRequest({ ...request, useElastic: true, limit: FETCH_LIMIT });
+    const sent = addRequestNumber({ ...request, useElastic: true, limit: FETCH_LIMIT });
     let search: Promise<CollectionOfRows> | undefined;
     const read = (query: ListQuery) => {
       search = readByBroker(query, remote);

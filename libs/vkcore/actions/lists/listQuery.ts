@@ -2,7 +2,7 @@ import { Constants } from '../../constants/index.ts';
 import { SmartAccessDataProvider } from '../../data/smartLists/smartAccessDataProvider.ts';
 import { getQueryParams, type RecordRequest } from '../../definition/requestQueries.ts';
 import { getListQuery } from '../../definition/shapes.ts';
-import { findSettled, type Query } from '../../model/query.ts';
+import { findFixedAttributes, type Query } from '../../model/query.ts';
 import type { RecordPage } from '../../model/recordPage.ts';
 import { Row } from '../../model/row.ts';
 import type { QueryValues, RecordValues } from '../../util/values.ts';
@@ -24,7 +24,7 @@ export interface ListQuery extends RecordPage {
   /** Used only by the search service. */
   readonly criteria: SearchCriteria;
   readonly useElastic: boolean;
-  readonly isNotKept: boolean;
+  readonly isNotStored: boolean;
 }
 
 /** Returns the options of a request, without its queries and their values. */
@@ -39,7 +39,7 @@ function toPage(request: RouteDef): Omit<ListQuery, 'queryNames' | 'queryValues'
     sort: getSort(request),
     criteria: elastic,
     useElastic: useElastic ?? false,
-    isNotKept: doNotStoreResponse ?? elastic.doNotStoreResponse ?? false,
+    isNotStored: doNotStoreResponse ?? elastic.doNotStoreResponse ?? false,
   };
 }
 
@@ -60,7 +60,7 @@ export async function resolveListQuery(request: RouteDef, readValues = readOwnVa
     names.map((name, place) => readValues(toRecordRequest(searching, name), queries[place])),
   );
   const values: RecordValues = Object.assign({}, ...found);
-  for (const id of findSettled(queries.flatMap((query) => query ?? []))) {
+  for (const id of findFixedAttributes(queries.flatMap((query) => query ?? []))) {
     if (values[id] === searching.query?.params?.$search) delete values[id];
   }
   if (smartAccess && row instanceof Row) {

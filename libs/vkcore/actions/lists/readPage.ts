@@ -14,13 +14,13 @@ import { toServerValues } from '../requests/serverValues.ts';
 import { type ListQuery, resolveListQuery } from './listQuery.ts';
 
 /** Maximum number of pages without new records before the list counts as complete. Some servers always report more. */
-const mostIdlePages = 10;
+const maxPagesWithoutNews = 10;
 
 /**
  * Reads the page after `shown`. The server may omit all records of a page, because the user isn't allowed to see them.
  * Then it reads on until a page has new records.
  */
-export async function readOn<Page extends Pick<ListQuery, 'offset' | 'limit'>>(
+export async function readUntilNewRecords<Page extends Pick<ListQuery, 'offset' | 'limit'>>(
   page: Page,
   shown: CollectionOfRows | undefined,
   read: (page: Page) => Promise<CollectionOfRows>,
@@ -32,7 +32,7 @@ export async function readOn<Page extends Pick<ListQuery, 'offset' | 'limit'>>(
     const found = await read({ ...page, offset });
     found.end = offset + limit;
     if (!found.hasMore || found.rows.some((row) => !known.has(row.getUniqueKey()))) return found;
-    if (idle === mostIdlePages) return Object.assign(found, { hasMore: false });
+    if (idle === maxPagesWithoutNews) return Object.assign(found, { hasMore: false });
     offset = found.end;
   }
 }
@@ -70,7 +70,7 @@ function toBrokerRequest(query: ListQuery, source: DataSource): DataBrokerReques
     elasticQueryCriteria: criteria.queryCriteria,
     elasticAggregations: criteria.aggregations,
     processQparams: criteria.processQparams ?? true,
-    doNotStoreResponse: query.isNotKept,
+    doNotStoreResponse: query.isNotStored,
   });
 }
 
@@ -92,7 +92,7 @@ async function isSearched(request: DataBrokerRequest): Promise<boolean> {
  * responsible service fails, or if the device has no stored answer of the search service.
  */
 export const readPage = (query: ListQuery, source: DataSource, shown?: CollectionOfRows): Promise<CollectionOfRows> =>
-  readOn(query, shown, (page) => readOnePage(page, source, shown !== undefined));
+  readUntilNewRecords(query, shown, (page) => readOnePage(page, source, shown !== undefined));
 
 async function readOnePage(query: ListQuery, source: DataSource, isNextPage: boolean): Promise<CollectionOfRows> {
   if (query.criteria.queryId) return readByBroker(query, source);

@@ -1,10 +1,10 @@
-import type { ListNeed } from '../../data/lov/listTurns.ts';
+import type { ListPriority } from '../../data/lov/listTurns.ts';
 import type { Row } from '../../model/row.ts';
 import { ActionTypes } from '../../state/actionTypes.ts';
 import type { LovItem } from '../../state/slices/lov.ts';
 
 /** A request for a list of values, for one object type or record. */
-export interface LovRequest extends ListNeed {
+export interface LovRequest extends ListPriority {
   readonly objectName: string;
   /** For fields of a child collection. `childIndex` is the displayed item. */
   readonly childName?: string | undefined;

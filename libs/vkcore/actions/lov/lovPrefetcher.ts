@@ -35,7 +35,7 @@ function getPaths(shape: ShapedTypeDefinition, prefix: string, isPriming: boolea
 }
 
 function fireFetchLovAction(request: LovRequest, path: string, row: Row | undefined): void {
-  void store.dispatch(fetchLov({ isAhead: true, ...request }, path, row));
+  void store.dispatch(fetchLov({ isPrefetched: true, ...request }, path, row));
 }
 
 function fetchLovDataForShape(shape: ShapedTypeDefinition, request: LovRequest, prefix = ''): void {
@@ -50,12 +50,12 @@ interface PrimingRequest extends Pick<LovRequest, 'objectName'> {
 }
 
 /** If a field has more values than this, the lists that depend on it aren't prefetched. */
-const mostParentValues = 10;
+const maxParentValues = 10;
 
-const orPassOver = <T>(work: () => Promise<T>) => orElse('Error fetching lov for traversal: ', undefined, work);
+const skipOnError = <T>(work: () => Promise<T>) => orElse('Error fetching lov for traversal: ', undefined, work);
 
 const fetchUnlessFresh = (readKept: () => Promise<LOVDescrip | undefined>, fetch: () => Promise<unknown>) =>
-  orPassOver(async () => {
+  skipOnError(async () => {
     const kept = await readKept();
     if (!kept || !isFresh(kept.getTimestamp(), store.getState())) await fetch();
   });
@@ -69,7 +69,7 @@ async function fetchLovDataForShapeForTraversal(
   const provider = LOVDataProvider.getInstance();
   const paths = getPaths(shape, prefix, true);
   for (const [place, path] of paths.entries()) {
-    const url = await orPassOver(() => provider.getLovUrl(objectName, path));
+    const url = await skipOnError(() => provider.getLovUrl(objectName, path));
     const readKept = () => provider.getLov(objectName, path);
     await inTurn(url, () => fetchUnlessFresh(readKept, () => provider.getLovFromRemote(objectName, path)));
     tell?.((place + 1) / paths.length);
@@ -93,7 +93,7 @@ async function findDependentUrls(objectName: string, path = '', parentPath = '')
     const provider = LOVDataProvider.getInstance();
     const kept = await provider.getLov(objectName, parentPath);
     const items = (await provider.transformLovData(objectName, parentPath, kept?.getData())) ?? [];
-    if (items.length > mostParentValues) return [];
+    if (items.length > maxParentValues) return [];
     const source = await provider.getLovSourceAttribute(objectName, parentPath);
     const urls = items.map(({ LookupCode }) =>
       provider.getChildUrlFromParentLovData(objectName, path, items, source, LookupCode, parentPath),

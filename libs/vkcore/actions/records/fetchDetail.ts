@@ -10,7 +10,7 @@ import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { FunctionAction } from '../../state/store.ts';
 import { UsageAction } from '../../usage/usageAction.ts';
 import type { QueryValues } from '../../util/values.ts';
-import { type PrepareRemote, readInTurn, readRemote } from '../answers.ts';
+import { type PrepareRemote, readDeviceThenServer, readRemote } from '../answers.ts';
 import { LovPrefetcher } from '../lov/lovPrefetcher.ts';
 import { processPendingTransactionQ } from '../queue.ts';
 import type { RouteDef } from '../requests/routeDef.ts';
@@ -90,7 +90,7 @@ export const fetchDetail =
     const request = toUsedName(wanted);
     const { objectName } = request;
     const answer = dispatch(
-      readInTurn({
+      readDeviceThenServer({
         phases: detailPhases(key, request),
         readLocal: async () => readRecord(key, request, await resolveDetailValues(objectName, request), true),
         prepareRemote: prepareOn(key, request),

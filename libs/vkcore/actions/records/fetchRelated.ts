@@ -4,12 +4,12 @@ import { getListQuery } from '../../definition/shapes.ts';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import { isEmptyValue } from '../../model/querySet.ts';
 import type { FunctionAction } from '../../state/store.ts';
-import { type PrepareRemote, readInTurn, readRemote } from '../answers.ts';
+import { type PrepareRemote, readDeviceThenServer, readRemote } from '../answers.ts';
 import { type ListQuery, resolveListQuery } from '../lists/listQuery.ts';
 import { readPage } from '../lists/readPage.ts';
 import { LovPrefetcher } from '../lov/lovPrefetcher.ts';
 import { getNextPage } from '../requests/nextOffset.ts';
-import { toSentRequest } from '../requests/requestNumbers.ts';
+import { addRequestNumber } from '../requests/requestNumbers.ts';
 import type { RouteDef } from '../requests/routeDef.ts';
 import { getRelatedQueryNames, toRecordRequest } from '../requests/selectedQueries.ts';
 import { toServerValues } from '../requests/serverValues.ts';
@@ -56,7 +56,7 @@ async function resolveRelatedQuery(request: RouteDef): Promise<RelatedQuery> {
  */
 const readRelated = async (query: RelatedQuery, ...how: [typeof local | typeof remote, CollectionOfRows?]) =>
   query.isOpen
-    ? Object.assign(new CollectionOfRows(), { querySuccessful: true, isKeptAnswer: true })
+    ? Object.assign(new CollectionOfRows(), { querySuccessful: true, isCachedAnswer: true })
     : readPage(query, ...how);
 
 const prepareOn =
@@ -71,12 +71,12 @@ const prepareOn =
 export const fetchRelatedObjects =
   (key: string, relatedKey: string, request: RouteDef): FunctionAction<Promise<void>> =>
   (dispatch) => {
-    const sent = toSentRequest(request);
+    const sent = addRequestNumber(request);
     const { objectName } = request;
     // Cards of related records also show the meanings of codes.
     void LovPrefetcher.fetchLovDataForShapeType(objectName, LIST_VIEW, { objectName });
     return dispatch(
-      readInTurn({
+      readDeviceThenServer({
         phases: relatedPhases(key, relatedKey, sent),
         readLocal: async () => readRelated(await resolveRelatedQuery(sent), local),
         prepareRemote: prepareOn(sent),
@@ -90,9 +90,9 @@ export const fetchNextRelated =
   (dispatch, getState) => {
     const held = getState().detail[key]?.related?.[relatedKey]?.data;
     const { offset, keptOffset } = getNextPage(held, FETCH_LIMIT);
-    const sent = { ...toSentRequest(request), offset };
+    const sent = { ...addRequestNumber(request), offset };
     return dispatch(
-      readInTurn({
+      readDeviceThenServer({
         phases: nextRelatedPhases(key, relatedKey, sent),
         readLocal: async () => readRelated(await resolveRelatedQuery({ ...sent, offset: keptOffset }), local, held),
         prepareRemote: prepareOn(sent, held),
@@ -105,7 +105,7 @@ export const fetchNextRelated =
 export const fetchNextRelatedRemote =
   (key: string, relatedKey: string, request: RouteDef, offset: number): FunctionAction<Promise<void>> =>
   (dispatch, getState) => {
-    const sent = { ...toSentRequest(request), offset };
+    const sent = { ...addRequestNumber(request), offset };
     const held = getState().detail[key]?.related?.[relatedKey]?.data;
     return dispatch(readRemote(nextRelatedPhases(key, relatedKey, sent), prepareOn(sent, held)));
   };

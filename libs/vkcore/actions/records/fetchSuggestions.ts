@@ -6,7 +6,7 @@ import { Row } from '../../model/row.ts';
 import type { FunctionAction } from '../../state/store.ts';
 import { isLocalPrimaryKey } from '../../util/keys.ts';
 import type { RecordValues } from '../../util/values.ts';
-import { readInTurn } from '../answers.ts';
+import { readDeviceThenServer } from '../answers.ts';
 import { resolveListQuery } from '../lists/listQuery.ts';
 import { readPage } from '../lists/readPage.ts';
 import { phasesAt } from '../phases.ts';
@@ -45,7 +45,7 @@ export function fetchSuggestions(key: string, request: RouteDef): FunctionAction
     const query = await resolveListQuery({ objectName, query: ofRecord });
     return () => readPage(query, source);
   };
-  return readInTurn({
+  return readDeviceThenServer({
     phases: phasesAt('FETCH_SUGGESTIONS', { key }),
     readLocal: async () => (await prepareOn(local))?.() ?? new CollectionOfRows(),
     prepareRemote: () => prepareOn(remote),

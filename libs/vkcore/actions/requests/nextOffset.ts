@@ -16,7 +16,7 @@ interface NextPage {
 export function getNextPage(held: CollectionOfRows | undefined, pageSize: number): NextPage {
   const end = held?.end ?? (held?.rows.length ? pageSize : 0);
   return {
-    offset: Math.max(0, end - (held?.written.length ?? 0)),
+    offset: Math.max(0, end - (held?.savedKeys.length ?? 0)),
     keptOffset: Math.round(end / pageSize) * pageSize,
   };
 }

@@ -19,6 +19,6 @@ export const getNextLovObjectsSeq = (): number => ++numbers().lov;
  * Adds a number to a request. Returns a copy, because a screen may send the same object again, and its old number would
  * make the answers look outdated.
  */
-export function toSentRequest(request: RouteDef): SentRequest {
+export function addRequestNumber(request: RouteDef): SentRequest {
   return { ...request, objectName: getResourceNameToUse(request.objectName), id: getNextFetchObjectsSeq() };
 }

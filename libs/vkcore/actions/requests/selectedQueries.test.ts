@@ -45,6 +45,6 @@ test.for([
 ] as const)('the next page begins %s', ([, end, written, offset]) => {
   const rows = Array.from({ length: 43 }, (_, index) => new Row(sampleShape(), { DealId: index + 1 }));
   const page = Object.assign(new CollectionOfRows(), { rows: end ? rows : [], end });
-  page.written = Array.from({ length: written }, (_, index) => `deals-${index}`);
+  page.savedKeys = Array.from({ length: written }, (_, index) => `deals-${index}`);
   expect(getNextPage(page, 50)).toEqual({ offset, keptOffset: end ?? 0 });
 });

@@ -1,4 +1,4 @@
-import { facts } from '../../search/service/hookFillings.ts';
+import { searchInfo } from '../../search/service/hookFillings.ts';
 import type { FunctionAction } from '../../state/store.ts';
 import { readOnce } from '../answers.ts';
 import { phaseAt } from '../phases.ts';
@@ -22,6 +22,6 @@ export function aggregationSummary(
 ): FunctionAction<Promise<void>> {
   const { aggregationAttribute: attribute } = aggregationAttributes;
   return readOnce(phaseAt('AGGREGATION_SUMMARY', { key, attribute }), () =>
-    facts.getElasticAggregation(objectName, aggregationType, aggregationAttributes, queryCriteria, limit),
+    searchInfo.getElasticAggregation(objectName, aggregationType, aggregationAttributes, queryCriteria, limit),
   );
 }

@@ -1,5 +1,5 @@
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
-import { facts } from '../../search/service/hookFillings.ts';
+import { searchInfo } from '../../search/service/hookFillings.ts';
 import { ActionTypes } from '../../state/actionTypes.ts';
 import type { FunctionAction } from '../../state/store.ts';
 import { readOnce } from '../answers.ts';
@@ -16,7 +16,7 @@ export const elasticEntitiesReset = () => ({ type: ActionTypes.ELASTIC_ENTITIES_
 export const fetchEntities = (): FunctionAction<Promise<void>> =>
   readOnce(phase, async () => {
     try {
-      return await facts.getAllResourceNames();
+      return await searchInfo.getAllResourceNames();
     } catch (error) {
       VKCoreLogger.getLogger().error('_fetchEntities action Error: ', error);
       throw error;

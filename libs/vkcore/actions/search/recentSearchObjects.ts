@@ -1,20 +1,20 @@
 import { DataManager } from '../../data/manager/dataManager.ts';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { FunctionAction } from '../../state/store.ts';
-import { endWait, readOnce } from '../answers.ts';
-import { toSentRequest } from '../requests/requestNumbers.ts';
+import { endServerLoading, readOnce } from '../answers.ts';
+import { addRequestNumber } from '../requests/requestNumbers.ts';
 import { searchObjectsSuccess, searchPhases } from './searchActions.ts';
 
 /** Shows recently opened records, of one type or of all, in place of search results. */
 export const recentSearchObjects =
   (key: string, request?: { readonly objectName: string } | null): FunctionAction<Promise<void>> =>
   async (dispatch) => {
-    const sent = toSentRequest({ objectName: request?.objectName ?? '' });
+    const sent = addRequestNumber({ objectName: request?.objectName ?? '' });
     const phases = searchPhases(key, sent);
     const manager = new DataManager();
     const success = (page: CollectionOfRows) =>
       searchObjectsSuccess(key, page, manager.getRecentAction(), manager.getRecentSavedSearch(), sent);
     const read = async () => (await manager.getRecentSearches(sent.objectName || undefined)) ?? new CollectionOfRows();
     await dispatch(readOnce({ ...phases.local, success }, read));
-    dispatch(endWait(phases));
+    dispatch(endServerLoading(phases));
   };

@@ -1,7 +1,7 @@
 import { Constants } from '../../constants/index.ts';
-import { facts } from '../../search/service/hookFillings.ts';
+import { searchInfo } from '../../search/service/hookFillings.ts';
 import type { FunctionAction } from '../../state/store.ts';
-import { readInTurn } from '../answers.ts';
+import { readDeviceThenServer } from '../answers.ts';
 import { phasesAt } from '../phases.ts';
 
 /** Fetches the saved searches of an object type. Resolves when the device has answered. */
@@ -9,8 +9,8 @@ export const fetchSavedSearches = (
   key: string,
   { objectName }: { readonly objectName: string },
 ): FunctionAction<Promise<void>> =>
-  readInTurn({
+  readDeviceThenServer({
     phases: phasesAt('FETCH_SAVED_SEARCHES', { key }),
-    readLocal: () => facts.getSavedSearches(objectName, Constants.DATA_FETCH_SOURCE_LOCAL),
-    prepareRemote: async () => () => facts.getSavedSearches(objectName, Constants.DATA_FETCH_SOURCE_REMOTE),
+    readLocal: () => searchInfo.getSavedSearches(objectName, Constants.DATA_FETCH_SOURCE_LOCAL),
+    prepareRemote: async () => () => searchInfo.getSavedSearches(objectName, Constants.DATA_FETCH_SOURCE_REMOTE),
   });

@@ -8,9 +8,9 @@ import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import { mergePage } from '../../state/mergePage.ts';
 import type { FunctionAction } from '../../state/store.ts';
 import { UsageAction } from '../../usage/usageAction.ts';
-import { readInTurn } from '../answers.ts';
+import { readDeviceThenServer } from '../answers.ts';
 import { resolveListQuery } from '../lists/listQuery.ts';
-import { toSentRequest } from '../requests/requestNumbers.ts';
+import { addRequestNumber } from '../requests/requestNumbers.ts';
 import type { RouteDef } from '../requests/routeDef.ts';
 import { toServerValues } from '../requests/serverValues.ts';
 import { logObjectUsage } from '../usage.ts';
@@ -53,14 +53,14 @@ export const searchObjects =
     setElasticServerAvailable();
     const resources = resourceNames ?? [];
     const [resource] = resources.length === 1 ? resources : [];
-    const sent = toSentRequest({ ...request, objectName: request?.objectName ?? resource ?? '' });
+    const sent = addRequestNumber({ ...request, objectName: request?.objectName ?? resource ?? '' });
     const conditions = () => resolveConditions(request ?? undefined, resources);
     const phases = searchPhases(key, sent);
     let isShown = false;
     const showAll = (found: CollectionOfRows) =>
       phases.remote.success(isShown ? addFound(getState().search[key]?.data, found) : found);
     const answer = dispatch(
-      readInTurn({
+      readDeviceThenServer({
         phases: { ...phases, remote: { ...phases.remote, success: showAll } },
         readLocal: async () => {
           const { queryNames, queryValues, orderBy, sort } = (await conditions()) ?? {};

@@ -8,7 +8,7 @@ import { UsageAction } from '../../usage/usageAction.ts';
 import { processPendingTransactionQ } from '../queue.ts';
 import { fetchDetailSuccess } from '../records/detailActions.ts';
 import { logObjectUsage } from '../usage.ts';
-import { mayBeDropped, showFailure } from './failures.ts';
+import { showFailure, withHandledRejection } from './failures.ts';
 import { commitLoading, commitSuccess } from './rowActions.ts';
 import { isUnsaved, runAfterSave, runBeforeSave, type SaveOptions, saveRow } from './scriptedSave.ts';
 import { changeShownRows, type ShownPlace } from './shownRows.ts';
@@ -18,7 +18,7 @@ import { changeShownRows, type ShownPlace } from './shownRows.ts';
  * values immediately, even if it takes long to read the record again. `keys` are the unique keys that the record has
  * had.
  */
-const renewHeldRecord =
+const updateOtherScreens =
   (saved: Row, keys: ReadonlySet<string>): FunctionAction<void> =>
   (dispatch, getState) => {
     const { viewType } = saved.getDefinition();
@@ -57,7 +57,7 @@ export const commitRow = (
   row: Row,
   onKept?: KeptListener,
 ): FunctionAction<Promise<Row>> =>
-  mayBeDropped(async (dispatch) => {
+  withHandledRejection(async (dispatch) => {
     const { objectName, autoRefresh, removeRow } = request;
     const resource = getResourceNameToUse(objectName);
     const moment = { key, row, resource, request };
@@ -73,7 +73,7 @@ export const commitRow = (
       const usage = wasNew ? UsageAction.CREATE : UsageAction.UPDATE;
       if (!isRepeated) dispatch(logObjectUsage(resource, Constants.EDIT_VEIW, usage));
       dispatch(commitSuccess(key, saved));
-      if (!wasNew) dispatch(renewHeldRecord(saved, new Set([keyBefore, saved.getUniqueKey()])));
+      if (!wasNew) dispatch(updateOtherScreens(saved, new Set([keyBefore, saved.getUniqueKey()])));
       void dispatch(processPendingTransactionQ());
 
       const final = isRepeated ? saved : await runAfterSave({ ...moment, row: saved });
@@ -89,7 +89,7 @@ export const commitRow = (
     } catch (error) {
       // If the user has gone back in the meantime, the previous screen shows the rejected values. Restore the last
       // saved ones there.
-      if (!row.isNewRow()) dispatch(renewHeldRecord(row, new Set([keyBefore, row.getUniqueKey()])));
+      if (!row.isNewRow()) dispatch(updateOtherScreens(row, new Set([keyBefore, row.getUniqueKey()])));
       dispatch(showFailure(key, '_commitRow action Error: ', error));
       throw error;
     }

@@ -5,7 +5,7 @@ import type { FunctionAction } from '../../state/store.ts';
 import { UsageAction } from '../../usage/usageAction.ts';
 import { processPendingTransactionQ } from '../queue.ts';
 import { logObjectUsage } from '../usage.ts';
-import { mayBeDropped, showFailure } from './failures.ts';
+import { showFailure, withHandledRejection } from './failures.ts';
 import { commitLoading, commitSuccess } from './rowActions.ts';
 import { runAfterSave, runBeforeSave, saveRows } from './scriptedSave.ts';
 
@@ -18,7 +18,7 @@ export const commitRows = (
   request: { readonly objectName: string },
   rows: readonly Row[],
 ): FunctionAction<Promise<readonly Row[]>> =>
-  mayBeDropped(async (dispatch) => {
+  withHandledRejection(async (dispatch) => {
     const momentOf = (row: Row) => ({ key, row, resource: row._getResourceName(), request });
     const resource = getResourceNameToUse(request.objectName);
     let task = '_commitRows';

@@ -8,7 +8,7 @@ import type { FunctionAction } from '../../state/store.ts';
 import { commitError } from './rowActions.ts';
 
 /** Errors whose messages are written for users. */
-const speaking = [ScriptError, ConflictError, DeletionConflictError, UnsureWriteError];
+const errorsForUsers = [ScriptError, ConflictError, DeletionConflictError, UnsureWriteError];
 
 /**
  * Returns the server's or a script's message for the user, and the code by which screens recognize failures that they
@@ -16,7 +16,7 @@ const speaking = [ScriptError, ConflictError, DeletionConflictError, UnsureWrite
  */
 export function describeFailure(error: unknown): readonly [message: string, errorCode?: string] {
   if (!(error instanceof VKCoreError)) return [toError(error).message];
-  const isForUser = speaking.some((type) => error instanceof type);
+  const isForUser = errorsForUsers.some((type) => error instanceof type);
   return [isForUser ? error.message : findServerText(error), error.errorCode];
 }
 
@@ -32,7 +32,7 @@ export const showFailure =
  * For actions whose failure is shown in the state. Most callers ignore the promise, so its rejection must not count as
  * unhandled.
  */
-export const mayBeDropped =
+export const withHandledRejection =
   <T>(action: FunctionAction<Promise<T>>): FunctionAction<Promise<T>> =>
   (dispatch, getState) => {
     const answer = action(dispatch, getState);

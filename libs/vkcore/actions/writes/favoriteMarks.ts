@@ -1,8 +1,8 @@
 import { ConnectionManagerFactory } from '../../connection/connectionManager.ts';
 import { Constants } from '../../constants/index.ts';
 import { withRecordsOr } from '../../data/local/deviceRecords.ts';
-import { refuseWithoutServer } from '../../data/remote/serverGuard.ts';
-import { refusePage } from '../../data/remote/writes/writtenRecord.ts';
+import { requireServer } from '../../data/remote/serverGuard.ts';
+import { rejectWebPage } from '../../data/remote/writes/writtenRecord.ts';
 import { addRowToCache, findSyncedRow, toReference } from '../../data/writes/cachedRecords.ts';
 import { toSentPayload } from '../../data/writes/callKeys.ts';
 import { createEntry } from '../../data/writes/queueEntry.ts';
@@ -43,7 +43,7 @@ export async function setFavoriteRemote(
   { objectType, objectId, favoriteValue }: Readonly<Record<string, unknown>>,
   signal?: AbortSignal,
 ) {
-  refuseWithoutServer('setFavorite');
+  requireServer('setFavorite');
   const handler = (await ConnectionManagerFactory.getConnectionManager()).getRequestHandler();
   handler.signal = signal;
   const record = [getRealTypeOfResource(String(objectType)), String(objectId)].map(encodeURIComponent).join('/');
@@ -51,7 +51,7 @@ export async function setFavoriteRemote(
   const headers = await handler.getRequestHeaders();
   const url = `${handler.getMobileRestApiUrl()}/favorites/${record}`;
   const { data } = await restChecked(() => handler.doFetch(url, method, undefined, headers))();
-  refusePage(data);
+  rejectWebPage(data);
 }
 
 /** A mark that the server doesn't have yet, and its entries in the queue. */

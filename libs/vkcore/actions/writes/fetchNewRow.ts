@@ -8,7 +8,7 @@ import type { Row } from '../../model/row.ts';
 import type { FunctionAction } from '../../state/store.ts';
 import { LovPrefetcher } from '../lov/lovPrefetcher.ts';
 import { processPendingTransactionQ } from '../queue.ts';
-import { mayBeDropped } from './failures.ts';
+import { withHandledRejection } from './failures.ts';
 import { rowError, rowLoading, rowSuccess } from './rowActions.ts';
 
 /** Information for the company's scripts about the screen that creates a record. */
@@ -22,7 +22,7 @@ export interface NewRowRequest {
 
 /** Creates a record with default values, and runs the company's scripts on it. It isn't saved yet. */
 export const fetchNewRow = (key: string, request: NewRowRequest): FunctionAction<Promise<Row>> =>
-  mayBeDropped(async (dispatch) => {
+  withHandledRejection(async (dispatch) => {
     const objectName = getResourceNameToUse(request.objectName);
     const create = async () => {
       const row = await new DataManager().createRow(objectName, Constants.EDIT_VEIW);

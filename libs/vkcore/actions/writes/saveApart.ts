@@ -4,7 +4,7 @@ import { copyValues } from '../../model/snapshot.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import { isFaultMarker } from '../../util/faultMarker.ts';
 import { getEtag } from '../../util/recordContext.ts';
-import { isChildCollection, isFormOf, type RecordValues } from '../../util/values.ts';
+import { isChildCollection, isSameServerValue, type RecordValues } from '../../util/values.ts';
 
 /** Keeps one copy per row. If a save got no answer, the next save of the same row recognizes it by this copy. */
 class Copies {
@@ -15,7 +15,7 @@ class Copies {
  * Saves copies of the rows, and merges the results into the rows. Users can continue editing while a slow save is
  * running. Their edits are neither overwritten by the answer nor marked as saved, and the next save includes them.
  */
-export async function saveApart(
+export async function saveCopies(
   rows: readonly Row[],
   save: (copies: readonly Row[]) => Promise<readonly Row[]>,
 ): Promise<readonly Row[]> {
@@ -32,7 +32,7 @@ export async function saveApart(
       const { newRow, snapshots, baseEtag, conflictValues } = copy;
       const etag = row.baseEtag ?? getEtag(sent);
       Object.assign(row, { newRow, snapshots, baseEtag, conflictValues });
-      rebaseOnSeenValues(row, states, etag, copy.wasReadLater);
+      rebaseOnSeenValues(row, states, etag, copy.wasReadAfterWrite);
     }
   }
 }
@@ -48,7 +48,12 @@ function renewCopy(row: Row): Row {
  * If the user edited a field during the save, they can't see what another user wrote there. This makes the next save
  * detect a conflict instead of overwriting that value. `etag` is the record's ETag before the save.
  */
-function rebaseOnSeenValues(row: Row, { sent, saved, unedited }: States, etag: string, wasReadLater: boolean): void {
+function rebaseOnSeenValues(
+  row: Row,
+  { sent, saved, unedited }: States,
+  etag: string,
+  wasReadAfterWrite: boolean,
+): void {
   const isHidden = (name: string) =>
     !isChildCollection(saved[name]) &&
     row.get(name) !== saved[name] &&
@@ -56,7 +61,7 @@ function rebaseOnSeenValues(row: Row, { sent, saved, unedited }: States, etag: s
     // The server may store the sent value in another format.
     (sent[name] === unedited[name] ||
       name in (row.getConflictValues() ?? {}) ||
-      (wasReadLater && !isFormOf(saved[name], sent[name])));
+      (wasReadAfterWrite && !isSameServerValue(saved[name], sent[name])));
   const hidden = Object.keys(saved).filter(isHidden);
   if (hidden.length === 0) return;
   const seen = Object.fromEntries(hidden.map((name) => [name, unedited[name]]));

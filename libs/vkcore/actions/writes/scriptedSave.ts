@@ -1,5 +1,5 @@
 import { DataManager } from '../../data/manager/dataManager.ts';
-import { reportScriptFailure, runScripts, type ScriptMoment } from '../../data/scripts.ts';
+import { reportScriptFailure, runScripts, type ScriptEvent } from '../../data/scripts.ts';
 import type { KeptListener } from '../../data/writes/sendRows.ts';
 import type { SuggestionText } from '../../data/writes/suggestions.ts';
 import { takeTurn } from '../../data/writes/turns.ts';
@@ -7,9 +7,9 @@ import { ScriptError } from '../../errors/vkCoreError.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { Row } from '../../model/row.ts';
 import { describeFailure } from './failures.ts';
-import { saveApart } from './saveApart.ts';
+import { saveCopies } from './saveApart.ts';
 
-type SaveMoment = Omit<ScriptMoment, 'event'>;
+type SaveMoment = Omit<ScriptEvent, 'event'>;
 
 /** Runs the company's scripts before a save. They can stop it only by throwing a `ScriptError`. */
 export async function runBeforeSave(
@@ -67,7 +67,7 @@ export const saveRow = (
 ): Promise<Saved> =>
   takeTurn([row], async () => {
     const [wasNew, wasUnchanged] = [row.isNewRow(), !isUnsaved(row)];
-    const [saved = row] = await saveApart([row], (copies) =>
+    const [saved = row] = await saveCopies([row], (copies) =>
       Promise.all(copies.map((copy) => new DataManager().commitRow(copy, directRefresh, sendSuggestion, onKept))),
     );
     return { saved, wasNew, wasUnchanged };
@@ -75,4 +75,4 @@ export const saveRow = (
 
 /** Like `saveRow`, for several records together. */
 export const saveRows = (rows: readonly Row[]): Promise<readonly Row[]> =>
-  takeTurn(rows, () => saveApart(rows, (copies) => new DataManager().commitRows(copies)));
+  takeTurn(rows, () => saveCopies(rows, (copies) => new DataManager().commitRows(copies)));

@@ -56,7 +56,7 @@ export const changeShownRows =
     const page = shown.clone();
     page.setRows(change(page.getRows()));
     if (written && shown.rows.some((row) => row.getUniqueKey() === written)) {
-      page.written = [...new Set([...page.written, written])];
+      page.savedKeys = [...new Set([...page.savedKeys, written])];
     }
     dispatch(showRows(key, place, page, related && relatedKey));
   };

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { DataManager } from '../../data/manager/dataManager.ts';
 import { registerData } from '../../data/register.ts';
-import { reportScriptFailure, runScripts, type ScriptMoment } from '../../data/scripts.ts';
+import { reportScriptFailure, runScripts, type ScriptEvent } from '../../data/scripts.ts';
 import { setLoadedDefinition } from '../../definition/loadedDefinition.ts';
 import { sampleDefinition, useCore } from '../../definition/server.testing.ts';
 import { ScriptError, VKCoreError } from '../../errors/vkCoreError.ts';
@@ -48,7 +48,7 @@ const outcome = () => store.getState().row[key];
 const waitingWrites = async () => (await PersistenceManager.getInstance()).getPendingTransactionQ();
 
 /** Replaces the company's script for one event. */
-const scriptOn = (event: string, script: (moment: ScriptMoment) => void) =>
+const scriptOn = (event: string, script: (moment: ScriptEvent) => void) =>
   core.runtime.fill(runScripts, async (moment) => {
     if (moment.event === event) script(moment);
     return moment.row;
@@ -181,7 +181,7 @@ test('a child item is saved together with its record', async () => {
 
   await store.dispatch(commitChildRow(key, { ...deals, childName: 'Note', childIndex }, row));
   expect(outcome()).toMatchObject({ isLoading: false, success: true, data: row });
-  expect([Object.keys(row.getChanges()), await waitingWrites(), core.phone.asked]).toEqual([['Note'], [], []]);
+  expect([Object.keys(row.getChanges()), await waitingWrites(), core.phone.requestedNames]).toEqual([['Note'], [], []]);
 
   scriptOn('onCreate', () => {
     throw new Error('No notes today');

@@ -18,7 +18,7 @@ type Synced = NonNullable<State['ptq']['processed']>;
 const rowsOf = ({ rows, suggestionRows }: BotMessage) => [...(rows?.rows ?? []), ...(suggestionRows?.rows ?? [])];
 
 /** Returns all records to which "call her", a number or a card in the chat can refer. */
-function heldRows(): Row[] {
+function rowsInChat(): Row[] {
   const contexts = BotContextManager.getInstance();
   const kept = [...contexts.contextMap.values()].map(({ context }) => context);
   const answers = [
@@ -33,7 +33,7 @@ function heldRows(): Row[] {
  * another user's new value, the record keeps its old ETag: the user hasn't seen that value, and must not overwrite it
  * unnoticed.
  */
-function renew(held: Row, saved: RecordValues, savedBase: string | null): void {
+function updateHeldRow(held: Row, saved: RecordValues, savedBase: string | null): void {
   const changing = held.getChanges();
   const before = held.getSnapshot() ?? {};
   const isHidden = (name: string) => name in saved && JSON.stringify(saved[name]) !== JSON.stringify(before[name]);
@@ -53,8 +53,8 @@ export function updateInChat(saved: Row, keyBefore = saved.getUniqueKey(), talk 
   const isOld = (row: Row) => row !== saved && keys.has(row.getUniqueKey());
   const messages = talk.filter((message) => message instanceof BotMessage);
   const outdated = messages.filter((message) => rowsOf(message).some(isOld));
-  for (const row of new Set([...heldRows(), ...outdated.flatMap(rowsOf)].filter(isOld))) {
-    renew(row, values, saved.baseEtag);
+  for (const row of new Set([...rowsInChat(), ...outdated.flatMap(rowsOf)].filter(isOld))) {
+    updateHeldRow(row, values, saved.baseEtag);
   }
   for (const message of outdated) void BotProvider.getInstance().saveChatHistory(message.id, message, message.isBot);
 }
@@ -78,7 +78,7 @@ class SavedRecords {
   }
 
   /** Applies all saves since the start of the app to messages that have just been read from the device. */
-  repeat(talk: readonly BotMessage[]): void {
+  replay(talk: readonly BotMessage[]): void {
     this.#written = {};
     this.#synced = {};
     const { row, ptq } = store.getState();

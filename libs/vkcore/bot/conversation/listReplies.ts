@@ -9,7 +9,7 @@ import { handlePickOneRowAction } from './conversationHandler.ts';
 import { findAmong, selectRowUsingIndex } from './replies.ts';
 
 /** Whether a request can filter the shown list: it asks for nothing else, and names no other object type. */
-function canNarrow(
+function canFilter(
   { method, intentType, child, requestedFields, params, ...request }: BotQueryRequest,
   listed: string,
 ) {
@@ -39,7 +39,7 @@ export async function answerFromList(
     handlePickOneRowAction(turn);
     return selectRowUsingIndex(turn, new BotConversation(request, list.response, answer));
   }
-  if (!lists.isLatest || !canNarrow(request, resource) || (await isExitMultiRowContext(answer, request)))
+  if (!lists.isLatest || !canFilter(request, resource) || (await isExitMultiRowContext(answer, request)))
     return undefined;
   const words = filterAllQuery(answer, request);
   const found = findAmong(rows, words);

@@ -112,10 +112,10 @@ export const createInvalidFollowUpTypeResponse = (pending: BotConversation, repl
 export function selectRowUsingIndex(pending: BotConversation, reply: BotConversation): BotQueryResult {
   const row = pending.response.getRows()?.rows[reply.request.index - 1];
   if (!row) return createInvalidPickOneResponse(pending, reply);
-  return chosen(pending, row);
+  return selectRecord(pending, row);
 }
 
-function chosen({ response }: BotConversation, row: Row): BotQueryResult {
+function selectRecord({ response }: BotConversation, row: Row): BotQueryResult {
   const result = response.clone();
   result.userAction = undefined;
   result.paginationKey = undefined;
@@ -131,7 +131,7 @@ export function selectSuggestionRowUsingIndex(
 ): BotQueryResult | undefined {
   const row = findSuggested(pending, reply);
   if (!row) return undefined;
-  const result = chosen(pending, row);
+  const result = selectRecord(pending, row);
   result.resource = row._getResourceName();
   result.setAllRows(new Map([[result.resource, onlyRow(row)]]));
   result.suggestionRows.clear();
@@ -172,11 +172,11 @@ export async function selectRow(
   if (reply.request.index >= 0) return selectRowUsingIndex(pending, reply);
   if (reply.request.userSelection?.yes_no) {
     const [only, other] = pending.response.getRows()?.rows ?? [];
-    return only && !other ? chosen(pending, only) : createInvalidPickOneResponse(pending, reply);
+    return only && !other ? selectRecord(pending, only) : createInvalidPickOneResponse(pending, reply);
   }
   const found = await filterRows(pending, reply);
   const [row] = found?.rows ?? [];
-  if (row && found?.getRowCount() === 1) return chosen(pending, row);
+  if (row && found?.getRowCount() === 1) return selectRecord(pending, row);
   if (found && found.getRowCount() > 1) {
     pending.response.setRows(pending.response.resource ?? '', found);
     return createInvalidPickOneResponse(pending, reply, true);
@@ -278,9 +278,9 @@ export async function searchAllResults(
 }
 
 /** Makes the chosen record the context of the conversation. */
-export function adopt(result: BotQueryResult, request: BotQueryRequest): void {
+export function setContextFrom(result: BotQueryResult, request: BotQueryRequest): void {
   BotContextManager.getInstance().setContextByResponse(result, request);
 }
 
-export const denied = (resource: string | undefined) =>
+export const createAccessError = (resource: string | undefined) =>
   new ResourceError(VKCoreErrorCode.BOT_ACCESS_ERROR, 'Access denied', undefined, resource);

@@ -4,7 +4,7 @@ import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
 import type { BotConversation } from '../contract/botConversation.ts';
 import { CreateFieldInputUserAction, PromptUserAction } from '../contract/userActions.ts';
-import { findPointer } from '../transform/selection.ts';
+import { findOrdinal } from '../transform/selection.ts';
 
 /** Maximum number of records suggested with a question. */
 const offered = 5;
@@ -38,6 +38,6 @@ export async function attachSuggestionRows({ request, response }: BotConversatio
 /** Returns the suggested record that a reply refers to by number, or as the last one. */
 export function findSuggested({ response }: BotConversation, { request }: BotConversation): Row | undefined {
   const { rows = [] } = [...response.suggestionRows.values()][0] ?? {};
-  const index = request.index >= 0 ? request.index : findPointer(request.utterance, rows.length)?.index;
+  const index = request.index >= 0 ? request.index : findOrdinal(request.utterance, rows.length)?.index;
   return index === undefined ? undefined : rows[index - 1];
 }

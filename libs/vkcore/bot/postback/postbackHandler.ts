@@ -92,7 +92,7 @@ const match = (entityName: string, originalString: string, value: string, beginO
 });
 
 /** Creates the analysis of an utterance that would have the same effect as a button. */
-function asSaid(query: string, matches: readonly FullMatch[], intent?: string): IBotResponse {
+function toAnalysis(query: string, matches: readonly FullMatch[], intent?: string): IBotResponse {
   const answer: IBotResponse = {
     query,
     entityMatches: {},
@@ -115,13 +115,13 @@ const textIn = ({ payload }: BotPostbackPayload, name: string): string => {
 async function handleFollowUp(payload: BotPostbackPayload): Result {
   const resource = textIn(payload, 'resource');
   if (!resource) return undefined;
-  return process(asSaid(resource, [match(BotEntity.VK_STANDARD_OBJECT_ENTITY, resource, resource, 0)]));
+  return process(toAnalysis(resource, [match(BotEntity.VK_STANDARD_OBJECT_ENTITY, resource, resource, 0)]));
 }
 
 async function handleInitiateFollowUp(payload: BotPostbackPayload): Result {
   if (!payload.confirmResponse) return undefined;
   const matches = [match(BotEntity.VK_FOLLOWUP, 'follow up', 'Followup', 0), match('STOPWORDS', 'up', 'up', 7)];
-  return process(asSaid(textIn(payload, 'query') || 'follow up', matches, 'Create Sales Records'));
+  return process(toAnalysis(textIn(payload, 'query') || 'follow up', matches, 'Create Sales Records'));
 }
 
 async function handleInitiatAttachFile(payload: BotPostbackPayload): Result {
@@ -130,7 +130,7 @@ async function handleInitiatAttachFile(payload: BotPostbackPayload): Result {
     match(BotEntity.STOPWORDS_ENTITY, 'a', 'a', 7),
     match(BotEntity.STOPWORDS_ENTITY, 'file', 'file', 9),
   ];
-  return process(asSaid(textIn(payload, 'query') || 'attach a file', matches, 'Attach File'));
+  return process(toAnalysis(textIn(payload, 'query') || 'attach a file', matches, 'Attach File'));
 }
 
 async function hanleOpenKeywordSearch(payload: BotPostbackPayload): Result {
@@ -140,7 +140,7 @@ async function hanleOpenKeywordSearch(payload: BotPostbackPayload): Result {
   if (!payload.confirmResponse || !request) return undefined;
   const query = textIn(payload, 'query') || request.utterance;
   conversation().resetConversation();
-  return searchAllResults(request, pending?.botResponse ?? asSaid(query, []));
+  return searchAllResults(request, pending?.botResponse ?? toAnalysis(query, []));
 }
 
 /** Called when the user rejects all suggested saved searches. Searches for the user's words instead. */
@@ -245,7 +245,7 @@ async function fetchPage(asked: BotRestRequest, offset: number, isRelevantOnly: 
 }
 
 /** Updates the list that the user sees, because numbers and filters refer to it. */
-function keepPage(resource: string, rows: CollectionOfRows, result: BotQueryResult): void {
+function updateShownList(resource: string, rows: CollectionOfRows, result: BotQueryResult): void {
   const pending = conversation().getLastConversation();
   const list = BotMultiRowContextHandler.getInstance();
   if (pending) pending.response.setRows(resource, rows);
@@ -272,7 +272,7 @@ async function handlePageRequests(payload: BotPostbackPayload): Result {
     if (!rows?.getRowCount()) return undefined;
     result.resource = resource;
     result.setRows(resource, rows);
-    keepPage(resource, rows, result);
+    updateShownList(resource, rows, result);
     const response = new PagingResponseType(isNext ? BotResponseTypes.NEXT_PAGE : BotResponseTypes.PREV_PAGE);
     response.botRestRequest = asked;
     result.responseType = response;
@@ -306,7 +306,7 @@ export const addMessages = addText('messages', 'MessageContent');
 
 const nextAppointment = (): Result =>
   process(
-    asSaid('next appointment', [
+    toAnalysis('next appointment', [
       match(BotEntity.APPOINTMENT_NEXT_CURR_ENTITY, 'next', 'next', 0),
       match(BotEntity.VK_STANDARD_OBJECT_ENTITY, 'appointment', 'appointments', 5),
     ]),

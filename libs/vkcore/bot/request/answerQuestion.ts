@@ -146,7 +146,7 @@ async function answerFollowUpType(pending: BotConversation, reply: BotConversati
 }
 
 /** Continues the pending request, now that its object type is known. */
-function goOnForType({ request, botResponse }: BotConversation, reply: BotConversation): Promise<BotQueryResult> {
+function continueWithType({ request, botResponse }: BotConversation, reply: BotConversation): Promise<BotQueryResult> {
   const { resource, botResource } = reply.request;
   conversation().resetConversation();
   const next = Object.assign(request.clone(), { resource, botResource, canGuessBotResource: false });
@@ -155,7 +155,7 @@ function goOnForType({ request, botResponse }: BotConversation, reply: BotConver
 }
 
 /** Handles "restart": removes the list and the record from the context. */
-export function leave(request: BotQueryRequest): BotQueryResult {
+export function restart(request: BotQueryRequest): BotQueryResult {
   BotMultiRowContextHandler.getInstance().resetContext();
   return abandon(request);
 }
@@ -166,7 +166,7 @@ export async function answerQuestion(pending: BotConversation, reply: BotConvers
   const { utterance, userSelection } = reply.request;
   const isCreating = question === Type.CREATE_FIELD_INPUT;
   if (isCreating && isSkip(utterance)) return handleSkip(reply);
-  if (isCancel(utterance)) return isCreating ? handleCancelConfirmation(pending) : leave(pending.request);
+  if (isCancel(utterance)) return isCreating ? handleCancelConfirmation(pending) : restart(pending.request);
   switch (question) {
     case Type.PICK_ONE:
       if (userSelection?.yes_no === 'NO') return abandon(pending.request);
@@ -230,7 +230,7 @@ async function answerPrompt(
     pending.contextRequest ??= pending.request;
     return continueWith(suggested, pending, reply);
   }
-  if (isForType(pending.request, reply.request)) return goOnForType(pending, reply);
+  if (isForType(pending.request, reply.request)) return continueWithType(pending, reply);
   return question === Type.PROMPT_REPEAT
     ? handlePromptResponseForRepeatConversation(pending, reply, processBotQueryRequest)
     : handlePromptResponse(pending, reply, processBotQueryRequest);

@@ -10,7 +10,7 @@ import { PredefinedQueryResponseType } from '../contract/responseTypes.ts';
 import { BotQueryTypes, BotResponseTypes } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { handleFollowUp } from '../conversation/create/followUp.ts';
-import { denied } from '../conversation/replies.ts';
+import { createAccessError } from '../conversation/replies.ts';
 import { checkifCallReportDisabled, hasAccess } from './access.ts';
 import { findAddressee } from './addressee.ts';
 import { handleCreateOrEdit } from './create.ts';
@@ -20,7 +20,7 @@ import { handleGetAnother, handleRetryPrompt, promptUserFromMoreInfoOnMlEntity }
 import { executePredefinedQueries } from './queries.ts';
 import { handleContextQuery } from './related.ts';
 import {
-  describeNone,
+  createEmptyAnswer,
   fetchWholeList,
   isAskedInContext,
   processBotQueryRequestForContext,
@@ -74,7 +74,7 @@ export async function processBotQueryRequest(
 ): Promise<BotQueryResult> {
   await guessResourceByName(request);
   const { intentType, predefinedQuery, resource } = request;
-  if (!(await hasAccess(request)) || (await checkifCallReportDisabled(request))) throw denied(resource);
+  if (!(await hasAccess(request)) || (await checkifCallReportDisabled(request))) throw createAccessError(resource);
   if (intentType === 'HELP') return handleHelpMessage(result);
   if (intentType === 'DELETE_SALES_RECORDS') {
     const message = "The assistant can't delete records";
@@ -93,7 +93,7 @@ export async function processBotQueryRequest(
   const found = await processBotQueryRequestForContext({ request, answer, result });
   if (found) return found;
   if (extractNameFromQuery(request, answer)) return promptUserFromMoreInfoOnMlEntity(answer, request, result);
-  if (request.params.length > 0) return describeNone({ request, answer, result });
+  if (request.params.length > 0) return createEmptyAnswer({ request, answer, result });
   const related = /\b(?:all|my)\b/i.test(request.utterance)
     ? undefined
     : BotContextManager.getInstance().getContextRow();

@@ -13,14 +13,14 @@ import type { IBotResponse } from '../contract/botResponse.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { BotCreateConversationHandler } from '../conversation/create/createHandler.ts';
-import { findOwnWords } from '../conversation/create/saidValues.ts';
+import { findFreeText } from '../conversation/create/saidValues.ts';
 import { answerFromList } from '../conversation/listReplies.ts';
 import { constructBotEntities, valuesOf } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { readParams } from '../transform/params.ts';
-import { findPointer, isCancel, isCommand, isShowing } from '../transform/selection.ts';
+import { findOrdinal, isCancel, isCommand, isShowing } from '../transform/selection.ts';
 import { transform } from '../transform/transform.ts';
-import { answerQuestion, isReply, leave } from './answerQuestion.ts';
+import { answerQuestion, isReply, restart } from './answerQuestion.ts';
 import { processBotQueryRequest } from './answerRequest.ts';
 import { handleCreateChild } from './create.ts';
 import { logBotUsage } from './usage.ts';
@@ -48,14 +48,14 @@ function withoutWords({ query, fullEntityMatches, ...answer }: IBotResponse, fro
  * Handles requests such as "call the second one": chooses the record from the shown list, then applies the rest of the
  * request to it.
  */
-async function answerPointed(answer: IBotResponse, request: BotQueryRequest): Promise<BotQueryResult | undefined> {
+async function answerOrdinal(answer: IBotResponse, request: BotQueryRequest): Promise<BotQueryResult | undefined> {
   const count = BotMultiRowContextHandler.getInstance().getContext()?.response.getRows()?.getRowCount() ?? 0;
   if (count < 2 || request.index >= 0 || BotCreateConversationHandler.getInstance().isCreating) return;
-  const pointer = findPointer(answer.query, count);
+  const pointer = findOrdinal(answer.query, count);
   if (!pointer) return;
   // "A task for the second one" refers to a record, but "a task to call the second one" describes the task.
   const isForRecord =
-    pointer.from < findOwnWords(answer.query) && /\b(?:for|with)\s+$/i.test(answer.query.slice(0, pointer.from));
+    pointer.from < findFreeText(answer.query) && /\b(?:for|with)\s+$/i.test(answer.query.slice(0, pointer.from));
   if (request.method === 'CREATE' && !request.child && !isForRecord) return;
   const chosen = await process({ query: String(pointer.index), entityMatches: {}, fullEntityMatches: {} });
   const rest = withoutWords(answer, pointer.from, pointer.to);
@@ -70,7 +70,7 @@ async function answerPointed(answer: IBotResponse, request: BotQueryRequest): Pr
 /**
  * Handles conditions such as "over 50k" that refer to a list: repeats the list's request with the additional condition.
  */
-async function narrowByNumber(answer: IBotResponse, request: BotQueryRequest): Promise<BotQueryResult | undefined> {
+async function filterByNumber(answer: IBotResponse, request: BotQueryRequest): Promise<BotQueryResult | undefined> {
   const lists = BotMultiRowContextHandler.getInstance();
   const list = lists.getContext();
   const resource = list?.response.resource;
@@ -91,18 +91,18 @@ export async function process(answer: IBotResponse): Promise<BotQueryResult> {
   if (!DeviceInfoProvider.getInstance().isOnline()) throw new VKCoreError(VKCoreErrorCode.BOT_OFFLINE, 'bot offline');
   followSavedRecords();
   const request = await transform(answer);
-  const pointed = await answerPointed(answer, request);
+  const pointed = await answerOrdinal(answer, request);
   if (pointed) return pointed;
   const pending = conversation().getLastConversation();
   const question = conversation().userAction?.type;
   const reply = new BotConversation(request, new BotQueryResult(), answer);
   if (pending && question && isReply(request, question, pending.request))
     return finish(await answerQuestion(pending, reply), request);
-  if (isCancel(request.utterance)) return leave(request);
+  if (isCancel(request.utterance)) return restart(request);
   // The user asks for something else, so an unfinished record is discarded.
   if (pending) conversation().resetConversation();
   BotCreateConversationHandler.getInstance().resetConversation(true);
-  const narrowed = await narrowByNumber(answer, request);
+  const narrowed = await filterByNumber(answer, request);
   if (narrowed) return finish(narrowed, request);
   const fromList = isCommand(request.utterance) ? undefined : await answerFromList(answer, request);
   if (fromList) return finish(fromList, request);

@@ -32,7 +32,7 @@ export const unknownRequest = (resource?: string, message = 'Unknown bot request
   new ResourceError(VKCoreErrorCode.BOT_UNKOWN_REQUEST, message, cause, resource);
 
 /** Creates the error for a failed read, which must not be mistaken for an empty result. */
-const notRead = (resource: string, cause: unknown) =>
+const createReadError = (resource: string, cause: unknown) =>
   new ResourceError(VKCoreErrorCode.REMOTE_FETCH_FAILED, `${resource} could not be read`, cause, resource);
 
 const toQueryParams = (params: readonly BotQueryParam[]) =>
@@ -76,7 +76,7 @@ export async function search(
     );
   } catch (error) {
     log().error(`Failed to search ${resource}: `, error);
-    throw notRead(resource, error);
+    throw createReadError(resource, error);
   }
 }
 
@@ -199,7 +199,7 @@ export async function executeSavedSearchForQueryUuid(
     return result;
   } catch (error) {
     log().error('Error executing saved search selection: ', error);
-    throw notRead(resource, error);
+    throw createReadError(resource, error);
   }
 }
 

@@ -73,7 +73,7 @@ export async function getRelatedContext(resource: string, contextResource?: stri
 }
 
 /** Whether the last answer was about the record in context, or about its related records. */
-function isTalkedAbout(): boolean {
+function isContextRecent(): boolean {
   const contexts = BotContextManager.getInstance();
   const parent = BotMultiRowContextHandler.getInstance().getContext()?.response.parentResource;
   return contexts.isCurrent || (parent !== undefined && parent === contexts.lastContextResource);
@@ -85,7 +85,7 @@ export function getContextResource(named: string | undefined, request: BotQueryR
   const contexts = BotContextManager.getInstance();
   if (!contexts.getContextRow()) return undefined;
   // If the conversation has moved on, a new record doesn't belong to a customer that was mentioned earlier.
-  if (request.method === 'CREATE' && !isTalkedAbout()) return undefined;
+  if (request.method === 'CREATE' && !isContextRecent()) return undefined;
   const context = contexts.getContext()?.response;
   // A new record of the same type has the same parent as the one in context.
   const isSibling = context?.resource === request.resource && request.method === 'CREATE';

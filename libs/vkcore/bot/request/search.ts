@@ -103,7 +103,7 @@ function describeConditions({ request, result }: SearchTask, params: readonly Bo
 }
 
 /** An empty list is an answer too, such as "nothing is due tomorrow". */
-export function describeNone(task: SearchTask): BotQueryResult {
+export function createEmptyAnswer(task: SearchTask): BotQueryResult {
   const { request, result } = task;
   describeConditions(task, request.params);
   result.resource = request.resource;

@@ -258,7 +258,7 @@ export const issueBotMessage =
  * Deletes the chat. Also closes open questions, because the user could no longer see what a "yes" would save. Never
  * rejects.
  */
-export const forgetTalk = (): Thunk => async (dispatch) => {
+export const deleteChat = (): Thunk => async (dispatch) => {
   BotConversationHandler.getInstance().resetConversation();
   BotCreateConversationHandler.getInstance().resetConversation(true);
   BotMultiRowContextHandler.getInstance().resetContext();
@@ -271,7 +271,7 @@ export const fetchBotMessages = (): Thunk => async (dispatch) => {
   const saved = followSavedRecords();
   try {
     const data = await BotProvider.getInstance().getChatHistory();
-    saved.repeat(data);
+    saved.replay(data);
     dispatch({ type: ActionTypes.FETCH_BOT_MESSAGES_SUCCESS, data });
   } catch (error) {
     dispatch(addBotMessageError(toError(error).message));

@@ -23,7 +23,7 @@ const pointer = new RegExp(
  * Finds words such as "the second one" in a longer sentence. Returns the number in a list with `count` entries, and the
  * position of the words.
  */
-export function findPointer(utterance: string, count: number) {
+export function findOrdinal(utterance: string, count: number) {
   const match = pointer.exec(utterance);
   if (!match) return undefined;
   const [words, place = '', last, digits] = match;

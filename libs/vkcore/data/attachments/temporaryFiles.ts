@@ -29,7 +29,7 @@ export async function markTemporaryAttachmentFilesForDelete(
   place = -1,
   handled?: ReadonlySet<number>,
 ): Promise<void> {
-  await goOn('markTemporaryAttachmentFilesForDelete', () =>
+  await logErrors('markTemporaryAttachmentFilesForDelete', () =>
     mark(getAttachmentsToClear(entries, entry, place, handled)),
   );
 }
@@ -38,7 +38,7 @@ export async function markTemporaryAttachmentFilesForDelete(
 export async function markSentFiles(changes: readonly ChangeTree[]): Promise<void> {
   const names = changes.flatMap(findLinkedFiles);
   if (names.length === 0) return;
-  await goOn('markSentFiles', async () => {
+  await logErrors('markSentFiles', async () => {
     // If writes can't be queued, nothing else removes the marked files.
     await removeMarkedAttachmentFiles();
     mark(names);
@@ -52,7 +52,7 @@ export async function markSentFiles(changes: readonly ChangeTree[]): Promise<voi
  */
 export async function removeMarkedAttachmentFiles(): Promise<void> {
   await Runtime.current.get(UnsavedFiles).mark();
-  await goOn('removeMarkedAttachmentFiles', async () => {
+  await logErrors('removeMarkedAttachmentFiles', async () => {
     const now = Date.now();
     const isDue = ({ timestamp }: MarkedFile) => timestamp <= now;
     const due = readList().filter(isDue);
@@ -73,7 +73,7 @@ class UnsavedFiles {
 
   /** Marks these files for removal, once per runtime. */
   mark(): Promise<void> {
-    this.#marking ??= goOn('markUnsavedFiles', async () => {
+    this.#marking ??= logErrors('markUnsavedFiles', async () => {
       const names = await (await getUploadStore()).getAllDocumentIds();
       if (names.length === 0) return;
       const isUsed = await readUses();
@@ -99,7 +99,7 @@ async function readUses(): Promise<(name: string) => boolean> {
 
 /** Marks the files of a write that the user has discarded. */
 export async function clearTempAttachmentsAfterPTQDelete(entry: PendingTransactionQDescrip): Promise<void> {
-  await goOn('clearTempAttachmentsAfterPTQDelete', async () => {
+  await logErrors('clearTempAttachmentsAfterPTQDelete', async () => {
     if (findFileNames(entry).length === 0) return;
     const entries = await (await PersistenceManager.getInstance()).getPendingTransactionQ();
     await markTemporaryAttachmentFilesForDelete(entries, entry);
@@ -140,5 +140,5 @@ function readList(): readonly MarkedFile[] {
 const storeList = (list: readonly MarkedFile[]) => WebStoreFactory.getLocalStore().set(listKey, list);
 
 /** Only logs errors, because problems with these files don't affect the write itself. */
-const goOn = (operation: string, work: () => void | Promise<void>) =>
+const logErrors = (operation: string, work: () => void | Promise<void>) =>
   orElse(`PendingTransactionProcessor ${operation} ERROR: `, undefined, work);

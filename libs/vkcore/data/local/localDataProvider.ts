@@ -27,7 +27,7 @@ import { createLocalPage, toListRows } from './localPage.ts';
 import { buildQuerySet, fillInSearchText, resolveLocalKey, resolveLocalKeys } from './localQuery.ts';
 import { type ReadingOptions, readPage, readSearchAnswer, readStoredPage } from './pages.ts';
 import { recommendChildren } from './recommendations.ts';
-import { fileAnswer, storeChildList, storePage } from './storedAnswers.ts';
+import { registerAnswer, storeChildList, storePage } from './storedAnswers.ts';
 
 /** An appointment of the device's calendar. `data` has its values as a record. */
 interface DeviceEvent {
@@ -283,7 +283,7 @@ export class LocalDataProvider {
       const [first] = rows;
       const type = first ? getAliasResourceName(first) : (resource ?? '');
       const objectType = isGlobal ? Constants.OBJECT_TYPE_GLOBAL : type;
-      const urlId = await fileAnswer(manager, { url: requestKey, objectType, aggregations, hasMore });
+      const urlId = await registerAnswer(manager, { url: requestKey, objectType, aggregations, hasMore });
       if (urlId === undefined) return false;
       await manager.storeElasticObjects(rows, urlId, true);
       return true;

@@ -1,4 +1,4 @@
-import { findQueries, findSettled } from '../../model/query.ts';
+import { findFixedAttributes, findQueries } from '../../model/query.ts';
 import type { QueryParam } from '../../model/queryParam.ts';
 import { isEmptyValue, type QuerySet } from '../../model/querySet.ts';
 import type { ShapedTypeDefinition } from '../../model/shapedTypeDefinition.ts';
@@ -37,7 +37,7 @@ export function fillInSearchText(
   searchText: string,
 ): QueryValues {
   const named = queryNames.flatMap((name) => queries.get(name) ?? []);
-  const settled = findSettled(named);
+  const settled = findFixedAttributes(named);
   const open = named
     .flatMap(({ params }) => params)
     .filter(({ id, value }) => isEmptyValue(value) && !settled.includes(id))

@@ -24,10 +24,10 @@ export async function readStoredPage(
   countsAccess = false,
 ): Promise<CollectionOfRows | undefined> {
   const { shape, offset = 0 } = page;
-  const { id, hasMore, timestamp: keptAt } = await manager.findUrl(getPageKey(page));
+  const { id, hasMore, timestamp: cachedAt } = await manager.findUrl(getPageKey(page));
   if (id === 0) return undefined;
   const rows = await toRows(manager, await manager.getObjectsFromUrl(id, countsAccess), () => shape);
-  return createLocalPage(rows, { hasMore, offset, isKeptAnswer: true, keptAt });
+  return createLocalPage(rows, { hasMore, offset, isCachedAnswer: true, cachedAt });
 }
 
 /** Returns a stored answer of the search service, which can be empty. Undefined if there is none. */
@@ -35,10 +35,10 @@ export async function readSearchAnswer(
   manager: PersistenceManager,
   requestKey: string,
 ): Promise<CollectionOfRows | undefined> {
-  const { id, hasMore, aggregations, timestamp: keptAt } = await manager.findUrl(requestKey);
+  const { id, hasMore, aggregations, timestamp: cachedAt } = await manager.findUrl(requestKey);
   if (id === 0) return undefined;
   const rows = await toListRows(manager, await manager.getObjectsFromUrl(id));
-  return createLocalPage(rows, { hasMore, aggregations, isKeptAnswer: true, keptAt });
+  return createLocalPage(rows, { hasMore, aggregations, isCachedAnswer: true, cachedAt });
 }
 
 /** Returns the stored answer, or all stored records that match the request's queries. */

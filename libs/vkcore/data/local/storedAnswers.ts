@@ -9,7 +9,7 @@ import type { ChildCollection, RecordValues } from '../../util/values.ts';
 import { getPageKey } from '../remote/pageUrl.ts';
 
 /** Returns the ID under which to store an answer. Undefined if the device has no space for it. */
-export function fileAnswer(
+export function registerAnswer(
   manager: PersistenceManager,
   facts: Partial<UrlDescrip> & Pick<UrlDescrip, 'url' | 'objectType'>,
 ): Promise<number | undefined> {
@@ -23,7 +23,7 @@ export async function storePage(
 ): Promise<void> {
   const { typeDefinition: type, viewType } = page.shape;
   const facts = { url: getPageKey(page), objectType: type.resourceName, hasMore: answer.getHasMore() };
-  const urlId = await fileAnswer(manager, facts);
+  const urlId = await registerAnswer(manager, facts);
   if (urlId === undefined) return;
   const rows = answer.getRows();
   const [row, ...others] = rows;
@@ -59,7 +59,7 @@ export async function storeChildList(
   const parentKey = row.getPrimaryKeyValue();
   if (!url || !keyName || !parentKey) return false;
   const objectType = getChildType(type.resourceName, childName);
-  const urlId = await fileAnswer(manager, { url, objectType, hasMore });
+  const urlId = await registerAnswer(manager, { url, objectType, hasMore });
   if (urlId === undefined) return false;
   await manager.storeChildObjects(urlId, items, objectType, keyName, String(parentKey));
   return true;

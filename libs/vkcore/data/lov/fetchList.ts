@@ -6,27 +6,27 @@ import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import { getEcid } from '../../util/ecid.ts';
-import { refuseWithoutServer } from '../remote/serverGuard.ts';
-import { readStretch, toListPart } from '../remote/stretch.ts';
-import { refuseAnswer } from '../remote/writes/answers.ts';
+import { requireServer } from '../remote/serverGuard.ts';
+import { readListRange, toListPart } from '../remote/stretch.ts';
+import { throwInvalidAnswer } from '../remote/writes/answers.ts';
 import { escapeAddress, toRequestAddress } from './listAddress.ts';
 import type { ListItems } from './listItems.ts';
 
 /** Maximum number of values to fetch. Users don't scroll through longer lists, and they'd take up memory on phones. */
-const mostValues = 5000;
+const maxValues = 5000;
 
 async function fetchPart(address: string, offset: number) {
   const handler = await getRequestHandler();
   const url = offset > 0 ? `${address}&offset=${offset}` : address;
   const { ok, status, data, headers } = await handler.fetchLovData(isIOS() ? escapeAddress(url) : url);
   if (!ok) throw new VKCoreError(VKCoreErrorCode.LOV_UNABLE_TO_FETCH_LOV_DATA, String(status));
-  const part = toListPart(data, offset) ?? refuseAnswer('it should list values');
+  const part = toListPart(data, offset) ?? throwInvalidAnswer('it should list values');
   return { ...part, hasMore: part.count > 0 ? part.hasMore : false, ecid: getEcid(headers) };
 }
 
 /** Fetches all values of a list, page by page. If a further page fails twice, returns the values before it. */
 export async function fetchList(url: string, onlyData: boolean): Promise<ListItems> {
-  refuseWithoutServer('fetchLov');
+  requireServer('fetchLov');
   try {
     const address = replaceHostPort(toRequestAddress(url, onlyData), currentConnection());
     const facts: Pick<ListItems, 'ecid' | 'isPartial'> = {};
@@ -45,7 +45,7 @@ export async function fetchList(url: string, onlyData: boolean): Promise<ListIte
           return { items: [], count: 0, hasMore: false, limit: undefined };
         });
     };
-    const { items } = await readStretch(ask, 0, mostValues, (item) => JSON.stringify(item));
+    const { items } = await readListRange(ask, 0, maxValues, (item) => JSON.stringify(item));
     return Object.assign(items, facts);
   } catch (error) {
     VKCoreLogger.getLogger().error('Failed to fetch a list of values: ', error);

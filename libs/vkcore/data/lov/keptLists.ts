@@ -18,7 +18,7 @@ class ListsToKeep {
 const listsToKeep = () => Runtime.current.getOfUser(ListsToKeep).byUrl;
 
 /** Returns a stored list. Undefined if it was never fetched. */
-export async function readKeptList(url: string): Promise<LOVDescrip | undefined> {
+export async function readStoredList(url: string): Promise<LOVDescrip | undefined> {
   const list = listsToKeep().get(url) ?? (await withRecordsOr(undefined, (manager) => findList(manager, url)));
   const items = toItems(list?.getData());
   return list && items && Object.assign(new LOVDescrip(), list, { data: [...items] });
@@ -30,7 +30,7 @@ async function findList(manager: PersistenceManager, url: string): Promise<LOVDe
 }
 
 /** Stores a list. Never rejects, because callers don't wait for it. */
-export async function keepList(url: string, items: ListItems | undefined): Promise<void> {
+export async function storeList(url: string, items: ListItems | undefined): Promise<void> {
   const logger = VKCoreLogger.getLogger();
   const lists = listsToKeep();
   const list = Object.assign(new LOVDescrip(), { timestamp: Date.now(), data: items });

@@ -1,42 +1,42 @@
 import { OpenRequests } from '../../connection/exchange.ts';
 import { Runtime } from '../../runtime/runtime.ts';
-import { watchUser } from '../../runtime/watchUser.ts';
+import { createUserCheck } from '../../runtime/watchUser.ts';
 
 /** Maximum number of connections that browsers open to one server. Further requests have to wait. */
 const connections = 6;
 
 /** Number of lists to fetch at the same time while other requests need connections too. */
-const fewest = 3;
+const minParallelLists = 3;
 
 /** Priority of a list of values. By default, somebody is already waiting for it. */
-export interface ListNeed {
+export interface ListPriority {
   /** True for a list that is prefetched. Requests for records come first. */
-  readonly isAhead?: boolean | undefined;
+  readonly isPrefetched?: boolean | undefined;
   /** True if cards hide the codes of this list until it's loaded. It comes before other prefetched lists. */
-  readonly isMissed?: boolean | undefined;
+  readonly isNeededByCards?: boolean | undefined;
 }
 
 /**
  * Prefetches lists of values, but leaves connections free for records. A record's screen needs about twenty lists, and
  * its contacts would otherwise have to wait for all of them.
  */
-export class ListTurns {
+export class ListPrefetchQueue {
   readonly #waiting = new Map<string, () => void>();
   readonly #missed = new Set<string>();
   #open = 0;
 
   constructor(private readonly runtime: Runtime) {}
 
-  static getInstance(): ListTurns {
-    return Runtime.current.getOfUser(ListTurns);
+  static getInstance(): ListPrefetchQueue {
+    return Runtime.current.getOfUser(ListPrefetchQueue);
   }
 
   /** Waits for the list's turn, and then fetches it. */
   async take<T>(url: string, fetch: () => Promise<T>): Promise<T> {
-    const throwIfLeft = watchUser();
+    const throwIfLeft = createUserCheck();
     const turn = new Promise<void>((start) => this.#waiting.set(url, start));
     // Don't use all connections: the screen may be about to request its records.
-    this.#startNext(fewest);
+    this.#startNext(minParallelLists);
     await turn;
     try {
       throwIfLeft();
@@ -49,13 +49,13 @@ export class ListTurns {
   }
 
   /** Fetches a list as soon as the requests for records leave a connection free. */
-  prefer(url: string): void {
+  prioritize(url: string): void {
     this.#missed.add(url);
-    this.#startNext(fewest);
+    this.#startNext(minParallelLists);
   }
 
   /** Fetches a list immediately, because somebody is waiting for it now. */
-  hurry(url: string): void {
+  fetchNow(url: string): void {
     const start = this.#waiting.get(url);
     if (!start) return;
     this.#waiting.delete(url);
@@ -66,14 +66,14 @@ export class ListTurns {
   /** Number of lists that can be fetched at the same time without blocking requests for records. */
   get #room(): number {
     const others = Math.max(0, this.runtime.get(OpenRequests).count - this.#open);
-    return Math.max(fewest, connections - others);
+    return Math.max(minParallelLists, connections - others);
   }
 
   #startNext(most: number): void {
     const isMissed = (url: string) => this.#missed.has(url);
     const waiting = [...this.#waiting.keys()];
     const start = (urls: readonly string[], limit: number) => {
-      for (const url of urls.slice(0, Math.max(0, limit - this.#open))) this.hurry(url);
+      for (const url of urls.slice(0, Math.max(0, limit - this.#open))) this.fetchNow(url);
     };
     start(waiting.filter(isMissed), this.#room);
     start(

@@ -135,12 +135,12 @@ test('prefetched lists leave connections free for records, unless somebody is wa
   });
   const provider = LOVDataProvider.getInstance();
   const addresses = Array.from({ length: 8 }, (_, place) => `https://crm.test/${place}`);
-  const ahead = addresses.map((address) => provider.getLovByUrlFromRemote(address, { isAhead: true }));
+  const ahead = addresses.map((address) => provider.getLovByUrlFromRemote(address, { isPrefetched: true }));
   await vi.waitUntil(() => asked.length === 3);
   const wanted = provider.getLovByUrlFromRemote('https://crm.test/7');
   await vi.waitUntil(() => asked.length > 3);
   const missed = ['/5', '/6', '/8'].map((path) =>
-    provider.getLovByUrlFromRemote(`https://crm.test${path}`, { isAhead: true, isMissed: true }),
+    provider.getLovByUrlFromRemote(`https://crm.test${path}`, { isPrefetched: true, isNeededByCards: true }),
   );
   await vi.waitUntil(() => asked.length > 5);
   // The sixth and last connection stays free for records.

@@ -15,7 +15,7 @@ import { Runtime } from '../../runtime/runtime.ts';
 import type { LovItem } from '../../state/slices/lov.ts';
 import { hashUrl } from '../../util/hashes.ts';
 import type { RecordValues } from '../../util/values.ts';
-import { fileAnswer } from '../local/storedAnswers.ts';
+import { registerAnswer } from '../local/storedAnswers.ts';
 import { deliverPage } from '../manager/pageDelivery.ts';
 import { addChoiceLink } from '../manager/selfLinks.ts';
 import { getShapedDefinition } from '../manager/shapeLookup.ts';
@@ -24,10 +24,10 @@ import { findDependentAddress } from './dependentList.ts';
 import { fetchList } from './fetchList.ts';
 import { findFieldValue, findOwner } from './fieldPath.ts';
 import { readGraphQLList } from './hooks.ts';
-import { keepList, readKeptList } from './keptLists.ts';
+import { readStoredList, storeList } from './keptLists.ts';
 import { getListAddress, isNewFramework } from './listAddress.ts';
 import { getSourceName, isBlank, isPartial, type ListItems, nameItems, selectItem, toItems } from './listItems.ts';
-import { type ListNeed, ListTurns } from './listTurns.ts';
+import { ListPrefetchQueue, type ListPriority } from './listTurns.ts';
 
 /** The child item that has the field, if it isn't a field of the record itself. */
 interface ChildPlace {
@@ -35,8 +35,8 @@ interface ChildPlace {
 }
 
 /** Prefers a stored list to an incomplete new one if it has more values. */
-async function preferKept(url: string, part: ListItems): Promise<ListItems> {
-  const kept = toItems((await readKeptList(url))?.getData()) ?? [];
+async function chooseLongerList(url: string, part: ListItems): Promise<ListItems> {
+  const kept = toItems((await readStoredList(url))?.getData()) ?? [];
   return kept.length > part.length ? Object.assign(kept, { ecid: part.ecid, isPartial: true }) : part;
 }
 
@@ -96,23 +96,26 @@ export class LOVDataProvider {
    * Fetches a list from the server, and stores it on the device. Simultaneous calls share a request, because many
    * fields use the same list.
    */
-  async getLovByUrlFromRemote(url: string, { isAhead, isMissed }: ListNeed = {}): Promise<ListItems | undefined> {
-    const turns = ListTurns.getInstance();
+  async getLovByUrlFromRemote(
+    url: string,
+    { isPrefetched, isNeededByCards }: ListPriority = {},
+  ): Promise<ListItems | undefined> {
+    const turns = ListPrefetchQueue.getInstance();
     const fetch = () => this.fetchLov(url);
-    if (!isAhead) turns.hurry(url);
-    else if (isMissed) turns.prefer(url);
+    if (!isPrefetched) turns.fetchNow(url);
+    else if (isNeededByCards) turns.prioritize(url);
     // Use a hash, because the key is logged and URLs can contain values of records.
     const items = await DuplicateRequestCheckProvider.getInstance().share(`lov ${hashUrl(url)}`, async () => {
-      const fetched = await (isAhead ? turns.take(url, fetch) : fetch());
-      if (fetched && isPartial(fetched)) return preferKept(url, fetched);
-      void keepList(url, fetched);
+      const fetched = await (isPrefetched ? turns.take(url, fetch) : fetch());
+      if (fetched && isPartial(fetched)) return chooseLongerList(url, fetched);
+      void storeList(url, fetched);
       return fetched;
     });
     return items && Object.assign([...items], { ecid: items.ecid, isPartial: isPartial(items) });
   }
 
   /** Fetches the list for a field from the server. */
-  async getLovFromRemote(resource: string, path: string, need?: ListNeed): Promise<ListItems | undefined> {
+  async getLovFromRemote(resource: string, path: string, need?: ListPriority): Promise<ListItems | undefined> {
     const known = useGQL() && readGraphQLList.current ? await this.getLOVFromGQL(resource, path) : undefined;
     if (known) return known;
     const url = await this.getLovUrl(resource, path);
@@ -134,7 +137,7 @@ export class LOVDataProvider {
     const keep = async () => {
       if (isPartial(items)) return;
       const manager = await PersistenceManager.getInstance();
-      const urlId = await fileAnswer(manager, { url, objectType: resource });
+      const urlId = await registerAnswer(manager, { url, objectType: resource });
       if (urlId !== undefined) await manager.storeObjects(urlId, items, type, true);
     };
     return deliverPage({ read: async () => answer, storage: { keep } });
@@ -148,7 +151,7 @@ export class LOVDataProvider {
 
   /** Returns a stored list. Undefined if it was never fetched. */
   getLovByUrl(url: string): Promise<LOVDescrip | undefined> {
-    return readKeptList(url);
+    return readStoredList(url);
   }
 
   /** Rejects without a reason if the GraphQL service has no list for the field. */
@@ -170,7 +173,7 @@ export class LOVDataProvider {
     try {
       const items = toItems((await this.getLOVDescripFromGQL(resource, path)).getData());
       const url = await this.getLovUrl(resource, path);
-      if (url !== undefined) void keepList(url, items);
+      if (url !== undefined) void storeList(url, items);
       return items && [...items];
     } catch (error) {
       VKCoreLogger.getLogger().warn('Get LOV From GQL error: ', error);

@@ -27,8 +27,8 @@ beforeEach(() => {
 });
 
 const namesOf = (page?: CollectionOfRows) => page?.getRows().map((row) => row.get('Name'));
-const list = (source: 'local' | 'remote', isNotKept = false) =>
-  manager.fetchObjects('deals', 'list', ['default'], {}, '', 0, 50, source, undefined, undefined, isNotKept);
+const list = (source: 'local' | 'remote', isNotStored = false) =>
+  manager.fetchObjects('deals', 'list', ['default'], {}, '', 0, 50, source, undefined, undefined, isNotStored);
 
 function answerWith(...items: readonly RecordValues[]): void {
   core.phone.answers.deals = { data: { items, hasMore: false } };

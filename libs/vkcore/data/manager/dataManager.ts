@@ -79,7 +79,7 @@ export class DataManager {
   }
 
   /**
-   * Reads a page of records. The device stores the server's answer, unless `isNotKept` is true. `isNextPage` is true
+   * Reads a page of records. The device stores the server's answer, unless `isNotStored` is true. `isNextPage` is true
    * for a further page: the device then returns nothing if it never stored that page.
    */
   async fetchObjects(
@@ -93,11 +93,11 @@ export class DataManager {
     source: DataSource,
     dynamicParams?: readonly QueryParam[],
     sort?: readonly DynamicSort[],
-    isNotKept = false,
+    isNotStored = false,
     isNextPage = false,
   ): Promise<CollectionOfRows> {
     const page = { queryNames, queryValues, orderBy, offset, limit, dynamicParams, sort };
-    return fetchPage({ ...page, resource, viewType, source, isNotKept, isNextPage });
+    return fetchPage({ ...page, resource, viewType, source, isNotStored, isNextPage });
   }
 
   /** Reads a page from the server without applying pending changes, and stores it on the device. */

@@ -17,7 +17,7 @@ export interface PageFetch extends RecordPage {
   readonly viewType: string;
   readonly source: DataSource;
   /** True if the device must not store the server's answer. */
-  readonly isNotKept?: boolean | undefined;
+  readonly isNotStored?: boolean | undefined;
   /** True for a further page. The device then returns nothing if it never stored that page. */
   readonly isNextPage?: boolean | undefined;
 }
@@ -32,12 +32,12 @@ export function chooseProvider(source: DataSource): LocalDataProvider | RemoteDa
 }
 
 export function fetchPage(request: PageFetch): Promise<CollectionOfRows> {
-  const { resource, viewType, source, isNotKept, isNextPage, ...wanted } = request;
+  const { resource, viewType, source, isNotStored, isNextPage, ...wanted } = request;
   return logged('Error fetchObjects: ', async () => {
     const shape = await getShapedDefinition(resource, viewType);
     const page = { ...wanted, shape };
     const keep = async (answer: CollectionOfRows) => {
-      if (!isNotKept) await new LocalDataProvider().storePage(page, answer);
+      if (!isNotStored) await new LocalDataProvider().storePage(page, answer);
     };
     const { queryNames, queryValues, dynamicParams } = page;
     const conditions = joinQueries(shape, queryNames, queryValues, dynamicParams);

@@ -14,7 +14,7 @@ const levelsWithNodes = 3;
 const isRecords = (value: unknown): value is RecordValues[] => Array.isArray(value) && value.every(isObject);
 
 /** Omits records that were deleted after the service had read them. */
-const leaveOutDeleted = (records: readonly RecordValues[], { resourceName, primaryKey }: TypeDefinition) =>
+const omitDeletedRecords = (records: readonly RecordValues[], { resourceName, primaryKey }: TypeDefinition) =>
   records.filter((record) => !DeletedRecords.current.has(resourceName, record[primaryKey]));
 
 /**
@@ -39,13 +39,13 @@ export async function reshapeAnswer(
   for (const [name, value] of Object.entries(answer)) {
     if (!isRecords(value)) continue;
     const type = provider.findType(resource ?? name);
-    const records = type ? leaveOutDeleted(value, type) : value;
+    const records = type ? omitDeletedRecords(value, type) : value;
     answer[name] = records;
     for (const record of records) {
       for (const [member, items] of Object.entries(record)) {
         if (!isRecords(items)) continue;
         const relatedType = provider.findType(member);
-        const related = relatedType && leaveOutDeleted(items, relatedType);
+        const related = relatedType && omitDeletedRecords(items, relatedType);
         record[member] = related ?? toCollection(items);
         for (const each of related ?? []) {
           wrapChildren(each);

@@ -34,7 +34,7 @@ export async function readGraphQLPage(request: PageFetch): Promise<GQLResponseCo
     return { ...answer, key: await getGraphQLPageKey(page) };
   };
   return readFresh(ask, async ({ data, ...answer }) =>
-    show(await takeAnswer(data, { ...answer, resource, offset, limit })),
+    show(await storeGraphQLPage(data, { ...answer, resource, offset, limit })),
   );
 }
 
@@ -51,7 +51,7 @@ async function withChanges(
     .flatMap((record) => record.getRelatedResources().flatMap((name) => record.getRelatedObjectsForKey(name) ?? []));
   const page = Object.assign(response.getTopLevelRowsFromResponse(), { offset });
   await Promise.all([applyPendingChanges(page, list), ...related.map((rows) => applyPendingChanges(rows, undefined))]);
-  const shown = Object.assign(new GQLResponseCollection(), { hasMore: response.hasMore, keptAt: response.keptAt });
+  const shown = Object.assign(new GQLResponseCollection(), { hasMore: response.hasMore, cachedAt: response.cachedAt });
   for (const row of page.getRows()) shown.addRow(records.get(row) ?? new GQLRow(resource, row));
   return shown;
 }
@@ -66,7 +66,7 @@ interface AskedPage {
 }
 
 /** Converts the server's answer to records and stores it. Must run before pending changes are applied. */
-export async function takeAnswer(
+export async function storeGraphQLPage(
   data: RecordValues,
   { resource, offset, limit, hasMore, key }: AskedPage,
 ): Promise<GQLResponseCollection> {
@@ -77,7 +77,7 @@ export async function takeAnswer(
       const [device, prefix] = [new LocalDataProvider(), getGraphQLPrefixURL()];
       const isKept = await device.storeRemoteGraphQLResponse(prefix, key, data, response.hasMore);
       // The device may have newer changes than the service.
-      if (isKept) return Object.assign(await device.getGraphQLResponse(prefix, key), { keptAt: undefined });
+      if (isKept) return Object.assign(await device.getGraphQLResponse(prefix, key), { cachedAt: undefined });
     }
   } catch (error) {
     // If the device can't store the answer, show it anyway.

@@ -59,7 +59,7 @@ export async function keepPage(answer: CollectionOfRows, storage: PageStorage): 
     if ((await storage.keep(answer)) === false) return undefined;
     const kept = await storage.readBack?.();
     if (!kept) return undefined;
-    const { rows, source, querySuccessful, isKeptAnswer, ...facts } = answer;
+    const { rows, source, querySuccessful, isCachedAnswer, ...facts } = answer;
     return Object.assign(kept, facts);
   } catch (error) {
     VKCoreLogger.getLogger().error('Failed to store an answer of the server: ', error);

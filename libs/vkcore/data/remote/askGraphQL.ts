@@ -3,10 +3,10 @@ import { RestError } from '../../errors/restError.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import type { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { isObject } from '../../runtime/isObject.ts';
-import { watchUser } from '../../runtime/watchUser.ts';
+import { createUserCheck } from '../../runtime/watchUser.ts';
 import { isSameKey } from '../../util/keys.ts';
 import type { RecordValues } from '../../util/values.ts';
-import { readStretch } from './stretch.ts';
+import { readListRange } from './stretch.ts';
 
 export interface GraphQLBody {
   readonly data: RecordValues;
@@ -17,7 +17,7 @@ export interface GraphQLBody {
  * error message.
  */
 export async function askGraphQL(query: string, asked: string, code: VKCoreErrorCode): Promise<GraphQLBody> {
-  const throwIfLeft = watchUser();
+  const throwIfLeft = createUserCheck();
   const handler = (await ConnectionManagerFactory.getConnectionManager()).getRequestHandler();
   const answer = await handler.getGraphQLResponse(query).finally(throwIfLeft);
   const { ok, data: body } = answer;
@@ -46,7 +46,7 @@ interface GraphQLPage {
  * Smallest page size of any service. If an answer has fewer records, the list is complete, which saves most short lists
  * a second request.
  */
-const fewest = 10;
+const smallestPage = 10;
 
 /** Like `askGraphQL`, for all records between two positions of a list. The service may return them in smaller pages. */
 export async function askGraphQLPage(
@@ -61,10 +61,10 @@ export async function askGraphQLPage(
     const [list] = Object.values(data);
     const nodes: readonly unknown[] = isObject(list) && Array.isArray(list.nodes) ? list.nodes : [];
     // The service itself doesn't report whether there are more.
-    const hasMore = nodes.length < Math.min(count, fewest) ? false : undefined;
+    const hasMore = nodes.length < Math.min(count, smallestPage) ? false : undefined;
     return { items: nodes.filter(isObject), count: nodes.length, hasMore, limit: undefined };
   };
-  const { items, hasMore } = await readStretch(ask, offset, limit, (record) => record[keyName]);
+  const { items, hasMore } = await readListRange(ask, offset, limit, (record) => record[keyName]);
   const nodes = key === undefined ? items : items.filter((record) => isSameKey(record[keyName], key));
   // Otherwise another record would be shown in place of the requested one, and receive its changes.
   if (nodes.length === 0 && items.length > 0)

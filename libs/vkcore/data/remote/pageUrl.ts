@@ -16,11 +16,11 @@ export function createPageUrl(page: ShapedPage): UrlDefinition {
  * version, and changes every second if a query uses the current time.
  */
 export function getPageKey(page: ShapedPage): string {
-  return createPageUrl(settleDates(page)).getURI();
+  return createPageUrl(fixCurrentTime(page)).getURI();
 }
 
 /** Replaces the current time in a request, so that the request stays the same all day. */
-export function settleDates(page: ShapedPage): ShapedPage {
+export function fixCurrentTime(page: ShapedPage): ShapedPage {
   const { shape, queryNames = [], queryValues } = page;
   const params = queryNames.flatMap((name) => shape.queries.get(name)?.params ?? []);
   const values = params.map(({ id, value }) => [id, settleNow(queryValues?.[id] ?? value)]);

@@ -27,9 +27,9 @@ import { RemoteDataUpdaterFactory } from '../updaters/remoteDataUpdaterFactory.t
 import { askGraphQLPage, type GraphQLBody } from './askGraphQL.ts';
 import { createPageUrl } from './pageUrl.ts';
 import { findRequestedKey, pickRequestedRecord } from './requestedRecord.ts';
-import { refuseWithoutServer } from './serverGuard.ts';
-import { readStretch, toListPart } from './stretch.ts';
-import { expectRecord, refuseAnswer } from './writes/answers.ts';
+import { requireServer } from './serverGuard.ts';
+import { readListRange, toListPart } from './stretch.ts';
+import { expectRecord, throwInvalidAnswer } from './writes/answers.ts';
 import { BatchedCreate } from './writes/batchedCreate.ts';
 import { BatchedUpdate } from './writes/batchedUpdate.ts';
 import { sendTogether } from './writes/batchedWrites.ts';
@@ -41,7 +41,7 @@ import { toParameterText, toPayloadText } from './writes/payloadText.ts';
 import { withRecord } from './writes/presence.ts';
 import { getAction, getSelfLink } from './writes/recordLinks.ts';
 import { updateRecord } from './writes/updateRecord.ts';
-import { refusePage } from './writes/writtenRecord.ts';
+import { rejectWebPage } from './writes/writtenRecord.ts';
 
 /** A page of a child collection, and its URL. */
 export interface ChildPage {
@@ -60,7 +60,7 @@ export class RemoteDataProvider {
   constructor(private readonly signal?: AbortSignal) {}
 
   async getPage(page: ShapedPage): Promise<CollectionOfRows> {
-    refuseWithoutServer('getObjects');
+    requireServer('getObjects');
     return pickRequestedRecord(await readPage(page), page, (record) => this.refetchObject(record));
   }
 
@@ -108,7 +108,7 @@ export class RemoteDataProvider {
     limit: number | undefined,
     endpoint: string,
   ): Promise<CollectionOfRows> {
-    refuseWithoutServer('getDCLObjects');
+    requireServer('getDCLObjects');
     return readPage({ shape: shapedType, queryNames, queryValues, offset, limit, endpoint, excludesChildren: true });
   }
 
@@ -121,14 +121,14 @@ export class RemoteDataProvider {
     limit: number,
   ): Promise<ChildPage | undefined> {
     try {
-      refuseWithoutServer('refecth');
+      requireServer('refecth');
       const handler = await getRequestHandler();
       const ask = async (from: number, count: number) => {
         const { ok, data } = await handler.get(this.generateChildURL(row, childName, sort, from, count));
-        return (ok && toListPart(data, from)) || refuseAnswer('it should list items');
+        return (ok && toListPart(data, from)) || throwInvalidAnswer('it should list items');
       };
       const keyName = Row.getChildPrimaryKeyName(childName, row.getDefinition().typeDefinition) ?? '';
-      const { items, hasMore } = await readStretch(ask, offset, limit, (item) => item[keyName]);
+      const { items, hasMore } = await readListRange(ask, offset, limit, (item) => item[keyName]);
       const url = this.generateChildURL(row, childName, sort, offset, limit);
       return { url, data: { items, hasMore, offset, limit, count: items.length } };
     } catch (error) {
@@ -159,7 +159,7 @@ export class RemoteDataProvider {
 
   /** Reads the record from the server again, with the child collections of the row's shape. */
   async refetchObject(row: Row): Promise<Row> {
-    refuseWithoutServer('refecth');
+    requireServer('refecth');
     const shapedType = row.getDefinition();
     return orFetchFailure(async () => {
       const url = new UrlDefinition(shapedType, getSelfLink(row));
@@ -296,13 +296,13 @@ export class RemoteDataProvider {
 async function callAction(handler: RequestHandler, action: Action, url: string, body: unknown): Promise<true> {
   const [contentType] = action.getRequestType() ?? [];
   const { data } = await handler.invokeCustomMethod(url, action.getMethod() ?? 'POST', contentType, body);
-  refusePage(data);
+  rejectWebPage(data);
   return true;
 }
 
 /** The collection for new records always exists, so "not found" can't come from the service itself. */
 function refuseMissingCollection(error: unknown): never {
-  if (hasCode(error, VKCoreErrorCode.NOT_FOUND)) return refuseAnswer('it does not know the collection', error);
+  if (hasCode(error, VKCoreErrorCode.NOT_FOUND)) return throwInvalidAnswer('it does not know the collection', error);
   throw error;
 }
 
@@ -318,7 +318,7 @@ function readPage(page: ShapedPage): Promise<CollectionOfRows> {
       if (part) return part;
       throw new Error("The answer isn't a list of records");
     };
-    const { items, hasMore } = await readStretch(ask, offset, limit, (item) => item[shape.primaryKey]);
+    const { items, hasMore } = await readListRange(ask, offset, limit, (item) => item[shape.primaryKey]);
     return Object.assign(new CollectionOfRows(), {
       rows: items.map((item) => new Row(shape, item)),
       hasMore,

@@ -4,7 +4,7 @@ import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 
 /** Throws if the app is offline or in demo mode. */
-export function refuseWithoutServer(operation: string, Failure = VKCoreError): void {
+export function requireServer(operation: string, Failure = VKCoreError): void {
   const refuse = (code: VKCoreErrorCode, state: string) => {
     throw new Failure(code, `Remote ${operation} request while ${state}`);
   };

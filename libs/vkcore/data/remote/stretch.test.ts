@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { readStretch, toListPart } from './stretch.ts';
+import { readListRange, toListPart } from './stretch.ts';
 
 interface Manners {
   /** Maximum number of records per answer. */
@@ -50,7 +50,7 @@ test.for<[string, Manners, requests: readonly number[]]>([
   const counts: number[] = [];
   for (const offset of [0, 50, 100]) {
     const before = asked.length;
-    const { items, hasMore } = await readStretch(ask, offset, 50, ({ Key }) => Key);
+    const { items, hasMore } = await readListRange(ask, offset, 50, ({ Key }) => Key);
     found.push(...items.map(({ Key }) => Key));
     counts.push(asked.length - before);
     expect(hasMore).toBe(offset < 100);

@@ -12,17 +12,17 @@ export interface ListPart<Item> {
   readonly limit: number | undefined;
 }
 
-export interface Stretch<Item> {
+export interface ListRange<Item> {
   readonly items: Item[];
   readonly hasMore: boolean;
 }
 
 /** Removes entries that aren't records, also from the child collections of each record. */
-export function leaveOutGaps(items: readonly unknown[]): RecordValues[] {
+export function removeEmptyEntries(items: readonly unknown[]): RecordValues[] {
   const records = items.filter(isObject);
   for (const record of records) {
     for (const value of Object.values(record)) {
-      if (isChildCollection(value)) value.items = leaveOutGaps(value.items);
+      if (isChildCollection(value)) value.items = removeEmptyEntries(value.items);
     }
   }
   return records;
@@ -38,7 +38,7 @@ export function toListPart(body: unknown, offset: number): ListPart<RecordValues
   const count = body.items.length;
   const isBeforeEnd = typeof totalResults === 'number' ? offset + count < totalResults : undefined;
   return {
-    items: leaveOutGaps(body.items),
+    items: removeEmptyEntries(body.items),
     count,
     // Can be a string.
     hasMore: hasMore === undefined ? isBeforeEnd : String(hasMore) === 'true',
@@ -51,12 +51,12 @@ export function toListPart(body: unknown, offset: number): ListPart<RecordValues
  * records after selecting a page. Both look the same, and confusing them would skip records. So it continues until the
  * end has definitely been passed. `keyOf` returns the key by which duplicates are removed.
  */
-export async function readStretch<Item>(
+export async function readListRange<Item>(
   ask: (offset: number, limit: number) => Promise<ListPart<Item>>,
   offset: number,
   limit: number,
   keyOf: (item: Item) => unknown,
-): Promise<Stretch<Item>> {
+): Promise<ListRange<Item>> {
   const items = new Map<unknown, Item>();
   const end = offset + limit;
   let longest = 0;

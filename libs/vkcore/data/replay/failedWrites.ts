@@ -6,7 +6,7 @@ import { toError } from '../../errors/toError.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { PersistenceManager } from '../../offline/persistenceManager.ts';
 import type { RecordValues } from '../../util/values.ts';
-import { WithoutEffectError } from '../remote/writes/writtenRecord.ts';
+import { ChangeNotAppliedError } from '../remote/writes/writtenRecord.ts';
 import { ConflictError } from '../updaters/conflictError.ts';
 import { FailedLookupError } from '../writes/sentBefore.ts';
 import { isUnanswered, wasNotFound, wasNotProcessed } from '../writes/serverWrites.ts';
@@ -17,7 +17,7 @@ import { type Entry, wasSent } from './waitingWrites.ts';
 const maxBlockingAttempts = 5;
 
 /** Whether the device has failed, and not the server. It may be full, and have room again soon. */
-const isOfDevice = (error: unknown) => error instanceof DatabaseError;
+const isLocalOnly = (error: unknown) => error instanceof DatabaseError;
 
 /**
  * Whether the server has answered again and again, and never so that the write could be done: it does not find something,
@@ -25,7 +25,7 @@ const isOfDevice = (error: unknown) => error instanceof DatabaseError;
  */
 const isHopeless = (error: unknown, tries: number) =>
   tries >= maxBlockingAttempts &&
-  (wasNotFound(error) || error instanceof FailedLookupError || error instanceof WithoutEffectError);
+  (wasNotFound(error) || error instanceof FailedLookupError || error instanceof ChangeNotAppliedError);
 
 interface Outcome {
   readonly transactionStatus: QueuedState;
@@ -44,7 +44,7 @@ export async function keepFailedWrites(
   before: Entry,
   error: unknown,
 ): Promise<boolean> {
-  const { canSendOthers: goesOn, ...outcome } = judge(before, error);
+  const { canSendOthers, ...outcome } = judge(before, error);
   const refusedStatus = (!isUnanswered(error) && error instanceof RestError && error.restResponse?.status) || null;
   await manager.keepUnsent(entries, { ...outcome, exception: toError(error).message, refusedStatus });
   if (outcome.transactionStatus !== Constants.OFFLINE_TRANSACTION_STATE_PENDING) {
@@ -52,7 +52,7 @@ export async function keepFailedWrites(
   } else if (isUnanswered(error)) {
     scheduleRetry(outcome.tryCount);
   }
-  return goesOn;
+  return canSendOthers;
 }
 
 /** For users who are told that a record is missing. What the request failed with has its own entry in the log. */
@@ -71,7 +71,7 @@ function judge(before: Entry, error: unknown): Outcome {
   if (wasNotProcessed(error)) {
     return { transactionStatus: pending, tryCount: tries, canSendOthers: false };
   }
-  if (isOfDevice(error) || (isUnanswered(error) && !isHopeless(error, before.tryCount + 1))) {
+  if (isLocalOnly(error) || (isUnanswered(error) && !isHopeless(error, before.tryCount + 1))) {
     return {
       transactionStatus: pending,
       tryCount: before.tryCount + 1,

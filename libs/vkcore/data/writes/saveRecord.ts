@@ -4,9 +4,9 @@ import type { Row } from '../../model/row.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import { type ChangeTree, type ItemChange, isChildChange } from '../../util/changes.ts';
 import { isLocalPrimaryKey } from '../../util/keys.ts';
-import { isFormOf } from '../../util/values.ts';
+import { isSameServerValue } from '../../util/values.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
-import { WithoutEffectError } from '../remote/writes/writtenRecord.ts';
+import { ChangeNotAppliedError } from '../remote/writes/writtenRecord.ts';
 import { putInKeys, rememberItemKeys } from './localKeys.ts';
 import {
   FailedLookupError,
@@ -67,9 +67,9 @@ export function findOverwrittenAttributes(saved: Row, changes: ChangeTree): read
       return false;
     const sent = change.change === 'deleted' ? undefined : change.value;
     // The record's own key is among what was written offline.
-    return !isLocalPrimaryKey(sent) && !isFormOf(saved.get(name), sent);
+    return !isLocalPrimaryKey(sent) && !isSameServerValue(saved.get(name), sent);
   };
-  const overwritten = saved.wasReadLater ? Object.entries(changes).filter(isOverwritten) : [];
+  const overwritten = saved.wasReadAfterWrite ? Object.entries(changes).filter(isOverwritten) : [];
   return [...Object.keys(saved.getConflictValues() ?? {}), ...overwritten.map(([name]) => name)];
 }
 
@@ -146,7 +146,7 @@ async function resolveItemKeys(saved: Row, changes: ChangeTree, signal?: AbortSi
 }
 
 function failWithoutEffect(): never {
-  throw new WithoutEffectError();
+  throw new ChangeNotAppliedError();
 }
 
 /** Changes those items that the server has already. From now on they are known by its keys. */

@@ -15,7 +15,7 @@ import { Runtime } from '../../runtime/runtime.ts';
 import { findLinkedFiles } from '../../util/attachmentLinks.ts';
 import { type ChangeTree, isChildChange } from '../../util/changes.ts';
 import { isLocalPrimaryKey } from '../../util/keys.ts';
-import { isFormOf } from '../../util/values.ts';
+import { isSameServerValue } from '../../util/values.ts';
 import { refreshAliasCopies } from './aliasCopies.ts';
 import { addRowToCache, findSyncedRow, publishSyncedRow, toCacheArguments } from './cachedRecords.ts';
 import { getItemKeys, rememberItemKeys, renewItemKeys, replaceLocalKeys } from './localKeys.ts';
@@ -140,7 +140,10 @@ function rebaseOnSeenValues(row: Row, given: Row, changes: ChangeTree): void {
   const seen = Object.entries(given.getSnapshot() ?? {}).filter(
     // What the user left empty, the server may have filled in by itself.
     ([name, value]) =>
-      name in changes && !isChildChange(changes[name]) && (value || value === 0) && !isFormOf(row.get(name), value),
+      name in changes &&
+      !isChildChange(changes[name]) &&
+      (value || value === 0) &&
+      !isSameServerValue(row.get(name), value),
   );
   if (seen.length === 0) return;
   row.setSnapshots([{ ...row.getSnapshot(), ...Object.fromEntries(seen) }]);

@@ -12,7 +12,7 @@ import { type ChangeTree, isChildChange } from '../../util/changes.ts';
 import { findSelfLinkFromRow } from '../../util/recordContext.ts';
 import type { RecordValues } from '../../util/values.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
-import { type ListPart, readStretch, toListPart } from '../remote/stretch.ts';
+import { type ListPart, readListRange, toListPart } from '../remote/stretch.ts';
 import { isRecordGone } from '../remote/writes/presence.ts';
 import { writeReasons } from '../updaters/writeReasons.ts';
 import { isUnanswered, throwUnanswered, wasNotFound, wasNotProcessed } from './serverWrites.ts';
@@ -106,7 +106,7 @@ async function findByText(
 /** The new record as the server has it now, with the keys that it gave the items. */
 export async function readCreatedRecord(created: Row, changes: ChangeTree, signal?: AbortSignal): Promise<Row> {
   const record = await new RemoteDataProvider(signal).refetchObject(created).catch(stayUnanswered);
-  record.wasReadLater = true;
+  record.wasReadAfterWrite = true;
   Object.assign(record.localToRemoteKeyMap, created.localToRemoteKeyMap);
   // The record is there. A question about its items that fails must not have it created again.
   const items = await findCreatedItems(record, changes, signal).catch(orUnsure([])).catch(stayUnanswered);
@@ -181,7 +181,7 @@ async function readItems(
     const place = `offset=${offset}&limit=${limit}`;
     return list(`${address}?fields=${primaryKey},${CONFLICT_ID}&onlyData=true&${place}`, offset, signal);
   };
-  const { items, hasMore } = await readStretch(read, 0, mostItems, (item) => item[primaryKey]);
+  const { items, hasMore } = await readListRange(read, 0, mostItems, (item) => item[primaryKey]);
   const found = items.filter((item) => ids.includes(String(item[CONFLICT_ID])));
   // Where no item tells an id, those that are looked for may be among them.
   const areTold = items.length === 0 || items.some((item) => CONFLICT_ID in item);

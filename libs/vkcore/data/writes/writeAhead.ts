@@ -104,7 +104,7 @@ export async function sendQueued<Answer>({
   const runtime = Runtime.current;
   const attended = ForegroundWrites.current;
   try {
-    if ((await attended.untilEarlierDone(entries)) && (await waitsBehindOthers())) {
+    if ((await attended.waitForEarlierWrites(entries)) && (await waitsBehindOthers())) {
       await releaseToQueue(entries);
       return leftInQueue;
     }

@@ -1,6 +1,6 @@
 import { Runtime } from '../../runtime/runtime.ts';
 import type { FeatureDefinition } from '../applicationDefinition.ts';
-import { admits } from '../featureSwitches.ts';
+import { includesAny } from '../featureSwitches.ts';
 import { MetadataProviderFactory } from '../metadataProviderFactory.ts';
 import { getUserCodes } from '../user/userSettingsProvider.ts';
 
@@ -17,7 +17,7 @@ export class FeatureDefinitionProvider {
 
   async getAllUserAccessibleFeatures(): Promise<readonly FeatureDefinition[]> {
     const roles = await getUserCodes('UserRoles');
-    return (await this.getAllActiveFeatures()).filter(({ assignedRoles }) => admits(assignedRoles, roles));
+    return (await this.getAllActiveFeatures()).filter(({ assignedRoles }) => includesAny(assignedRoles, roles));
   }
 
   async getAllGlobalSearchFeatures(): Promise<readonly FeatureDefinition[]> {

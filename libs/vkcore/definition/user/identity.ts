@@ -21,7 +21,7 @@ export function identityOf(userName: string): string {
  * Call this before a sign-in. On a phone that was used before identities contained the port, they stay without it for
  * the server that was used last. Otherwise, its user would no longer find their data and pending changes.
  */
-export function keepStoredNames(lastServer: string | undefined): void {
+export function keepStoredIdentities(lastServer: string | undefined): void {
   const store = WebStoreFactory.getLocalStore();
   if (store.get(Constants.SERVER_WITHOUT_PORT_KEY)) return;
   const { host, port } = parseServer(lastServer ?? '');

@@ -85,7 +85,7 @@ export class UserSettingsProvider {
   }
 
   /** Returns a function that restores the current settings, in case another user's sign-in fails. */
-  remember(): () => void {
+  createRestore(): () => void {
     const settings = this.getLocalUserSettings();
     const login = this.#store.get(Constants.USER_SETTINGS_LOGIN_KEY);
     return () => {

@@ -1,5 +1,5 @@
 import { ConnectionManagerFactory } from '../../connection/connectionManager.ts';
-import { refuseWithoutServer } from '../../data/remote/serverGuard.ts';
+import { requireServer } from '../../data/remote/serverGuard.ts';
 import { isHalcyneAvailable } from '../../definition/halcyneAvailability.ts';
 import { FeedsServiceError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
@@ -54,7 +54,7 @@ export class FeedsDataProvider {
     keywords?: readonly string[],
     extraQuery?: string,
   ): Promise<unknown> {
-    refuseWithoutServer('halcyne', FeedsServiceError);
+    requireServer('halcyne', FeedsServiceError);
     try {
       const handler = (await ConnectionManagerFactory.getConnectionManager()).getHalcyneRequestHandler();
       const uri = new FeedsUri(await handler.getHalcyneEndpoint(), limit, resource, id, kind, keywords, extraQuery);

@@ -10,7 +10,7 @@ import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import { BIQueryRecord } from '../../offline/descriptors/biQueryRecord.ts';
 import { isObject } from '../../runtime/isObject.ts';
 import { Runtime } from '../../runtime/runtime.ts';
-import { watchUser } from '../../runtime/watchUser.ts';
+import { createUserCheck } from '../../runtime/watchUser.ts';
 import { ElasticDataProvider } from '../../search/service/elasticDataProvider.ts';
 import { ElasticEntityHandler } from '../../search/service/elasticEntityHandler.ts';
 import { callService } from '../../search/service/searchCalls.ts';
@@ -18,15 +18,15 @@ import { getSearchLanguage } from '../../search/service/searchSchema.ts';
 import { sha1Hex } from '../../util/hashes.ts';
 import type { RecordValues } from '../../util/values.ts';
 import { bodyOf } from '../bodyOf.ts';
-import { expectService } from '../serviceGuard.ts';
+import { requireService } from '../serviceGuard.ts';
 import { getAggregations } from './chartAggregation.ts';
 import {
   type ChartFields,
   type ChartParameters,
+  createChartError,
   getChartFields,
   getGroupForChartType,
   type RoleField,
-  refuseChart,
 } from './chartFields.ts';
 import { getChartPoints } from './chartPoints.ts';
 import { getCatalogBody, getReportBody } from './requestBodies.ts';
@@ -39,7 +39,7 @@ function recordFor(type: string, path: string, mask = '', filterExpressions: Fil
   return Object.assign(new BIQueryRecord(), { type, query, queryId: sha1Hex(JSON.stringify(query)) });
 }
 
-async function readKept(failure: string, wanted: BIQueryRecord): Promise<RecordValues> {
+async function readStored(failure: string, wanted: BIQueryRecord): Promise<RecordValues> {
   try {
     return (await withRecordsOr(wanted, (manager) => manager.getBiData(wanted))).getData();
   } catch (error) {
@@ -67,12 +67,12 @@ export class BIProvider {
   }
 
   getBICatalogLocal(path: string, mask?: string): Promise<RecordValues> {
-    return readKept('Error fetching local BI catalog: ', recordFor(Constants.BI_TYPE_CATALOG, path, mask));
+    return readStored('Error fetching local BI catalog: ', recordFor(Constants.BI_TYPE_CATALOG, path, mask));
   }
 
   /** Returns the folders and reports in a folder: all, or those whose names end with `mask`. */
   async getBICatalogRemote(path: string, mask?: string): Promise<RecordValues> {
-    expectService('BI');
+    requireService('BI');
     const record = recordFor(Constants.BI_TYPE_CATALOG, path, mask);
     return logged('Error fetching remote BI catalog: ', () =>
       this.#ask('webcatalog/getitems', record, (token) => getCatalogBody(path, mask, token)),
@@ -81,11 +81,11 @@ export class BIProvider {
 
   /** Returns no rows if the report last ran more than a day ago. */
   getBIReportLocal(path: string, filters?: Filters): Promise<RecordValues> {
-    return readKept('Error fetching local BI report: ', recordFor(Constants.BI_TYPE_REPORT, path, '', filters));
+    return readStored('Error fetching local BI report: ', recordFor(Constants.BI_TYPE_REPORT, path, '', filters));
   }
 
   async getBIReportRemote(path: string, filters: Filters = []): Promise<RecordValues> {
-    expectService('BI');
+    requireService('BI');
     const record = recordFor(Constants.BI_TYPE_REPORT, path, '', filters);
     return logged('Error fetching BI catalog: ', () =>
       this.#ask('xmlquery', record, (token) => getReportBody(path, filters, token)),
@@ -114,7 +114,7 @@ export class BIProvider {
         'filterGroups',
         value,
       );
-      if (!body) throw refuseChart(`The records cannot be grouped by the chart's ${role}`);
+      if (!body) throw createChartError(`The records cannot be grouped by the chart's ${role}`);
       const answer = await callService((handler) => handler.invokeSearch(body));
       const labels = { [role]: group?.displayLabel, value: value?.displayLabel ?? 'count' };
       for (const [name, paramValue] of Object.entries(labels)) {
@@ -135,7 +135,7 @@ export class BIProvider {
     chartType: string,
   ): Promise<ChartFields> {
     const search = await ElasticEntityHandler.getInstance().getSavedSearch(resource, savedSearchId);
-    if (!search) throw refuseChart('BiProvider:getEntityMetaData - Saved search queryuuid is incorrect');
+    if (!search) throw createChartError('BiProvider:getEntityMetaData - Saved search queryuuid is incorrect');
     const known = await ElasticDataProvider.getInstance().getElasticMappedFieldsForResource(resource);
     return getChartFields(search, known, parameters, chartType);
   }
@@ -183,7 +183,7 @@ export class BIProvider {
   }
 
   async #send(operation: string, bodyFor: (token: string) => object): Promise<RestResponse> {
-    const throwIfLeft = watchUser();
+    const throwIfLeft = createUserCheck();
     const requests = DuplicateRequestCheckProvider.getInstance();
     this.#sessionToken ||= await requests.share('BI logon', () => this.#logOn()).finally(throwIfLeft);
     const token = this.#sessionToken;

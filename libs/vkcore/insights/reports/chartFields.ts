@@ -29,7 +29,7 @@ export interface ChartFields {
   readonly count?: RoleField;
 }
 
-export const refuseChart = (message: string) => new VKCoreError(VKCoreErrorCode.INVALID_REQUEST, message);
+export const createChartError = (message: string) => new VKCoreError(VKCoreErrorCode.INVALID_REQUEST, message);
 
 /** Charts without axes have a series for each slice. */
 export const getGroupForChartType = (chartType: string): 'group' | 'series' =>
@@ -48,7 +48,7 @@ export function getChartFields(
     const attribute = known?.get(columnId);
     if (!attribute) {
       if (role !== getGroupForChartType(chartType)) return [[role, {}]];
-      throw refuseChart(`BiProvider:getEntityMetaData - Group by field \${param} passed is incorrect`);
+      throw createChartError(`BiProvider:getEntityMetaData - Group by field \${param} passed is incorrect`);
     }
     const { field, attributeUuid, displayLabel, attributeType, defaultBuckets } = attribute;
     const operator = typeof metricOperator === 'string' && { operator: metricOperator };

@@ -12,12 +12,12 @@ const store = () => WebStoreFactory.getLocalStore();
  * database silently returns to an earlier state, in which that number was never assigned. A stored number that is out
  * of date is too low, or belongs to a write that was already sent. Neither raises an alarm.
  */
-export function noteWaitingWrites(entries: readonly { readonly seqNo: number }[]): void {
+export function rememberLastPendingWrite(entries: readonly { readonly seqNo: number }[]): void {
   store().set(key, Math.max(0, ...entries.map(({ seqNo }) => seqNo)));
 }
 
 /** Call this when the user has been told about the loss, or when pending writes are removed on purpose. */
-export function forgetWaitingWrites(): void {
+export function forgetLastPendingWrite(): void {
   store().delete(key);
 }
 
@@ -31,5 +31,5 @@ export async function findLostWrites(tx: SqlTransaction): Promise<DatabaseLoss |
     [Constants.OFFLINE_TRANSACTION_STATE_IGNORE_WRITE],
   );
   const [{ kept, last: known } = {}] = rows;
-  return (numberOf(known) ?? 0) < last ? { keptWrites: numberOf(kept) ?? 0, mayLackWrites: true } : undefined;
+  return (numberOf(known) ?? 0) < last ? { keptWrites: numberOf(kept) ?? 0, mayHaveLostWrites: true } : undefined;
 }

@@ -6,8 +6,8 @@ import { readAll, runSql } from '../database.testing.ts';
 import { PendingTransactionQDescrip } from '../descriptors/pendingTransactionQDescrip.ts';
 import { type DatabaseLoss, reportDatabaseLoss } from '../hooks.ts';
 import { PersistenceManager } from '../persistenceManager.ts';
-import { noteWaitingWrites } from './lastWaitingWrite.ts';
-import { readWhatIsLeft } from './salvage.ts';
+import { rememberLastPendingWrite } from './lastWaitingWrite.ts';
+import { readSalvage } from './salvage.ts';
 
 async function start(phone: SimulatedPhone) {
   const runtime = new Runtime(await phone.start()).start();
@@ -39,7 +39,7 @@ it.each([
   ['pending_transaction_q', [], true],
 ] as const)(
   'replaces the file and keeps the readable writes when "%s" is damaged',
-  async (table, keys, mayLackWrites) => {
+  async (table, keys, mayHaveLostWrites) => {
     const phone = new SimulatedPhone();
     const first = await start(phone);
     for (const key of ['1', '2']) await write(first.manager, key);
@@ -52,7 +52,7 @@ it.each([
     ).rejects.toThrow('malformed');
     expect((await manager.getPendingTransactionQ()).map(({ primaryKey }) => primaryKey)).toEqual(keys);
     expect(await manager.getDrafts()).toEqual([{ key: 'note', data: 'half a sentence' }]);
-    expect(tell.mock.calls).toEqual([[{ keptWrites: keys.length, mayLackWrites }]]);
+    expect(tell.mock.calls).toEqual([[{ keptWrites: keys.length, mayHaveLostWrites }]]);
     expect(WebStoreFactory.getSessionStore().get('offline_readEnabled')).toBe('');
     await write(manager, '3');
     expect((await manager.getPendingTransactionQ()).at(-1)?.seqNo).toBe(3);
@@ -85,7 +85,7 @@ it.each([
   {
     state: 'returned to an earlier state',
     sql: 'UPDATE sqlite_sequence SET seq = 1',
-    told: [[{ keptWrites: 1, mayLackWrites: true }]],
+    told: [[{ keptWrites: 1, mayHaveLostWrites: true }]],
   },
   { state: 'is ahead of the number stored outside', sql: 'SELECT 1', told: [] },
 ])('reports lost writes, and only those, when the database $state', async ({ sql, told }) => {
@@ -93,7 +93,7 @@ it.each([
   const { manager } = await start(phone);
   await write(manager, '1');
   await write(manager, '2');
-  noteWaitingWrites(await manager.getPendingTransactionQ());
+  rememberLastPendingWrite(await manager.getPendingTransactionQ());
   await runSql('DELETE FROM pending_transaction_q WHERE seq_no = 2');
   await runSql(sql);
   expect((await start(phone)).tell.mock.calls).toEqual(told);
@@ -108,7 +108,7 @@ it("starts with an empty database when the file can't be read at all", async () 
   );
   await platform.keychain.set('Mobile.db', 'database', 'ab'.repeat(32));
   const { runtime, tell } = await start(phone);
-  expect(tell.mock.calls).toEqual([[{ keptWrites: 0, mayLackWrites: true }]]);
+  expect(tell.mock.calls).toEqual([[{ keptWrites: 0, mayHaveLostWrites: true }]]);
   expect((await readAll()).pending_transaction_q).toEqual([]);
   runtime.end();
 });
@@ -117,7 +117,7 @@ it('gives up early on a database file without readable rows', async () => {
   const { databases } = await new SimulatedPhone().start();
   const database = await databases.open({ name: 'Mobile.db', key: 'any' });
   const execute = vi.spyOn(database, 'execute').mockRejectedValue(new Error('database disk image is malformed'));
-  expect(await readWhatIsLeft(database)).toMatchObject({ rows: { pending_transaction_q: [] }, isPartial: true });
+  expect(await readSalvage(database)).toMatchObject({ rows: { pending_transaction_q: [] }, isPartial: true });
   expect(execute.mock.calls.length).toBeLessThan(3000);
 });
 
@@ -140,7 +140,7 @@ it.each([
     if (isDamaged || isBefore) throw new Error('database disk image is malformed');
     return answer;
   });
-  const { rows } = await readWhatIsLeft(database);
+  const { rows } = await readSalvage(database);
   const left = numbers.filter((number) => number < first || number > last);
   expect(rows.pending_transaction_q.map(({ seq_no }) => seq_no)).toEqual(left);
 });

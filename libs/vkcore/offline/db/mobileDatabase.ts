@@ -5,8 +5,8 @@ import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { Runtime } from '../../runtime/runtime.ts';
 import { type DatabaseLoss, reportDatabaseLoss } from '../hooks.ts';
 import { getDatabaseKey } from './databaseKey.ts';
-import { findLostWrites, forgetWaitingWrites } from './lastWaitingWrite.ts';
-import { readWhatIsLeft, restoreRows, type Salvage } from './salvage.ts';
+import { findLostWrites, forgetLastPendingWrite } from './lastWaitingWrite.ts';
+import { readSalvage, restoreRows, type Salvage } from './salvage.ts';
 import { prepareTables } from './schema.ts';
 import { textOf } from './values.ts';
 
@@ -84,7 +84,7 @@ export class MobileDatabase {
     return this.#whileWaiting(async () => {
       await this.close();
       const { databases } = this.#platform;
-      forgetWaitingWrites();
+      forgetLastPendingWrite();
       await Promise.all([databases.remove(this.#place), databases.remove(this.#rescuePlace)]);
       await this.open();
     });
@@ -135,7 +135,7 @@ export class MobileDatabase {
   async #replace(damaged: Database): Promise<void> {
     const { databases } = this.#platform;
     VKCoreLogger.getLogger().error('The database is damaged and will be replaced');
-    const salvage = await readWhatIsLeft(damaged);
+    const salvage = await readSalvage(damaged);
     await damaged.close();
     await databases.remove(this.#rescuePlace);
     const rescue = await databases.open({ ...this.#rescuePlace, key: (await getDatabaseKey()).key });
@@ -157,12 +157,12 @@ export class MobileDatabase {
   }
 
   async #endRescue({ rows, isPartial }: Salvage): Promise<void> {
-    this.#tellLoss({ keptWrites: rows.pending_transaction_q.length, mayLackWrites: isPartial });
+    this.#tellLoss({ keptWrites: rows.pending_transaction_q.length, mayHaveLostWrites: isPartial });
     await this.#platform.databases.remove(this.#rescuePlace);
   }
 
   #tellLoss(loss: DatabaseLoss): void {
-    forgetWaitingWrites();
+    forgetLastPendingWrite();
     reportDatabaseLoss.current(loss);
   }
 
@@ -187,7 +187,7 @@ export class MobileDatabase {
       // file is damaged. Nobody can ever read that file.
       await Promise.all([databases.remove(this.#place), databases.remove(this.#rescuePlace)]);
       const database = await databases.open(options);
-      if (!isNew) this.#tellLoss({ keptWrites: 0, mayLackWrites: true });
+      if (!isNew) this.#tellLoss({ keptWrites: 0, mayHaveLostWrites: true });
       return database;
     }
   }

@@ -16,13 +16,13 @@ export interface Salvage {
 }
 
 /** Used when the database can't tell how many rows a table has had. */
-const manyRows = 100_000;
+const assumedRowCount = 100_000;
 
 /**
  * Maximum number of failed queries between damaged places. If everything there is lost, all queries fail, and the user
  * would wait minutes for the new database.
  */
-const mostFailures = 200;
+const maxFailures = 200;
 
 const rowsAtOnce = 64;
 
@@ -75,7 +75,7 @@ class TableReader {
   async #findEnd(table: string): Promise<number> {
     const sql = 'SELECT seq FROM sqlite_sequence WHERE name = ?';
     const found = await this.database.execute(sql, [table]).catch(() => undefined);
-    return numberOf(found?.rows[0]?.seq) ?? manyRows;
+    return numberOf(found?.rows[0]?.seq) ?? assumedRowCount;
   }
 
   /**
@@ -88,7 +88,7 @@ class TableReader {
     let failures = 0;
     // The loop adds ranges to this list.
     for (const { first, last } of ranges) {
-      if (failures === mostFailures) break;
+      if (failures === maxFailures) break;
       try {
         rows.push(...(await this.#select(table, key, `WHERE ${key} BETWEEN ? AND ?`, [first, last])));
       } catch {
@@ -115,7 +115,7 @@ class TableReader {
 }
 
 /** Reads the rows of a damaged database that exist nowhere else. */
-export async function readWhatIsLeft(database: Database): Promise<Salvage> {
+export async function readSalvage(database: Database): Promise<Salvage> {
   const reader = new TableReader(database);
   const [writes, parked, keys] = [
     await reader.read('pending_transaction_q', 'seq_no'),

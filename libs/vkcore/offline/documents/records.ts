@@ -36,7 +36,11 @@ const toObjectId = (key: string) => (/^[1-9]\d{0,14}$/.test(key) ? Number(key) :
 
 const toRecord = (entry: RecordEntry) => toObjectDescrip({ ...entry, obj_id: toObjectId(entry.obj_id) });
 
-function meeting(records: readonly ObjectDescrip[], set: QuerySet, type: TypeDefinition): readonly ObjectDescrip[] {
+function filterByQuery(
+  records: readonly ObjectDescrip[],
+  set: QuerySet,
+  type: TypeDefinition,
+): readonly ObjectDescrip[] {
   const params = [...set].map(
     ([id, { operator = 'equals', conjunction = 'and' }]) => new QueryParam({ id, operator, conjunction }),
   );
@@ -107,7 +111,7 @@ export class DocumentRecords {
 
   getObjectsWithQuery: Manager['getObjectsWithQuery'] = async ({ objectType }, query) => {
     const type = (await MetadataProvider.getInstance()).findType(objectType);
-    return type ? meeting(await this.#ofTypes([objectType]), query, type) : [];
+    return type ? filterByQuery(await this.#ofTypes([objectType]), query, type) : [];
   };
 
   findByText: Manager['findByText'] = async ({ text, limit, resources = [], query, sort = [] }) => {
@@ -116,7 +120,7 @@ export class DocumentRecords {
     const type = (await MetadataProvider.getInstance()).findType(resource);
     const isNarrowed = query && type && others.length === 0;
     const byValues = new Map(
-      (isNarrowed ? meeting(found, query, type) : found).map((record) => [record.getPayload(), record]),
+      (isNarrowed ? filterByQuery(found, query, type) : found).map((record) => [record.getPayload(), record]),
     );
     const sorted = [...byValues.keys()];
     const [{ attribute = undefined, direction = '' } = {}] = sort;

@@ -57,13 +57,14 @@ it('adds what was just saved to an answer that does not know it yet', async () =
 });
 
 it('adds what was saved since to an answer that the device has kept, however long ago', async () => {
-  const keptAt = Date.now();
+  const cachedAt = Date.now();
   await save(anchor);
-  vi.useFakeTimers({ toFake: ['Date'], now: keptAt + 3_600_000 });
-  expect(await show([boat], { keptAt })).toEqual(['Anchor', 'Boat']);
-  expect(await show([boat], { keptAt: Date.now() })).toEqual(['Boat']);
+  vi.useFakeTimers({ toFake: ['Date'], now: cachedAt + 3_600_000 });
+  expect(await show([boat], { cachedAt })).toEqual(['Anchor', 'Boat']);
+  expect(await show([boat], { cachedAt: Date.now() })).toEqual(['Boat']);
   // The server will say where it is, and whether it belongs to what a saved search finds.
-  const showDoubtful = () => Promise.all([show([boat], { keptAt, hasMore: true }), show([boat], { keptAt }, false)]);
+  const showDoubtful = () =>
+    Promise.all([show([boat], { cachedAt, hasMore: true }), show([boat], { cachedAt }, false)]);
   const apart = [['Boat'], ['Anchor']];
   expect(await showDoubtful()).toEqual([apart, apart]);
   phone.network.goOffline();
@@ -77,7 +78,7 @@ it('adds what was saved since to an answer that the device has kept, however lon
 });
 
 it('tells what was saved since as its user has left it, and without what they have taken out of the list', async () => {
-  const keptAt = Date.now();
+  const cachedAt = Date.now();
   const buoy = { DealId: 8, Name: 'Buoy', Status: 'OPEN' };
   const cleat = { DealId: 9, Name: 'Cleat', Status: 'OPEN' };
   for (const deal of [anchor, buoy, cleat]) await save(deal);
@@ -85,5 +86,5 @@ it('tells what was saved since as its user has left it, and without what they ha
   await writer.edit(anchor, { Name: 'New anchor' });
   await writer.edit(buoy, { Status: 'CLOSED' });
   await writer.remove(cleat.DealId);
-  expect(await show([boat], { keptAt, hasMore: true })).toEqual([['Boat'], ['New anchor']]);
+  expect(await show([boat], { cachedAt, hasMore: true })).toEqual([['Boat'], ['New anchor']]);
 });

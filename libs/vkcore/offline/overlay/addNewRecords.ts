@@ -16,11 +16,11 @@ export async function addNewRecords(
   page: CollectionOfRows,
   list: ListedRecords,
 ): Promise<void> {
-  const { keptAt } = page;
+  const { cachedAt } = page;
   const isDoubtful = page.getHasMore() || !list.query;
-  if (page.getOffset() > 0 || (isDoubtful && keptAt === undefined)) return;
+  if (page.getOffset() > 0 || (isDoubtful && cachedAt === undefined)) return;
   const held = new Set(page.getRows().map((row) => String(row.getPrimaryKeyValue())));
-  const missing = (await NewRecords.current.getUnknownAt(keptAt ?? Date.now(), manager)).filter(
+  const missing = (await NewRecords.current.getMissingAt(cachedAt ?? Date.now(), manager)).filter(
     ({ objectType, primaryKey }) => listsType(list, objectType) && !held.has(primaryKey),
   );
   if (missing.length === 0) return;

@@ -9,7 +9,7 @@ import { Runtime } from '../../runtime/runtime.ts';
 import type { QueueState } from '../../state/slices/ptq.ts';
 import type { QueryValues } from '../../util/values.ts';
 import { WebStoreFactory } from '../../webstore/webStoreFactory.ts';
-import { noteWaitingWrites } from '../db/lastWaitingWrite.ts';
+import { rememberLastPendingWrite } from '../db/lastWaitingWrite.ts';
 import type { PendingTransactionQDescrip } from '../descriptors/pendingTransactionQDescrip.ts';
 import type { TransactionLogRecord } from '../descriptors/transactionLogRecord.ts';
 import { ForegroundWrites } from '../foregroundWrites.ts';
@@ -101,7 +101,7 @@ export class PendingTransactionProcessor {
   /** All waiting writes in their order, each with its record. */
   getPTQEntriesWithRows(): Promise<readonly PendingTransactionQDescrip[]> {
     return withQueue('getPTQEntriesWithRows', { off: [], failed: [] }, async (writes, manager) => {
-      noteWaitingWrites(writes.entries);
+      rememberLastPendingWrite(writes.entries);
       await addRows(manager, writes);
       return ForegroundWrites.current.exclude(writes.entries);
     });

@@ -6,7 +6,7 @@ import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import { decodeBase64 } from '../../stores/base64.ts';
 import { DocumentStoreRegistry } from '../../stores/documentStoreRegistry.ts';
-import { unlessMissing } from '../../stores/fileStore.ts';
+import { undefinedIfMissing } from '../../stores/fileStore.ts';
 import { Cipher } from '../db/cipher.ts';
 import { getDatabaseKey } from '../db/databaseKey.ts';
 
@@ -21,7 +21,7 @@ const sealedNameOf = (name: string) => bytesToHex(sha256(utf8ToBytes(name)));
  * folder with encrypted copies of the files that the writes refer to. The keychain can't list its keys, so the folders
  * tell which owners exist.
  */
-export class Locker {
+export class ParkedFiles {
   readonly #folder: FilePlace;
 
   constructor(
@@ -33,10 +33,10 @@ export class Locker {
 
   /** Removes the keys and files of all owners. */
   static async removeAll({ files, keychain }: Platform): Promise<void> {
-    for (const { name } of (await unlessMissing(files.list(lockers))) ?? []) {
+    for (const { name } of (await undefinedIfMissing(files.list(lockers))) ?? []) {
       await keychain.remove(decodeURIComponent(name), service);
     }
-    await unlessMissing(files.remove(lockers));
+    await undefinedIfMissing(files.remove(lockers));
   }
 
   /** Encrypts the text, and copies the files into the folder. Encrypts nothing until the keychain has the key. */
@@ -63,7 +63,7 @@ export class Locker {
   /** Copies the files back to where writes look for them. */
   async restoreFiles(fileNames: readonly string[]): Promise<void> {
     for (const name of fileNames) {
-      const sealed = await unlessMissing(this.platform.files.readBlob(this.#placeOf(name)));
+      const sealed = await undefinedIfMissing(this.platform.files.readBlob(this.#placeOf(name)));
       if (!sealed) continue;
       const bytes = new Uint8Array(await sealed.arrayBuffer());
       const content = await (await this.#getCipher()).open(bytes, name).catch(reportUnreadable);
@@ -87,7 +87,7 @@ export class Locker {
   }
 
   async #listCopies(): Promise<readonly string[]> {
-    return ((await unlessMissing(this.platform.files.list(this.#folder))) ?? []).map(({ name }) => name);
+    return ((await undefinedIfMissing(this.platform.files.list(this.#folder))) ?? []).map(({ name }) => name);
   }
 
   async #getCipher(): Promise<Cipher> {

@@ -26,7 +26,7 @@ const lists = parkedTables.map((table) => {
 });
 
 /** Returns the pending writes and the rows they need as JSON. Undefined if there are none. */
-export async function packParcel(tx: SqlTransaction): Promise<string | undefined> {
+export async function exportPendingWrites(tx: SqlTransaction): Promise<string | undefined> {
   const { rows } = await tx.execute(
     `SELECT json_object(${lists.join(', ')}) AS parcel WHERE EXISTS (SELECT 1 FROM pending_transaction_q WHERE ${isWaiting})`,
   );
@@ -44,7 +44,7 @@ function columnsIn(parcel: string, table: ParkedTable): readonly string[] {
 }
 
 /** Returns the names of the files that the writes will send. */
-export function filesOfParcel(parcel: string): readonly string[] {
+export function findReferencedFiles(parcel: string): readonly string[] {
   const names = writesIn(parcel).flatMap(({ modified_data }) => {
     const entry = new PendingTransactionQDescrip();
     entry.modifiedPayloadFromString(modified_data);
@@ -54,7 +54,7 @@ export function filesOfParcel(parcel: string): readonly string[] {
 }
 
 /** Puts the writes back into the queue, with their old positions and object ids. */
-export async function unpackParcel(tx: SqlTransaction, parcel: string): Promise<void> {
+export async function importPendingWrites(tx: SqlTransaction, parcel: string): Promise<void> {
   const sameRecord = 'FROM object o WHERE o.obj_type = q.obj_type AND o.pri_key = q.pri_key';
   const resources = new Set(writesIn(parcel).map(({ obj_type }) => obj_type));
   await Promise.all([

@@ -2,8 +2,8 @@ import { createTurns, type Platform, type SqlTransaction } from 'platform';
 import type { MobileDatabase } from '../db/mobileDatabase.ts';
 import { insert } from '../db/statements.ts';
 import { textOf } from '../db/values.ts';
-import { Locker } from './locker.ts';
-import { filesOfParcel, packParcel, unpackParcel } from './parcel.ts';
+import { ParkedFiles } from './locker.ts';
+import { exportPendingWrites, findReferencedFiles, importPendingWrites } from './parcel.ts';
 import { RescueFile } from './rescueFile.ts';
 
 type SealedParcel = { readonly owner: string; readonly sealed: string };
@@ -56,14 +56,14 @@ export class ParkedWrites {
       await this.#rescueFile.write(parcel);
       if (!(await this.database.transaction('rescue', isCurrent))) return false;
       await this.database.recreate();
-      await this.#rescueFile.putBack();
+      await this.#rescueFile.restore();
       return true;
     });
   }
 
   /** Restores all writes in one transaction, so that later readers of the queue find them. */
   bringBackWrites(owner: string): Promise<void> {
-    const locker = new Locker(this.platform, owner);
+    const locker = new ParkedFiles(this.platform, owner);
     return this.#inTurn(async () => {
       const isAllBack = await this.#transaction('bringBackWrites', async (tx) => {
         const sql = 'SELECT parcel_id, sealed FROM parked_rows WHERE owner = ? ORDER BY parcel_id';
@@ -72,8 +72,8 @@ export class ParkedWrites {
         for (const { parcel_id: id = null, sealed } of rows) {
           const parcel = await locker.open(textOf(sealed) ?? '');
           if (!parcel) continue;
-          await locker.restoreFiles(filesOfParcel(parcel));
-          await unpackParcel(tx, parcel);
+          await locker.restoreFiles(findReferencedFiles(parcel));
+          await importPendingWrites(tx, parcel);
           await tx.execute('DELETE FROM parked_rows WHERE parcel_id = ?', [id]);
           opened++;
         }
@@ -88,20 +88,20 @@ export class ParkedWrites {
     return this.#inTurn(async () => {
       await this.#rescueFile.remove();
       if (this.database.isOpen) await this.database.execute('discardParkedWrites', 'DELETE FROM parked_rows');
-      await Locker.removeAll(this.platform);
+      await ParkedFiles.removeAll(this.platform);
     });
   }
 
   /** Encrypts the pending writes, then calls `exchange`. Starts again if new writes were stored in the meantime. */
   #setAside(owner: string, exchange: Exchange): Promise<void> {
-    const locker = owner ? new Locker(this.platform, owner) : undefined;
-    const pack = async (tx: SqlTransaction) => locker && packParcel(tx);
+    const locker = owner ? new ParkedFiles(this.platform, owner) : undefined;
+    const pack = async (tx: SqlTransaction) => locker && exportPendingWrites(tx);
     const findWaiting = () => this.database.transaction('parkWrites', pack);
     return this.#inTurn(async () => {
       let waiting = await findWaiting();
       let isExchanged: boolean;
       do {
-        const sealed = waiting && (await locker?.seal(waiting, filesOfParcel(waiting)));
+        const sealed = waiting && (await locker?.seal(waiting, findReferencedFiles(waiting)));
         const parcel = sealed ? { owner, sealed } : undefined;
         isExchanged = await exchange(parcel, async (tx) => (await pack(tx)) === waiting);
         if (isExchanged) await locker?.removeOriginals();
@@ -115,7 +115,7 @@ export class ParkedWrites {
    * transaction, which isn't undone if `work` fails.
    */
   async #transaction<T>(operation: string, work: (tx: SqlTransaction) => Promise<T>): Promise<T> {
-    const puttingBack = this.#rescueFile.putBack();
+    const puttingBack = this.#rescueFile.restore();
     const working = this.database.transaction(operation, (tx) => puttingBack.then(() => work(tx)));
     return (await Promise.all([working, puttingBack]))[0];
   }

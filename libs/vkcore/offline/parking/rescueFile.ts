@@ -1,5 +1,5 @@
 import type { FilePlace, Files, SqlTransaction } from 'platform';
-import { unlessMissing } from '../../stores/fileStore.ts';
+import { undefinedIfMissing } from '../../stores/fileStore.ts';
 import type { MobileDatabase } from '../db/mobileDatabase.ts';
 
 const place: FilePlace = { root: 'data', path: 'rescuedWrites.json' };
@@ -24,21 +24,21 @@ export class RescueFile {
   }
 
   /** Restores the writes from the file, if there is one. */
-  async putBack(): Promise<void> {
+  async restore(): Promise<void> {
     const isFound = await this.database.transaction('rescue', async (tx) => {
-      const rescued = await unlessMissing(this.files.readText(place));
-      if (rescued) await takeIn(tx, rescued);
+      const rescued = await undefinedIfMissing(this.files.readText(place));
+      if (rescued) await restoreRescuedWrites(tx, rescued);
       return rescued !== undefined;
     });
     if (isFound) await this.remove();
   }
 
   async remove(): Promise<void> {
-    await unlessMissing(this.files.remove(place));
+    await undefinedIfMissing(this.files.remove(place));
   }
 }
 
-async function takeIn(tx: SqlTransaction, rescued: string): Promise<void> {
+async function restoreRescuedWrites(tx: SqlTransaction, rescued: string): Promise<void> {
   // A database that has assigned numbers to writes is still the old one, or already has these writes.
   const { rows } = await tx.execute("SELECT 1 FROM sqlite_sequence WHERE name = 'pending_transaction_q'");
   if (rows.length > 0) return;

@@ -71,7 +71,7 @@ export class SettledWrites {
       await this.#renewCopies(tx, record, copies, type);
       await this.records._updateObject(tx, record, index);
     });
-    if (isCreated) NewRecords.current.renew();
+    if (isCreated) NewRecords.current.invalidate();
   }
 
   /**

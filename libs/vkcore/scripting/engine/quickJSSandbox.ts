@@ -61,7 +61,7 @@ export class QuickJSSandbox implements Sandbox {
  */
 async function runIn({ context, prepare }: Interpreter, script: SandboxScript, answer: AnswerCall): Promise<void> {
   const { text, ...surroundings } = script;
-  let deadline = Date.now() + sandboxLimits.working;
+  let deadline = Date.now() + sandboxLimits.scriptTime;
   context.runtime.setInterruptHandler(() => Date.now() > deadline);
   let left: number = sandboxLimits.passed;
 

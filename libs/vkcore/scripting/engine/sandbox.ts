@@ -42,7 +42,7 @@ export interface Sandbox {
 
 export const sandboxLimits = {
   /** Milliseconds that a script may run, not counting the time in which it waits for answers. */
-  working: 2000,
+  scriptTime: 2000,
   /** Milliseconds for the whole run, including the waiting time. */
   running: 30_000,
   /** In pages of 64 KiB. */

@@ -1,5 +1,5 @@
 import { calculateDateReplacement } from '../../util/dates.ts';
-import { type Operator, operations, strengths } from './operators.ts';
+import { type Operator, operations, precedence } from './operators.ts';
 
 /** Evaluates an expression. `read` returns the value of an attribute. */
 export type Evaluator = (read: (attribute: string) => unknown) => unknown;
@@ -13,7 +13,8 @@ const words = new Map<string, unknown>([
   ['null', null],
 ]);
 
-const isOperator = (text: string | undefined): text is Operator => text !== undefined && Object.hasOwn(strengths, text);
+const isOperator = (text: string | undefined): text is Operator =>
+  text !== undefined && Object.hasOwn(precedence, text);
 
 /** Compiles an expression such as "@DueDate && @DueDate < [$sysdate]". Throws a `SyntaxError` if it's invalid. */
 export function compileExpression(text: string): Evaluator {
@@ -54,9 +55,9 @@ export function compileExpression(text: string): Evaluator {
     let left = operand();
     for (;;) {
       const sign = tokens[position]?.groups?.sign;
-      if (!isOperator(sign) || strengths[sign] <= outerStrength) return left;
+      if (!isOperator(sign) || precedence[sign] <= outerStrength) return left;
       position++;
-      left = joined(sign, left, binary(strengths[sign]));
+      left = joined(sign, left, binary(precedence[sign]));
     }
   };
 

@@ -1,5 +1,5 @@
 /** Precedence of the operators. Higher values are evaluated first. */
-export const strengths = {
+export const precedence = {
   '||': 1,
   '&&': 2,
   '==': 3,
@@ -13,7 +13,7 @@ export const strengths = {
   '-': 5,
 } as const;
 
-export type Operator = keyof typeof strengths;
+export type Operator = keyof typeof precedence;
 
 const dateText = /^\d{4}-\d\d-\d\d(T\d\d:\d\d.*)?$/;
 

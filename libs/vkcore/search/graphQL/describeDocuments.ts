@@ -30,7 +30,7 @@ export async function readDocument(key: string): Promise<unknown> {
 }
 
 /** Never rejects. A document that can't be stored is still used until the app restarts. */
-export async function keepDocument(key: string, document: object): Promise<void> {
+export async function storeDocument(key: string, document: object): Promise<void> {
   // Gets the logger first, because the runtime may have ended when the write fails.
   const logger = VKCoreLogger.getLogger();
   try {

@@ -6,15 +6,15 @@ import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import { Hook } from '../../runtime/hook.ts';
 import { Runtime } from '../../runtime/runtime.ts';
-import { inTime } from '../../runtime/wait.ts';
+import { withTimeLimit } from '../../runtime/wait.ts';
 import { getUserLocale } from '../../util/userLocale.ts';
 import {
   canReachService,
   createHandler,
   GQL_DEF_KEY,
   isDescribe,
-  keepDocument,
   readDocument,
+  storeDocument,
   versionOf,
 } from './describeDocuments.ts';
 import type { GQLDescribe } from './describeJson.ts';
@@ -32,7 +32,7 @@ export class DescribedTypes {
    * Maximum time that a list waits for the description, in milliseconds. A lost response would otherwise block all
    * lists for minutes.
    */
-  static readonly patience = new Hook(8_000);
+  static readonly timeout = new Hook(8_000);
 
   #describe: Promise<GQLDescribe | undefined> | undefined;
   /** By real resource name, never by alias. */
@@ -66,12 +66,12 @@ export class DescribedTypes {
   }
 
   async get(resource: string): Promise<GQLTypeDefinition> {
-    return (await this.find(resource)) ?? refuseUnknownType();
+    return (await this.find(resource)) ?? throwUnknownType();
   }
 
   /** Returns the GraphQL service's name for a resource. */
   async getTypeName(resource: string): Promise<string> {
-    return ((await this.findKnown(resource)) ?? (await this.get(resource))).gqlTypeName ?? refuseUnknownType();
+    return ((await this.findKnown(resource)) ?? (await this.get(resource))).gqlTypeName ?? throwUnknownType();
   }
 
   /** Overlapping calls share one request, and its failure. */
@@ -117,7 +117,7 @@ export class DescribedTypes {
       () => true,
       () => false, // already logged
     );
-    const isLoaded = (await inTime(load, DescribedTypes.patience.current, this.runtime.ended)) ?? false;
+    const isLoaded = (await withTimeLimit(load, DescribedTypes.timeout.current, this.runtime.ended)) ?? false;
     if (!isLoaded) this.#nextUpdate = Date.now() + minute;
     return isLoaded;
   }
@@ -130,7 +130,9 @@ export class DescribedTypes {
       return searches && SavedSearchLists.getInstance().keep(name, searches);
     });
     // Stores the description last. Once the server gets its version, it no longer sends the lists.
-    void Promise.all(lists).then(() => (this.runtime.ended.aborted ? undefined : keepDocument(GQL_TYPE_KEY, describe)));
+    void Promise.all(lists).then(() =>
+      this.runtime.ended.aborted ? undefined : storeDocument(GQL_TYPE_KEY, describe),
+    );
   }
 
   #read(): Promise<GQLDescribe | undefined> {
@@ -142,6 +144,6 @@ export class DescribedTypes {
   }
 }
 
-function refuseUnknownType(): never {
+function throwUnknownType(): never {
   throw new VKCoreError(VKCoreErrorCode.UNABLE_TO_GET_SHAPETYPE_DEF, 'Load TypeDefinition Failed');
 }

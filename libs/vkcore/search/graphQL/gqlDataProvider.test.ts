@@ -107,7 +107,7 @@ test('stops waiting for a lost response, and still uses one that arrives late', 
         arrive = resolve;
       }),
   );
-  Runtime.current.fill(DescribedTypes.patience, 0);
+  Runtime.current.fill(DescribedTypes.timeout, 0);
   const readType = () => provider.getType('deals').catch(String);
   expect(await readType()).toContain('Load TypeDefinition Failed');
   arrive({ data: describe });
@@ -151,9 +151,9 @@ test('waits only once for a lost response about changed saved searches', async (
   const later = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 6 * 60_000);
   const run = () => provider.getSavedSearchResultRemote('deals', 'open', 50);
   try {
-    Runtime.current.fill(DescribedTypes.patience, 0);
+    Runtime.current.fill(DescribedTypes.timeout, 0);
     expect(await run()).toBeDefined();
-    Runtime.current.fill(DescribedTypes.patience, 600_000);
+    Runtime.current.fill(DescribedTypes.timeout, 600_000);
     expect(await run()).toBeDefined();
   } finally {
     later.mockRestore();

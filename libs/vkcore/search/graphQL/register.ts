@@ -1,12 +1,12 @@
 import { getGraphQLRequestText } from '../../data/local/graphQL/requestText.ts';
 import { readGraphQLList } from '../../data/lov/hooks.ts';
 import { graphQLRecords } from '../../data/recordServices.ts';
-import { lazyFillings } from '../../runtime/lazyFillings.ts';
+import { createLazyHooks } from '../../runtime/lazyFillings.ts';
 import type { Runtime } from '../../runtime/runtime.ts';
 
 /** Loads the GraphQL client on first use, because most sessions never need it. */
 export function registerGraphQL(runtime: Runtime): void {
-  const lazy = lazyFillings(runtime, () => import('./service.ts'));
+  const lazy = createLazyHooks(runtime, () => import('./service.ts'));
   runtime.fill(
     getGraphQLRequestText,
     lazy(({ getPageText }) => getPageText),

@@ -3,15 +3,15 @@ import { getRealTypeOfResource } from '../../definition/resourceNames.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import { compareEntityToResourceCriteria, getAliasForResource } from '../../model/typeLibrary.ts';
 import { Runtime } from '../../runtime/runtime.ts';
-import { inTime } from '../../runtime/wait.ts';
+import { withTimeLimit } from '../../runtime/wait.ts';
 import type { SortEntry } from '../query/criteria.ts';
 import {
   canReachService,
   createHandler,
   GQL_DEF_KEY,
   isDescribe,
-  keepDocument,
   readDocument,
+  storeDocument,
 } from './describeDocuments.ts';
 import type { GQLSavedSearch } from './describeJson.ts';
 import { GQLTypeDefinition } from './gqlTypeDefinition.ts';
@@ -67,7 +67,7 @@ export class SavedSearchLists {
   async renew(resource: string, patience: number): Promise<void> {
     const name = getRealTypeOfResource(resource);
     if (Date.now() - (this.#renewals.get(name)?.since ?? 0) >= lifetime) {
-      const done = inTime(this.read(resource, false), patience, Runtime.current.ended);
+      const done = withTimeLimit(this.read(resource, false), patience, Runtime.current.ended);
       this.#renewals.set(name, { since: Date.now(), done });
     }
     await this.#renewals.get(name)?.done;
@@ -89,7 +89,7 @@ export class SavedSearchLists {
   keep(name: string, list: Searches): Promise<void> {
     this.#lists.set(name, list);
     this.#renewals.set(name, { since: Date.now() });
-    return keepDocument(`${GQL_SAVEDSEARCH_KEY}_${name}`, list);
+    return storeDocument(`${GQL_SAVEDSEARCH_KEY}_${name}`, list);
   }
 
   async #known(name: string): Promise<Searches | undefined> {

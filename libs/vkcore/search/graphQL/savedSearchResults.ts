@@ -2,7 +2,7 @@ import { Constants } from '../../constants/index.ts';
 import { withRecordsOr } from '../../data/local/deviceRecords.ts';
 import { GQLResponseCollection } from '../../data/local/graphQL/gqlResponseCollection.ts';
 import { orReadFailure, readGraphQLAnswer } from '../../data/local/graphQL/storedGraphQL.ts';
-import { takeAnswer } from '../../data/manager/graphQLPage.ts';
+import { storeGraphQLPage } from '../../data/manager/graphQLPage.ts';
 import { joinQueries } from '../../data/manager/listConditions.ts';
 import { applyPendingChanges } from '../../data/manager/pageDelivery.ts';
 import { getShapedDefinition } from '../../data/manager/shapeLookup.ts';
@@ -63,7 +63,7 @@ export class SavedSearchResults {
     const { primaryKey: keyName } = (await this.#shape()).typeDefinition;
     const ask = () => askGraphQLPage({ write, offset, limit, keyName }, asked, VKCoreErrorCode.BAD_REQUEST);
     return readFresh(ask, async ({ data, hasMore }) => {
-      const response = await takeAnswer(data, { resource, offset, limit, hasMore, key });
+      const response = await storeGraphQLPage(data, { resource, offset, limit, hasMore, key });
       return this.#toPage(response, Constants.DATA_FETCH_SOURCE_REMOTE, true);
     });
   }

@@ -4,8 +4,8 @@ import { withRecordsOr } from '../../data/local/deviceRecords.ts';
 import { LocalDataProvider } from '../../data/local/localDataProvider.ts';
 import { readSearchAnswer } from '../../data/local/pages.ts';
 import { keepPage } from '../../data/manager/pageDelivery.ts';
-import { readStretch, toListPart } from '../../data/remote/stretch.ts';
-import { refuseAnswer } from '../../data/remote/writes/answers.ts';
+import { readListRange, toListPart } from '../../data/remote/stretch.ts';
+import { throwInvalidAnswer } from '../../data/remote/writes/answers.ts';
 import { readFresh } from '../../data/writes/staleReads.ts';
 import { getLoadedDefinition } from '../../definition/loadedDefinition.ts';
 import { MetadataProvider } from '../../definition/metadataProvider.ts';
@@ -94,7 +94,7 @@ function readBody({ data }: RestResponse): RecordValues | undefined {
 async function toPart(response: RestResponse, from: number, destination: Destination) {
   const body = readBody(response);
   const part = toListPart(body, from);
-  if (!part || !body) return refuseAnswer('it should list records');
+  if (!part || !body) return throwInvalidAnswer('it should list records');
   const { offset, totalResults, aggregations } = body;
   const rows = await convertEntityToRestObject(part.items, destination);
   const page = Object.assign(new CollectionOfRows(), {
@@ -140,7 +140,7 @@ async function search(body: object, destination: Destination): Promise<Collectio
     found ??= part.page;
     return part;
   };
-  const { items: rows, hasMore } = await readStretch(ask, first, limit, (row) => row.getUniqueKey());
+  const { items: rows, hasMore } = await readListRange(ask, first, limit, (row) => row.getUniqueKey());
   return Object.assign(found ?? new CollectionOfRows(), { rows, hasMore });
 }
 

@@ -43,7 +43,7 @@ function toSavedSearchQuery(request: DataBrokerRequest): SavedSearchQuery {
     keywords: request.searchText,
     keywordFields: request.keywordsFields,
     aggregations: request.elasticAggregations?.filter(isObject).map(({ name }) => ({ name: String(name) })),
-    isNotKept: request.doNotStoreResponse,
+    isNotStored: request.doNotStoreResponse,
   };
 }
 
@@ -65,19 +65,19 @@ export const records: SearchRecords = {
 };
 
 export const service: SearchService = {
-  askEarly: () => sendEarly(entitiesPath),
+  requestEntitiesEarly: () => sendEarly(entitiesPath),
   async fetchEntities() {
     setElasticServerAvailable();
     // Another user may have signed in, or the stored documents may have been cleared for another language.
     SearchSchema.current.forget();
     // Skips descriptions that screens requested while this module was loading.
-    await refreshSchema({ sparesFresh: true });
+    await refreshSchema({ skipsFresh: true });
   },
-  finds: async (resource) => (await handler().getElasticEntity(resource)) !== undefined,
+  supports: async (resource) => (await handler().getElasticEntity(resource)) !== undefined,
 };
 
 /** Information from the search service other than records. */
-export const facts = {
+export const searchInfo = {
   /** Returns the types that the service knows. */
   getAllResourceNames: () => handler().getAllResourceNames(),
   getSavedSearches: (name: string, source: DataSource) =>

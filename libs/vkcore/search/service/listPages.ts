@@ -60,7 +60,7 @@ export async function searchPage(query: PageQuery): Promise<CollectionOfRows> {
   return Object.assign(await searchRemote(body, query.resource), { sort });
 }
 
-async function withWaitingWrites(
+async function withPendingWrites(
   { resource, queryNames, queryValues, dynamicParams }: PageQuery,
   read: (shape: ShapedTypeDefinition) => Promise<CollectionOfRows>,
 ): Promise<CollectionOfRows> {
@@ -71,7 +71,7 @@ async function withWaitingWrites(
 
 export function fetchListPage(query: PageQuery): Promise<CollectionOfRows> {
   return logged('ElasticDataProvider fetchElasticObjects ERROR: ', () =>
-    withWaitingWrites(query, () => searchPage(query)),
+    withPendingWrites(query, () => searchPage(query)),
   );
 }
 
@@ -82,7 +82,7 @@ export function fetchListPage(query: PageQuery): Promise<CollectionOfRows> {
 export function readListPage(query: PageQuery): Promise<CollectionOfRows> {
   const offset = Math.max(0, query.offset ?? 0);
   const none = Object.assign(new CollectionOfRows(), { offset });
-  return withWaitingWrites(query, (shape) =>
+  return withPendingWrites(query, (shape) =>
     orElse('ElasticDataProvider fetchLocalElasticObjects ERROR: ', none, async () => {
       if (!(await SearchSchema.current.isOnDevice(getRealTypeOfResource(query.resource)))) return none;
       const { body, sort } = await writeRequest(shape, query);

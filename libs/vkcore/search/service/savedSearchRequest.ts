@@ -30,7 +30,7 @@ export interface SavedSearchQuery {
   readonly keywords?: string | undefined;
   readonly keywordFields?: readonly string[] | undefined;
   readonly aggregations?: readonly { readonly name: string }[] | undefined;
-  readonly isNotKept?: boolean | undefined;
+  readonly isNotStored?: boolean | undefined;
 }
 
 const isCriterion = (given: GivenCriterion | Criterion): given is Criterion =>

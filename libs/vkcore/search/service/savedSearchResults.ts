@@ -43,18 +43,18 @@ async function executeSavedSearch(
   query: SavedSearchQuery,
   saved: ElasticSavedSearch | null,
 ): Promise<CollectionOfRows> {
-  const { resource, id, isNotKept } = query;
-  if (saved) return searchRemote(await writeSavedSearchBody(saved, query), resource, !isNotKept);
+  const { resource, id, isNotStored } = query;
+  if (saved) return searchRemote(await writeSavedSearchBody(saved, query), resource, !isNotStored);
   const path = await getResultsPath(query);
   if (!path) throw new VKCoreError(VKCoreErrorCode.BAD_REQUEST, `${resource} has no saved search ${id}`);
-  return fetchPage((handler) => handler.invokeElasticGet(path), { resource, key: isNotKept ? undefined : path });
+  return fetchPage((handler) => handler.invokeElasticGet(path), { resource, key: isNotStored ? undefined : path });
 }
 
 /**
  * Adds pending writes to a page. Only the server can evaluate a saved search, so all records that it doesn't know yet
  * are put on top. Calls to log are created as appointments, and their own query identifies them.
  */
-async function withWaitingWrites(resource: string, page: CollectionOfRows): Promise<CollectionOfRows> {
+async function withPendingWrites(resource: string, page: CollectionOfRows): Promise<CollectionOfRows> {
   const shape = await getShapedDefinition(resource, Constants.LIST_VIEW);
   const conditions = joinQueries(shape, resource === 'callsToLog' ? ['defaultCTL'] : []);
   return deliverPage({ read: async () => page, list: { shape, conditions } });
@@ -76,7 +76,7 @@ export function fetchSavedSearchResults(query: SavedSearchQuery): Promise<Collec
     const saved = await findSavedSearch(query);
     const page = await executeSavedSearch(query, saved);
     page.setSort(await getSortCriteriaForSavedSearch(query, saved));
-    if (!keywords || offset > 0) return withWaitingWrites(resource, page);
+    if (!keywords || offset > 0) return withPendingWrites(resource, page);
     await applyPendingWrites(page, keywords, [resource]);
     return page;
   });
@@ -115,7 +115,7 @@ async function readAllSeen(query: SavedSearchQuery, saved: ElasticSavedSearch | 
   // Pages that were seen at different times may contain the same record.
   return createLocalPage([...new Map(rows.map((row) => [row.getUniqueKey(), row])).values()], {
     hasMore: seen.hasMore,
-    isKeptAnswer: !seen.hasMore,
+    isCachedAnswer: !seen.hasMore,
   });
 }
 
@@ -156,7 +156,7 @@ export function readSavedSearchResults({ keywords, ...query }: SavedSearchQuery)
     const saved = await ElasticSavedSearchProvider.getInstance().getSavedSearch(resource, id, 'getStored');
     const seen = keywords ? undefined : await readPage(query, saved);
     const found = seen ?? (isOffline ? await readAllSeen(query, saved) : none());
-    const page = await withWaitingWrites(
+    const page = await withPendingWrites(
       resource,
       Object.assign(found, { offset, sort: await getSortCriteriaForSavedSearch(query, saved) }),
     );

@@ -8,21 +8,21 @@ import { SearchSchema } from './searchSchema.ts';
 export interface RefreshOptions {
   readonly force?: boolean;
   /** True to skip descriptions that were fetched in this session. */
-  readonly sparesFresh?: boolean;
+  readonly skipsFresh?: boolean;
 }
 
 /**
  * Fetches all known descriptions again if they're outdated or the application definition is new. The old ones are kept
  * until the new ones arrive: without them, stored lists couldn't be found offline.
  */
-export async function refreshSchema({ force, sparesFresh }: RefreshOptions): Promise<void> {
+export async function refreshSchema({ force, skipsFresh }: RefreshOptions): Promise<void> {
   const store = WebStoreFactory.getLocalStore();
   const isDue =
     store.get(Constants.FETCH_ELASTIC_ENTITIES) === 'true' ||
     shouldRefreshOrSync(Constants.LAST_REFRESHED_ELASTIC_ENTITIES, Constants.ELASTIC_ENTITIES_REFRESH_DAY_LIMIT);
   store.delete(Constants.FETCH_ELASTIC_ENTITIES);
   if (!(force || isDue) || !canCallService()) return;
-  const isSpared = ({ isFresh }: { readonly isFresh: boolean }) => sparesFresh && isFresh;
+  const isSpared = ({ isFresh }: { readonly isFresh: boolean }) => skipsFresh && isFresh;
   await logged('refreshEntitiesMap Error while deleting/re-creating elastic entities file and map', async () => {
     const schema = SearchSchema.current;
     try {

@@ -13,7 +13,7 @@ import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import { isObject } from '../../runtime/isObject.ts';
-import { watchUser } from '../../runtime/watchUser.ts';
+import { createUserCheck } from '../../runtime/watchUser.ts';
 
 export const getRequestHandler = async (): Promise<RequestHandler> =>
   (await ConnectionManagerFactory.getConnectionManager()).getRequestHandler();
@@ -30,7 +30,7 @@ export async function callService(
   worstStatus = 500,
 ): Promise<RestResponse> {
   if (!canCallService()) throw new VKCoreError(VKCoreErrorCode.NETWORK_UNAVAILABLE, 'Elastic Server unavailable');
-  const throwIfLeft = watchUser();
+  const throwIfLeft = createUserCheck();
   try {
     const answer = await call(await getRequestHandler()).finally(throwIfLeft);
     setElasticServerAvailable();
@@ -52,12 +52,12 @@ export const itemsOf = <Item>({ data }: RestResponse): Item[] | undefined =>
  * Timeout in milliseconds. All searches wait for the same descriptions, so a lost response would block them for
  * minutes.
  */
-const patience = 20_000;
+const descriptionTimeout = 20_000;
 
 /** Fetches a list that describes what can be searched. */
 export async function fetchItems<Item>(path: string, worstStatus?: number): Promise<Item[] | undefined> {
   const call = (handler: RequestHandler) => {
-    handler.signal = AbortSignal.timeout(patience);
+    handler.signal = AbortSignal.timeout(descriptionTimeout);
     return handler.invokeElasticGet(path);
   };
   return itemsOf(await callService(call, worstStatus));
@@ -67,6 +67,6 @@ export async function fetchItems<Item>(path: string, worstStatus?: number): Prom
 export async function sendEarly(path: string): Promise<void> {
   if (!canCallService()) return;
   const handler = await getRequestHandler();
-  handler.signal = AbortSignal.timeout(patience);
+  handler.signal = AbortSignal.timeout(descriptionTimeout);
   await handler.getEarly(`${handler.getSearchUrl()}/${path}`);
 }

@@ -28,7 +28,7 @@ export interface ResourceSchema {
  * Lowest HTTP status that makes the service count as unavailable. It's useless without its schema, so a refused request
  * counts as a failure.
  */
-const refused = 400;
+const unavailableStatus = 400;
 
 export const entitiesPath = 'entities?limit=500&accessible=true';
 
@@ -113,7 +113,7 @@ function byKey<Item, Value>(items: readonly Item[], key: keyof Item, Type: new (
 }
 
 async function fetchEntities(): Promise<ElasticEntityJson[] | undefined> {
-  const items = await fetchItems<ElasticEntityJson>(entitiesPath, refused);
+  const items = await fetchItems<ElasticEntityJson>(entitiesPath, unavailableStatus);
   setEntitiesFetchedFlag();
   if (items) setCurrentTimeToFlag(Constants.LAST_REFRESHED_ELASTIC_ENTITIES);
   return items;
@@ -145,7 +145,7 @@ async function fetchFields(entity: ElasticEntity): Promise<ElasticMappedAttribut
   const fetch = (only: string) =>
     fetchItems<ElasticMappedAttributeJson>(
       `${path}limit=-1&applications=${Constants.APPLICATION_UUID}${only}&language=${getSearchLanguage()}&${unreadProperties}`,
-      refused,
+      unavailableStatus,
     );
   const [fields, searchable = []] = await Promise.all([fetch(''), fetch('&searchable=true')]);
   if (!fields?.length) return undefined;
@@ -159,6 +159,9 @@ async function fetchFields(entity: ElasticEntity): Promise<ElasticMappedAttribut
 async function fetchAttributes(entity: ElasticEntity): Promise<ElasticSortableAttributeJson[] | undefined> {
   const path = pathOf(entity, 'attributes');
   if (!path) return undefined;
-  const items = await fetchItems<ElasticSortableAttributeJson>(`${path}limit=1000&${unreadProperties}`, refused);
+  const items = await fetchItems<ElasticSortableAttributeJson>(
+    `${path}limit=1000&${unreadProperties}`,
+    unavailableStatus,
+  );
   return items?.length ? items : undefined;
 }

@@ -47,7 +47,7 @@ const isGiven = (value: unknown) => value !== undefined && value !== null && val
 const operatorOf = ({ operator, op }: GivenCriterion) => toSearchOperator(operator ?? op) ?? '$eq';
 
 /** Whether the criterion has no value, such as that of an empty filter field. */
-const asksNothing = (given: GivenCriterion) =>
+const hasNoValue = (given: GivenCriterion) =>
   !['$npr', '$geod'].includes(operatorOf(given)) &&
   !('criteria' in given) &&
   ![given.value, given.values, given.value1, given.value2].some(isGiven);
@@ -60,7 +60,7 @@ export async function toSearchCriteria(
   if (!criteria?.length) return null;
   return translate<CriteriaGroup>('prepareQCriteriaForElastic', resource, async (mapping) => {
     const definition = new ElasticURLDefinition(await getShapedDefinition(resource, Constants.LIST_VIEW));
-    const asking = criteria.filter((given) => !asksNothing(given));
+    const asking = criteria.filter((given) => !hasNoValue(given));
     const made = await Promise.all(asking.map((given) => toSearchCriterion(given, mapping, definition)));
     return made.every((each) => each !== undefined) ? { op: '$and', criteria: made } : null;
   });

@@ -1,6 +1,13 @@
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import { atKey, byKey, type Change, inMember, type Keyed, patch, stageIn } from '../change.ts';
-import { type Answer, type Loading, numbered, phasesOf, type RemoteLoading, type SliceEntry } from '../fetching.ts';
+import {
+  type Answer,
+  ignoreOutdated,
+  type Loading,
+  phasesOf,
+  type RemoteLoading,
+  type SliceEntry,
+} from '../fetching.ts';
 import { mergePage } from '../mergePage.ts';
 import { createReducer } from '../reducer.ts';
 
@@ -45,7 +52,7 @@ const atSummary = <Action>(valuesOf: (action: Action) => SliceEntry<unknown>) =>
   atKey('key', member('aggregationSummary', atKey('attribute', patch(valuesOf))));
 
 const inRelated = <Action>(changeEntry: Change<RelatedEntry, Action>) =>
-  atKey('key', member('related', atKey('relatedKey', numbered(changeEntry))));
+  atKey('key', member('related', atKey('relatedKey', ignoreOutdated(changeEntry))));
 const atRelated = <Action>(valuesOf: (action: Action) => RelatedEntry) => inRelated(patch(valuesOf));
 const withPage = <Action extends Answer<CollectionOfRows>>(valuesOf: (action: Action) => RelatedEntry) =>
   inRelated((held: RelatedEntry = {}, action: Action) => ({

@@ -1,6 +1,13 @@
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import { atKey, type Keyed, patch } from '../change.ts';
-import { type Answer, type Loading, numbered, phasesOf, type RemoteLoading, type SliceEntry } from '../fetching.ts';
+import {
+  type Answer,
+  ignoreOutdated,
+  type Loading,
+  phasesOf,
+  type RemoteLoading,
+  type SliceEntry,
+} from '../fetching.ts';
 import { createReducer } from '../reducer.ts';
 
 export interface ListEntry extends SliceEntry<CollectionOfRows> {
@@ -14,7 +21,7 @@ interface Found extends Answer<CollectionOfRows> {
 
 const initial: Keyed<ListEntry> = {};
 const phases = phasesOf<CollectionOfRows>();
-const at = <Action>(valuesOf: (action: Action) => ListEntry) => atKey('key', numbered(patch(valuesOf)));
+const at = <Action>(valuesOf: (action: Action) => ListEntry) => atKey('key', ignoreOutdated(patch(valuesOf)));
 
 export const fetchObjectsReducer = createReducer(initial, {
   FETCH_OBJECTS_LOADING: at(phases.loading),

@@ -1,5 +1,5 @@
 import { atKey, type Keyed, patch } from '../change.ts';
-import { type Answer, numbered, type OfRequest, phasesOf, type SliceEntry } from '../fetching.ts';
+import { type Answer, ignoreOutdated, type OfRequest, phasesOf, type SliceEntry } from '../fetching.ts';
 import { createReducer } from '../reducer.ts';
 
 /** One choice in a list of values, with all fields that the server sent. */
@@ -37,7 +37,7 @@ const keyOf = ({ path, parentValue }: OfLov) => (parentValue === undefined ? pat
 
 const at = <Action>(valuesOf: (action: Action) => LovEntry) => {
   const valuesOfLov = (action: Action & OfLov): LovEntry => ({ ...valuesOf(action), parentId: action.parentValue });
-  const changeLov = atKey('key', numbered(patch(valuesOfLov)));
+  const changeLov = atKey('key', ignoreOutdated(patch(valuesOfLov)));
   return atKey('resource', (held: Lovs | undefined, action: Action & OfLov & OfRequest) =>
     changeLov(held, { ...action, key: keyOf(action) }),
   );

@@ -79,7 +79,7 @@ const failed = ({ error }: Failure) => ({ isProcessing: false, success: false, e
  * Changes nothing. These actions only inform the `FieldUpdateNotifier`s. Screens find the result in the record itself,
  * or in the outcome of the save.
  */
-const unkept = (state: ScriptsState) => state;
+const ignoreAction = (state: ScriptsState) => state;
 
 export const scriptsReducer = createReducer(initial, {
   FIELD_UPDATE_VALUE: field(({ value }: { readonly value: unknown }) => ({ value })),
@@ -93,8 +93,8 @@ export const scriptsReducer = createReducer(initial, {
     const { [attribute]: _removed, ...fields } = held.data.fields;
     return { ...state, fieldUpdates: { ...state.fieldUpdates, [key]: { ...held, data: { fields } } } };
   },
-  FIELD_UPDATE_CHILD_ROW_ADDED: unkept,
-  FIELD_UPDATE_CHILD_ROW_DELETED: unkept,
+  FIELD_UPDATE_CHILD_ROW_ADDED: ignoreAction,
+  FIELD_UPDATE_CHILD_ROW_DELETED: ignoreAction,
 
   ACTION_UPDATE_DISABLE_ACTION: member(
     'actionUpdates',
@@ -115,8 +115,8 @@ export const scriptsReducer = createReducer(initial, {
     return removed ? { ...state, fieldUpdates } : state;
   },
 
-  UPDATE_SCRIPT_OUTCOME: unkept,
-  RESET_SCRIPT_OUTCOME: unkept,
+  UPDATE_SCRIPT_OUTCOME: ignoreAction,
+  RESET_SCRIPT_OUTCOME: ignoreAction,
   SCRIPT_STATE_RESET: (state) => {
     const { fieldUpdates, actionUpdates, ...rest } = state;
     return fieldUpdates || actionUpdates ? rest : state;

@@ -1,6 +1,13 @@
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import { atKey, type Keyed, patch } from '../change.ts';
-import { type Failure, type Loading, numbered, phasesOf, type RemoteLoading, type SliceEntry } from '../fetching.ts';
+import {
+  type Failure,
+  ignoreOutdated,
+  type Loading,
+  phasesOf,
+  type RemoteLoading,
+  type SliceEntry,
+} from '../fetching.ts';
 import { createReducer } from '../reducer.ts';
 
 /** Results of a search: records, actions and saved searches. */
@@ -16,7 +23,7 @@ export interface SearchEntry extends SliceEntry<CollectionOfRows>, Omit<Findings
 
 const initial: Keyed<SearchEntry> = {};
 const phases = phasesOf<CollectionOfRows>();
-const at = <Action>(valuesOf: (action: Action) => SearchEntry) => atKey('key', numbered(patch(valuesOf)));
+const at = <Action>(valuesOf: (action: Action) => SearchEntry) => atKey('key', ignoreOutdated(patch(valuesOf)));
 
 const findings = ({ data, actions, savedSearches }: Findings) => ({ data, actions, savedSearches, error: undefined });
 

@@ -8,7 +8,7 @@ import { formatEntry } from '../../log/logEntry.ts';
 import { LogLevel } from '../../log/logLevel.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import { Runtime } from '../../runtime/runtime.ts';
-import { unlessMissing } from '../../stores/fileStore.ts';
+import { undefinedIfMissing } from '../../stores/fileStore.ts';
 import { LogDocumentStoreManager } from '../logDocumentStoreManager.ts';
 import { addDiagnostics } from './diagnostics.ts';
 import { ExportParts } from './exportParts.ts';
@@ -190,7 +190,7 @@ export class LogCategorize {
   }
 
   async #names(): Promise<readonly string[]> {
-    return ((await unlessMissing(this.#files.list(logFolder))) ?? []).map(({ name }) => name);
+    return ((await undefinedIfMissing(this.#files.list(logFolder))) ?? []).map(({ name }) => name);
   }
 
   async #write(name: string, content: FileContent): Promise<ExportedFile> {

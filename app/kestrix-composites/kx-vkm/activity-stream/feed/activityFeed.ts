@@ -1,5 +1,5 @@
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
-import { LatestAnswer } from 'kxs/kxlatestanswer';
+import { LatestRequest } from 'kxs/kxlatestanswer';
 import { observable, observableArray } from 'kxs/kxobservable';
 import type { StreamPosition } from 'kxs/kxstreamlist';
 import { actions, type model, state, util } from 'vkcore';
@@ -12,7 +12,7 @@ type Answer = NonNullable<NonNullable<state.State['feeds'][string]>['todo']>;
 export type FeedStatus = 'loading' | 'shown' | 'empty' | 'failed';
 
 /** Maximum number of activities to request. */
-const most = 500;
+const maxActivities = 500;
 
 /** Record that the stream belongs to. */
 export interface StreamRecord extends StreamSubject {
@@ -43,7 +43,7 @@ export class ActivityFeed {
    */
   #known: ReadonlyMap<string, StreamRow> = new Map();
   #nextId = 0;
-  readonly #latest = new LatestAnswer();
+  readonly #latest = new LatestRequest();
 
   constructor(
     readonly kind: 'todo' | 'history',
@@ -56,14 +56,15 @@ export class ActivityFeed {
    * that exceeds its limit is requested again with a higher one.
    */
   async load(query: FeedQuery, { keepsShown = false, isWhole = false } = {}): Promise<void> {
-    const isLatest = this.#latest.ask();
+    const isLatest = this.#latest.start();
     if (!keepsShown || this.status.peek() !== 'shown') this.status.value = 'loading';
     this.hasFailed = false;
     const { data, error, unfiltered } = await this.#ask(query);
     const { hasMore, totalResults = 0 } = data ?? {};
     const isCut = isWhole && !error && hasMore && totalResults > (query.limit ?? 0);
     // If the second request fails, the store still has the first answer.
-    const whole = isCut && isLatest() ? await this.#ask({ ...query, limit: Math.min(totalResults, most) }) : { data };
+    const whole =
+      isCut && isLatest() ? await this.#ask({ ...query, limit: Math.min(totalResults, maxActivities) }) : { data };
     const activeResources = await util.Utility.getActiveResources();
     if (!isLatest()) return;
     this.hasFailed = Boolean(error);
@@ -77,7 +78,7 @@ export class ActivityFeed {
 
   /** Ignores all answers that arrive from now on. */
   end(): void {
-    this.#latest.forget();
+    this.#latest.invalidate();
   }
 
   get #key(): string {

@@ -47,7 +47,7 @@ function describeOutbound(payload: Payload, channel: string): string {
   return payload.has('ResolutionCdMeaning') ? `${done} | Outcome: ${payload.read('ResolutionCdMeaning')}` : done;
 }
 
-function describeTalk(payload: Payload, subject: StreamSubject): PanelChanges {
+function describeConversation(payload: Payload, subject: StreamSubject): PanelChanges {
   const common = {
     feedItemTitle: payload.read('AccountPartyUniqueName'),
     feedItemTitleDateTime: payload.read('StartTime', 'valueDateTime'),
@@ -70,7 +70,7 @@ function describeTalk(payload: Payload, subject: StreamSubject): PanelChanges {
 export function describeInteraction(item: FeedItem, payload: Payload, subject: StreamSubject): PanelChanges {
   const source = toText(contextOf(item).SourceCd);
   const icon = marketingIcons[source];
-  if (!icon) return describeTalk(payload, subject);
+  if (!icon) return describeConversation(payload, subject);
   return {
     feedItemInteractionSourceCd: source,
     feedItemIcon: icon,

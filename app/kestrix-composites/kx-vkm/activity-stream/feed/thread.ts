@@ -21,7 +21,7 @@ function toThreadedEmail(row: model.Row): ThreadedEmail {
 const newestFirst = (one: ThreadedEmail, other: ThreadedEmail) =>
   (Date.parse(other.sentDate) || 0) - (Date.parse(one.sentDate) || 0);
 
-async function readOthers({ parentId, email }: EmailDetails): Promise<readonly ThreadedEmail[]> {
+async function fetchOtherEmails({ parentId, email }: EmailDetails): Promise<readonly ThreadedEmail[]> {
   const query = { name: ['idBasedSearch'], params: { ConversationId: parentId } };
   // Each conversation has its own key, so that two that open at the same time can't get each other's answer.
   const key = `${objectName}-of-${parentId}`;
@@ -40,7 +40,7 @@ export async function getThreadedEmails(details: EmailDetails): Promise<void> {
   if (!hasThread || threadState.peek() === 'loading' || threadState.peek() === 'read') return;
   threadState.value = 'loading';
   try {
-    threads.value = [...(await readOthers(details))];
+    threads.value = [...(await fetchOtherEmails(details))];
     threadState.value = 'read';
   } catch {
     // The core has already logged the error.

@@ -1,7 +1,7 @@
 import { log } from 'vkcore';
 import { say as activityStreamTexts } from '../../../../i18n/activityStream.ts';
 import { say as formattingTexts } from '../../../../i18n/formatting.ts';
-import { either } from '../../../../i18n/translate.ts';
+import { combineTopics } from '../../../../i18n/translate.ts';
 import { breakLines, toPlainMarkup } from '../../shared/plainMarkup.ts';
 import { formatActivityTime } from './activityTime.ts';
 import { readEmail } from './email.ts';
@@ -9,7 +9,7 @@ import { type FeedItem, isFeedItem, Payload, readChanges, toText } from './feedI
 import { describeInteraction, type StreamSubject } from './interaction.ts';
 import type { ActivityPanelFields, PanelChanges } from './panelFields.ts';
 
-const say = either(activityStreamTexts, formattingTexts);
+const say = combineTopics(activityStreamTexts, formattingTexts);
 
 /** Record that an activity links to. */
 export interface NavigationInfo {

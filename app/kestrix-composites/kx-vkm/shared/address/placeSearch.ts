@@ -22,7 +22,7 @@ export class PlaceSearch {
    * Returns the field as an input that looks up places of this type. The copy shares the value and the state of the
    * given field.
    */
-  offerPlaces(field: FormField, { GeographyType, GeographyLevel }: AddressPart): FormField {
+  toPlaceField(field: FormField, { GeographyType, GeographyLevel }: AddressPart): FormField {
     return {
       ...field,
       rawDisplayType: 'textSelect',

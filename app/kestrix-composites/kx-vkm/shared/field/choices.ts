@@ -32,5 +32,5 @@ export const splitCodes = (value: unknown): readonly unknown[] => {
   return value === '' || value === noChoice ? [] : value.split(',');
 };
 
-export const offer = (choices: readonly Choice[]) =>
+export const toDataProvider = (choices: readonly Choice[]) =>
   new ArrayDataProvider(choices, { keyAttributes: 'value', textFilterAttributes: ['label'] });

@@ -1,6 +1,6 @@
 import { observable } from 'kxs/kxobservable';
 import type { FormField } from '../../../../layout/layoutField.ts';
-import { writeCalmly } from '../../../../templates/values/liveValue.ts';
+import { writeRateLimited } from '../../../../templates/values/liveValue.ts';
 
 /** Creates a field like those that a form gets for a record. */
 export function makeField(name: string, value: unknown, more: Partial<FormField> = {}): FormField {
@@ -15,7 +15,7 @@ export function makeField(name: string, value: unknown, more: Partial<FormField>
     label: name,
     rawDisplayType: 'text',
     showLabel: true,
-    value: writeCalmly(undefined, value),
+    value: writeRateLimited(undefined, value),
     displayType: observable('text'),
     mandatory: observable(false),
     readonly: observable(false),

@@ -2,7 +2,7 @@ import type { ViewModelContext } from 'kxs/kxcomposite';
 import { type Observable, type ReadonlyObservable, unwrap } from 'kxs/kxobservable';
 import { say } from '../../../../i18n/forms.ts';
 import type { FormField } from '../../../../layout/layoutField.ts';
-import { raise } from '../elementEvents.ts';
+import { emitEvent } from '../elementEvents.ts';
 import type { FormFieldGroup } from './formFieldGroup.ts';
 import frameView from './frame.html?raw';
 
@@ -80,7 +80,7 @@ export abstract class FormInput<Properties extends FormInputProperties = FieldPr
    */
   protected raiseValueChange(detail: ValueChangeDetail & { readonly userActionUpdate: boolean }): void {
     if (detail.userActionUpdate) this.state.touched.value = true;
-    raise(this.context.element, 'valueChange', detail);
+    emitEvent(this.context.element, 'valueChange', detail);
   }
 }
 

@@ -1,7 +1,7 @@
 import './styles.css';
 
 export { choiceMetadata } from './choiceMetadata.ts';
-export { type Choice, type ChoiceProperties, choicesOf, noChoice, offer, splitCodes } from './choices.ts';
+export { type Choice, type ChoiceProperties, choicesOf, noChoice, splitCodes, toDataProvider } from './choices.ts';
 export type { FormFieldGroup } from './formFieldGroup.ts';
 export {
   type ControlEvent,
@@ -13,5 +13,5 @@ export {
   type ValueChangeDetail,
 } from './formInput.ts';
 export { allowOnlyNumbers } from './keyFilter.ts';
-export { ReadingInput } from './readingInput.ts';
+export { ParsedInput } from './readingInput.ts';
 export { TypedInput } from './typedInput.ts';

@@ -2,7 +2,7 @@ import type { ViewModelContext } from 'kxs/kxcomposite';
 import { type ControlEvent, type FieldProperties, FormInput, isByUser } from './formInput.ts';
 
 /** Input whose control parses the typed text, for example as a date, and reports if it can't. */
-export abstract class ReadingInput<Properties extends FieldProperties = FieldProperties> extends FormInput<Properties> {
+export abstract class ParsedInput<Properties extends FieldProperties = FieldProperties> extends FormInput<Properties> {
   /** True while the user's text hasn't been reported to the form. */
   #isWriting = false;
 
@@ -40,12 +40,12 @@ export abstract class ReadingInput<Properties extends FieldProperties = FieldPro
   }
 
   /** Converts a value to the format that the form expects. */
-  protected toTold(value: unknown): unknown {
+  protected toReportedValue(value: unknown): unknown {
     return value;
   }
 
   #tell(value: unknown, userActionUpdate: boolean): void {
     if (userActionUpdate) this.#isWriting = false;
-    this.raiseValueChange({ name: this.item.name, value: this.toTold(value), userActionUpdate });
+    this.raiseValueChange({ name: this.item.name, value: this.toReportedValue(value), userActionUpdate });
   }
 }

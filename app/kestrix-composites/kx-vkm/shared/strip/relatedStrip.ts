@@ -4,7 +4,7 @@ import { observable, unwrap, watch } from 'kxs/kxobservable';
 import { log } from 'vkcore';
 import { say } from '../../../../i18n/recordSummary.ts';
 import type { CardItem } from '../../card/cardTypes.ts';
-import { raise } from '../elementEvents.ts';
+import { emitEvent } from '../elementEvents.ts';
 import headingView from './heading.html?raw';
 import { Strip, shownRows } from './strip.ts';
 import { putPrimaryFirst } from './stripRows.ts';
@@ -78,15 +78,15 @@ export abstract class RelatedStrip<Item extends CardItem, Properties extends Str
   }
 
   createAction(): void {
-    raise(this.element, 'cardStripCreate', this.title);
+    emitEvent(this.element, 'cardStripCreate', this.title);
   }
 
   showMoreAction(): void {
-    raise(this.element, 'showMore', this.title);
+    emitEvent(this.element, 'showMore', this.title);
   }
 
   tryAgain(): void {
-    raise(this.element, 'tryAgain', null);
+    emitEvent(this.element, 'tryAgain', null);
   }
 
   /** Called with all rows, in display order. */

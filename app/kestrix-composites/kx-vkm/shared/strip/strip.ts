@@ -1,13 +1,13 @@
 import { unwrap } from 'kxs/kxobservable';
 import { say as cardsTexts } from '../../../../i18n/cards.ts';
 import { say as recordSummaryTexts } from '../../../../i18n/recordSummary.ts';
-import { either } from '../../../../i18n/translate.ts';
+import { combineTopics } from '../../../../i18n/translate.ts';
 import type { CardContextualActionDetail, CardDetail, CardItem } from '../../card/cardTypes.ts';
-import { raise } from '../elementEvents.ts';
+import { emitEvent } from '../elementEvents.ts';
 import { wordsOf } from '../richText.ts';
 import type { StripTitle } from './stripTypes.ts';
 
-const say = either(cardsTexts, recordSummaryTexts);
+const say = combineTopics(cardsTexts, recordSummaryTexts);
 
 /** Maximum number of cards in a strip. "Show all" opens the rest. */
 export const shownRows = 3;
@@ -35,11 +35,11 @@ export abstract class Strip {
   };
 
   cardStripItemClickHandler(_event: Event, { data: { itemKey } }: TappedRow): void {
-    raise(this.element, 'itemSelection', { itemKey, related: this.title });
+    emitEvent(this.element, 'itemSelection', { itemKey, related: this.title });
   }
 
   contextualActionClickHandler({ detail }: CustomEvent<CardContextualActionDetail>): void {
-    raise(this.element, 'contextualActionSelection', { ...detail, related: this.title });
+    emitEvent(this.element, 'contextualActionSelection', { ...detail, related: this.title });
   }
 
   cardToggleFavorite(event: CustomEvent<CardDetail>): void {
@@ -52,6 +52,6 @@ export abstract class Strip {
 
   #toggle(type: string, event: CustomEvent<CardDetail>): void {
     event.stopPropagation();
-    raise(this.element, type, { itemKey: event.detail.itemKey, relatedObject: this.title });
+    emitEvent(this.element, type, { itemKey: event.detail.itemKey, relatedObject: this.title });
   }
 }

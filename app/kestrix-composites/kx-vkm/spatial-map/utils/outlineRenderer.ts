@@ -13,7 +13,7 @@ const keyMoves: Readonly<Record<string, Pixels>> = {
 };
 
 /** Movement tolerance of a tap, in pixels. */
-const slip = 4;
+const tapTolerance = 4;
 
 function pathOf({ coordinates }: MultiPolygon): string {
   const corner = ([longitude = 0, latitude = 0]: readonly number[]) => {
@@ -83,7 +83,7 @@ export class OutlineRenderer implements Renderer {
 
   #followFinger({ pointerId, x, y }: PointerEvent): void {
     const from = this.#fingers.get(pointerId);
-    if (!from || (!this.#isDragging && Math.hypot(x - from.x, y - from.y) < slip)) return;
+    if (!from || (!this.#isDragging && Math.hypot(x - from.x, y - from.y) < tapTolerance)) return;
     this.#isDragging = true;
     this.#fingers.set(pointerId, { x, y });
     const other = [...this.#fingers].find(([id]) => id !== pointerId)?.[1];

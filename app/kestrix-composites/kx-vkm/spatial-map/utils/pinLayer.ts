@@ -2,17 +2,17 @@ import type { MapPoint } from '../types.ts';
 import { type MapView, offsetOf, type Pixels } from './projection.ts';
 
 /** Distance from the edge of the map at which a pin still extends into it, in pixels. */
-const reach = 48;
+const pinMargin = 48;
 /**
  * Distance of a drag after which the layer checks which pins are visible, in pixels. Pins within this distance are
  * shown in advance.
  */
-const stride = 150;
+const recheckDistance = 150;
 /**
  * Distance after which positions are calculated again, in pixels. Beyond it, the shorter way around the world could
  * change.
  */
-const farthest = 20_000;
+const recalculationDistance = 20_000;
 
 interface Item {
   readonly point: MapPoint;
@@ -52,7 +52,7 @@ export class PinLayer {
   /** Hides elements outside the map, so that drags and the Tab key can skip them. */
   move(view: MapView, width: number, height: number, isDragged = false): void {
     let drift = offsetOf(this.#origin, view);
-    if (view.zoom !== this.#origin.zoom || !isWithin(drift, farthest, farthest)) {
+    if (view.zoom !== this.#origin.zoom || !isWithin(drift, recalculationDistance, recalculationDistance)) {
       this.#origin = view;
       this.#seenFrom = undefined;
       drift = { x: 0, y: 0 };
@@ -63,10 +63,10 @@ export class PinLayer {
     }
     this.element.style.translate = `${drift.x.toFixed(1)}px ${drift.y.toFixed(1)}px`;
     const { x = 0, y = 0 } = this.#seenFrom ?? {};
-    const hasMoved = !this.#seenFrom || !isWithin({ x: drift.x - x, y: drift.y - y }, stride, stride);
+    const hasMoved = !this.#seenFrom || !isWithin({ x: drift.x - x, y: drift.y - y }, recheckDistance, recheckDistance);
     if (isDragged && !hasMoved) return;
     this.#seenFrom = drift;
-    const margin = isDragged ? reach + stride : reach;
+    const margin = isDragged ? pinMargin + recheckDistance : pinMargin;
     for (const [element, item] of this.#items) {
       const place = { x: item.spot.x + drift.x, y: item.spot.y + drift.y };
       const isInSight = isWithin(place, width / 2 + margin, height / 2 + margin);

@@ -30,12 +30,13 @@ export interface DataChange {
 }
 
 /** A shape with its own animations for appearing and disappearing. */
-interface Passing extends Displayable {
+interface SelfAnimated extends Displayable {
   getInsertAnim(duration: number): Playable;
   getDeleteAnim(duration: number): Playable;
 }
 
-const isPassing = (shape: Displayable): shape is Passing => 'getInsertAnim' in shape && 'getDeleteAnim' in shape;
+const isSelfAnimated = (shape: Displayable): shape is SelfAnimated =>
+  'getInsertAnim' in shape && 'getDeleteAnim' in shape;
 
 const isSameFill = (one: Fill | undefined, other: Fill | undefined) =>
   one === other || (one !== undefined && other !== undefined && 'equals' in one && one.equals(other));
@@ -94,7 +95,7 @@ export class ChartDataChangeHandler<Shape extends Displayable = Displayable> imp
 
   protected CreateInsert(duration: number): Playable {
     const { shape } = this;
-    if (isPassing(shape)) return shape.getInsertAnim(duration);
+    if (isSelfAnimated(shape)) return shape.getInsertAnim(duration);
     const animation = new AnimFadeIn(shape.getCtx(), shape, duration);
     // Hides the shape while others still move.
     animation.initialize();
@@ -103,7 +104,7 @@ export class ChartDataChangeHandler<Shape extends Displayable = Displayable> imp
 
   protected CreateDelete(duration: number): Playable {
     const { shape } = this;
-    return isPassing(shape) ? shape.getDeleteAnim(duration) : new AnimFadeOut(shape.getCtx(), shape, duration);
+    return isSelfAnimated(shape) ? shape.getDeleteAnim(duration) : new AnimFadeOut(shape.getCtx(), shape, duration);
   }
 }
 

@@ -61,14 +61,14 @@ export const getOtherSliceIds = (chart: ChartView): readonly ChartDataItem[] =>
   _getSeriesIndicesArrays(chart).other.map((series) => getSliceId(chart, series));
 
 /** Whether an entry of a selection refers to this slice. */
-export function isSliceMeant(entry: SelectedItem, { id, series, group }: ChartDataItem): boolean {
+export function matchesSlice(entry: SelectedItem, { id, series, group }: ChartDataItem): boolean {
   if (id !== undefined && id !== null && equals(entry.id, id)) return true;
   return equals(entry.series, series) && equals(entry.group, group);
 }
 
 /** The combined slice is selected if all of its series are. */
 export const isOtherSliceSelected = (chart: ChartView, selection: readonly SelectedItem[]) =>
-  hasOtherSeries(chart) && getOtherSliceIds(chart).every((id) => selection.some((entry) => isSliceMeant(entry, id)));
+  hasOtherSeries(chart) && getOtherSliceIds(chart).every((id) => selection.some((entry) => matchesSlice(entry, id)));
 
 /** Returns how far a slice is initially moved out, from 0 to 1 (as far as possible). */
 export const getSliceExplode = (chart: ChartView, series: number) => getSeriesItem(chart, series)?.pieSliceExplode ?? 0;

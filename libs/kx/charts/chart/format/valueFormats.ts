@@ -31,10 +31,10 @@ export function formatVal(
     const formatter = new LinearScaleAxisValueFormatter(min ?? value, max ?? value, increment ?? 0, scaling);
     return formatter.format(value, converter) ?? '';
   }
-  return convertBy(converter, value) || writeWhole(chart, value);
+  return convertBy(converter, value) || formatUnscaled(chart, value);
 }
 
-function writeWhole(chart: ChartView, value: number): string {
+function formatUnscaled(chart: ChartView, value: number): string {
   const size = Math.abs(value);
   const digits = size > 0 && size < 1 ? Math.min(15, 2 - Math.floor(Math.log10(size))) : 2;
   const cache = chart.getOptionsCache();

@@ -10,11 +10,11 @@ import { type FunnelForm, type FunnelSliceParams, getFunnelOutline } from './fun
 import type { SliceShare } from './shares.ts';
 import { SliceFace } from './sliceFace.ts';
 import { createSliceLabel } from './sliceLabel.ts';
-import { dressDataFace, getSliceStroke, is3D } from './sliceLook.ts';
+import { getSliceStroke, is3D, styleDataFace } from './sliceLook.ts';
 
 const LABEL_PADDING = 4;
 /** Reduces the room for the label of a thin slice in a round funnel. */
-const ROOM_OF_BULGE = { full: 0.8, width: 50 };
+const ROUND_LABEL_ROOM = { full: 0.8, width: 50 };
 
 /**
  * A slice of a funnel. If it has a target, its size represents the target, and a bar inside shows how much of it is
@@ -92,24 +92,24 @@ export class FunnelSlice extends SliceFace {
     if (this.#bar) this.setFill(getFunnelPyramidSliceFill(chart, series, this.#getEmptyColor(), bounds, true));
     const stroke = getSliceStroke(chart, series);
     if (stroke) this.setStroke(stroke);
-    dressDataFace(chart, series, face, color);
+    styleDataFace(chart, series, face, color);
   }
 
   #createLabel(bounds: Rectangle, barBounds: Rectangle): Container | undefined {
     const [chart, series] = [this.#chart, this.#series];
     const { valuePercent, ratio3d } = this.#params;
-    const taken = ratio3d * Math.max(0, ROOM_OF_BULGE.full - valuePercent) * ROOM_OF_BULGE.width;
+    const taken = ratio3d * Math.max(0, ROUND_LABEL_ROOM.full - valuePercent) * ROUND_LABEL_ROOM.width;
     const room = { w: bounds.h - taken - 2 * LABEL_PADDING, h: bounds.w };
     const [dataColor, emptyColor] = [getColor(chart, series, 0), this.#getEmptyColor()];
     const isOnBar = barBounds.containsPoint(bounds.x + bounds.w / 2, bounds.y + bounds.h / 2);
     const hasPattern = getPattern(chart, series, 0) !== undefined;
     const onColor = ColorUtils.getContrastingTextColor(isOnBar ? dataColor : emptyColor);
     const color = hasPattern ? '#000000' : onColor;
-    const label = createSliceLabel(chart, series, room, { color, hasGround: hasPattern });
+    const label = createSliceLabel(chart, series, room, { color, hasBackground: hasPattern });
     // If the bar ends behind the label, one half of the label would be unreadable.
     const isCut = !!label && Math.abs(barBounds.y - (bounds.y + bounds.h / 2)) < label.width / 2;
     const readable =
-      isCut && !hasPattern ? createSliceLabel(chart, series, room, { color: '#000000', hasGround: true }) : label;
+      isCut && !hasPattern ? createSliceLabel(chart, series, room, { color: '#000000', hasBackground: true }) : label;
     this.#placeLabel(readable?.node, bounds);
     return readable?.node;
   }

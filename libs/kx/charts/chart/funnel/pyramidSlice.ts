@@ -10,7 +10,7 @@ import { getPyramidOutline, type PyramidForm, type PyramidSliceParams } from './
 import type { SliceShare } from './shares.ts';
 import { SliceFace } from './sliceFace.ts';
 import { createSliceLabel } from './sliceLabel.ts';
-import { dressDataFace, getSliceStroke, is3D } from './sliceLook.ts';
+import { getSliceStroke, is3D, styleDataFace } from './sliceLook.ts';
 
 /** How much lighter the top and how much darker the side of a solid body are. */
 const SHADES = { top: 0.35, side: 0.25 } as const;
@@ -98,14 +98,14 @@ export class PyramidSlice extends SliceFace {
     }
     const stroke = getSliceStroke(chart, series);
     if (stroke) face.setStroke(stroke);
-    dressDataFace(chart, series, face, color);
+    styleDataFace(chart, series, face, color);
   }
 
   #createLabel(bounds: Rectangle): Container | undefined {
     const [chart, series] = [this.#chart, this.#series];
-    const hasGround = getPattern(chart, series, 0) !== undefined;
-    const color = hasGround ? '#000000' : ColorUtils.getContrastingTextColor(getColor(chart, series, 0));
-    const label = createSliceLabel(chart, series, bounds, { color, hasGround })?.node;
+    const hasBackground = getPattern(chart, series, 0) !== undefined;
+    const color = hasBackground ? '#000000' : ColorUtils.getContrastingTextColor(getColor(chart, series, 0));
+    const label = createSliceLabel(chart, series, bounds, { color, hasBackground })?.node;
     placeLabel(label, bounds);
     return label;
   }

@@ -19,7 +19,7 @@ const GROUND_RADIUS = 2;
 interface LabelLook {
   readonly color: string | undefined;
   /** True if the label needs its own background to be readable, because there is a pattern or two colors behind it. */
-  readonly hasGround: boolean;
+  readonly hasBackground: boolean;
 }
 
 function getStyle(chart: ChartView, series: number, color: string | undefined, weight: number | undefined): CSSStyle {
@@ -66,7 +66,7 @@ export function createSliceLabel(
   chart: ChartView,
   series: number,
   room: Readonly<Dimension>,
-  { color, hasGround }: LabelLook,
+  { color, hasBackground }: LabelLook,
 ): SliceLabel | undefined {
   const context = chart.getCtx();
   const texts = getTexts(chart, series).map((string, index) => {
@@ -101,7 +101,7 @@ export function createSliceLabel(
       label.addChild(second);
     }
   }
-  if (hasGround) {
+  if (hasBackground) {
     const margin = GROUND_MARGIN * size.h;
     const ground = new Rect(context, -size.w / 2 - margin, -size.h / 2, size.w + 2 * margin, size.h);
     ground.setCornerRadius(GROUND_RADIUS, GROUND_RADIUS);

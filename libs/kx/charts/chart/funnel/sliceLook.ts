@@ -1,6 +1,6 @@
 import { Stroke } from '../../../plx/scene/stroke.ts';
 import type { ChartView } from '../contract.ts';
-import { applyOwnLook } from '../shapes/look.ts';
+import { applyCustomStyle } from '../shapes/look.ts';
 import {
   getBorderColor,
   getDefaultBorderWidth,
@@ -25,8 +25,8 @@ export function getSliceStroke(chart: ChartView, series: number): Stroke | undef
 }
 
 /** Sets the look of the face that shows the value and can be selected. */
-export function dressDataFace(chart: ChartView, series: number, face: SliceFace, color: string): void {
-  applyOwnLook(face, getMarkerClassName(chart, series, 0), getMarkerStyle(chart, series, 0));
+export function styleDataFace(chart: ChartView, series: number, face: SliceFace, color: string): void {
+  applyCustomStyle(face, getMarkerClassName(chart, series, 0), getMarkerStyle(chart, series, 0));
   face.setFrameColors(color, getSelectedInnerColor(chart), getSelectedOuterColor(chart));
   if (isSelectable(chart, series, 0)) face.setSelectable(true);
 }

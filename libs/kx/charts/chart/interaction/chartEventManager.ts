@@ -31,7 +31,7 @@ import {
 import { ChartFingerDrag } from './chartFingerDrag.ts';
 import { ChartMouseDrag } from './chartMouseDrag.ts';
 import { ChartObjPeer } from './chartObjPeer.ts';
-import { LateLabels } from './lateLabels.ts';
+import { DeferredLabels } from './lateLabels.ts';
 
 export type DragMode = 'pan' | 'zoom' | 'select' | 'off';
 
@@ -71,7 +71,7 @@ export class ChartEventManager extends EventManager<Chart> {
   static readonly DRAG_MODE_OFF = 'off';
 
   readonly chart: Chart;
-  readonly labels = new LateLabels();
+  readonly labels = new DeferredLabels();
   selectButton: DragButton | undefined;
   panButton: DragButton | undefined;
   zoomButton: DragButton | undefined;
@@ -85,7 +85,7 @@ export class ChartEventManager extends EventManager<Chart> {
   readonly #mouse = new ChartMouseDrag(this);
   readonly #fingers = new ChartFingerDrag(this);
   readonly #wheel = new WheelTurn();
-  #isFocusComing = false;
+  #isSettingFocus = false;
 
   constructor(chart: Chart, callback: EventCallback) {
     super(chart.getCtx(), callback, chart);
@@ -116,20 +116,20 @@ export class ChartEventManager extends EventManager<Chart> {
   }
 
   /** Called before the items are removed, alone or with the whole picture. */
-  forgetItems(): void {
+  clearItems(): void {
     this.hideHoverFeedback();
     this.labels.clear();
   }
 
   /** Called before the picture is removed, together with its buttons. A gesture continues in the next one. */
-  forgetPicture(): void {
-    this.forgetItems();
+  clearPicture(): void {
+    this.clearItems();
     this.setDataCursorHandler(undefined);
     this.#forgetButtons();
   }
 
   /** Called when there is nothing left to move. */
-  forgetGestures(): void {
+  clearGestureHandlers(): void {
     this.panZoom = undefined;
     this.#marqueeZoom = undefined;
     this.#marqueeSelect = undefined;
@@ -251,7 +251,7 @@ export class ChartEventManager extends EventManager<Chart> {
   }
 
   /** Returns the user's choice in the previous picture. Undefined in the first one. */
-  takeChosenButton(): 'select' | 'pan' | 'zoom' | 'none' | undefined {
+  consumeChosenButton(): 'select' | 'pan' | 'zoom' | 'none' | undefined {
     const chosen = this.#chosen;
     this.#chosen = undefined;
     return chosen;
@@ -318,7 +318,7 @@ export class ChartEventManager extends EventManager<Chart> {
 
   /** The data cursor shows the nearest item, even if the pointer isn't on one. */
   protected override OnMouseMove(event: ToolkitMouseEvent): void {
-    if (this.#mouse.isUnderWay) return;
+    if (this.#mouse.isDragging) return;
     super.OnMouseMove(event);
     const point = this.pointOf(event);
     const { dragButtons } = this.chart;
@@ -353,7 +353,7 @@ export class ChartEventManager extends EventManager<Chart> {
 
   /** The legend, the axes and the scrollbars handle clicks themselves, so clicking them keeps the selection. */
   protected override OnClick(event: ToolkitMouseEvent): void {
-    if (this.#mouse.takeClick()) return;
+    if (this.#mouse.consumeDragClick()) return;
     const { target } = event;
     const { legend, xAxis, yAxis, y2Axis, overview, xScrollbar, yScrollbar } = this.chart;
     const parts = [legend, xAxis, yAxis, y2Axis, overview, xScrollbar, yScrollbar];
@@ -437,15 +437,15 @@ export class ChartEventManager extends EventManager<Chart> {
   /** The data cursor has its own tooltip, but only follows pointers. Keyboard focus still needs the normal one. */
   override getTooltipsEnabled(peer?: Peer): boolean {
     const isItem = peer !== undefined && 'getSeriesIndex' in peer;
-    const isByCursor = this.#dataCursor !== undefined && isItem && !this.#isFocusComing;
+    const isByCursor = this.#dataCursor !== undefined && isItem && !this.#isSettingFocus;
     return !isByCursor && super.getTooltipsEnabled(peer);
   }
 
   override ShowFocusEffect(event: BaseEvent, peer: Peer): void {
     this.#dataCursor?.processEnd();
-    this.#isFocusComing = true;
+    this.#isSettingFocus = true;
     super.ShowFocusEffect(event, peer);
-    this.#isFocusComing = false;
+    this.#isSettingFocus = false;
   }
 
   override ProcessRolloverEvent(_event: BaseEvent, peer: Peer, isOver: boolean): void {

@@ -12,7 +12,7 @@ export class ChartMouseDrag {
 
   constructor(private readonly manager: ChartEventManager) {}
 
-  get isUnderWay(): boolean {
+  get isDragging(): boolean {
     return this.#following !== undefined;
   }
 
@@ -79,7 +79,7 @@ export class ChartMouseDrag {
   }
 
   /** Whether a click is only the end of a drag. Resets this, so call it once per click. */
-  takeClick(): boolean {
+  consumeDragClick(): boolean {
     const hasDragged = this.#hasDragged;
     this.#hasDragged = false;
     return hasDragged;

@@ -10,7 +10,7 @@ const WAIT = 150;
  * Adds labels for screen readers after a delay. On touch devices, screen readers can jump to any item, so all items
  * need labels. Writing hundreds of them immediately would slow down panning.
  */
-export class LateLabels {
+export class DeferredLabels {
   #items: Labelled[] = [];
   #timer: ReturnType<typeof setTimeout> | undefined;
 

@@ -44,7 +44,7 @@ type PreviousAxes = Pick<Chart, 'xAxis' | 'yAxis' | 'y2Axis'>;
 /** Draws the axes around the plot area. Reduces `space` to the plot area. */
 export function render(chart: Chart, container: Container, space: Rectangle): void {
   applyInitialZooming(chart, space);
-  if (isBubble(chart)) calcBubbleSizes(chart, leaveTitles(chart, space));
+  if (isBubble(chart)) calcBubbleSizes(chart, subtractTitles(chart, space));
   if (isPolar(chart)) renderPolarAxes(chart, container, space);
   else renderCartesian(chart, container, space);
 }
@@ -53,7 +53,7 @@ export function render(chart: Chart, container: Container, space: Rectangle): vo
  * Returns the space without axis titles. Bubble sizes are computed before the axes are measured, and already allow for
  * labels, but not for titles.
  */
-function leaveTitles(chart: Chart, space: Rectangle): Rectangle {
+function subtractTitles(chart: Chart, space: Rectangle): Rectangle {
   const [x, y] = (['x', 'y'] as const).map((type) => {
     const title = getAxisOptions(chart, type).title ? 2 * getTickLabelHeight(chart, type) : 0;
     return title + getTickLabelGapSize(chart, type);
@@ -84,7 +84,7 @@ function renderCartesian(chart: Chart, container: Container, space: Rectangle): 
   if (y) renderValueAxis(chart, y, space);
   if (y && y2 && isAligned) alignTicks(y, y2);
   if (y2) renderValueAxis(chart, y2, space);
-  takeOverflow(chart, space, x, [y, y2]);
+  reserveOverflow(chart, space, x, [y, y2]);
   chart.xAxis = x.axis;
   chart.yAxis = y?.axis;
   chart.y2Axis = y2?.axis;
@@ -219,7 +219,12 @@ function renderValueAxis(chart: Chart, { axis, options, type, size }: LaidOut, s
 }
 
 /** Makes room for labels at the ends of a horizontal axis that extend beyond the space beside the plot area. */
-function takeOverflow(chart: Chart, space: Rectangle, x: LaidOut, valueAxes: readonly (LaidOut | undefined)[]): void {
+function reserveOverflow(
+  chart: Chart,
+  space: Rectangle,
+  x: LaidOut,
+  valueAxes: readonly (LaidOut | undefined)[],
+): void {
   const flat = (isHorizontal(chart) ? valueAxes : [x]).flatMap((each) => each?.axis ?? []);
   const left = Math.max(0, ...flat.map((axis) => axis.getLeftOverflow()));
   const right = Math.max(0, ...flat.map((axis) => axis.getRightOverflow()));

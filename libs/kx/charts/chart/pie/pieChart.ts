@@ -21,7 +21,7 @@ import {
   getOtherVal,
   getRenderedSeriesIndices,
   isOtherSliceSelected,
-  isSliceMeant,
+  matchesSlice,
   OTHER_ID,
 } from '../data/shares.ts';
 import type { PiePart } from '../parts.ts';
@@ -175,9 +175,9 @@ export class PieChart extends Container implements PiePart {
     const isOtherSelected = isOtherSliceSelected(chart, selection);
     const others = isOtherSelected ? getOtherSliceIds(chart) : [];
     const ids = selection
-      .filter((entry) => !others.some((id) => isSliceMeant(entry, id)))
+      .filter((entry) => !others.some((id) => matchesSlice(entry, id)))
       .map((entry) => {
-        const slice = this.#slices.find((one) => isSliceMeant(entry, one.getId()));
+        const slice = this.#slices.find((one) => matchesSlice(entry, one.getId()));
         return slice?.getId() ?? new ChartDataItem(entry.id, entry.series, entry.group);
       });
     if (isOtherSelected) ids.push(getOtherSliceId(chart));
@@ -228,7 +228,7 @@ export class PieChart extends Container implements PiePart {
    * Adds a deleted slice of the previous pie, so that it can shrink here. Inserts it after the slice that it followed.
    * Returns false if that slice was deleted too.
    */
-  takeOver(slice: PieSlice, before: PieSlice | undefined): boolean {
+  adoptSlice(slice: PieSlice, before: PieSlice | undefined): boolean {
     const at = before ? this.#slices.findIndex((one) => one.getId().equals(before.getId())) : -1;
     if (before && at < 0) return false;
     this.#slices.splice(at + 1, 0, slice);

@@ -313,7 +313,7 @@ export class PieSlice implements ChartPeer {
   /** Lets the slice shrink among the slices of the new pie. */
   animateDelete(handler: DataAnimationHandler): void {
     const next = this.#pie.getSuccessor();
-    if (!next?.takeOver(this, this.#pie.getSliceBefore(this))) return;
+    if (!next?.adoptSlice(this, this.#pie.getSliceBefore(this))) return;
     this.#pie = next;
     this.#label = undefined;
     this.#feeler = undefined;

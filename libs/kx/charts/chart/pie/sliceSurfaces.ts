@@ -4,7 +4,7 @@ import { Path } from '../../../plx/shapes/path.ts';
 import { ColorUtils } from '../../../plx/style/colorUtils.ts';
 import type { RingSector } from '../../shapes/ringSector.ts';
 import type { ChartView } from '../contract.ts';
-import { applyOwnLook } from '../shapes/look.ts';
+import { applyCustomStyle } from '../shapes/look.ts';
 import { ChartSelectableWedge } from '../shapes/selectableWedge.ts';
 import { getDataItemGaps, getSelectedInnerColor, getSelectedOuterColor, isSelectable } from '../style/colors.ts';
 import { getMarkerClassName, getMarkerStyle } from '../style/markers.ts';
@@ -39,7 +39,7 @@ export class SliceSurfaces {
     if (data.stroke) this.top.setStroke(data.stroke);
     if (data.seriesIndex >= 0) {
       const at = [chart, data.seriesIndex, 0] as const;
-      applyOwnLook(this.top, getMarkerClassName(...at), getMarkerStyle(...at));
+      applyCustomStyle(this.top, getMarkerClassName(...at), getMarkerStyle(...at));
     }
     this.top.setFrameColors(data.color, getSelectedInnerColor(chart), getSelectedOuterColor(chart));
     if (isSelectable(chart)) this.top.setSelectable(true);

@@ -13,7 +13,7 @@ import { ChartObjPeer } from '../interaction/chartObjPeer.ts';
 import { getValueAxis } from '../plotCoords.ts';
 import { type BarPlace, ChartBar, outlineBar } from '../shapes/bar.ts';
 import { getBarFill } from '../shapes/fills.ts';
-import { applyOwnLook } from '../shapes/look.ts';
+import { applyCustomStyle } from '../shapes/look.ts';
 import { ChartPolarBar } from '../shapes/polarBar.ts';
 import { getBarCategoryOffsetMap, getBarSpacing, getBarWidth } from '../style/bars.ts';
 import {
@@ -27,7 +27,7 @@ import {
 import { getMarkerClassName, getMarkerStyle } from '../style/markers.ts';
 import { filterPoints } from './pointFilter.ts';
 import { getSeriesOf } from './series.ts';
-import { isSketched, Sketch } from './sketch.ts';
+import { ItemBatch, shouldBatch } from './sketch.ts';
 import { getViewportGroups } from './viewportGroups.ts';
 
 /** Returns the distance from the middle of the group to the middle of the series' bar. */
@@ -79,7 +79,7 @@ function createBar(chart: Chart, series: number, group: number, place: BarPlace,
   return new ChartBar(chart, place, form);
 }
 
-function sketchBar(chart: Chart, sketch: Sketch, series: number, group: number, place: BarPlace): void {
+function batchBar(chart: Chart, sketch: ItemBatch, series: number, group: number, place: BarPlace): void {
   const [outline, box] = outlineBar(chart, place, getForm(chart, series, group));
   const look = [
     series,
@@ -98,15 +98,15 @@ function sketchBar(chart: Chart, sketch: Sketch, series: number, group: number, 
 export function paintItem(chart: Chart, shape: Shape, series: number, group: number): void {
   const borderColor = getBorderColor(chart, series, group);
   if (borderColor) shape.setStroke(new Stroke(borderColor, 1, getBorderWidth(chart, series, group)));
-  applyOwnLook(shape, getMarkerClassName(chart, series, group), getMarkerStyle(chart, series, group));
+  applyCustomStyle(shape, getMarkerClassName(chart, series, group), getMarkerStyle(chart, series, group));
   if (isSelectable(chart, series, group)) shape.setSelectable(true);
 }
 
 export function renderBars(chart: Chart, container: Container, space: Rectangle): void {
-  const sketch = new Sketch(chart, container);
+  const sketch = new ItemBatch(chart, container);
   const all = getSeriesOf(chart, 'bar');
   const groups = getViewportGroups(chart);
-  const isToSketch = !isPolar(chart) && isSketched(chart, all.length * groups.length);
+  const isToSketch = !isPolar(chart) && shouldBatch(chart, all.length * groups.length);
   for (const series of all) {
     filterPoints(chart, series, space);
     for (const group of groups) {
@@ -114,7 +114,7 @@ export function renderBars(chart: Chart, container: Container, space: Rectangle)
       const place = getPlace(chart, series, group);
       if (!place) continue;
       if (isToSketch) {
-        sketchBar(chart, sketch, series, group, place);
+        batchBar(chart, sketch, series, group, place);
         continue;
       }
       const bar = createBar(chart, series, group, place, space);

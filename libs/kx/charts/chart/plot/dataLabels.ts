@@ -22,7 +22,7 @@ import { getMarkerColor } from '../style/markers.ts';
 import { findPlace, isLabelPlace, type LabelPlace, LabelSpace, placeLabel, type Side } from './labelPlaces.ts';
 
 /** Shape, or end of a shape, that a label belongs to. */
-interface Spot {
+interface LabelTarget {
   readonly box: Rectangle;
   /** Preferred side of the label. */
   readonly side: Side;
@@ -35,7 +35,7 @@ interface Spot {
 
 const opposite = { top: 'bottom', bottom: 'top', left: 'right', right: 'left' } as const;
 
-function getSpots(chart: Chart, shape: Displayable | undefined, peer: ChartPeer): readonly Spot[] {
+function getSpots(chart: Chart, shape: Displayable | undefined, peer: ChartPeer): readonly LabelTarget[] {
   if (shape instanceof ChartBar) {
     const [box, side] = [shape.getBoundingBox(), shape.getEndSide()];
     if (!isRangeSeries(chart, peer.getSeriesIndex())) {
@@ -81,7 +81,7 @@ class LabelWriter {
     this.#room = room;
   }
 
-  write(peer: ChartPeer, spot: Spot): void {
+  write(peer: ChartPeer, spot: LabelTarget): void {
     const chart = this.#chart;
     const at = [chart, peer.getSeriesIndex(), peer.getGroupIndex(), peer.getNestedDataItemIndex()] as const;
     const text = getDataLabel(...at, spot.end);
@@ -102,7 +102,7 @@ class LabelWriter {
   }
 
   /** Writes the total of a stack beyond its end. */
-  writeTotal(peer: ChartPeer, { box, side }: Spot): void {
+  writeTotal(peer: ChartPeer, { box, side }: LabelTarget): void {
     const chart = this.#chart;
     const [series, group] = [peer.getSeriesIndex(), peer.getGroupIndex()];
     if (!isOutermostBar(chart, series, group)) return;

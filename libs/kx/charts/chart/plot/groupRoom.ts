@@ -3,7 +3,7 @@ import type { ChartView } from '../contract.ts';
 import { getGroupCount } from '../data/items.ts';
 
 /** Returns the distance between neighboring groups, in pixels. In a polar chart, it's measured halfway to the edge. */
-export function getGroupRoom(chart: ChartView): number {
+export function getGroupDistance(chart: ChartView): number {
   const { xAxis } = chart;
   if (!xAxis) return 0;
   const shown = xAxis.getLinearViewportMax() - xAxis.getLinearViewportMin();

@@ -6,7 +6,7 @@ import { isDataSelected } from '../data/selection.ts';
 import { getSeriesType, isDataItemRendered } from '../data/series.ts';
 import { getMarkerPos } from '../plotCoords.ts';
 import { getMarkerDisplay, getMarkerSize, isMarkerDisplayed } from '../style/markers.ts';
-import { getGroupRoom } from './groupRoom.ts';
+import { getGroupDistance } from './groupRoom.ts';
 
 export interface MarkerInfo extends PlotPoint {
   readonly seriesIndex: number;
@@ -25,11 +25,11 @@ const ROOM_FOR_MARKER = 2;
 function hasRoom(chart: ChartView, series: number, group: number, size: number): boolean {
   if (getSeriesType(chart, series) !== 'line' || isSpark(chart) || isOverview(chart)) return false;
   if (getMarkerDisplay(chart, series, group) !== 'auto') return false;
-  return getGroupRoom(chart) >= ROOM_FOR_MARKER * size;
+  return getGroupDistance(chart) >= ROOM_FOR_MARKER * size;
 }
 
 /** Whether no line connects the item with its neighbors, so that it would be invisible without a marker. */
-export function standsAlone(chart: ChartView, group: number, hasValue: (group: number) => boolean): boolean {
+export function isIsolated(chart: ChartView, group: number, hasValue: (group: number) => boolean): boolean {
   const count = getGroupCount(chart);
   const isAround = isPolar(chart) && count > 1;
   const neighbours = isAround ? [(group + count - 1) % count, (group + 1) % count] : [group - 1, group + 1];
@@ -62,7 +62,7 @@ export function getMarkerInfo(
     isMarkerDisplayed(chart, series, group, item) ||
     (!isNested(item) &&
       (hasRoom(chart, series, group, size) ||
-        standsAlone(chart, group, (neighbour) => getVal(chart, series, neighbour) !== undefined)));
+        isIsolated(chart, group, (neighbour) => getVal(chart, series, neighbour) !== undefined)));
   if (!markerDisplayed && !isHiddenMarkerNeeded(chart, series, group, item)) return undefined;
   const place = getMarkerPos(chart, series, group, item, plotArea);
   if (!place) return undefined;

@@ -19,7 +19,7 @@ import { ChartObjPeer } from '../interaction/chartObjPeer.ts';
 import { convertAxisCoord, getValueAxis } from '../plotCoords.ts';
 import { ChartMarker } from '../shapes/chartMarker.ts';
 import { getMarkerFill } from '../shapes/fills.ts';
-import { applyOwnLook } from '../shapes/look.ts';
+import { applyCustomStyle } from '../shapes/look.ts';
 import { ChartRangeMarker } from '../shapes/rangeMarker.ts';
 import {
   getBorderColor,
@@ -42,21 +42,21 @@ import {
   optimizeMarkerFill,
   optimizeMarkerStroke,
 } from '../style/markers.ts';
-import { getGroupRoom } from './groupRoom.ts';
-import { getMarkerInfo, isHiddenMarkerNeeded, type MarkerInfo, standsAlone } from './markerInfo.ts';
-import { isSketched, Sketch } from './sketch.ts';
+import { getGroupDistance } from './groupRoom.ts';
+import { getMarkerInfo, isHiddenMarkerNeeded, isIsolated, type MarkerInfo } from './markerInfo.ts';
+import { ItemBatch, shouldBatch } from './sketch.ts';
 import { getViewportGroups } from './viewportGroups.ts';
 import './markers.css';
 
-const FINGER = 44;
+const MAX_TOUCH_SIZE = 44;
 const SMALLEST = 16;
 /** Touch size in scatter and bubble charts. Larger ones would cover other points, which can be anywhere. */
-const AMONG_POINTS = 24;
+const SCATTER_TOUCH_SIZE = 24;
 
 /** Returns the size of a fingertip, or less if the items are closer together. */
 function getTouchSize(chart: ChartView): number {
-  if (isScatterBubble(chart)) return AMONG_POINTS;
-  return Math.min(FINGER, Math.max(SMALLEST, getGroupRoom(chart)));
+  if (isScatterBubble(chart)) return SCATTER_TOUCH_SIZE;
+  return Math.min(MAX_TOUCH_SIZE, Math.max(SMALLEST, getGroupDistance(chart)));
 }
 
 /** Makes a small marker large enough to touch. */
@@ -106,7 +106,7 @@ function paintMarker(chart: Chart, marker: Shape, info: MarkerInfo, shared: Stro
     ];
     marker.addClassName(names.join(' '));
   }
-  applyOwnLook(marker, getMarkerClassName(...at), getMarkerStyle(...at));
+  applyCustomStyle(marker, getMarkerClassName(...at), getMarkerStyle(...at));
 }
 
 function createVisibleMarker(chart: Chart, info: MarkerInfo, shared: Stroke | undefined): Shape {
@@ -156,8 +156,8 @@ export function createMarker(chart: Chart, info: MarkerInfo, shared?: Stroke): S
 }
 
 /** Images, and shapes that only the browser can measure, are still drawn one by one. */
-function sketchMarkers(chart: Chart, group: Container, infos: readonly MarkerInfo[], shared: Stroke | undefined): void {
-  const sketch = new Sketch(chart, group);
+function batchMarkers(chart: Chart, group: Container, infos: readonly MarkerInfo[], shared: Stroke | undefined): void {
+  const sketch = new ItemBatch(chart, group);
   for (const info of infos) {
     const { seriesIndex, groupIndex, itemIndex, x, y, size } = info;
     const at = [chart, seriesIndex, groupIndex, itemIndex] as const;
@@ -185,7 +185,7 @@ export function addMarkers(chart: Chart, container: Container, infos: readonly M
     if (isShown && stroke) group.setStroke(stroke);
     if (!isShown) group.setFill(SolidFill.invisibleFill());
     const shared = isShown ? stroke : undefined;
-    if (isShown && isSketched(chart, own.length)) sketchMarkers(chart, group, own, shared);
+    if (isShown && shouldBatch(chart, own.length)) batchMarkers(chart, group, own, shared);
     else for (const info of own) group.addChild(createMarker(chart, info, shared));
     container.addChild(group);
   }
@@ -194,7 +194,7 @@ export function addMarkers(chart: Chart, container: Container, infos: readonly M
 function createRangeMarker(chart: Chart, series: number, group: number, space: Rectangle): Shape | undefined {
   const axis = getValueAxis(chart, series);
   const hasRange = (at: number) => (getLowVal(chart, series, at) ?? getHighVal(chart, series, at)) !== undefined;
-  const isShown = isMarkerDisplayed(chart, series, group) || standsAlone(chart, group, hasRange);
+  const isShown = isMarkerDisplayed(chart, series, group) || isIsolated(chart, group, hasRange);
   if (!isShown && !isHiddenMarkerNeeded(chart, series, group)) return undefined;
   const x = chart.xAxis?.getCoordAt(getXVal(chart, series, group));
   const low = axis?.getUnboundedCoordAt(getLowVal(chart, series, group));

@@ -32,7 +32,7 @@ export { createClippedGroup } from './clippedGroup.ts';
 export { FILTER_THRESHOLD_SCATTER_BUBBLE } from './scatterFilter.ts';
 
 /** Creates a shape that covers the plot area. */
-function createGround(chart: Chart, { x, y, w, h }: Rectangle): Shape {
+function createBackgroundShape(chart: Chart, { x, y, w, h }: Rectangle): Shape {
   const context = chart.getCtx();
   if (!isPolar(chart)) return new Rect(context, x, y, w, h);
   const [cx, cy, radius] = [x + w / 2, y + h / 2, chart.getRadius()];
@@ -43,7 +43,7 @@ function createGround(chart: Chart, { x, y, w, h }: Rectangle): Shape {
 
 /** Draws everything below the grid, including areas, so that gridlines are visible on them. */
 function renderBackground(chart: Chart, container: Container, space: Rectangle): void {
-  const ground = createGround(chart, space);
+  const ground = createBackgroundShape(chart, space);
   const color = getBackgroundColor(chart);
   // Even an invisible background must receive pointer events.
   ground.setFill(color ? new SolidFill(color) : SolidFill.invisibleFill());
@@ -64,7 +64,7 @@ function renderBackground(chart: Chart, container: Container, space: Rectangle):
 function renderBorder(chart: Chart, container: Container, space: Rectangle): void {
   const { borderColor, borderWidth } = chart.getOptions().plotArea ?? {};
   if (!borderColor || borderWidth === 0) return;
-  const border = createGround(chart, space);
+  const border = createBackgroundShape(chart, space);
   border.setInvisibleFill();
   border.setStroke(new Stroke(borderColor, 1, borderWidth));
   border.setMouseEnabled(false);

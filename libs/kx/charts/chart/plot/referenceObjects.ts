@@ -25,7 +25,7 @@ import { ChartRefObjPeer } from '../interaction/chartRefObjPeer.ts';
 import { convertAxisCoord } from '../plotCoords.ts';
 import { ChartLineArea } from '../shapes/lineArea.ts';
 import type { ChartCoord } from '../shapes/linePoints.ts';
-import { applyOwnLook } from '../shapes/look.ts';
+import { applyCustomStyle } from '../shapes/look.ts';
 import { asStyle } from '../style/levels.ts';
 
 type End = 'value' | 'low' | 'high';
@@ -77,7 +77,12 @@ function getOpenEnd(axis: ChartAxisView, end: End): number | undefined {
 }
 
 /** Marks a place or a range on the x axis, across the whole plot area. */
-function createAcross(chart: Chart, axis: ChartAxisView, refObj: ReferenceObject, space: Rectangle): Shape | undefined {
+function createOnXAxis(
+  chart: Chart,
+  axis: ChartAxisView,
+  refObj: ReferenceObject,
+  space: Rectangle,
+): Shape | undefined {
   const isArea = getRefObjType(refObj) === 'area';
   const values = isArea
     ? [refObj.low ?? getOpenEnd(axis, 'low'), refObj.high ?? getOpenEnd(axis, 'high')]
@@ -113,7 +118,12 @@ function getStroke(refObj: ReferenceObject): Stroke {
 const getFill = (refObj: ReferenceObject) => new SolidFill(ColorUtils.setAlpha(getRefObjColor(refObj), AREA_ALPHA));
 
 /** Marks a value or a range of values, which can be different for each group. */
-function createAlong(chart: Chart, axis: ChartAxisView, refObj: ReferenceObject, space: Rectangle): ChartLineArea {
+function createOnValueAxis(
+  chart: Chart,
+  axis: ChartAxisView,
+  refObj: ReferenceObject,
+  space: Rectangle,
+): ChartLineArea {
   const lineType = lineTypes.find((type) => type === refObj.lineType) ?? 'straight';
   const look = { space, baseline: axis.getBaselineCoord() ?? 0, lineType };
   if (getRefObjType(refObj) === 'line') {
@@ -139,10 +149,10 @@ export function renderReferenceObjects(
     if (!axis) continue;
     for (const [index, refObj] of getAxisRefObjs(chart, name).entries()) {
       if (getRefObjLocation(refObj) !== location || !isRefObjRendered(chart, refObj)) continue;
-      const create = name === 'xAxis' ? createAcross : createAlong;
+      const create = name === 'xAxis' ? createOnXAxis : createOnValueAxis;
       const shape = create(chart, axis, refObj, space);
       if (!shape) continue;
-      applyOwnLook(shape, refObj.className || refObj.svgClassName, asStyle(refObj.style ?? refObj.svgStyle));
+      applyCustomStyle(shape, refObj.className || refObj.svgClassName, asStyle(refObj.style ?? refObj.svgStyle));
       container.addChild(shape);
       const peer = new ChartRefObjPeer(chart, [shape], refObj, index, name);
       chart.getEventManager()?.associate(shape, peer);

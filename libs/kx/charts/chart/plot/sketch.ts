@@ -6,13 +6,13 @@ import type { Chart } from '../chart.ts';
 const MANY = 100;
 
 /** Whether items are drawn without their own shapes, because there are many and the chart is moving. */
-export const isSketched = (chart: Chart, count: number): boolean => chart.isMoving && count > MANY;
+export const shouldBatch = (chart: Chart, count: number): boolean => chart.isMoving && count > MANY;
 
 /**
  * Draws items while their chart moves, when users can't point at them. Each run of items with the same look becomes one
  * path. At the end of the movement, all items are drawn normally again.
  */
-export class Sketch {
+export class ItemBatch {
   readonly #chart: Chart;
   readonly #container: Container;
   #look: readonly unknown[] = [];

@@ -24,10 +24,10 @@ export { _setEventHandlers, positionDragButtons };
 
 /** Draws the whole chart. Each part takes its room from `space`, and the plot area gets the rest. */
 export function render(chart: Chart, container: Container, space: Rectangle): void {
-  forgetParts(chart);
+  clearParts(chart);
   renderBackground(chart, container, space);
   if (hasInvalidData(chart)) {
-    chart.getEventManager()?.forgetGestures();
+    chart.getEventManager()?.clearGestureHandlers();
     renderEmptyText(chart, container, space);
     return;
   }
@@ -83,7 +83,7 @@ export function rerenderAxisAndPlotArea(chart: Chart, container: Container): voi
 }
 
 /** Removes the references to the previous render's parts. Axes are kept if they will be replaced. */
-function forgetParts(chart: Chart): void {
+function clearParts(chart: Chart): void {
   chart.legend = undefined;
   if (hasAxes(chart) && !hasInvalidData(chart)) return;
   chart.xAxis = undefined;

@@ -134,17 +134,17 @@ export class DataCursorHandler implements CursorHandler {
     const color = getMarkerColor(chart, item.series, item.group);
     this.#cursor.show(along, isFlat ? { x: axisCoord, y: along.y } : { x: along.x, y: axisCoord }, color);
     this.#cursor.showTip(along, getDatatip(chart, item.series, item.group), color);
-    if (!isForced) this.#tell(chart.getValsAt(along.x, along.y));
+    if (!isForced) this.#reportPosition(chart.getValsAt(along.x, along.y));
   }
 
   processEnd(isForced = false): void {
     const wasShown = this.#cursor.getVisible();
     this.#cursor.hide();
-    if (wasShown && !isForced) this.#tell(undefined);
+    if (wasShown && !isForced) this.#reportPosition(undefined);
   }
 
   /** Reports the position, so that other charts can follow it. */
-  #tell(position: object | undefined): void {
+  #reportPosition(position: object | undefined): void {
     this.#chart.processEvent(EventFactory.newOptionChangeEvent('dataCursorPosition', position), this.#chart);
   }
 }

@@ -81,7 +81,7 @@ export function renderDragButtons(chart: Chart): void {
     manager[`${kind}Button`] = button;
     manager.associate(button, button);
   }
-  const chosen = manager.takeChosenButton();
+  const chosen = manager.consumeChosenButton();
   manager.setDragMode();
   positionDragButtons(chart);
   if (buttons.getNumChildren() === 0) return;

@@ -20,7 +20,7 @@ export function _setEventHandlers(chart: Chart): void {
   const manager = chart.getEventManager();
   if (!manager) return;
   if (!hasAxes(chart) || isOverview(chart) || isSpark(chart)) {
-    manager.forgetGestures();
+    manager.clearGestureHandlers();
     return;
   }
   const [plotArea, axes] = [chart.__getPlotAreaSpace().clone(), chart.__getAxisSpace()];

@@ -12,7 +12,7 @@ import type { ChartOptions } from '../chartOptions.ts';
 import { asStyle } from '../style/levels.ts';
 
 /** A text that is aligned with the plot area once that is known. */
-interface WaitingText {
+interface UnalignedText {
   readonly text: OutputText;
   readonly alignment: string;
 }
@@ -44,10 +44,10 @@ function showWholeText(chart: Chart, text: OutputText): void {
   if (whole !== undefined) chart.getEventManager()?.associate(text, new SimpleObjPeer(whole));
 }
 
-const letScreenReadersSee = (text: OutputText) => text.setAriaProperty('hidden', undefined);
+const exposeToScreenReaders = (text: OutputText) => text.setAriaProperty('hidden', undefined);
 
 /** Returns the texts that must be moved when the plot area is known. */
-export function renderTitles(chart: Chart, container: Container, space: Rectangle): readonly WaitingText[] {
+export function renderTitles(chart: Chart, container: Container, space: Rectangle): readonly UnalignedText[] {
   const { title, footnote } = chart.getOptions();
   return [
     ...(title?.text ? renderTitle(chart, container, space, title) : []),
@@ -55,11 +55,11 @@ export function renderTitles(chart: Chart, container: Container, space: Rectangl
   ];
 }
 
-function renderTitle(chart: Chart, container: Container, space: Rectangle, options: TextOptions): WaitingText[] {
+function renderTitle(chart: Chart, container: Container, space: Rectangle, options: TextOptions): UnalignedText[] {
   const { subtitle, titleSeparator, layout = {} } = chart.getOptions();
   const alignment = alignmentOf(options);
   const title = fitLine(chart, container, options, space);
-  if (title) letScreenReadersSee(title);
+  if (title) exposeToScreenReaders(title);
   let height = title?.getDimensions().h ?? 0;
   const waiting = isOverPlotArea(alignment) && title ? [{ text: title, alignment }] : [];
   if (subtitle?.text) {
@@ -131,14 +131,14 @@ function renderSubtitle(
   const [first, second] = isReversed ? [text, title] : [title, text];
   first.setX(start);
   second.setX(start + lineWidth - widthOf(second));
-  letScreenReadersSee(text);
+  exposeToScreenReaders(text);
   return { addedHeight: 0, text };
 }
 
-function renderFootnote(chart: Chart, container: Container, space: Rectangle, options: TextOptions): WaitingText[] {
+function renderFootnote(chart: Chart, container: Container, space: Rectangle, options: TextOptions): UnalignedText[] {
   const footnote = fitLine(chart, container, options, space);
   if (!footnote) return [];
-  letScreenReadersSee(footnote);
+  exposeToScreenReaders(footnote);
   const { w, h } = footnote.getDimensions();
   footnote.setY(space.y + space.h - h);
   space.h -= h + ChartDefaults.getGapHeight(chart, chart.getOptions().layout?.footnoteGap);
@@ -147,7 +147,7 @@ function renderFootnote(chart: Chart, container: Container, space: Rectangle, op
   return isOverPlotArea(alignment) ? [{ text: footnote, alignment }] : [];
 }
 
-export function alignToPlotArea(texts: readonly WaitingText[], titleSpace: Rectangle, plotArea: Rectangle): void {
+export function alignToPlotArea(texts: readonly UnalignedText[], titleSpace: Rectangle, plotArea: Rectangle): void {
   const span = titleSpace.clone();
   span.x = plotArea.x;
   span.w = plotArea.w;

@@ -16,7 +16,7 @@ import { getSizeInPixels } from '../style/sizes.ts';
 import { MIN_BAR_WIDTH_FOR_GAPS } from './bar.ts';
 import { growFrom, moveFrom, shrinkTo } from './barAnimations.ts';
 import { getRectangleFill } from './fills.ts';
-import { applyOwnLook } from './look.ts';
+import { applyCustomStyle } from './look.ts';
 
 /** Coordinates on the value axis. The second quartile is the median. */
 export interface BoxPlotValues {
@@ -161,7 +161,7 @@ export class ChartBoxAndWhisker extends Container {
       [this.#lowerBox, look.q2Style],
       [this.#upperBox, look.q3Style],
     ];
-    for (const [part, style] of styles) applyOwnLook(part, undefined, asStyle(style));
+    for (const [part, style] of styles) applyCustomStyle(part, undefined, asStyle(style));
   }
 
   #layOut(): void {

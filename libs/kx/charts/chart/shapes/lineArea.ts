@@ -22,7 +22,7 @@ import { convertAxisCoord } from '../plotCoords.ts';
 import { getGroupWidth } from '../style/bars.ts';
 import { animParamsToCoords, coordsToAnimParams } from './lineAnimation.ts';
 import { type ChartCoord, drawCurve, type LinePiece, removeAreaEdges, traceLine } from './linePoints.ts';
-import { applyOwnLook } from './look.ts';
+import { applyCustomStyle } from './look.ts';
 
 export interface LineLook {
   /** Bounds of the plot area. */
@@ -249,7 +249,7 @@ export class ChartLineArea extends Container {
   #addShape(shape: Shape): void {
     const { stroke, className, style } = this.#look;
     if (stroke) shape.setStroke(stroke);
-    applyOwnLook(shape, className, style);
+    applyCustomStyle(shape, className, style);
     this.addChild(shape);
   }
 

@@ -2,7 +2,7 @@ import type { Displayable } from '../../../plx/scene/displayable.ts';
 import { CSSStyle } from '../../../plx/style/cssStyle.ts';
 
 /** Sets the classes and the inline style that the application has specified for a shape. */
-export function applyOwnLook(shape: Displayable, className: string | undefined, style: CSSStyle | undefined): void {
+export function applyCustomStyle(shape: Displayable, className: string | undefined, style: CSSStyle | undefined): void {
   if (className) shape.addClassName(className);
   if (style && !style.isEmpty()) shape.setStyle(CSSStyle.cssStringToObject(style.toString()));
 }

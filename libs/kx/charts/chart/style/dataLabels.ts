@@ -53,12 +53,12 @@ export function getDataLabel(
 ): string | undefined {
   const label = getDefaultDataLabel(chart, series, group, item, end, isStackLabel);
   const { stackLabelProvider } = chart.getOptions();
-  if (!isStackLabel) return askForLabel(chart, label, series, group, item);
+  if (!isStackLabel) return customizeLabel(chart, label, series, group, item);
   return attempt(chart, label, () => stackLabelProvider?.(getStackLabelContext(chart, group)));
 }
 
 /** Lets the application replace the label of an item. */
-export function askForLabel(
+export function customizeLabel(
   chart: ChartView,
   label: string | undefined,
   series: number,

@@ -1,7 +1,7 @@
 import { equals } from '../../../kernel/keyUtils.ts';
 import { Logger } from '../../../kernel/logger.ts';
 import type { DataProvider, FetchListIterator, Item } from '../../../providers/contract.ts';
-import { itemsOf, newAmong } from '../../../providers/iteration.ts';
+import { findNewItems, itemsOf } from '../../../providers/iteration.ts';
 import { ProviderEvents } from '../../common/providerEvents.ts';
 import { untilAborted } from '../../common/untilAborted.ts';
 import type { LoadedBlock } from '../../loading/blockLoader.ts';
@@ -126,7 +126,7 @@ export class IteratingDataProviderContentHandler implements ContentHandler {
         : rows.length >= maxCount || wantedKey === undefined || rows.some((row) => equals(row.metadata.key, wantedKey));
     while (!done && !isEnough()) {
       const next = await iterator.next();
-      for (const row of newAmong(itemsOf(next.value), rows)) rows.push(row);
+      for (const row of findNewItems(itemsOf(next.value), rows)) rows.push(row);
       done = next.done;
     }
     if (isAll) return { rows, iterator: undefined };
@@ -164,7 +164,7 @@ export class IteratingDataProviderContentHandler implements ContentHandler {
 
   async #take({ value, done, maxCountLimit }: LoadedBlock): Promise<void> {
     const { signal } = this.#run;
-    const rows = value ? newAmong(itemsOf(value), this.#level.rows) : [];
+    const rows = value ? findNewItems(itemsOf(value), this.#level.rows) : [];
     if (rows.length === 0 && !done) Logger.info('handleFetchedData: zero data returned while done flag is false');
     try {
       await inSlices(rows, (slice) => this.#level.append(slice), { signal, isWaiting: this.#isEndVisible() });
@@ -186,7 +186,7 @@ export class IteratingDataProviderContentHandler implements ContentHandler {
       const size = this.#level.rows.length + missing;
       const { results, done } = await this.provider.fetchByOffset({ offset: 0, size });
       // Rows that were added in the meantime may have pushed others out of the range.
-      const pushedOut = done ? [] : newAmong(this.#level.rows, results);
+      const pushedOut = done ? [] : findNewItems(this.#level.rows, results);
       if (!signal.aborted) this.#level.follow([...results, ...pushedOut]);
     } catch (reason) {
       Logger.info('Failed to reload moved rows:', reason);

@@ -3,7 +3,7 @@ import type { ListItem } from '../listItems.ts';
 import type { ContentHandler, ContentOwner } from './contentHandler.ts';
 
 /** The application may change these classes and then refresh the list. Restoring the markup must keep them. */
-const pageStates = ['kx-disabled', 'kx-removable'];
+const changeableClasses = ['kx-disabled', 'kx-removable'];
 
 /** Turns the markup inside a list into items, and restores it at the end. Nested lists become groups. */
 export class StaticContentHandler implements ContentHandler {
@@ -39,7 +39,7 @@ export class StaticContentHandler implements ContentHandler {
       const saved = [element, children].flatMap((each) => (each ? new SavedAttributes(each) : []));
       const nodes = [...element.childNodes];
       this.#undo.push(() => {
-        const states = pageStates.map((name) => [name, element.classList.contains(name)] as const);
+        const states = changeableClasses.map((name) => [name, element.classList.contains(name)] as const);
         element.replaceChildren(...nodes);
         for (const attributes of saved) attributes.restore();
         for (const [name, isSet] of states)

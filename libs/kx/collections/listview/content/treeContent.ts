@@ -120,9 +120,9 @@ export class TreeDataProviderContentHandler implements ContentHandler {
     try {
       const fetched = Promise.all([fetchAll(provider, { clientId: this.#clientId }), this.owner.prepare()]);
       const [rows] = (await untilAborted(fetched, signal)) ?? [];
-      if (!rows || signal.aborted || !this.#isOnShow(level)) return false;
+      if (!rows || signal.aborted || !this.#isCurrent(level)) return false;
       hideLoading(true);
-      this.#letGo(rows, level);
+      this.#removeFromOldGroups(rows, level);
       level.replace(this.owner.choose?.(rows, level.list) ?? rows);
       // Pending changes are applied next, and affect this level too.
       if (level.parent) this.#levels.set(level.parent.key, level);
@@ -137,16 +137,16 @@ export class TreeDataProviderContentHandler implements ContentHandler {
   }
 
   /** A group may have been removed or redrawn while its rows were being fetched. */
-  #isOnShow({ parent, list }: Level): boolean {
+  #isCurrent({ parent, list }: Level): boolean {
     return !parent || this.owner.host.items.get(parent.key)?.children === list;
   }
 
   /** Removes rows from the groups they have left. They were moved to this level while its rows were being fetched. */
-  #letGo(rows: readonly Item[], target: Level): void {
+  #removeFromOldGroups(rows: readonly Item[], target: Level): void {
     const { items } = this.owner.host;
     for (const { metadata } of rows) {
       const { key } = metadata;
-      const known = this.#events.hasGone(key) ? items.get(key) : undefined;
+      const known = this.#events.wasRemoved(key) ? items.get(key) : undefined;
       if (!known || known.parent === target.parent) continue;
       const keys = new KeyAwareSet([key]);
       const level = known.parent ? this.#levels.get(known.parent.key) : this.#top;
@@ -220,7 +220,7 @@ export class TreeDataProviderContentHandler implements ContentHandler {
     const moved = this.#takeAlong(detail);
     for (const { key, level, part } of parts) {
       const group = this.owner.host.items.get(key);
-      if (!group || !this.#isOnShow(level)) {
+      if (!group || !this.#isCurrent(level)) {
         this.#levels.delete(key);
         continue;
       }

@@ -1,9 +1,9 @@
-import { copyLooks } from '../../../widget/gestures/dragPicture.ts';
+import { copyAppearance } from '../../../widget/gestures/dragPicture.ts';
 
 const states = ['kx-selected', 'kx-focus', 'kx-focus-highlight', 'kx-hover', 'kx-listview-current-item'];
 
 function copyItem(item: HTMLElement, isCard: boolean): HTMLElement {
-  const copy = copyLooks(item);
+  const copy = copyAppearance(item);
   for (const element of [copy, ...copy.querySelectorAll('*')]) element.classList.remove(...states);
   copy.classList.toggle('kx-listview-item-drag-image', !isCard);
   // Removes copied styles, so that those of the drag image apply. Rows have no background of their own, and would blend

@@ -105,7 +105,7 @@ export class ItemCommands {
   }
 
   #getMeant(): readonly HTMLElement[] {
-    return getMeantItems(this.list, this.#menuItem?.element);
+    return getAffectedItems(this.list, this.#menuItem?.element);
   }
 
   get #cutElements(): readonly HTMLElement[] {
@@ -121,7 +121,7 @@ export class ItemCommands {
 }
 
 /** Returns the selected items. If the menu was opened for an item that isn't selected, returns only that item. */
-export function getMeantItems(list: DndList, menuItem: HTMLElement | undefined): readonly HTMLElement[] {
+export function getAffectedItems(list: DndList, menuItem: HTMLElement | undefined): readonly HTMLElement[] {
   const selected = list.selectedItems.map(({ element }) => element);
   if (menuItem && !selected.includes(menuItem)) return [menuItem];
   return selected;

@@ -1,6 +1,6 @@
 import { getUniqueId } from '../../../elements/uniqueId.ts';
-import { isWrittenInto } from '../../../kernel/dom/isWrittenInto.ts';
-import { callPage } from '../../dnd/callbacks.ts';
+import { isFormFieldTarget } from '../../../kernel/dom/isWrittenInto.ts';
+import { callApplication } from '../../dnd/callbacks.ts';
 import { writeRows } from '../../dnd/dragData.ts';
 import type { ListItem } from '../listItems.ts';
 import type { DndHooks, DndList } from './hooks.ts';
@@ -85,13 +85,18 @@ export class ItemDrag {
     writeRows(dataTransfer, options ? options.dataTypes : hooks.GetDefaultDataType(), rows);
     if (!options) dataTransfer.effectAllowed = 'move';
     hooks.SetDragItemImage(event, items);
-    if (!callPage(options?.dragStart, event, { items }, list.isCustomElement)) return;
+    if (!callApplication(options?.dragStart, event, { items }, list.isCustomElement)) return;
     event.preventDefault();
     this.forget();
   }
 
-  tell(event: DragEvent): void {
-    callPage(this.list.read('dnd')?.drag?.items?.drag, event, { items: this.elements }, this.list.isCustomElement);
+  reportDrag(event: DragEvent): void {
+    callApplication(
+      this.list.read('dnd')?.drag?.items?.drag,
+      event,
+      { items: this.elements },
+      this.list.isCustomElement,
+    );
   }
 
   /** Call this as soon as a gap or line replaces the items. */
@@ -110,17 +115,17 @@ export class ItemDrag {
   /** Shows the items again. Their order changes only when the application changes its data. */
   end(event: DragEvent): void {
     this.#dropped = this.#items;
-    this.#putDown();
+    this.#resetItems();
     const { list } = this;
-    callPage(list.read('dnd')?.drag?.items?.dragEnd, event, { items: this.elements }, list.isCustomElement);
+    callApplication(list.read('dnd')?.drag?.items?.dragEnd, event, { items: this.elements }, list.isCustomElement);
   }
 
   forget(): void {
-    this.#putDown();
+    this.#resetItems();
     this.#dropped = [];
   }
 
-  #putDown(): void {
+  #resetItems(): void {
     this.disarm();
     this.unmark();
     for (const element of this.list.items.elementsOf(this.#items)) {
@@ -140,7 +145,7 @@ export class ItemDrag {
     if (!this.#isPossible || !item || !this.hooks.IsRow(item)) return undefined;
     const handle = target.closest<HTMLElement>(`.${this.hooks.GetDragAffordanceClass()}`);
     if (handle && item.element.contains(handle)) return { item, element: handle };
-    return item.isFocusable && !isWrittenInto(target) ? { item, element: item.element } : undefined;
+    return item.isFocusable && !isFormFieldTarget(target) ? { item, element: item.element } : undefined;
   }
 
   /**

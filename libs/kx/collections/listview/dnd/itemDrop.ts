@@ -1,6 +1,6 @@
 import { PopupLiveRegion } from '../../../popup/support/liveRegion.ts';
 import { isLeaving } from '../../../widget/gestures/dragLeave.ts';
-import { callPage, isTaken } from '../../dnd/callbacks.ts';
+import { callApplication, isDropAccepted } from '../../dnd/callbacks.ts';
 import { hasDataType } from '../../dnd/dragData.ts';
 import { type DropPosition, findNearerSide } from '../../dnd/dropPosition.ts';
 import type { ListItem } from '../listItems.ts';
@@ -46,7 +46,7 @@ export class ItemDrop {
   over(event: DragEvent): void {
     const { target } = event;
     const { drag, hooks, list } = this;
-    this.#dropOldPlace();
+    this.#clearOutdatedPlace();
     const item = this.#indicator.holds(target) ? undefined : list.items.at(target);
     if (!item || !hooks.IsRow(item)) {
       // Over the gap and between cards, the drop lands where the indicator is.
@@ -73,14 +73,14 @@ export class ItemDrop {
     if (item && isLeaving(item.element, event)) {
       if (this.#marked === item.element) this.#mark(undefined);
       if (this.#place) {
-        callPage(list.read('dnd')?.drop?.items?.dragLeave, event, { item: item.element }, list.isCustomElement);
+        callApplication(list.read('dnd')?.drop?.items?.dragLeave, event, { item: item.element }, list.isCustomElement);
       }
     }
   }
 
   /** Returns whether the application was asked to reorder items. */
   drop(event: DragEvent): boolean {
-    this.#dropOldPlace();
+    this.#clearOutdatedPlace();
     const place = this.#place;
     if (!place) return false;
     const { list, hooks, drag } = this;
@@ -91,7 +91,7 @@ export class ItemDrop {
     const { item, position } = place;
     this.clear();
     const detail = { ...detailOf(place), reorder };
-    callPage(list.read('dnd')?.drop?.items?.drop, event, detail, list.isCustomElement);
+    callApplication(list.read('dnd')?.drop?.items?.drop, event, detail, list.isCustomElement);
     // Otherwise browsers would open dropped files or links in place of the page.
     event.preventDefault();
     if (!reorder || !item || !position) return false;
@@ -113,7 +113,7 @@ export class ItemDrop {
   }
 
   /** A place next to a row that was redrawn or removed is no longer valid. */
-  #dropOldPlace(): void {
+  #clearOutdatedPlace(): void {
     const { item } = this.#place ?? {};
     if (item && !this.list.items.has(item)) this.clear();
   }
@@ -121,7 +121,7 @@ export class ItemDrop {
   #accepts(item: ListItem, event: DragEvent): boolean {
     const { list, hooks, drag } = this;
     const { dataTypes, dragOver } = list.read('dnd')?.drop?.items ?? {};
-    const answer = isTaken(dragOver, dataTypes, event, { item: item.element }, list.isCustomElement);
+    const answer = isDropAccepted(dragOver, dataTypes, event, { item: item.element }, list.isCustomElement);
     return answer ?? (drag.isUnderWay && hooks.IsItemReOrdering());
   }
 

@@ -1,11 +1,11 @@
 import { awaitDragEnd } from '../../../widget/gestures/dragEnd.ts';
-import { followDragsAway } from '../../../widget/gestures/dragLeave.ts';
+import { detectDragLeave } from '../../../widget/gestures/dragLeave.ts';
 import { followTouchDrags } from '../../../widget/gestures/touchDragStart.ts';
 import type { DropPosition } from '../../dnd/dropPosition.ts';
 import type { ListItem } from '../listItems.ts';
 import { createDragImage } from './dragImage.ts';
 import type { DndHooks, DndList } from './hooks.ts';
-import { getMeantItems, ItemCommands } from './itemCommands.ts';
+import { getAffectedItems, ItemCommands } from './itemCommands.ts';
 import { ItemDrag } from './itemDrag.ts';
 import { ItemDrop } from './itemDrop.ts';
 import './dnd.css';
@@ -95,7 +95,7 @@ export class ListViewDndContext implements DndHooks {
   }
 
   GetCutItems(_event: Event, menuItem: HTMLElement | undefined): readonly HTMLElement[] {
-    return getMeantItems(this.list, menuItem);
+    return getAffectedItems(this.list, menuItem);
   }
 
   listen(signal: AbortSignal): void {
@@ -109,14 +109,14 @@ export class ListViewDndContext implements DndHooks {
     };
     root.addEventListener('pointerdown', press, options);
     root.addEventListener('dragstart', (event) => this.#start(event), options);
-    root.addEventListener('drag', (event) => this.#drag.tell(event), options);
+    root.addEventListener('drag', (event) => this.#drag.reportDrag(event), options);
     // Chromium checks only `dragenter` when a drag reaches another element. If it isn't accepted, nothing can be
     // dropped.
     for (const type of ['dragenter', 'dragover'] as const) {
       root.addEventListener(type, (event) => this.#drop.over(event), options);
     }
     root.addEventListener('dragleave', (event) => this.#drop.leave(event), options);
-    followDragsAway(root, () => this.#drop.clear(), signal);
+    detectDragLeave(root, () => this.#drop.clear(), signal);
     root.addEventListener('drop', (event) => this.#handleDrop(event), options);
     const touchOptions = {
       getStart: (target: Element) => this.#drag.getStart(target),

@@ -1,7 +1,7 @@
 import { equals } from '../../../kernel/keyUtils.ts';
 import type { CurrentCell } from '../../gridOptions.ts';
 import type { GridHost } from '../host.ts';
-import type { ActiveThing } from '../parts.ts';
+import type { ActiveItem } from '../parts.ts';
 import { indexAxisOf } from '../types.ts';
 import { findDrawnIndex, findIndexes } from './findByKeys.ts';
 
@@ -11,7 +11,7 @@ type Place = CurrentCell;
  * Returns the place where a cell or header begins that spans several rows, columns or levels. Undefined if it isn't
  * drawn.
  */
-export function findStart({ cells, headers, frame }: GridHost, thing: ActiveThing): ActiveThing | undefined {
+export function findStart({ cells, headers, frame }: GridHost, thing: ActiveItem): ActiveItem | undefined {
   if (thing.type === 'cell') {
     const cell = cells.at(thing.row, thing.column);
     return cell && { type: 'cell', row: cell.row, column: cell.column };
@@ -23,7 +23,7 @@ export function findStart({ cells, headers, frame }: GridHost, thing: ActiveThin
 }
 
 /** Describes a cell, header or label in the format of the option `currentCell`. */
-export function describeThing({ cells, headers }: GridHost, thing: ActiveThing): Place {
+export function describeThing({ cells, headers }: GridHost, thing: ActiveItem): Place {
   if (thing.type === 'label') return thing;
   if (thing.type === 'header') {
     const key = headers.at(thing.axis, thing.index, thing.level)?.key;
@@ -46,12 +46,12 @@ export function isSamePlace(one: Place | null | undefined, other: Place): boolea
 }
 
 /** Finds the drawn cell, header or label that the option refers to. Keys take precedence over indexes. */
-export function findDrawn(host: GridHost, place: Place): ActiveThing | undefined {
+export function findDrawn(host: GridHost, place: Place): ActiveItem | undefined {
   const named = findNamed(host, place);
   return named && findStart(host, named);
 }
 
-function findNamed(host: GridHost, place: Place): ActiveThing | undefined {
+function findNamed(host: GridHost, place: Place): ActiveItem | undefined {
   if (place.type === 'label') return place;
   // Applications may omit the type.
   if ('axis' in place) {
@@ -67,7 +67,7 @@ function findNamed(host: GridHost, place: Place): ActiveThing | undefined {
 }
 
 /** Like `findDrawn`, but also finds places that aren't drawn. */
-export async function findAnywhere(host: GridHost, place: Place): Promise<ActiveThing | undefined> {
+export async function findAnywhere(host: GridHost, place: Place): Promise<ActiveItem | undefined> {
   const named = findNamed(host, place);
   if (named || place.type === 'label') return named;
   if ('axis' in place) {

@@ -88,7 +88,7 @@ export class GridBlocks implements BlocksPart {
       const lengths = Array.from({ length: count }, (_each, place) => this.#measure(axis, start + place, block));
       if (isAll && window.isGuessed && count > 0) {
         // Most likely, the other rows and columns have a similar size.
-        window.learn(lengths);
+        window.estimateFrom(lengths);
         window.jump(start);
       }
       if (isAll) this.#places.moveOrigin(axis, window.startPixel);
@@ -234,7 +234,7 @@ export class GridBlocks implements BlocksPart {
     const dimension = axis === 'row' ? 'height' : 'width';
     const header = headers.at(axis, index) ?? headers.at(endOf[axis], index);
     if (header) {
-      this.host.parts.resize.arrive(axis, index);
+      this.host.parts.resize.applyPendingSize(axis, index);
       return sizes.find(dimension, header.key, header.look);
     }
     const other = axis === 'row' ? 'column' : 'row';

@@ -6,7 +6,7 @@ import { indexAxisOf } from '../types.ts';
 import { applyRule, insertDrawn, insertNodes, insertText } from './drawing.ts';
 
 /** Whether labels of rows and columns meet in a corner, where they share the line of the innermost column headers. */
-export function doLabelsShare({ frame, headers }: GridHost): boolean {
+export function isLabelLineShared({ frame, headers }: GridHost): boolean {
   const { topStart } = frame.corners;
   const innermost = `column ${headers.levelCount('column') - 1}`;
   const hasLabel = (match: string) => topStart.querySelector(`:scope > [data-label${match}]`) !== null;
@@ -48,7 +48,7 @@ export class GridLabels {
 
   /** Aligns the labels with their levels. */
   place(sizesOf: (axis: HeaderAxis) => readonly number[]): void {
-    const isShared = doLabelsShare(this.host);
+    const isShared = isLabelLineShared(this.host);
     for (const { element, axis, level } of this.#labels.values()) {
       const sizes = sizesOf(axis);
       const outer = axis === indexAxisOf(axis) ? sizes.slice(0, level) : sizes.slice(level + 1);

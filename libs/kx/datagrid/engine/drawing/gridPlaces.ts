@@ -68,7 +68,7 @@ export class GridPlaces {
       const height = rows.placeOf(row + cell.rowExtent) - from;
       const width = columns.placeOf(column + cell.columnExtent) - start;
       put(element, from - top, start - left, height, width);
-      element.classList.toggle(gridClass.fittingText, this.#textRoom.isEnough(cell, width, height));
+      element.classList.toggle(gridClass.fittingText, this.#textRoom.fits(cell, width, height));
     }
   }
 

@@ -118,7 +118,7 @@ export class HeaderDrawing {
     // The application's renderer may have filled the header element itself.
     if (name.hasChildNodes()) element.append(name);
     else disableAllFocusableElements(element);
-    parts.sorting.decorate(header);
+    parts.sorting.addIcons(header);
     return header;
   }
 }

@@ -1,7 +1,7 @@
 import { isMotionReduced } from '../../../kernel/animation/motion.ts';
 import { type Frames, play } from '../../../kernel/animation/play.ts';
 import type { GridHost } from '../host.ts';
-import { type DrawnInRows, drawnInRows, type Stand, watchStands } from './rowStands.ts';
+import { type DrawnInRows, drawnInRows, type PreviousPosition, recordPositions } from './rowStands.ts';
 
 const duration = '240ms';
 const coming = { duration, timingFunction: 'cubic-bezier(0.2, 0.8, 0.2, 1)' };
@@ -12,27 +12,28 @@ const leaving = { duration, timingFunction: 'ease-in' };
  * positions, fades in new ones and fades out removed ones. If everything is redrawn, nothing fades out, and rows in
  * groups don't move, since the groups may contain other rows by then.
  */
-export function watchRows(host: GridHost, how: 'changed' | 'redrawn' = 'changed'): () => void {
+export function prepareRowMotion(host: GridHost, how: 'changed' | 'redrawn' = 'changed'): () => void {
   const isNested = host.headers.levelCount('row') > 1 || host.headers.levelCount('rowEnd') > 1;
   const isRedrawn = how === 'redrawn';
   if (isMotionReduced() || host.parts.rowMove.isDropped || (isRedrawn && isNested)) return () => {};
-  const before = watchStands(host, isNested);
+  const before = recordPositions(host, isNested);
   const end = host.windows.row.total - host.parts.viewport.top;
   return () => {
     const { height, top } = host.parts.viewport;
-    const isInSight = (stand: Pick<Stand, 'top' | 'size'>) => stand.top + stand.size > 0 && stand.top < height;
+    const isInSight = (stand: Pick<PreviousPosition, 'top' | 'size'>) =>
+      stand.top + stand.size > 0 && stand.top < height;
     const now = [...drawnInRows(host)];
     const moves = now.flatMap((drawn) => {
       const from = before.find(drawn);
       if (from === 'unclear') return [];
-      if (from && from.element !== drawn.element) goOnMoving(from, drawn.element);
+      if (from && from.element !== drawn.element) continueMotion(from, drawn.element);
       const wasInSight = from !== undefined && isInSight(from);
       if (!(wasInSight || isInSight(drawn))) return [];
       const frames = from ? framesOf(from, drawn, wasInSight ? Number.POSITIVE_INFINITY : height) : appear;
       return frames ? move(drawn.element, frames, isRedrawn ? leaving : coming) : [];
     });
     const gone = isRedrawn ? [] : before.findGone(now).filter(isInSight);
-    for (const stand of gone) moves.push(letGo(host, stand));
+    for (const stand of gone) moves.push(fadeOut(host, stand));
     // Otherwise rows at the end of the data would be cut off before they have faded out.
     const [from, to] = [Math.min(end, height), host.windows.row.total - top];
     if (gone.length > 0 && to < from) {
@@ -46,13 +47,13 @@ const appear: Frames = { opacity: ['0', '1'] };
 
 async function move(element: HTMLElement, frames: Frames, timing: typeof coming): Promise<void> {
   const ended = await play(element, frames, timing);
-  ended.drop();
+  ended.revert();
 }
 
 /**
  * Returns the animation from the old to the new position. Elements from far away start just outside the visible area.
  */
-function framesOf(from: Stand, { top, size, element, kind }: DrawnInRows, most: number): Frames | undefined {
+function framesOf(from: PreviousPosition, { top, size, element, kind }: DrawnInRows, most: number): Frames | undefined {
   const way = Math.max(-most, Math.min(from.top - top, most));
   const growth = Math.max(-most, Math.min(from.size - size, most));
   const isSame = kind !== 'cell' || from.element === element;
@@ -67,7 +68,7 @@ function framesOf(from: Stand, { top, size, element, kind }: DrawnInRows, most: 
  * Headers in groups are redrawn with each inserted row, even while they move. Continues the animations on the new
  * element, and ends them with the previous ones.
  */
-function goOnMoving({ motions }: Stand, element: HTMLElement): void {
+function continueMotion({ motions }: PreviousPosition, element: HTMLElement): void {
   for (const { effect, currentTime, finished } of motions) {
     if (!(effect instanceof KeyframeEffect)) continue;
     const timing = { ...effect.getTiming(), composite: effect.composite };
@@ -79,11 +80,11 @@ function goOnMoving({ motions }: Stand, element: HTMLElement): void {
 }
 
 /** Fades out a removed element in its old position, below the rows that take its place. */
-async function letGo({ parts }: GridHost, { element, parent, top }: Stand): Promise<void> {
+async function fadeOut({ parts }: GridHost, { element, parent, top }: PreviousPosition): Promise<void> {
   element.style.insetBlockStart = `${top + parts.viewport.top - parts.blocks.origin.row}px`;
   element.inert = true;
   parent?.prepend(element);
   const ended = await play(element, { opacity: ['1', '0'] }, leaving);
   element.remove();
-  ended.drop();
+  ended.revert();
 }

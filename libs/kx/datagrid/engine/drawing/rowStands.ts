@@ -11,7 +11,7 @@ export interface DrawnInRows {
 }
 
 /** Previous position of an element, and its animations at that time. */
-export interface Stand extends DrawnInRows {
+export interface PreviousPosition extends DrawnInRows {
   readonly parent: Element | null;
   readonly motions: readonly Animation[];
 }
@@ -38,15 +38,15 @@ export function* drawnInRows({ cells, headers, windows, parts }: GridHost): Iter
  * records the animations of headers. This makes the browser compute styles, and is only needed if headers are redrawn
  * while they move.
  */
-export function watchStands(host: GridHost, hasMotions: boolean) {
-  const byElement = new Map<Element, Stand>();
-  const byKey = new Map<string, Map<unknown, Stand | 'unclear'>>();
+export function recordPositions(host: GridHost, hasMotions: boolean) {
+  const byElement = new Map<Element, PreviousPosition>();
+  const byKey = new Map<string, Map<unknown, PreviousPosition | 'unclear'>>();
   for (const drawn of drawnInRows(host)) {
     const { element, kind, key, top } = drawn;
     const motions = hasMotions && kind !== 'cell' ? element.getAnimations() : [];
     const stand = { ...drawn, parent: element.parentElement, motions };
     byElement.set(element, stand);
-    const stands = byKey.get(kind) ?? new Map<unknown, Stand | 'unclear'>();
+    const stands = byKey.get(kind) ?? new Map<unknown, PreviousPosition | 'unclear'>();
     byKey.set(kind, stands);
     const other = stands.get(key);
     // Rows that share a key can't be told apart.
@@ -55,7 +55,7 @@ export function watchStands(host: GridHost, hasMotions: boolean) {
   return {
     find: ({ element, kind, key }: DrawnInRows) => byElement.get(element) ?? byKey.get(kind)?.get(key),
     /** Returns removed elements whose key is no longer drawn. */
-    findGone(left: Iterable<DrawnInRows>): readonly Stand[] {
+    findGone(left: Iterable<DrawnInRows>): readonly PreviousPosition[] {
       const keys = new Map<string, Set<unknown>>();
       for (const { kind, key } of left) keys.set(kind, (keys.get(kind) ?? new Set()).add(key));
       return [...byElement.values()].filter(

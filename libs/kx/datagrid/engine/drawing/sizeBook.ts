@@ -12,7 +12,7 @@ export interface Look {
 const pixelsIn = (text: string) => (text.endsWith('px') ? Number.parseFloat(text) : undefined);
 
 /** Stores widths of columns and heights of rows by key and by look, so that only a few have to be measured. */
-export class SizeBook {
+export class SizeStore {
   readonly #byKey = { width: new KeyMap<unknown, number>(), height: new KeyMap<unknown, number>() };
   readonly #byLevel = new Map<string, number>();
   readonly #byLook = { width: new Map<string, number>(), height: new Map<string, number>() };

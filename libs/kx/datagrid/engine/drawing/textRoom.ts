@@ -24,7 +24,7 @@ export class TextRoom {
     this.#look = undefined;
   }
 
-  isEnough(cell: GridCell, width: number, height: number): boolean {
+  fits(cell: GridCell, width: number, height: number): boolean {
     if (cell.textWidth === Number.POSITIVE_INFINITY) return false;
     const { around, lineHeight } = this.#readLook(cell.element);
     cell.textWidth ??= (this.#canvas?.measureText(cell.element.textContent).width ?? 0) * tolerance;

@@ -8,7 +8,7 @@ import type { GridActive } from '../gridActive.ts';
 import type { GridEditing } from '../gridEditing.ts';
 import type { GridHost } from '../host.ts';
 import { type Direction, type GridShape, moveThing } from '../moves.ts';
-import type { ActiveThing } from '../parts.ts';
+import type { ActiveItem } from '../parts.ts';
 import { type GridCell, indexAxisOf } from '../types.ts';
 import { findRunEdge } from './runEdge.ts';
 
@@ -27,9 +27,9 @@ const isFilled = ({ element }: GridCell) => element.childElementCount > 0 || ele
  */
 export class KeyMoves {
   /** Last target inside a merged cell or header, from which the next keys continue. */
-  #inside: { readonly thing: ActiveThing; readonly place: ActiveThing } | undefined;
+  #inside: { readonly thing: ActiveItem; readonly place: ActiveItem } | undefined;
   /** Cell in which the user wanted to continue typing, and where they came from, if it couldn't be fetched. */
-  #missed: { readonly from: ActiveThing | undefined; readonly target: ActiveThing } | undefined;
+  #missed: { readonly from: ActiveItem | undefined; readonly target: ActiveItem } | undefined;
 
   constructor(
     private readonly host: GridHost,
@@ -40,8 +40,8 @@ export class KeyMoves {
   ) {}
 
   step(direction: Direction, event: Event): boolean {
-    const { heading } = this.active;
-    const from = this.#inside?.thing === heading ? this.#inside?.place : heading;
+    const { destination } = this.active;
+    const from = this.#inside?.thing === destination ? this.#inside?.place : destination;
     return this.#go(from && moveThing(from, direction, this.#shape), event, direction);
   }
 
@@ -118,7 +118,7 @@ export class KeyMoves {
 
   /** Extends a selection of whole rows or columns, from the active header. */
   #extendAlong(
-    { axis, index, level }: Extract<ActiveThing, { type: 'header' }>,
+    { axis, index, level }: Extract<ActiveItem, { type: 'header' }>,
     direction: Direction,
     event: Event,
   ): boolean {
@@ -140,7 +140,7 @@ export class KeyMoves {
     return true;
   }
 
-  #go(target: ActiveThing | undefined, event: Event, direction?: Direction): boolean {
+  #go(target: ActiveItem | undefined, event: Event, direction?: Direction): boolean {
     if (this.editing.cell) {
       this.hold(this.#leaveEdit(target, event));
       return true;
@@ -150,7 +150,7 @@ export class KeyMoves {
     return true;
   }
 
-  async #leaveEdit(target: ActiveThing | undefined, event: Event): Promise<boolean> {
+  async #leaveEdit(target: ActiveItem | undefined, event: Event): Promise<boolean> {
     const before = this.active.current;
     let arrival: Promise<boolean> | undefined;
     const onEnd = () => {
@@ -166,14 +166,14 @@ export class KeyMoves {
     return true;
   }
 
-  async #writeOnAt(target: ActiveThing, event: Event): Promise<boolean> {
+  async #writeOnAt(target: ActiveItem, event: Event): Promise<boolean> {
     const isThere = await this.#activate(target, event);
     if (!isThere && !findStart(this.host, target)) this.#missed = { from: this.active.current, target };
     return isThere;
   }
 
   /** Returns whether the user has arrived. */
-  async #activate(target: ActiveThing, event: Event, direction?: Direction): Promise<boolean> {
+  async #activate(target: ActiveItem, event: Event, direction?: Direction): Promise<boolean> {
     const { selection } = this.host.parts;
     const before = this.active.current;
     this.editing.forgetInterrupted();

@@ -1,18 +1,18 @@
 /** Minimum time between two presses of the Escape key that cancel all waiting, in milliseconds. */
-const patience = 1000;
+const cancelDelay = 1000;
 
 /**
  * Queues keys while the cell or field that they are meant for is still loading. Otherwise, users who type faster than
  * the data arrives would write into the previous cell.
  */
-export class WaitingKeys {
+export class KeyQueue {
   #works = new Set<Promise<boolean>>();
   #events: KeyboardEvent[] = [];
 
   constructor(private readonly act: (event: KeyboardEvent) => void) {}
 
   /** Makes keys wait for a task. Drops them if the task fails or resolves to false. */
-  async hold(work: Promise<boolean>): Promise<void> {
+  async waitFor(work: Promise<boolean>): Promise<void> {
     const works = this.#works;
     works.add(work);
     const isDone = await work.catch(() => false);
@@ -31,10 +31,10 @@ export class WaitingKeys {
   }
 
   /** Queues the key if it has to wait. Returns whether it does. */
-  take(event: KeyboardEvent): boolean {
+  enqueue(event: KeyboardEvent): boolean {
     if (this.#works.size === 0) return false;
     const first = this.#events.find(({ key }) => key === 'Escape');
-    if (event.key === 'Escape' && first && event.timeStamp - first.timeStamp > patience) {
+    if (event.key === 'Escape' && first && event.timeStamp - first.timeStamp > cancelDelay) {
       // The user has waited long enough, whatever the tasks are.
       this.#works = new Set();
       this.#events = [];

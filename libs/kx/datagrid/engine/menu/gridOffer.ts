@@ -2,9 +2,9 @@ import type { GridAxis } from '../../../providers/gridContract.ts';
 import { describeThing, findAnywhere, findDrawn } from '../active/currentCell.ts';
 import { covers, isWholeAlong, wholeLines } from '../cellRanges.ts';
 import type { GridHost } from '../host.ts';
-import type { ActiveThing, SortDirection } from '../parts.ts';
+import type { ActiveItem, SortDirection } from '../parts.ts';
 import { type Dimension, dimensionOf } from '../resize/edges.ts';
-import type { FoundThing } from '../things.ts';
+import type { FoundItem } from '../things.ts';
 import { endOf, type GridHeader, indexAxisOf } from '../types.ts';
 
 export type GridAction =
@@ -27,10 +27,10 @@ const directions = { ascending: 'Asc', descending: 'Dsc' } as const satisfies Re
 const transfers = { cutCells: 'cut', copyCells: 'copy' } as const;
 
 /** Determines the available commands for a cell, header or label. */
-export class GridOffer {
+export class GridCommands {
   constructor(private readonly host: GridHost) {}
 
-  make(target: FoundThing): ReadonlyMap<GridAction, (event: Event) => void> {
+  make(target: FoundItem): ReadonlyMap<GridAction, (event: Event) => void> {
     const actions: Actions = new Map();
     const { thing } = target;
     this.#addSizes(actions, target);
@@ -52,7 +52,7 @@ export class GridOffer {
     return actions;
   }
 
-  #addSizes(actions: Actions, { thing, element }: FoundThing): void {
+  #addSizes(actions: Actions, { thing, element }: FoundItem): void {
     const { resize } = this.host.parts;
     const selected = this.#selectedAlong(thing);
     for (const dimension of ['width', 'height'] as const) {
@@ -92,20 +92,20 @@ export class GridOffer {
   }
 
   /** Returns the header by which a row or column can be sorted. */
-  #headerOf(thing: Exclude<ActiveThing, { type: 'label' }>, axis: GridAxis): GridHeader | undefined {
+  #headerOf(thing: Exclude<ActiveItem, { type: 'label' }>, axis: GridAxis): GridHeader | undefined {
     const { headers } = this.host;
     if (thing.type === 'cell') return headers.at(axis, thing[axis]) ?? headers.at(endOf[axis], thing[axis]);
     return indexAxisOf(thing.axis) === axis ? headers.at(thing.axis, thing.index, thing.level) : undefined;
   }
 
-  #isInnermost({ axis, index, level }: Extract<ActiveThing, { type: 'header' }>): boolean {
+  #isInnermost({ axis, index, level }: Extract<ActiveItem, { type: 'header' }>): boolean {
     const { headers } = this.host;
     const header = headers.at(axis, index, level);
     return header !== undefined && header.level + header.depth >= headers.levelCount(axis);
   }
 
   /** Returns the axis if something belongs to a selected whole row or column. Undefined if everything is selected. */
-  #selectedAlong(thing: ActiveThing): GridAxis | undefined {
+  #selectedAlong(thing: ActiveItem): GridAxis | undefined {
     if (thing.type === 'label') return undefined;
     return (['row', 'column'] as const).find((axis) => {
       const index = thing.type === 'cell' ? thing[axis] : indexAxisOf(thing.axis) === axis ? thing.index : undefined;
@@ -115,7 +115,7 @@ export class GridOffer {
     });
   }
 
-  async #askForSize(thing: ActiveThing, dimension: Dimension, size: number, event: Event): Promise<void> {
+  async #askForSize(thing: ActiveItem, dimension: Dimension, size: number, event: Event): Promise<void> {
     const { root, id, translate, parts } = this.host;
     // Rows and columns may be inserted or removed while the dialog is open.
     const place = describeThing(this.host, thing);

@@ -2,10 +2,10 @@ import { getReadingDirection } from '../../../kernel/dom/readingDirection.ts';
 import type { GridAxis } from '../../../providers/gridContract.ts';
 import type { HeaderAxis } from '../../contexts.ts';
 import { applyRule } from '../drawing/drawing.ts';
-import { doLabelsShare } from '../drawing/gridLabels.ts';
+import { isLabelLineShared } from '../drawing/gridLabels.ts';
 import type { GridHost } from '../host.ts';
-import type { ActiveThing } from '../parts.ts';
-import { findThing } from '../things.ts';
+import type { ActiveItem } from '../parts.ts';
+import { findItem } from '../things.ts';
 import { endOf, type GridHeader, indexAxisOf } from '../types.ts';
 
 export type Dimension = 'width' | 'height';
@@ -29,14 +29,14 @@ export interface Sizable {
 export const lineOf = ({ header }: Sizable): number => header.index + header.extent - 1;
 
 /** Maximum distance of the pointer from an edge, in pixels. Touch is less precise. */
-export const reach = { mouse: 5, touch: 16 };
+export const edgeTolerance = { mouse: 5, touch: 16 };
 
 export const dimensionOf = (axis: GridAxis): Dimension => (axis === 'row' ? 'height' : 'width');
 
 /**
  * Whether a header grows towards the start. End headers grow towards the cells, everything else grows towards the end.
  */
-export const growsBack = (axis: HeaderAxis, dimension: Dimension): boolean =>
+export const growsTowardsStart = (axis: HeaderAxis, dimension: Dimension): boolean =>
   (axis === 'rowEnd' && dimension === 'width') || (axis === 'columnEnd' && dimension === 'height');
 
 /** Finds the part of the grid that the user wants to resize, by an edge or by a cell, header or label. */
@@ -45,7 +45,7 @@ export class SizableFinder {
 
   /** Returns the part of the grid that the edge under the pointer resizes. */
   at(event: MouseEvent): Sizable | undefined {
-    const found = findThing(this.host, event.target);
+    const found = findItem(this.host, event.target);
     if (!found || found.thing.type === 'cell') return undefined;
     const { thing, element } = found;
     const isTouch = event instanceof PointerEvent && event.pointerType === 'touch';
@@ -60,13 +60,13 @@ export class SizableFinder {
     const along = dimensionOf(indexAxisOf(thing.axis));
     for (const dimension of [along, along === 'width' ? 'height' : 'width'] as const) {
       // Small headers must still have a middle that can be pressed.
-      const near = Math.min(isTouch ? reach.touch : reach.mouse, sizes[dimension] / 4);
+      const near = Math.min(isTouch ? edgeTolerance.touch : edgeTolerance.mouse, sizes[dimension] / 4);
       const [start, end] = distances[dimension];
-      const [own, other] = growsBack(thing.axis, dimension) ? [start, end] : [end, start];
+      const [own, other] = growsTowardsStart(thing.axis, dimension) ? [start, end] : [end, start];
       const target = own <= near ? thing : other <= near ? this.#before(thing, dimension) : undefined;
       // There is no edge between two labels that share a line.
       const isInLine = thing.type === 'label' && thing.axis === 'column' && dimension === 'height';
-      if (isInLine && this.#isInnermost(thing) && doLabelsShare(this.host)) continue;
+      if (isInLine && this.#isInnermost(thing) && isLabelLineShared(this.host)) continue;
       const sizable = target && this.of(target, dimension);
       if (sizable) return sizable;
     }
@@ -74,7 +74,7 @@ export class SizableFinder {
   }
 
   /** Returns the part that is resized with a cell, header or label. Undefined if the user may not resize it. */
-  of(thing: ActiveThing, dimension: Dimension): Sizable | undefined {
+  of(thing: ActiveItem, dimension: Dimension): Sizable | undefined {
     const { headers, cells } = this.host;
     if (thing.type === 'cell') {
       const axis = dimension === 'width' ? 'column' : 'row';
@@ -127,7 +127,7 @@ export class SizableFinder {
   }
 
   /** Returns the neighbor before the start edge of a header or label. */
-  #before(thing: Exclude<ActiveThing, { type: 'cell' }>, dimension: Dimension): ActiveThing | undefined {
+  #before(thing: Exclude<ActiveItem, { type: 'cell' }>, dimension: Dimension): ActiveItem | undefined {
     const isAlong = dimensionOf(indexAxisOf(thing.axis)) === dimension;
     if (thing.type === 'header' && isAlong) return thing.index > 0 ? { ...thing, index: thing.index - 1 } : undefined;
     return !isAlong && thing.level > 0 ? { ...thing, level: thing.level - 1 } : undefined;

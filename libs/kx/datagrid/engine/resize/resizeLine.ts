@@ -1,6 +1,6 @@
 import { getReadingDirection } from '../../../kernel/dom/readingDirection.ts';
 import type { GridHost } from '../host.ts';
-import { growsBack, type Sizable } from './edges.ts';
+import { growsTowardsStart, type Sizable } from './edges.ts';
 
 /** Shows the edge that the user is dragging, across the whole grid. */
 export class ResizeLine {
@@ -15,7 +15,7 @@ export class ResizeLine {
     const { root } = this.host;
     const edges = header.element.getBoundingClientRect();
     const around = root.getBoundingClientRect();
-    const isBack = growsBack(axis, dimension);
+    const isBack = growsTowardsStart(axis, dimension);
     const { style } = this.#line;
     this.#line.dataset.resize = dimension;
     if (dimension === 'width') {

@@ -1,7 +1,7 @@
 import { gridClass } from '../../classes.ts';
-import { doLabelsShare } from '../drawing/gridLabels.ts';
+import { isLabelLineShared } from '../drawing/gridLabels.ts';
 import type { GridHost } from '../host.ts';
-import { type Dimension, reach, type Sizable } from './edges.ts';
+import { type Dimension, edgeTolerance, type Sizable } from './edges.ts';
 
 export interface SizeLimits {
   readonly least: number;
@@ -24,16 +24,19 @@ function roomAround(element: HTMLElement, dimension: Dimension): number {
   return Math.round(lengths.reduce((sum, length) => sum + Number.parseFloat(length), icon));
 }
 
-const hasFingers = () => matchMedia('(pointer: coarse)').matches;
+const hasCoarsePointer = () => matchMedia('(pointer: coarse)').matches;
 
 /** Returns the minimum and maximum size, between which the edge remains reachable. */
-export function limitsOf(host: GridHost, sizable: Sizable, isTouch = hasFingers()): SizeLimits {
+export function limitsOf(host: GridHost, sizable: Sizable, isTouch = hasCoarsePointer()): SizeLimits {
   const { frame, parts } = host;
   const { axis, dimension, header, level } = sizable;
-  const alone = Math.max(2 * (isTouch ? reach.touch : reach.mouse), roomAround(header.element, dimension));
+  const alone = Math.max(
+    2 * (isTouch ? edgeTolerance.touch : edgeTolerance.mouse),
+    roomAround(header.element, dimension),
+  );
   if (level === undefined) return { least: alone, most: Number.POSITIVE_INFINITY };
   const isLine = axis === 'column' && level === parts.blocks.levelSizes(axis).length - 1;
-  const least = isLine && doLabelsShare(host) ? 2 * alone : alone;
+  const least = isLine && isLabelLineShared(host) ? 2 * alone : alone;
   // Together, the headers have to leave the edge of the last one visible.
   const { databody, headers } = frame;
   const isWidth = dimension === 'width';

@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest';
-import { UnseenLines } from './unseenLines.ts';
+import { UndrawnValues } from './unseenLines.ts';
 
 it('returns the last value set for each row once, even after the row has moved', () => {
-  const lines = new UnseenLines<string>();
+  const lines = new UndrawnValues<string>();
   lines.set({ index: 10, extent: Number.POSITIVE_INFINITY }, 'high');
   lines.set({ index: 20, extent: 5 }, 'low');
   const take = (...indexes: readonly number[]) => indexes.map((index) => lines.take(index));

@@ -1,7 +1,7 @@
 import { type Span, shiftSpan } from '../drawing/spans.ts';
 
 /** Stores values for rows or columns that aren't drawn, until they come into view. */
-export class UnseenLines<Gift> {
+export class UndrawnValues<Gift> {
   #spans: readonly (Span & { readonly gift: Gift })[] = [];
 
   /** Replaces the previous values of these rows or columns. The extent may be infinite. */

@@ -4,7 +4,7 @@ import type { GridHost } from '../host.ts';
 import { viewOfCells } from '../scrolling/seenCells.ts';
 import { RangeBox } from '../transfer/rangeBox.ts';
 import { endOf, indexAxisOf } from '../types.ts';
-import { findRowSlot, findWay, type RowSlot } from './rowSlot.ts';
+import { findRowSlot, findShift, type RowSlot } from './rowSlot.ts';
 
 /** Distance that the pointer has to move before a press becomes a drag, in pixels. */
 const threshold = 5;
@@ -73,7 +73,7 @@ export class RowDrag {
     for (const [element, index] of this.#elements) {
       const isDragged = index === row;
       element.classList.toggle(draggedClass, isDragged);
-      element.style.translate = `0 ${isDragged ? way : findWay(index, row, slot, size)}px`;
+      element.style.translate = `0 ${isDragged ? way : findShift(index, row, slot, size)}px`;
     }
     const { startPixel, endPixel } = windows.column;
     this.#box.put(slot.place, startPixel, size, endPixel - startPixel);

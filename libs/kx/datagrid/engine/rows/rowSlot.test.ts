@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { AxisWindow } from '../scrolling/axisWindow.ts';
-import { findRowSlot, findWay } from './rowSlot.ts';
+import { findRowSlot, findShift } from './rowSlot.ts';
 
 const rows = new AxisWindow(40);
 rows.count = 5;
@@ -16,5 +16,5 @@ it.each([
 ])('drops row %i, dragged by %i pixels, into slot %i', (row, way, index, before, place, ways) => {
   const slot = findRowSlot(rows, row, way, 4);
   expect(slot).toEqual({ index, before, place });
-  expect([0, 1, 2, 3, 4].map((other) => findWay(other, row, slot, rows.sizeOf(row)) + 0)).toEqual(ways);
+  expect([0, 1, 2, 3, 4].map((other) => findShift(other, row, slot, rows.sizeOf(row)) + 0)).toEqual(ways);
 });

@@ -26,7 +26,7 @@ export function findRowSlot(rows: Rows, row: number, way: number, last: number):
 }
 
 /** Returns how far another row has to move to make room, in pixels. */
-export function findWay(other: number, row: number, slot: RowSlot, size: number): number {
+export function findShift(other: number, row: number, slot: RowSlot, size: number): number {
   if (other > row && other <= slot.index) return -size;
   return other < row && other >= slot.index ? size : 0;
 }

@@ -136,7 +136,7 @@ export class AxisWindow {
   }
 
   /** Uses the average of these sizes for rows or columns that haven't been drawn yet. */
-  learn(sizes: readonly number[]): void {
+  estimateFrom(sizes: readonly number[]): void {
     const average = sizes.reduce((sum, size) => sum + size, 0) / sizes.length;
     // Sizes are 0 while the grid is hidden or not in the document.
     if (!(average > 0)) return;

@@ -1,20 +1,27 @@
 import { Logger } from '../../../kernel/logger.ts';
 import type { GridAxis, GridPlace } from '../../../providers/gridContract.ts';
 import type { GridBlocks } from '../drawing/gridBlocks.ts';
-import { watchRows } from '../drawing/rowMotion.ts';
+import { prepareRowMotion } from '../drawing/rowMotion.ts';
 import type { GridHost } from '../host.ts';
-import type { Renewal, ViewportPart } from '../parts.ts';
+import type { ReloadStart, ViewportPart } from '../parts.ts';
 import { Anchor } from './anchor.ts';
 import { type Block, fetchBlock } from './fetches.ts';
 import { Scroller } from './scroller.ts';
 import { describePosition, findStart } from './scrollPositions.ts';
-import { Travel } from './travel.ts';
-import { findKept, findMissing, isStillWanted, requestAllAgain, type Sights, type Wanted } from './wantedBlocks.ts';
+import { AutoScroll } from './travel.ts';
+import {
+  findKept,
+  findMissing,
+  isStillWanted,
+  requestAllAgain,
+  type VisibleSpans,
+  type Wanted,
+} from './wantedBlocks.ts';
 
 /**
  * Maximum number of outdated responses in a row that are dropped. The next one is shown until a current one arrives.
  */
-const mostMissed = 3;
+const maxOutdatedResponses = 3;
 
 /**
  * Shows the part of the data to which the user scrolls, and fetches it.
@@ -26,7 +33,7 @@ const mostMissed = 3;
  *   that waited for them stops.
  * - `#revision` is a new object after each change of the data. Responses to requests from before the change may lack
  *   it. They are dropped, and `#fill` asks again.
- * - `#missed` counts such outdated responses in a row. After `mostMissed` of them, the next one is drawn anyway, unless
+ * - `#missed` counts such outdated responses in a row. After `maxOutdatedResponses` of them, the next one is drawn anyway, unless
  *   the user is editing a cell. Otherwise, data that changes every second would never appear. An empty grid draws any
  *   response.
  * - `#renewal` is set while the drawn cells are outdated: after `reload`, and after an outdated response was drawn. The
@@ -40,7 +47,7 @@ export class GridViewport implements ViewportPart {
   #filling: Promise<void> | undefined;
   #isDue = false;
   /** Set while the drawn cells are outdated. */
-  #renewal: Renewal | undefined;
+  #renewal: ReloadStart | undefined;
   /** Changes with each start. Responses to an earlier run are dropped. */
   #run = {};
   #isStarting = false;
@@ -52,14 +59,14 @@ export class GridViewport implements ViewportPart {
   /** Number of outdated responses in a row. */
   #missed = 0;
   #frame = 0;
-  readonly #travel: Travel;
+  readonly #travel: AutoScroll;
 
   constructor(
     private readonly host: GridHost,
     private readonly blocks: GridBlocks,
   ) {
     this.#scroller = new Scroller(host, blocks);
-    this.#travel = new Travel(host);
+    this.#travel = new AutoScroll(host);
   }
 
   get top(): number {
@@ -147,7 +154,7 @@ export class GridViewport implements ViewportPart {
     if (position === this.host.read('scrollPosition')) this.#tellPosition();
   }
 
-  goOn({ wasAway }: { readonly wasAway: boolean }): boolean {
+  continueAfterResize({ wasAway }: { readonly wasAway: boolean }): boolean {
     if (!this.#isWhole) return this.#isStarting;
     this.resize();
     // Browsers reset the scroll position of elements that move in the document.
@@ -156,7 +163,7 @@ export class GridViewport implements ViewportPart {
     return true;
   }
 
-  expire(): void {
+  invalidate(): void {
     // Responses in flight are outdated, too.
     this.#run = {};
     this.#isStarting = false;
@@ -176,7 +183,7 @@ export class GridViewport implements ViewportPart {
     return this.fill();
   }
 
-  async reload(from: Renewal = {}): Promise<void> {
+  async reload(from: ReloadStart = {}): Promise<void> {
     const { row, column } = this.host.windows;
     const isEmpty = row.length === 0 || column.length === 0;
     this.#revision = {};
@@ -242,7 +249,7 @@ export class GridViewport implements ViewportPart {
     }
   }
 
-  get #sights(): Sights {
+  get #sights(): VisibleSpans {
     const { windows } = this.host;
     const { place, goal, view } = this.#scroller;
     const sightOf = (axis: GridAxis, from: number, to: number) => ({
@@ -319,7 +326,7 @@ export class GridViewport implements ViewportPart {
       const isOutdated = revision !== this.#revision;
       this.#missed = isOutdated ? this.#missed + 1 : 0;
       // Data that changes all the time would otherwise never appear.
-      const mayWait = this.#missed <= mostMissed || parts.editing.cell !== undefined;
+      const mayWait = this.#missed <= maxOutdatedResponses || parts.editing.cell !== undefined;
       if (isOutdated && !isFirst && mayWait) return true;
       if (!(isFirst || renewal || isStillWanted(wanted, this.#sights))) return true;
       this.#take(block, wanted);
@@ -382,7 +389,7 @@ export class GridViewport implements ViewportPart {
     const isInPlace =
       side === 'all' && renewal !== undefined && renewal.row === undefined && renewal.column === undefined;
     const moveRows =
-      isInPlace || side === 'rowsInside' ? watchRows(this.host, isInPlace ? 'redrawn' : 'changed') : null;
+      isInPlace || side === 'rowsInside' ? prepareRowMotion(this.host, isInPlace ? 'redrawn' : 'changed') : null;
     const moved = this.blocks.draw(block, side, at);
     this.#findEnd('row', block, wanted);
     this.#findEnd('column', block, wanted);

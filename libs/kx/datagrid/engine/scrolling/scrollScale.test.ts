@@ -5,13 +5,15 @@ const view = 600;
 
 it("doesn't scale short data", () => {
   const scale = new ScrollScale(10_000);
-  expect([scale.wayOf(9000), scale.follow(1234, 9000, view), scale.seek(777, 9000, view)]).toEqual([9000, 1234, 777]);
+  expect([scale.scrollLengthOf(9000), scale.follow(1234, 9000, view), scale.seek(777, 9000, view)]).toEqual([
+    9000, 1234, 777,
+  ]);
 });
 
 it('scrolls pixel by pixel over short distances, and proportionally over long ones', () => {
   const total = 1_000_600;
   const scale = new ScrollScale(10_600);
-  expect(scale.wayOf(total)).toBe(10_600);
+  expect(scale.scrollLengthOf(total)).toBe(10_600);
   expect(scale.follow(5000, total, view)).toBe(500_000);
   expect(scale.follow(5100, total, view)).toBe(500_100);
   expect(scale.follow(10_000, total, view)).toBe(1_000_000);

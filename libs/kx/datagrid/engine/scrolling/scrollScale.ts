@@ -1,5 +1,5 @@
 /** Maximum length that browsers scroll reliably, in pixels. */
-export const longestWay = 8_000_000;
+export const maxScrollLength = 8_000_000;
 
 /**
  * Converts between scroll positions of the browser and positions in the data, which may be longer than a browser can
@@ -11,14 +11,14 @@ export class ScrollScale {
   #ahead = 0;
   #last = 0;
 
-  constructor(private readonly longest = longestWay) {}
+  constructor(private readonly longest = maxScrollLength) {}
 
   /** Returns the length of the content for the browser. */
-  wayOf(total: number): number {
+  scrollLengthOf(total: number): number {
     return Math.min(total, this.longest);
   }
 
-  get ahead(): number {
+  get offset(): number {
     return this.#ahead;
   }
 
@@ -26,7 +26,7 @@ export class ScrollScale {
    * Returns the position in the data for a scroll position of the browser. `view` is the length of the visible area.
    */
   follow(position: number, total: number, view: number): number {
-    const [way, far] = [this.wayOf(total) - view, total - view];
+    const [way, far] = [this.scrollLengthOf(total) - view, total - view];
     if (total <= this.longest || way <= 0) {
       this.#ahead = 0;
     } else if (Math.abs(position - this.#last) > 3 * view || position <= 0 || position >= way) {
@@ -38,7 +38,7 @@ export class ScrollScale {
 
   /** Returns the scroll position of the browser for a position in the data. */
   seek(place: number, total: number, view: number): number {
-    const [way, far] = [this.wayOf(total) - view, total - view];
+    const [way, far] = [this.scrollLengthOf(total) - view, total - view];
     if (total <= this.longest || far <= 0) {
       this.#ahead = 0;
       this.#last = place;

@@ -56,14 +56,14 @@ export class Scroller {
     this.#own = undefined;
     const isOwn = own && Math.abs(own.top - position.top) < 1 && Math.abs(Math.abs(own.left) - position.left) < 1;
     if (isOwn) return false;
-    const ahead = [row.ahead, column.ahead];
+    const ahead = [row.offset, column.offset];
     const before = this.#place;
     this.#place = {
       top: row.follow(position.top, windows.row.total, this.#view.row),
       left: column.follow(position.left, windows.column.total, this.#view.column),
     };
     this.#goal = this.#place;
-    if (ahead[0] !== row.ahead || ahead[1] !== column.ahead) this.#placeLayers();
+    if (ahead[0] !== row.offset || ahead[1] !== column.offset) this.#placeLayers();
     this.#showEdgeLines();
     return Math.abs(this.#place.top - before.top) >= 1 || Math.abs(this.#place.left - before.left) >= 1;
   }
@@ -124,8 +124,8 @@ export class Scroller {
         rowEnd: sizeOf('rowEnd'),
         columnEnd: sizeOf('columnEnd'),
       },
-      width: this.#scales.column.wayOf(windows.column.total),
-      height: this.#scales.row.wayOf(windows.row.total),
+      width: this.#scales.column.scrollLengthOf(windows.column.total),
+      height: this.#scales.row.scrollLengthOf(windows.row.total),
       line: windows.row.average,
     });
     this.#placeLayers();
@@ -139,6 +139,6 @@ export class Scroller {
   /** Layers are at the position of their data, minus the difference to the scroll position of the browser. */
   #placeLayers(): void {
     const { origin } = this.blocks;
-    this.host.frame.moveLayers(origin.row - this.#scales.row.ahead, origin.column - this.#scales.column.ahead);
+    this.host.frame.moveLayers(origin.row - this.#scales.row.offset, origin.column - this.#scales.column.offset);
   }
 }

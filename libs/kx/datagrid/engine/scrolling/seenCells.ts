@@ -1,10 +1,10 @@
 import type { GridAxis } from '../../../providers/gridContract.ts';
-import type { HeldView } from '../../../widget/gestures/edgeScroll.ts';
+import type { ScrollableView } from '../../../widget/gestures/edgeScroll.ts';
 import type { GridHost } from '../host.ts';
 import type { GridCell } from '../types.ts';
 
 /** Returns the visible area of the cells, between the headers, in coordinates of the browser window. */
-function seenBox({ frame }: GridHost): HeldView['box'] {
+function seenBox({ frame }: GridHost): ScrollableView['box'] {
   const { databody, headers } = frame;
   const { top, left } = databody.getBoundingClientRect();
   const isRtl = getComputedStyle(databody).direction === 'rtl';
@@ -18,7 +18,7 @@ function seenBox({ frame }: GridHost): HeldView['box'] {
 }
 
 /** Lets the grid scroll while the user drags something over the cells. With an axis, it scrolls only along that one. */
-export const viewOfCells = (host: GridHost, axis: GridAxis | 'both' = 'both'): HeldView => ({
+export const viewOfCells = (host: GridHost, axis: GridAxis | 'both' = 'both'): ScrollableView => ({
   get box() {
     return seenBox(host);
   },
@@ -43,7 +43,7 @@ export function cellNear(host: GridHost, { clientX, clientY }: MouseEvent): Grid
 }
 
 /** Whether any part of a row or column is visible. */
-export function isInSight({ windows, parts }: GridHost, axis: GridAxis, index: number): boolean {
+export function isVisible({ windows, parts }: GridHost, axis: GridAxis, index: number): boolean {
   const { top, height, left, width } = parts.viewport;
   const [from, length] = axis === 'row' ? [top, height] : [left, width];
   const { [axis]: window } = windows;

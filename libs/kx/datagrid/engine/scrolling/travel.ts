@@ -1,4 +1,4 @@
-import { LatestAnswer } from '../../../kernel/latestAnswer.ts';
+import { LatestRequest } from '../../../kernel/latestAnswer.ts';
 import type { GridAxis, GridPlace } from '../../../providers/gridContract.ts';
 import type { GridScrollPosition } from '../../gridOptions.ts';
 import { findDrawnIndex, findIndexes, isSet } from '../active/findByKeys.ts';
@@ -10,14 +10,14 @@ interface Position {
 }
 
 /** Scrolls to rows and columns that may be far away and not loaded yet. */
-export class Travel {
-  readonly #latest = new LatestAnswer();
+export class AutoScroll {
+  readonly #latest = new LatestRequest();
 
   constructor(private readonly host: GridHost) {}
 
   /** Called when the user scrolls, to cancel all automatic scrolling. */
   stop(): void {
-    this.#latest.forget();
+    this.#latest.invalidate();
   }
 
   /** Scrolls just far enough to show a row and a column, or all of a merged cell. -1 leaves an axis unchanged. */
@@ -46,7 +46,7 @@ export class Travel {
     const { x, y, rowIndex, columnIndex, rowKey, columnKey, offsetX, offsetY } = position;
     const hasKey = isSet(rowKey) || isSet(columnKey);
     if (hasKey && host.read('scrollToKey') === 'never') return;
-    const isLatest = this.#latest.ask();
+    const isLatest = this.#latest.start();
     const nothing: GridPlace<number | undefined> = { row: undefined, column: undefined };
     const found = hasKey ? await findIndexes(host, { row: rowKey, column: columnKey }) : nothing;
     // If it takes too long to find the row, the grid doesn't scroll at all: another row may be in its old position now.
@@ -64,7 +64,7 @@ export class Travel {
   /** Calculates the position again after each fetch. Distant positions are estimates that get better on the way. */
   async #go(find: () => Position): Promise<void> {
     const { windows, parts } = this.host;
-    const isLatest = this.#latest.ask();
+    const isLatest = this.#latest.start();
     // If rows are only added at the end, each fetch is only one step closer.
     const most = windows.row.isGrowing ? 100 : 5;
     for (let tries = 0; tries < most && isLatest(); tries++) {

@@ -16,7 +16,7 @@ export interface VisibleSpan {
   readonly isStopped: boolean;
 }
 
-export type Sights = Readonly<Record<GridAxis, VisibleSpan>>;
+export type VisibleSpans = Readonly<Record<GridAxis, VisibleSpan>>;
 
 export interface Wanted extends BlockRequest {
   readonly side: Side;
@@ -72,7 +72,7 @@ function screenFrom(axis: GridAxis, sight: VisibleSpan, index: number): GridRang
  * Returns a request that replaces everything that is drawn, from a row and a column on. Without an index, an axis keeps
  * its position, unless the user has left the drawn part.
  */
-export function requestAllAgain(sights: Sights, { row, column }: Partial<GridPlace<number>>): Wanted {
+export function requestAllAgain(sights: VisibleSpans, { row, column }: Partial<GridPlace<number>>): Wanted {
   const rangeOf = (axis: GridAxis, index: number | undefined): GridRange => {
     const sight = sights[axis];
     if (index !== undefined) return screenFrom(axis, sight, index);
@@ -87,7 +87,7 @@ export function requestAllAgain(sights: Sights, { row, column }: Partial<GridPla
 }
 
 /** Returns the next block that is missing at the user's position. Undefined if nothing is. */
-export function findMissing(sights: Sights, isVirtual: boolean): Wanted | undefined {
+export function findMissing(sights: VisibleSpans, isVirtual: boolean): Wanted | undefined {
   const { row, column } = sights;
   if (row.window.length === 0 || column.window.length === 0) return undefined;
   if (isVirtual && (isOutOfSight(row) || isOutOfSight(column))) return requestAllAgain(sights, {});
@@ -116,7 +116,7 @@ export function findMissing(sights: Sights, isVirtual: boolean): Wanted | undefi
 /**
  * Whether a response still fits the drawn part. The user may have scrolled, and rows may have been inserted or removed.
  */
-export function isStillWanted({ side, rows, columns }: Wanted, { row, column }: Sights): boolean {
+export function isStillWanted({ side, rows, columns }: Wanted, { row, column }: VisibleSpans): boolean {
   const isDrawn = ({ start, count }: GridRange, { window }: VisibleSpan) =>
     start === window.first && count === window.length;
   const isOpen = ({ start, count }: GridRange, { window: { open } }: VisibleSpan) =>

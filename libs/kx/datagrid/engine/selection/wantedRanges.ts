@@ -51,7 +51,7 @@ export class WantedRanges {
   }
 
   /** Called when the data has changed. Known indexes and responses in flight may be wrong. */
-  askAnew(): void {
+  invalidate(): void {
     this.#open = [...this.#open];
     this.#places = [];
   }

@@ -1,12 +1,12 @@
 export type ResizeListener = (width: number, height: number) => void;
 
-export interface CollapsedListener {
+export interface ThrottledListener {
   readonly call: ResizeListener;
   stop(): void;
 }
 
 /** Limits calls to one per interval, with the latest size. */
-export function collapse(listener: ResizeListener, interval: number): CollapsedListener {
+export function throttleListener(listener: ResizeListener, interval: number): ThrottledListener {
   let timer: ReturnType<typeof setTimeout> | undefined;
   let size: Parameters<ResizeListener>;
   const deliver = () => {

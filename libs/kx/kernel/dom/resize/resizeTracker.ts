@@ -1,12 +1,12 @@
 import { afterPaint } from 'vdom-components/utils';
-import { type CollapsedListener, collapse, type ResizeListener } from './collapsedListener.ts';
+import { type ResizeListener, type ThrottledListener, throttleListener } from './collapsedListener.ts';
 import { ScrollSensors } from './scrollSensors.ts';
 
 /** Observes the size of one element for all its listeners. */
 export class ResizeTracker {
   readonly #element: HTMLElement;
   readonly #immediate = new Set<ResizeListener>();
-  readonly #collapsed = new Map<ResizeListener, CollapsedListener>();
+  readonly #collapsed = new Map<ResizeListener, ThrottledListener>();
   readonly #usesObserver: boolean;
   /** Whether the element also fires an event when its size changes. */
   readonly #dispatches: boolean;
@@ -31,7 +31,7 @@ export class ResizeTracker {
       listener(width, height);
       this.#dispatchResize();
     };
-    this.#collapsed.set(listener, collapse(notify, interval));
+    this.#collapsed.set(listener, throttleListener(notify, interval));
   }
 
   removeListener(listener: ResizeListener): void {

@@ -1,5 +1,5 @@
 import type { PatternPiece } from '../pattern/patternPieces.ts';
-import { dayPeriodIn, takeNames } from './names.ts';
+import { dayPeriodIn, extractNames } from './names.ts';
 import { checkRange } from './parseErrors.ts';
 import { mismatchOf, type ReadFields, type Reading } from './reading.ts';
 import { findTime, midnight, type TimeOfDay } from './timeOfDay.ts';
@@ -67,7 +67,7 @@ const noZone = { offset: undefined, timeZone: undefined };
  */
 export function _parseLenient(reading: Reading): ReadFields {
   if (reading.style === 'time') return { ...noDate, time: readTime(reading.text, reading), ...noZone };
-  const { month, weekday, rest } = takeNames(reading.text, reading.names);
+  const { month, weekday, rest } = extractNames(reading.text, reading.names);
   const match = (month === undefined ? threeNumbers : twoNumbers).exec(rest);
   if (!match) throw mismatchOf(reading);
   const [whole, ...numbers] = match;

@@ -63,7 +63,11 @@ const besideNumbers = (name: string) =>
   `(?<!${/^\d/.test(name) ? '\\d' : '[\\p{L}\\p{M}]'})${name}(?!${/\d$/.test(name) ? '\\d' : '[\\p{L}\\p{M}]'})\\.?`;
 
 /** Recognizes both "Sep" and "Sept", regardless of which one the locale uses. */
-function takeShortened(text: string, months: readonly Named[], days: readonly Named[]): FoundName | undefined {
+function extractAbbreviatedMonth(
+  text: string,
+  months: readonly Named[],
+  days: readonly Named[],
+): FoundName | undefined {
   const thatBeginWith = (word: string, names: readonly Named[]) =>
     new Set(names.filter(([name]) => name.startsWith(word)).map(([, index]) => index));
   for (const [word] of text.matchAll(/[\p{L}\p{M}]{3,}/gu)) {
@@ -83,7 +87,7 @@ interface DateNames {
 }
 
 /** Finds a month and a weekday anywhere in a text. */
-export function takeNames(text: string, { months, days }: CalendarNode): DateNames {
+export function extractNames(text: string, { months, days }: CalendarNode): DateNames {
   const typed = folded(text);
   if (!/\p{L}/u.test(typed)) return { rest: typed };
   const [fullDays, fullMonths] = [namesOf(days, 'wide'), namesOf(months, 'wide')];
@@ -102,7 +106,7 @@ export function takeNames(text: string, { months, days }: CalendarNode): DateNam
       besideNumbers,
     ) ??
     take(dayless, shortMonths.filter(isDay), besideNumbers) ??
-    takeShortened(dayless, fullMonths, fullDays);
+    extractAbbreviatedMonth(dayless, fullMonths, fullDays);
   const monthless = month?.rest ?? dayless;
   const shortDay = fullDay ? undefined : take(monthless, shortDays, alone);
   return { month: month?.index, weekday: (fullDay ?? shortDay)?.index, rest: shortDay?.rest ?? monthless };

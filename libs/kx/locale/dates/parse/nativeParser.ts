@@ -7,7 +7,7 @@ import { _ISO_DATE_REGEXP } from '../../iso/isoText.ts';
 import { getLatnDigits } from '../../text/digits.ts';
 import { unifyCharacters } from '../../text/unifyCharacters.ts';
 import type { ResolvedNativeOptions } from '../dateOptions.ts';
-import { dayOfTimes, type IsoMoment, isoTextOf, readIso, wallTimeAt } from '../isoMoment.ts';
+import { dateForTimes, type IsoMoment, isoTextOf, readIso, wallTimeAt } from '../isoMoment.ts';
 import { splitPattern } from '../pattern/patternPieces.ts';
 import { CrvTimeZone } from '../zone/crvTimeZone.ts';
 import { calendarDates } from './calendarDates.ts';
@@ -57,7 +57,7 @@ function momentOfTyped(reading: Reading, options: ResolvedNativeOptions): IsoMom
   const { hour, minute, second, millisecond } = fields.time;
   const time = Date.UTC(1970, 0, 1, hour, minute, second, millisecond);
   const typedOffset = fields.offset === undefined ? undefined : minutesOf(fields.offset);
-  if (reading.style === 'time') return { wallTime: Date.parse(dayOfTimes) + time, offset: typedOffset };
+  if (reading.style === 'time') return { wallTime: Date.parse(dateForTimes) + time, offset: typedOffset };
 
   const dates = calendarDates(options.calendar);
   if (!dates) throw mismatchOf(reading);

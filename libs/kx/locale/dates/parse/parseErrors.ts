@@ -6,13 +6,13 @@ export type PropertyName =
   'year' | 'month' | 'month name' | 'day' | 'weekday' | 'hour' | 'minute' | 'second' | 'farctionalSecond';
 
 /** Replaces the compared numbers in the message for the user. */
-interface Shown {
+interface MessageValues {
   readonly value: string | number;
   readonly low: string | number;
   readonly high: string | number;
 }
 
-export function outOfRange(propertyName: PropertyName, { value, low, high }: Shown): Error {
+export function outOfRange(propertyName: PropertyName, { value, low, high }: MessageValues): Error {
   const message = `${value} is out of range.  Enter a value between ${low} and ${high} for ${propertyName}`;
   const parameters = { propertyName, value, minValue: low, maxValue: high };
   return withErrorInfo(new RangeError(message), 'datetimeOutOfRange', parameters);
@@ -23,7 +23,7 @@ export function checkRange(
   value: number,
   low: number,
   high: number,
-  shown: Partial<Shown> = {},
+  shown: Partial<MessageValues> = {},
 ): void {
   if (!(value >= low && value <= high)) throw outOfRange(propertyName, { value, low, high, ...shown });
 }

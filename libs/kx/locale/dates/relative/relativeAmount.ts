@@ -51,14 +51,14 @@ const calendarIndex: Readonly<Partial<Record<DateField, (wallTime: number) => nu
 };
 
 /** Returns how often a new day, week, month or year starts between two wall times. Undefined for smaller units. */
-function turnsBetween(unit: DateField, from: number, to: number): number | undefined {
+function countPeriodStarts(unit: DateField, from: number, to: number): number | undefined {
   const indexOf = calendarIndex[unit];
   return indexOf && indexOf(to) - indexOf(from);
 }
 
 /** Returns the distance in a given unit. */
 export function amountIn(unit: DateField, now: number, value: number): RelativeAmount {
-  const turns = turnsBetween(unit, now, value);
+  const turns = countPeriodStarts(unit, now, value);
   const count = countOf(unit, value - now);
   if (turns === undefined) return { unit, amount: count, numeric: 'auto' };
   if (Math.abs(turns) <= 1) return { unit, amount: turns, numeric: 'auto' };
@@ -69,7 +69,7 @@ export function amountIn(unit: DateField, now: number, value: number): RelativeA
 export function suitableAmount(now: number, value: number): RelativeAmount {
   const difference = value - now;
   const [unit] = limits.find(([candidate, limit]) => Math.abs(countOf(candidate, difference)) < limit) ?? ['year'];
-  const turns = turnsBetween(unit, now, value);
+  const turns = countPeriodStarts(unit, now, value);
   const amount = unit === 'day' ? daysBetween(now, value) : countOf(unit, difference);
   const isNext = turns === undefined || turns === amount || Math.abs(amount) !== 1;
   return { unit, amount, numeric: isNext ? 'auto' : 'always' };

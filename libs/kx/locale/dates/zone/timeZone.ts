@@ -34,7 +34,7 @@ export class TimeZone {
   at(moment: number): number {
     const day = Math.floor(moment / oneDay);
     const setting = this.#startOf(day);
-    return setting === this.#startOf(day + 1) ? setting : this.#ask(moment);
+    return setting === this.#startOf(day + 1) ? setting : this.#readSetting(moment);
   }
 
   /**
@@ -62,13 +62,13 @@ export class TimeZone {
   #startOf(day: number): number {
     let setting = this.#atStartOfDay.get(day);
     if (setting === undefined) {
-      setting = this.#ask(day * oneDay);
+      setting = this.#readSetting(day * oneDay);
       this.#atStartOfDay.set(day, setting);
     }
     return setting;
   }
 
-  #ask(moment: number): number {
+  #readSetting(moment: number): number {
     const offset = minutesWest(this.#format.format(moment));
     const known = this.#offsets.indexOf(offset);
     return known < 0 ? this.#offsets.push(offset) - 1 : known;

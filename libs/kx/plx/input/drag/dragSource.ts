@@ -1,4 +1,4 @@
-import type { DragPicture } from '../../../widget/gestures/dragPicture.ts';
+import type { DragImage } from '../../../widget/gestures/dragPicture.ts';
 import type { Peer } from '../../component/contract.ts';
 import { Point } from '../../geom/point.ts';
 import type { Displayable } from '../../scene/displayable.ts';
@@ -44,7 +44,7 @@ export class DragSource {
   }
 
   /** Creates the drag image for a pointer at this position on the page. */
-  createPicture({ pageX, pageY }: { readonly pageX: number; readonly pageY: number }): DragPicture {
+  createPicture({ pageX, pageY }: { readonly pageX: number; readonly pageY: number }): DragImage {
     const feedback = this.#dragged?.getDragFeedback?.() ?? this.#dragged?.getDisplayables?.() ?? [];
     const nodes: readonly Displayable[] = 'length' in feedback ? feedback : [feedback];
     const element = document.createElement('div');

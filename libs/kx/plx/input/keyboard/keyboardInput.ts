@@ -72,7 +72,7 @@ export class KeyboardInput {
     const focus = this.#pendingFocus[phase];
     if (focus) {
       this.#pendingFocus[phase] = undefined;
-      if (native instanceof KeyboardEvent) this.#order.enterBy(native);
+      if (native instanceof KeyboardEvent) this.#order.enterWithKey(native);
       this.#deliver(focus, capture);
     }
     this.#deliver(native, capture);

@@ -7,7 +7,7 @@ const WAIT = 250;
 const TAP_LIMIT = 600;
 
 /** Delays a click as long as it can become a double click. */
-export class ClickWait<Click extends Place> {
+export class ClickDelay<Click extends Place> {
   readonly #deliver: (click: Click) => void;
   #waiting: Click | undefined;
   #count = 0;

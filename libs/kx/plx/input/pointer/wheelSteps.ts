@@ -1,5 +1,5 @@
 /** Properties of a wheel event. Browsers provide different ones. */
-export interface WheelFacts {
+export interface WheelProperties {
   /** In Chrome and Safari: 120 for each step, positive when the user turns the wheel away from them. */
   readonly wheelDeltaY?: number;
   /** Positive when the user turns the wheel toward them, in the unit of `deltaMode`. */
@@ -15,7 +15,13 @@ const PIXELS_PER_LINE = 15;
  * Returns the number of lines by which the user has turned the wheel away from them. Undefined for wheels that count in
  * pages.
  */
-export function linesOfWheel({ wheelDeltaY, deltaY, deltaMode, wheelDelta, detail }: WheelFacts): number | undefined {
+export function linesOfWheel({
+  wheelDeltaY,
+  deltaY,
+  deltaMode,
+  wheelDelta,
+  detail,
+}: WheelProperties): number | undefined {
   if (wheelDeltaY !== undefined) return wheelDeltaY / 40;
   if (deltaY === undefined) return wheelDelta === undefined ? detail : wheelDelta / 40;
   if (deltaMode === 1) return -deltaY;

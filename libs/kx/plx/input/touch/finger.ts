@@ -3,7 +3,7 @@ import type { Displayable } from '../../scene/displayable.ts';
 import type { ToolkitTouch } from './touch.ts';
 
 /** Movement tolerance of a resting finger, in pixels. */
-export const STILL = 3;
+export const MOVE_TOLERANCE = 3;
 
 /** Finger on a component, from the first touch until it's lifted. */
 export class Finger {
@@ -31,7 +31,8 @@ export class Finger {
     this.previous = this.touch;
     this.touch = touch;
     const { pageX, pageY } = this.startTouch;
-    if (Math.abs(touch.pageX - pageX) > STILL || Math.abs(touch.pageY - pageY) > STILL) this.touchMoved = true;
+    if (Math.abs(touch.pageX - pageX) > MOVE_TOLERANCE || Math.abs(touch.pageY - pageY) > MOVE_TOLERANCE)
+      this.touchMoved = true;
   }
 }
 

@@ -53,7 +53,7 @@ export class TouchHover {
   }
 
   /** Call this if the component no longer gets events for fingers that are still down. Ends their hover effects. */
-  loseTouches(): void {
+  resetTouches(): void {
     this.#endTouching();
     this.touches.reset();
   }

@@ -30,7 +30,7 @@ const HOLD_TIME = 200;
 export class TouchManager implements TouchFollower {
   static readonly HOVER_TOUCH_KEY = 'hoverTouch';
 
-  readonly #tell: (event: ComponentTouchEvent) => void;
+  readonly #emit: (event: ComponentTouchEvent) => void;
   readonly #fingers = new Map<number, Finger>();
   #associations: readonly Association[] = [];
   #isHoldBlocked = false;
@@ -38,7 +38,7 @@ export class TouchManager implements TouchFollower {
   #holdTimer: ReturnType<typeof setTimeout> | undefined;
 
   constructor(tell: (event: ComponentTouchEvent) => void) {
-    this.#tell = tell;
+    this.#emit = tell;
   }
 
   static getTouchById(id: number, touches: readonly ToolkitTouch[]): ToolkitTouch | undefined {
@@ -234,12 +234,12 @@ export class TouchManager implements TouchFollower {
     const native = event.getNativeEvent();
     const { TOUCH_HOVER_OUT_TYPE, TOUCH_HOVER_OVER_TYPE } = ComponentTouchEvent;
     finger.hovered = target;
-    if (old) this.#tell(new ComponentTouchEvent(TOUCH_HOVER_OUT_TYPE, native, finger.touch, old, target));
-    if (target) this.#tell(new ComponentTouchEvent(TOUCH_HOVER_OVER_TYPE, native, finger.touch, target, old));
+    if (old) this.#emit(new ComponentTouchEvent(TOUCH_HOVER_OUT_TYPE, native, finger.touch, old, target));
+    if (target) this.#emit(new ComponentTouchEvent(TOUCH_HOVER_OVER_TYPE, native, finger.touch, target, old));
   }
 
   #fire(type: ComponentTouchEvent['type'], { touch, hovered }: Finger, event: ToolkitTouchEvent): void {
-    this.#tell(new ComponentTouchEvent(type, event.getNativeEvent(), touch, hovered));
+    this.#emit(new ComponentTouchEvent(type, event.getNativeEvent(), touch, hovered));
   }
 
   #forget(touchId: number): void {

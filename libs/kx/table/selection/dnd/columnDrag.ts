@@ -99,11 +99,11 @@ export class ColumnDrag {
     this.#moveCells(moved, to);
     // Generated ids depend on the position of a column, and would refer to another one after the move.
     const definitions = (read('columns') ?? []).map((column, index) => ({ ...column, id: before[index]?.id ?? null }));
-    write({ columns: moveEntries(definitions, moved, to) }, { event, isTold: true });
+    write({ columns: moveEntries(definitions, moved, to) }, { event, writesBack: true });
     columns.forget();
     const { current } = parts.active;
     if ((current?.type === 'header' || current?.type === 'footer') && current.index >= 0) {
-      parts.active.activate({ ...current, index: order.indexOf(current.index) }, { isStill: true });
+      parts.active.activate({ ...current, index: order.indexOf(current.index) }, { keepsScroll: true });
     }
     parts.layout.notify('columnReorder');
     void queue.add(() => {});

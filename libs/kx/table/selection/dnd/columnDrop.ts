@@ -1,4 +1,4 @@
-import { callPage, isTaken } from '../../../collections/dnd/callbacks.ts';
+import { callApplication, isDropAccepted } from '../../../collections/dnd/callbacks.ts';
 import type { TableHost } from '../../host.ts';
 import { type ColumnPlace, findColumnPlace } from './columnPlace.ts';
 
@@ -11,13 +11,14 @@ export class ColumnDrop {
   enter(event: DragEvent): void {
     const { dragEnter, dataTypes } = this.#options ?? {};
     const place = findColumnPlace(this.host, event);
-    if (place && isTaken(dragEnter, dataTypes, event, { columnIndex: place.column }, false)) event.preventDefault();
+    if (place && isDropAccepted(dragEnter, dataTypes, event, { columnIndex: place.column }, false))
+      event.preventDefault();
   }
 
   over(event: DragEvent): void {
     const { dragOver, dataTypes } = this.#options ?? {};
     const place = findColumnPlace(this.host, event);
-    if (!place || !isTaken(dragOver, dataTypes, event, { columnIndex: place.column }, false)) {
+    if (!place || !isDropAccepted(dragOver, dataTypes, event, { columnIndex: place.column }, false)) {
       this.clear();
       return;
     }
@@ -27,7 +28,7 @@ export class ColumnDrop {
   }
 
   leave(event: DragEvent): void {
-    if (this.#place) callPage(this.#options?.dragLeave, event, { columnIndex: this.#place.column }, false);
+    if (this.#place) callApplication(this.#options?.dragLeave, event, { columnIndex: this.#place.column }, false);
     this.clear();
   }
 
@@ -35,7 +36,7 @@ export class ColumnDrop {
     const place = this.#place;
     if (!place) return;
     this.clear();
-    callPage(this.#options?.drop, event, { columnIndex: place.column }, false);
+    callApplication(this.#options?.drop, event, { columnIndex: place.column }, false);
     event.preventDefault();
   }
 

@@ -1,4 +1,4 @@
-import { copyLooks } from '../../../widget/gestures/dragPicture.ts';
+import { copyAppearance } from '../../../widget/gestures/dragPicture.ts';
 import { tableClass } from '../../classes.ts';
 import type { TableHost } from '../../host.ts';
 
@@ -20,7 +20,7 @@ export function makeRowsImage({ frame, parts }: TableHost, rows: readonly HTMLEl
   const image = document.createElement('div');
   image.className = tableClass.containerDragImage;
   for (const { row, place } of seen) {
-    const copy = copyLooks(row);
+    const copy = copyAppearance(row);
     for (const element of [copy, ...copy.querySelectorAll('*')]) element.classList.remove(...states);
     copy.classList.add(tableClass.rowDragImage);
     const [top, width] = [`${place.top - corner.top}px`, `${place.width}px`];

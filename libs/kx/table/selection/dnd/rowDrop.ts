@@ -1,4 +1,4 @@
-import { callPage, isTaken } from '../../../collections/dnd/callbacks.ts';
+import { callApplication, isDropAccepted } from '../../../collections/dnd/callbacks.ts';
 import { tableClass } from '../../classes.ts';
 import type { TableHost } from '../../host.ts';
 import type { RowDrag } from './tableRowDrag.ts';
@@ -16,14 +16,14 @@ export class RowDrop {
 
   enter(event: DragEvent): void {
     const { dragEnter, dataTypes } = this.#options ?? {};
-    if (isTaken(dragEnter, dataTypes, event, { rowIndex: this.#find(event) }, false)) event.preventDefault();
+    if (isDropAccepted(dragEnter, dataTypes, event, { rowIndex: this.#find(event) }, false)) event.preventDefault();
   }
 
   over(event: DragEvent): void {
     const options = this.#options;
     if (!options) return;
     const rowIndex = this.#find(event);
-    if (!isTaken(options.dragOver, options.dataTypes, event, { rowIndex }, false)) {
+    if (!isDropAccepted(options.dragOver, options.dataTypes, event, { rowIndex }, false)) {
       this.clear();
       return;
     }
@@ -34,7 +34,7 @@ export class RowDrop {
   /** Call this when the drag is no longer over any row. */
   leave(event: DragEvent): void {
     if (this.#index === undefined) return;
-    callPage(this.#options?.dragLeave, event, { rowIndex: this.#index }, false);
+    callApplication(this.#options?.dragLeave, event, { rowIndex: this.#index }, false);
     this.clear();
   }
 
@@ -42,7 +42,7 @@ export class RowDrop {
     const rowIndex = this.#index;
     if (rowIndex === undefined) return;
     this.clear();
-    callPage(this.#options?.drop, event, { rowIndex }, false);
+    callApplication(this.#options?.drop, event, { rowIndex }, false);
     // Otherwise browsers would leave the page to open dropped files and links.
     event.preventDefault();
   }

@@ -1,4 +1,4 @@
-import { callPage } from '../../../collections/dnd/callbacks.ts';
+import { callApplication } from '../../../collections/dnd/callbacks.ts';
 import { writeRows } from '../../../collections/dnd/dragData.ts';
 import { tableClass } from '../../classes.ts';
 import type { TableHost } from '../../host.ts';
@@ -32,9 +32,9 @@ export class RowDrag {
     this.#detail = { rows: dragged.map(({ key, data, index }) => ({ key, data, index })) };
     writeRows(dataTransfer, this.#options?.dataTypes, this.#detail.rows);
     this.#showImage(dataTransfer, event, dragged);
-    if (callPage(this.#options?.dragStart, event, this.#detail, false)) {
+    if (callApplication(this.#options?.dragStart, event, this.#detail, false)) {
       event.preventDefault();
-      this.#putDown();
+      this.#removeDragMarks();
       return false;
     }
     this.host.frame.body.classList.add(tableClass.dragSource);
@@ -43,7 +43,7 @@ export class RowDrag {
   }
 
   tell(event: DragEvent): void {
-    callPage(this.#options?.drag, event, this.#detail, false);
+    callApplication(this.#options?.drag, event, this.#detail, false);
   }
 
   /** Call this when a gap shows where the rows would be inserted. */
@@ -52,8 +52,8 @@ export class RowDrag {
   }
 
   end(event: DragEvent): void {
-    this.#putDown();
-    callPage(this.#options?.dragEnd, event, this.#detail, false);
+    this.#removeDragMarks();
+    callApplication(this.#options?.dragEnd, event, this.#detail, false);
   }
 
   get #given() {
@@ -77,7 +77,7 @@ export class RowDrag {
     dataTransfer.setDragImage(image, Math.max(0, clientX - corner.left), Math.max(0, clientY - corner.top));
   }
 
-  #putDown(): void {
+  #removeDragMarks(): void {
     for (const { element } of this.#rows) element.classList.remove(tableClass.dragged, tableClass.collapsedRow);
     this.host.frame.body.classList.remove(tableClass.dragSource);
     this.#image?.remove();

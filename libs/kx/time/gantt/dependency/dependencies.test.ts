@@ -5,7 +5,11 @@ import { getChains } from './dependencyChains.ts';
 import { getConflict } from './dependencyEnds.ts';
 import { getRoute, type RouteEnd } from './dependencyRoute.ts';
 
-const bar = (x: number, y: number, side: -1 | 1, reach = 0): RouteEnd => ({ box: { x, y, w: 40, h: 20 }, side, reach });
+const bar = (x: number, y: number, side: -1 | 1, labelLength = 0): RouteEnd => ({
+  box: { x, y, w: 40, h: 20 },
+  side,
+  labelLength: labelLength,
+});
 
 describe('a line between two tasks', () => {
   it.each<[string, RouteEnd, RouteEnd, readonly (readonly [number, number])[]]>([
@@ -106,8 +110,8 @@ describe('a line between two tasks', () => {
 
 it('separates a line from others that meet the same side of a task in the opposite direction', () => {
   const ends = [
-    { ...bar(0, 0, 1), share: 5 },
-    { ...bar(100, 44, -1), share: 5 },
+    { ...bar(0, 0, 1), offsetFromMiddle: 5 },
+    { ...bar(100, 44, -1), offsetFromMiddle: 5 },
   ] as const;
   const [start, out, , , , end] = getRoute(...ends);
   expect([start, out, end]).toEqual([

@@ -8,12 +8,12 @@ export interface RouteEnd {
   readonly box: Box;
   readonly side: Side;
   /** Length of a label that extends on that side. */
-  readonly reach: number;
+  readonly labelLength: number;
   /**
    * Distance from the middle of the task, if lines in the other direction meet the same side: above for arriving lines,
    * below for leaving ones.
    */
-  readonly share?: number;
+  readonly offsetFromMiddle?: number;
 }
 
 type Place = readonly [x: number, y: number];
@@ -26,8 +26,8 @@ const ENTRY = 8;
 const CLEARANCE = 5;
 const ARROW = { length: 5, width: 3.5 } as const;
 
-export const getEndPlace = ({ box, side, reach }: RouteEnd): Place => [
-  side === 1 ? box.x + box.w + reach : box.x - reach,
+export const getEndPlace = ({ box, side, labelLength }: RouteEnd): Place => [
+  side === 1 ? box.x + box.w + labelLength : box.x - labelLength,
   box.y + box.h / 2,
 ];
 
@@ -44,8 +44,8 @@ export function getRoute(from: RouteEnd, to: RouteEnd, isClear = true): readonly
       [endX, endMiddle],
     ];
   }
-  const start: Place = [startX, startMiddle + (from.share ?? 0)];
-  const end: Place = [endX, endMiddle - (to.share ?? 0)];
+  const start: Place = [startX, startMiddle + (from.offsetFromMiddle ?? 0)];
+  const end: Place = [endX, endMiddle - (to.offsetFromMiddle ?? 0)];
   const [[, startY], [, endY]] = [start, end];
   if (from.side === to.side) {
     const x = from.side === 1 ? Math.max(startX, endX) + MARGIN : Math.min(startX, endX) - MARGIN;
@@ -55,12 +55,12 @@ export function getRoute(from: RouteEnd, to: RouteEnd, isClear = true): readonly
   // If one task starts about when the other ends, the line meets the bar from above or below.
   const entry = Math.min(ENTRY, to.box.w / 2);
   const isBeyond = isDown ? to.box.y > from.box.y + from.box.h : to.box.y + to.box.h < from.box.y;
-  if (isBeyond && to.reach === 0 && gap + entry >= LEAST_MARGIN && gap < 2 * MARGIN) {
+  if (isBeyond && to.labelLength === 0 && gap + entry >= LEAST_MARGIN && gap < 2 * MARGIN) {
     const x = endX + from.side * entry;
     return [start, [x, startY], [x, isDown ? to.box.y : to.box.y + to.box.h]];
   }
   const between = isDown || startMiddle === endMiddle ? to.box.y - CLEARANCE : to.box.y + to.box.h + CLEARANCE;
-  const [out, back] = [startX + from.side * (from.share ? LEAST_MARGIN : MARGIN), endX - from.side * MARGIN];
+  const [out, back] = [startX + from.side * (from.offsetFromMiddle ? LEAST_MARGIN : MARGIN), endX - from.side * MARGIN];
   return [start, [out, startY], [out, between], [back, between], [back, endY], end];
 }
 

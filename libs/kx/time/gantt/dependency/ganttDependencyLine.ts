@@ -128,8 +128,8 @@ export class GanttDependencyLine implements Peer {
     const box = this.#gantt.getTaskLooks().getBounds(this.#gantt.getShownTaskObj(task));
     // All lines meet a diamond at its tip.
     const hasRoom = isShared && !isMilestone(task.data, task, this.#gantt.getOptions().taskDefaults ?? {});
-    const reach = this.#gantt.getTask(task).getLabelReach(end);
-    return { box, side: isOnRight ? 1 : -1, reach, share: hasRoom ? box.h / 4 : 0 };
+    const labelLength = this.#gantt.getTask(task).getLabelReach(end);
+    return { box, side: isOnRight ? 1 : -1, labelLength, offsetFromMiddle: hasRoom ? box.h / 4 : 0 };
   }
 
   #renderLine(routeEnds: readonly [RouteEnd, RouteEnd]): void {

@@ -16,7 +16,7 @@ import { DataProviderFeatureChecker } from '../../../providers/featureChecker.ts
 import { AllKeySetImpl, type KeySet, KeySetImpl } from '../../../providers/keys/keySet.ts';
 import type { SubIdLocator } from '../../../widget/baseComponent.ts';
 import { defineWidget, type OptionsOf } from '../../../widget/bridge/defineWidget.ts';
-import { type MadeItem, toMadeItems } from '../../elements/itemFields.ts';
+import { type TemplateItem, toTemplateItems } from '../../elements/itemFields.ts';
 import { TimeWidget } from '../../elements/timeWidget.ts';
 import { Gantt } from '../gantt.ts';
 import { noClonePaths } from '../ganttDefaults.ts';
@@ -133,7 +133,7 @@ export class KxGantt extends TimeWidget<OptionsOf<typeof kxGantt>, Gantt> {
 
   protected override arrange(
     dataProperty: string,
-    items: readonly MadeItem[],
+    items: readonly TemplateItem[],
     engine: BindingTemplateEngine | undefined,
     isTree: boolean,
   ): unknown {
@@ -175,7 +175,7 @@ export class KxGantt extends TimeWidget<OptionsOf<typeof kxGantt>, Gantt> {
     const { type, rowData, itemData } = event;
     const row = isPlainRecord(rowData) ? rowData : {};
     // The provider identifies a task by its own key, not by its `rowId`.
-    const [task] = this.store.read('rowData') ? [] : toMadeItems(row.tasks);
+    const [task] = this.store.read('rowData') ? [] : toTemplateItems(row.tasks);
     const key = task?.id ?? row.id;
     const show = () => {
       // Other rows may have been expanded since, or even this one.
@@ -212,7 +212,7 @@ export class KxGantt extends TimeWidget<OptionsOf<typeof kxGantt>, Gantt> {
   #createPartMakers(engine: BindingTemplateEngine | undefined) {
     const createMaker = (slot: string, elementName: string) => {
       const template = this._TemplateHandler.getTemplate(slot);
-      return (entry: unknown, index: number, row: MadeItem): MadeItem | undefined => {
+      return (entry: unknown, index: number, row: TemplateItem): TemplateItem | undefined => {
         if (!template || !engine) return undefined;
         const key = `${row.id}_${index}`;
         const context = { data: entry, key, index, componentElement: this._getRootElement(), rowData: row._itemData };
@@ -225,7 +225,7 @@ export class KxGantt extends TimeWidget<OptionsOf<typeof kxGantt>, Gantt> {
     };
   }
 
-  #makeRow({ id, index, tasks, parents }: TaskRow, engine: BindingTemplateEngine | undefined): MadeItem {
+  #makeRow({ id, index, tasks, parents }: TaskRow, engine: BindingTemplateEngine | undefined): TemplateItem {
     const members = {
       tasks: tasks.map((task, at) => ({
         data: task._itemData,

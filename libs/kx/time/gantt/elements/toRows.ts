@@ -1,10 +1,10 @@
-import { toFittingRecord } from '../../../plx/base/index.ts';
+import { convertRecord } from '../../../plx/base/index.ts';
 import { KeyMap } from '../../../providers/keys/keyMap.ts';
-import { isMadeItem, type MadeItem, pickFields, toMadeItems } from '../../elements/itemFields.ts';
+import { isMadeItem, pickFields, type TemplateItem, toTemplateItems } from '../../elements/itemFields.ts';
 import type { TimeReferenceObject } from '../../timeOptions.ts';
 import type { GanttRowRecord, GanttTaskRecord } from '../ganttOptions.ts';
 
-type Maker = (entry: unknown, index: number, row: MadeItem) => MadeItem | undefined;
+type Maker = (entry: unknown, index: number, row: TemplateItem) => TemplateItem | undefined;
 
 /** Functions that process the templates for the parts of a row. They return undefined if there's no such template. */
 export interface PartMakers {
@@ -16,8 +16,8 @@ export interface PartMakers {
 export interface TaskRow {
   readonly id: unknown;
   readonly index: number;
-  readonly tasks: readonly MadeItem[];
-  readonly parents: readonly MadeItem[];
+  readonly tasks: readonly TemplateItem[];
+  readonly parents: readonly TemplateItem[];
 }
 
 const taskFields = [
@@ -51,17 +51,17 @@ const rowFields = [
 ] as const satisfies readonly (keyof GanttRowRecord)[];
 
 const toList = (value: unknown): readonly unknown[] => (Array.isArray(value) ? value : []);
-const toTask = (item: MadeItem): GanttTaskRecord => pickFields(item, taskFields);
-const toReferenceObject = (item: MadeItem): TimeReferenceObject => item;
+const toTask = (item: TemplateItem): GanttTaskRecord => pickFields(item, taskFields);
+const toReferenceObject = (item: TemplateItem): TimeReferenceObject => item;
 
 /** Creates rows from provider rows that list their tasks. */
-export function completeRows(items: readonly MadeItem[], makers: PartMakers): readonly GanttRowRecord[] {
+export function completeRows(items: readonly TemplateItem[], makers: PartMakers): readonly GanttRowRecord[] {
   const { makeTask, makeReferenceObject } = makers;
   return items.map((row) => ({
     ...pickFields(row, rowFields),
     tasks: toList(row.tasks).map((entry, index) => {
       const made = makeTask(entry, index, row) ?? {
-        ...(isMadeItem(entry) && pickFields(toFittingRecord(entry, 'kx-gantt-task'), [...taskFields, 'taskId'])),
+        ...(isMadeItem(entry) && pickFields(convertRecord(entry, 'kx-gantt-task'), [...taskFields, 'taskId'])),
         _noTemplate: true,
       };
       return { ...toTask(made), id: made.taskId ?? made.id, _itemData: entry };
@@ -69,10 +69,10 @@ export function completeRows(items: readonly MadeItem[], makers: PartMakers): re
     referenceObjects: toList(row.referenceObjects).flatMap((entry, index) => {
       const made =
         makeReferenceObject(entry, index, row) ??
-        (isMadeItem(entry) ? toFittingRecord(entry, 'kx-gantt-reference-object') : undefined);
+        (isMadeItem(entry) ? convertRecord(entry, 'kx-gantt-reference-object') : undefined);
       return made ? [toReferenceObject(made)] : [];
     }),
-    ...(row.rows !== undefined && { rows: completeRows(toMadeItems(row.rows), makers) }),
+    ...(row.rows !== undefined && { rows: completeRows(toTemplateItems(row.rows), makers) }),
   }));
 }
 
@@ -81,12 +81,12 @@ export function completeRows(items: readonly MadeItem[], makers: PartMakers): re
  * `rowId` share one.
  */
 export function groupTasks(
-  items: readonly MadeItem[],
+  items: readonly TemplateItem[],
   isTree: boolean,
-  makeRow: (row: TaskRow) => MadeItem,
-  parents: readonly MadeItem[] = [],
+  makeRow: (row: TaskRow) => TemplateItem,
+  parents: readonly TemplateItem[] = [],
 ): readonly GanttRowRecord[] {
-  const groups = new KeyMap<unknown, MadeItem[]>();
+  const groups = new KeyMap<unknown, TemplateItem[]>();
   for (const [index, item] of items.entries()) {
     const id = item.rowId ?? item.id;
     const known = isTree ? undefined : groups.get(id);
@@ -101,7 +101,7 @@ export function groupTasks(
       id,
       tasks: tasks.map(toTask),
       ...(first.rows !== undefined && {
-        rows: groupTasks(toMadeItems(first.rows), isTree, makeRow, [...parents, first]),
+        rows: groupTasks(toTemplateItems(first.rows), isTree, makeRow, [...parents, first]),
       }),
     };
   });

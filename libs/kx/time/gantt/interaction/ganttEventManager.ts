@@ -26,7 +26,7 @@ const PAN_TIME = 50;
 /** Selects tasks, moves them and changes their start and end by mouse, touch and keyboard, and expands rows. */
 export class GanttEventManager extends DragEventManager<Gantt, GanttTask, TaskDrag> {
   override readonly names = ganttDnd;
-  protected override readonly thing = 'task';
+  protected override readonly textPrefix = 'task';
   /** Vertical position at which the pointer grabbed the task, in the coordinates of the rows. */
   #gripY = 0;
   #dropEffect: DropEffect | undefined;
@@ -35,15 +35,15 @@ export class GanttEventManager extends DragEventManager<Gantt, GanttTask, TaskDr
   #marqueeBefore: readonly unknown[] = [];
   #marquee: MarqueeHandler | undefined;
   /** Task that gets the focus when the gantt does. */
-  #offered: GanttTask | undefined;
+  #initialFocus: GanttTask | undefined;
 
   setMarqueeSelectHandler(handler: MarqueeHandler | undefined): void {
     this.#marquee = handler;
   }
 
   /** Sets the task that gets the focus, until the user moves the focus to another one. */
-  offerFocus(task: GanttTask | undefined): void {
-    this.#offered = task;
+  setInitialFocus(task: GanttTask | undefined): void {
+    this.#initialFocus = task;
     this.setFocus(task);
   }
 
@@ -115,14 +115,14 @@ export class GanttEventManager extends DragEventManager<Gantt, GanttTask, TaskDr
     return this.getComponent()?.getTime(this.#toRows(event).x) ?? 0;
   }
 
-  protected override keepView(): () => void {
+  protected override createViewRestorer(): () => void {
     const gantt = this.#getGantt();
     const [start, y] = [gantt.getViewportStartTime(), gantt.getRowsTranslateY()];
     return () => gantt.restoreView(start, y);
   }
 
   /** No task is dimmed during a drag, whatever is selected. */
-  protected override followDrag(): void {
+  protected override updateForDrag(): void {
     clearTimeout(this.#panTimer);
     this.getComponent()?.renderDependencies();
   }
@@ -209,7 +209,8 @@ export class GanttEventManager extends DragEventManager<Gantt, GanttTask, TaskDr
 
   /** Other tasks may have come into view since the last rendering. */
   protected override OnFocus(event: BaseEvent): void {
-    if (this.#offered && this.getFocus() === this.#offered) this.offerFocus(this.getComponent()?.findFirstTask());
+    if (this.#initialFocus && this.getFocus() === this.#initialFocus)
+      this.setInitialFocus(this.getComponent()?.findFirstTask());
     super.OnFocus(event);
   }
 

@@ -110,7 +110,7 @@ export class TaskDrag implements TimeDrag {
     this.#shift = shift;
     this.#down = down;
     this.#show(true);
-    const y = down ?? this.#getWayTo(rowObj);
+    const y = down ?? this.#getDistanceToRow(rowObj);
     for (const feedback of this.#feedbacks) {
       const taskObj = feedback.task.getLayoutObject();
       const row = feedback === this.#feedbacks[0] ? rowObj : taskObj.rowObj;
@@ -120,7 +120,7 @@ export class TaskDrag implements TimeDrag {
     this.#renderDependencies();
   }
 
-  rest(): void {
+  showOriginalTimes(): void {
     if (this.#isResting) return;
     this.#show(false);
     for (const feedback of this.#feedbacks) feedback.copy = feedback.task.getLayoutObject();
@@ -174,7 +174,7 @@ export class TaskDrag implements TimeDrag {
    * Returns the vertical distance to the row. A task from another row moves to the top of the new one. At its previous
    * offset, it could extend below the row.
    */
-  #getWayTo(rowObj: RowLayoutObject): number {
+  #getDistanceToRow(rowObj: RowLayoutObject): number {
     const taskObj = this.getItem().getLayoutObject();
     return rowObj === taskObj.rowObj ? 0 : rowObj.y + ROW_PADDING_TOP - taskObj.y;
   }
@@ -207,7 +207,7 @@ export class TaskDrag implements TimeDrag {
     outline.setBoxNumbers([x, y, w, h]);
     if (feedback === this.#feedbacks[0]) {
       const there = looks.getBounds(copy);
-      const down = task.getLayoutObject().y + this.#getWayTo(this.#rowObj) - copy.y;
+      const down = task.getLayoutObject().y + this.#getDistanceToRow(this.#rowObj) - copy.y;
       this.#dropOutline.setBoxNumbers([there.x, there.y + down, there.w, there.h]);
     }
     node.setTranslate(this.#gantt.getX(copy.barStartTime), copy.y);

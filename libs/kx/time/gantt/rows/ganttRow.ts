@@ -136,7 +136,7 @@ export class GanttRow {
     const isNew = !this.#place;
     const getPlace = () => this.#place ?? [y, height];
     const setPlace = (place: readonly number[]) => this.#placeGround(place);
-    animations.lead(this, getPlace, setPlace, [y, height], isNew ? [formerY ?? y, height] : undefined);
+    animations.animate(this, getPlace, setPlace, [y, height], isNew ? [formerY ?? y, height] : undefined);
     if (!isNew || animations.getAnimationMode() !== 'dataChange') return;
     if (formerY === undefined) {
       for (const node of [this.#background, this.#gridline, this.#areas]) animations.fadeIn(node);
@@ -145,7 +145,7 @@ export class GanttRow {
     // The tasks move with the row.
     const getShift = () => [this.#node.getTranslateY()];
     const setShift = ([shift = 0]: readonly number[]) => this.#node.setTranslateY(shift);
-    animations.lead(this.#node, getShift, setShift, [0], [formerY - y]);
+    animations.animate(this.#node, getShift, setShift, [0], [formerY - y]);
   }
 
   #placeGround(place: readonly number[]): void {

@@ -9,7 +9,7 @@ import { getStyleClass } from '../styleClasses.ts';
 import { GanttRowLabelContent } from './ganttRowLabelContent.ts';
 
 /** Maximum share of the chart's width for the labels, unless the options set one. A phone has no more room. */
-const MOST_SHARE = 0.4;
+const MAX_WIDTH_SHARE = 0.4;
 
 /** The column of labels next to the rows. */
 export class GanttRowAxis {
@@ -50,7 +50,9 @@ export class GanttRowAxis {
     const { width = 'max-content', maxWidth = 'none' } = this.#gantt.getOptions().rowAxis ?? {};
     const isFitting = width === 'max-content';
     const most =
-      maxWidth === 'none' ? (isFitting ? MOST_SHARE : 1) * availableWidth : getSizeInPixels(maxWidth, availableWidth);
+      maxWidth === 'none'
+        ? (isFitting ? MAX_WIDTH_SHARE : 1) * availableWidth
+        : getSizeInPixels(maxWidth, availableWidth);
     const wanted = isFitting ? this.#getWidest(rows) + 2 * ROW_LABEL_PADDING : getSizeInPixels(width, availableWidth);
     this.#width = Math.ceil(Math.max(0, Math.min(wanted, most, availableWidth)));
   }

@@ -103,7 +103,7 @@ export class GanttRowLabelContent implements Peer {
     const getAt = () => [this.#node.getTranslateY()];
     const setAt = ([y = 0]: readonly number[]) => this.#node.setTranslateY(y);
     const animations = this.#gantt.getAnimationManager();
-    animations.lead(this.#node, getAt, setAt, [rowObj.y], isNew ? [formerY ?? rowObj.y] : undefined);
+    animations.animate(this.#node, getAt, setAt, [rowObj.y], isNew ? [formerY ?? rowObj.y] : undefined);
     const isComing = isNew && formerY === undefined;
     if (isComing && animations.getAnimationMode() === 'dataChange') animations.fadeIn(this.#node);
   }

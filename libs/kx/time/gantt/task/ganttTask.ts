@@ -12,7 +12,7 @@ import type { TaskLayoutObject } from '../layout/layoutObjects.ts';
 import { getStyleClass } from '../styleClasses.ts';
 import { GanttTaskContent, type TaskEffect, type TaskEnd } from './ganttTaskContent.ts';
 import { GanttTaskLabel } from './ganttTaskLabel.ts';
-import { getRowNews, getTaskAriaLabel, getTaskTooltip } from './taskTexts.ts';
+import { getRowToggleText, getTaskAriaLabel, getTaskTooltip } from './taskTexts.ts';
 
 interface Drawing {
   readonly node: Container;
@@ -35,7 +35,7 @@ export class GanttTask implements Peer {
   /**
    * True after the user has expanded or collapsed the row from this task. Screen readers then only announce the row.
    */
-  #isTellingRow = false;
+  #announcesRow = false;
 
   constructor(gantt: Gantt, taskObj: TaskLayoutObject) {
     this.#gantt = gantt;
@@ -53,7 +53,7 @@ export class GanttTask implements Peer {
   setLayoutObject(taskObj: TaskLayoutObject): void {
     const [before, after] = [this.#taskObj.rowObj, taskObj.rowObj];
     const isToggled = before.id === after.id && !!before.expanded !== !!after.expanded;
-    this.#isTellingRow = isToggled && this.isShowingKeyboardFocusEffect();
+    this.#announcesRow = isToggled && this.isShowingKeyboardFocusEffect();
     this.#taskObj = taskObj;
     this.#isLabelled = false;
     // The task may have moved away from the pointer.
@@ -109,7 +109,7 @@ export class GanttTask implements Peer {
     const at = [this.#gantt.getX(this.#taskObj.barStartTime), this.#taskObj.y];
     const getAt = () => [node.getTranslateX(), node.getTranslateY()];
     const setAt = ([x = 0, y = 0]: readonly number[]) => node.setTranslate(x, y);
-    animations.lead(node, getAt, setAt, at, isNew ? at : undefined);
+    animations.animate(node, getAt, setAt, at, isNew ? at : undefined);
     if (isNew && animations.getAnimationMode() === 'dataChange') animations.fadeIn(node);
     if (!this.#isLabelled) this.#label();
     // Screen readers still refer to the previous node, which went out of view.
@@ -148,7 +148,7 @@ export class GanttTask implements Peer {
   }
 
   setSelected(isSelected: boolean, isInitial = false): void {
-    if (!isInitial) this.#isTellingRow = false;
+    if (!isInitial) this.#announcesRow = false;
     this.#setEffect('selected', isSelected);
     this.#label();
     this.#gantt.followSelection();
@@ -174,8 +174,8 @@ export class GanttTask implements Peer {
 
   hideKeyboardFocusEffect(): void {
     this.#setEffect('focus', false);
-    if (!this.#isTellingRow) return;
-    this.#isTellingRow = false;
+    if (!this.#announcesRow) return;
+    this.#announcesRow = false;
     this.#drawing?.node.setAriaProperty('label', this.getAriaLabel(), true);
   }
 
@@ -212,7 +212,7 @@ export class GanttTask implements Peer {
   }
 
   getAriaLabel(): string {
-    if (this.#isTellingRow) return getRowNews(this.#gantt, this.#taskObj.rowObj);
+    if (this.#announcesRow) return getRowToggleText(this.#gantt, this.#taskObj.rowObj);
     return getTaskAriaLabel(this.#gantt, this.#taskObj, this.isSelected());
   }
 

@@ -83,10 +83,10 @@ export class GanttTaskContent {
       shape.destroy();
       this.#shapes.delete(name);
     }
-    const clip = this.#parts.some(({ isCut }) => isCut) ? this.#createClip() : undefined;
+    const clip = this.#parts.some(({ isClipped }) => isClipped) ? this.#createClip() : undefined;
     for (const part of this.#parts) {
       const shape = this.#renderPart(taskObj, part);
-      shape.setClipPath(part.isCut ? clip : undefined);
+      shape.setClipPath(part.isClipped ? clip : undefined);
     }
     this.#renderCustom(taskObj);
     for (const [effect, shape] of this.#effects) this.#surround(shape, effect);
@@ -213,11 +213,11 @@ export class GanttTaskContent {
       shape.setStyle(this.#getStyle(taskObj.data, part.name));
     };
     // Existing parts keep their colors until the animation ends.
-    if (known) animations.atEnd(style);
+    if (known) animations.runAtEnd(style);
     else style();
     // New parts grow from their start.
     const start = part.name === 'attribute' ? [x, y, w, 0] : [this.#gantt.isRTL() ? x + w : x, y, 0, h];
-    animations.lead(shape, shape.getBoxNumbers, shape.setBoxNumbers, [x, y, w, h], known ? undefined : start);
+    animations.animate(shape, shape.getBoxNumbers, shape.setBoxNumbers, [x, y, w, h], known ? undefined : start);
     return shape;
   }
 

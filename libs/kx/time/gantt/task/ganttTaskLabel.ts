@@ -88,7 +88,7 @@ export class GanttTaskLabel {
     const color = () => this.#colorText(text, choice.place);
     if (comesFrom !== 'before') color();
     // If the bar isn't new, its color only changes at the end of the animation.
-    if (comesFrom !== 'bar') this.#gantt.getAnimationManager().atEnd(color);
+    if (comesFrom !== 'bar') this.#gantt.getAnimationManager().runAtEnd(color);
   }
 
   remove(): void {
@@ -188,7 +188,7 @@ export class GanttTaskLabel {
     const y = main.y + main.h / 2;
     const at = [isRTL ? -x : x, y];
     const starts = { bar: [0, y], nowhere: at, before: undefined };
-    animations.lead(text, getAt, setAt, at, starts[comesFrom]);
+    animations.animate(text, getAt, setAt, at, starts[comesFrom]);
   }
 
   /** Inside a bar, the text needs a color that contrasts with the bar. */

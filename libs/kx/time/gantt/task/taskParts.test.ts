@@ -39,7 +39,7 @@ describe('the parts of a task', () => {
     [
       'progress is clipped if the corners of the bar differ',
       { start: 100, end: 200, borderRadius: '12px 0', progress: { value: 0.25 } },
-      [{ name: 'backdrop' }, { name: 'main' }, { name: 'progress', radius: '0', isCut: true }],
+      [{ name: 'backdrop' }, { name: 'main' }, { name: 'progress', radius: '0', isClipped: true }],
     ],
     [
       'a baseline can start before the bar',

@@ -17,7 +17,7 @@ export interface TaskPart extends Box {
   readonly outline: Outline;
   readonly radius: string;
   /** True if the part is clipped to the bar. */
-  readonly isCut?: boolean;
+  readonly isClipped?: boolean;
 }
 
 export interface PartRules {
@@ -105,7 +105,7 @@ function getInner(
     const [isAtStart, isAtEnd] = [box.x <= 0, box.x + box.w >= main.w];
     const part = { name, ...box, outline: 'bar' } as const;
     // A progress bar can be higher than its task.
-    if (needsCut(main) && box.h <= main.h) return { ...part, radius: radius ?? '0', isCut: true };
+    if (needsCut(main) && box.h <= main.h) return { ...part, radius: radius ?? '0', isClipped: true };
     return { ...part, radius: radius ?? roundEnds(main.radius, isAtStart, isAtEnd, isRTL) };
   };
   const parts: TaskPart[] = [];

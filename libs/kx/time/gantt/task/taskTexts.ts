@@ -144,7 +144,7 @@ const getLevel = (gantt: Gantt, { depth }: RowLayoutObject) =>
 /**
  * Returns the text that screen readers announce after the user has expanded or collapsed a row from one of its tasks.
  */
-export function getRowNews(gantt: Gantt, rowObj: RowLayoutObject): string {
+export function getRowToggleText(gantt: Gantt, rowObj: RowLayoutObject): string {
   const { labelRow, stateExpanded = '', stateCollapsed = '' } = gantt.getOptions().translations ?? {};
   const { data, index, expanded } = rowObj;
   const description = [getLevel(gantt, rowObj), data.label || `${labelRow} ${index + 1}`];

@@ -13,7 +13,7 @@ import type { Context } from '../../../plx/scene/context.ts';
 import type { NoClonePaths } from '../../../plx/util/jsonUtils.ts';
 import type { SubIdLocator } from '../../../widget/baseComponent.ts';
 import { defineWidget, type OptionsOf } from '../../../widget/bridge/defineWidget.ts';
-import type { MadeItem } from '../../elements/itemFields.ts';
+import type { TemplateItem } from '../../elements/itemFields.ts';
 import { TimeWidget } from '../../elements/timeWidget.ts';
 import { createUprightScaleConverters } from '../../scaleConverters.ts';
 import type { TimeResources } from '../../timeOptions.ts';
@@ -94,7 +94,7 @@ export class KxTimeline extends TimeWidget<OptionsOf<typeof kxTimeline>, Timelin
 
   protected override arrange(
     _dataProperty: string,
-    items: readonly MadeItem[],
+    items: readonly TemplateItem[],
     engine: BindingTemplateEngine | undefined,
   ): unknown {
     return groupItems(items, (series) => this.#makeSeries(series, engine));
@@ -122,7 +122,7 @@ export class KxTimeline extends TimeWidget<OptionsOf<typeof kxTimeline>, Timelin
     return { subId: 'kx-timeline-item', seriesIndex, itemIndex };
   }
 
-  #makeSeries(series: SeriesItems, engine: BindingTemplateEngine | undefined): MadeItem {
+  #makeSeries(series: SeriesItems, engine: BindingTemplateEngine | undefined): TemplateItem {
     const { id, items } = series;
     const members = { items: items.map((item, at) => ({ data: item._itemData, key: item.id, index: at })) };
     const made = this.describeGroup('seriesTemplate', 'kx-timeline-series', 'data', engine, series, members);

@@ -1,5 +1,5 @@
 import { KeyMap } from '../../../providers/keys/keyMap.ts';
-import { type MadeItem, pickFields } from '../../elements/itemFields.ts';
+import { pickFields, type TemplateItem } from '../../elements/itemFields.ts';
 import type { TimelineItemRecord, TimelineSeriesRecord } from '../timelineOptions.ts';
 
 const itemFields = [
@@ -37,15 +37,15 @@ const seriesFields = [
 export interface SeriesItems {
   readonly id: unknown;
   readonly index: number;
-  readonly items: readonly MadeItem[];
+  readonly items: readonly TemplateItem[];
 }
 
 /** Groups items into series, in the order in which the series first appear. */
 export function groupItems(
-  items: readonly MadeItem[],
-  makeSeries: (series: SeriesItems) => MadeItem,
+  items: readonly TemplateItem[],
+  makeSeries: (series: SeriesItems) => TemplateItem,
 ): readonly TimelineSeriesRecord[] {
-  const groups = new KeyMap<unknown, MadeItem[]>();
+  const groups = new KeyMap<unknown, TemplateItem[]>();
   for (const item of items) {
     const known = groups.get(item.seriesId);
     if (known) known.push(item);

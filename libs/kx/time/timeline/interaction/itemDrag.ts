@@ -68,7 +68,7 @@ export class ItemDrag implements TimeDrag {
     for (const item of this.#items) item.setDragTimes(getDraggedTimes(item.getTimes(), this.kind, shift, least));
   }
 
-  rest(): void {
+  showOriginalTimes(): void {
     if (!this.#isResting) for (const item of this.#items) item.setDragTimes(undefined);
     this.#isResting = true;
   }

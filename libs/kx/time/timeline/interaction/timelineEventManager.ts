@@ -45,7 +45,7 @@ const PRESSES: ReadonlySet<number> = new Set([ToolkitKeyboardEvent.ENTER, Toolki
 export class TimelineEventManager extends DragEventManager<Timeline, TimelineItem, ItemDrag> {
   readonly controls: InnerControls;
   override readonly names = timelineDnd;
-  protected override readonly thing = 'item';
+  protected override readonly textPrefix = 'item';
   readonly #timeline: Timeline;
   readonly #edgePan: EdgePan;
 
@@ -106,12 +106,12 @@ export class TimelineEventManager extends DragEventManager<Timeline, TimelineIte
     return this.#timeline.getPosDate(this.getCtx().pageToStageCoords(pageX, pageY));
   }
 
-  protected override keepView(): () => void {
+  protected override createViewRestorer(): () => void {
     const start = this.#timeline.getViewportStartTime();
     return () => this.#timeline.restoreView(start);
   }
 
-  protected override followDrag(): void {
+  protected override updateForDrag(): void {
     if (!this.getDrag()) this.#edgePan.end();
   }
 

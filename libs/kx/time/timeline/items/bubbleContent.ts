@@ -24,11 +24,11 @@ export class BubbleContent extends CustomContent {
   }
 
   /** Calls `draw` in the next frame, or when the focus has left the content. Only the last of several calls counts. */
-  renewSoon(draw: () => void): void {
+  redrawSoon(draw: () => void): void {
     cancelAnimationFrame(this.#frame);
     this.#frame = requestAnimationFrame(() => {
       const { signal } = this.#ended;
-      if (this.isInUse()) document.addEventListener('focusout', () => this.renewSoon(draw), { once: true, signal });
+      if (this.isInUse()) document.addEventListener('focusout', () => this.redrawSoon(draw), { once: true, signal });
       else draw();
     });
   }

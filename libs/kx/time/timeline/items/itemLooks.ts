@@ -5,8 +5,8 @@ import type { TimelineItemRecord, TimelineOptions } from '../timelineOptions.ts'
 import {
   BUBBLE_PADDING,
   ITEM_CONTENT_SPACING,
-  LEAST_BUBBLE_SIZE,
-  LONGEST_TEXT,
+  MAX_TEXT_WIDTH,
+  MIN_BUBBLE_SIZE,
   THUMBNAIL_SIZE,
 } from '../timelineStyles.ts';
 
@@ -53,11 +53,11 @@ export class ItemLooks {
     const spacing = lines.length > 0 ? ITEM_CONTENT_SPACING : 0;
     const thumbnail = record.thumbnail ? THUMBNAIL_SIZE : 0;
     const widths = lines.map(({ text, style }) => TextUtils.getTextStringWidth(this.#context, text, style));
-    const width = Math.min(LONGEST_TEXT, Math.max(0, ...widths)) + (thumbnail && thumbnail + spacing);
+    const width = Math.min(MAX_TEXT_WIDTH, Math.max(0, ...widths)) + (thumbnail && thumbnail + spacing);
     const height = Math.max(textHeight, thumbnail);
     return {
       width: Math.min(room, width + 2 * BUBBLE_PADDING),
-      height: Math.max(LEAST_BUBBLE_SIZE, height + 2 * BUBBLE_PADDING),
+      height: Math.max(MIN_BUBBLE_SIZE, height + 2 * BUBBLE_PADDING),
     };
   }
 }

@@ -78,7 +78,7 @@ export class TimelineItem implements Peer {
       Logger.error('Skipped a timeline item without a valid start, or with an end before it: %o', id);
     }
     const content = this.#custom?.content;
-    if (content?.isInUse()) content.renewSoon(() => this.#drawContent(content));
+    if (content?.isInUse()) content.redrawSoon(() => this.#drawContent(content));
     else this.#dropContent();
     this.#isStale = true;
     // The item may have moved away from the pointer.
@@ -177,11 +177,11 @@ export class TimelineItem implements Peer {
   }
 
   /** Sets the distance from the axis. */
-  setNear(near: number): void {
+  setAxisDistance(near: number): void {
     this.#near = near;
   }
 
-  getNear(): number {
+  getAxisDistance(): number {
     return this.#near;
   }
 
@@ -214,7 +214,7 @@ export class TimelineItem implements Peer {
     const getAt = () => [node.getTranslateX(), node.getTranslateY()];
     const setAt = ([x = 0, y = 0]: readonly number[]) => node.setTranslate(x, y);
     if (isNew) animations.fadeIn(node);
-    else animations.lead(node, getAt, setAt, at, before);
+    else animations.animate(node, getAt, setAt, at, before);
   }
 
   /** Removes everything drawn for the item. */
@@ -429,6 +429,6 @@ export class TimelineItem implements Peer {
     this.series.renderActiveFeelers();
     // The application's content can depend on the state.
     const content = effect === 'dragged' ? undefined : this.#custom?.content;
-    content?.renewSoon(() => this.#drawContent(content));
+    content?.redrawSoon(() => this.#drawContent(content));
   }
 }

@@ -80,12 +80,12 @@ it('turns pages that start where intervals do, and leaves out no part of the ran
   const pages = new Pages({ start: 0, end: 100 }, { start: 36, end: 56 }, getNeighbours);
   const turn = (step: () => void) => {
     step();
-    return [pages.getStart(), pages.canGoBack(), pages.canGoOn()];
+    return [pages.getStart(), pages.canGoBack(), pages.canGoToNext()];
   };
-  expect(turn(() => pages.goOn())).toEqual([50, true, true]);
-  expect(turn(() => pages.goOn())).toEqual([70, true, true]);
-  expect(turn(() => pages.goOn())).toEqual([80, true, false]);
-  expect(turn(() => pages.goOn())).toEqual([80, true, false]);
+  expect(turn(() => pages.goToNext())).toEqual([50, true, true]);
+  expect(turn(() => pages.goToNext())).toEqual([70, true, true]);
+  expect(turn(() => pages.goToNext())).toEqual([80, true, false]);
+  expect(turn(() => pages.goToNext())).toEqual([80, true, false]);
   expect(turn(() => pages.goTo(25))).toEqual([20, true, true]);
   expect(turn(() => pages.goTo(3))).toEqual([0, false, true]);
   expect(turn(() => pages.goTo(45))).toEqual([36, true, true]);

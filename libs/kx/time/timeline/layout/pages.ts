@@ -33,7 +33,7 @@ export class Pages {
     return this.getStart() > this.#range.start;
   }
 
-  canGoOn(): boolean {
+  canGoToNext(): boolean {
     return this.getStart() + this.#duration < this.#range.end;
   }
 
@@ -43,8 +43,8 @@ export class Pages {
     else this.#starts.unshift(this.#step(this.getStart(), -1));
   }
 
-  goOn(): void {
-    if (!this.canGoOn()) return;
+  goToNext(): void {
+    if (!this.canGoToNext()) return;
     if (this.#index === this.#starts.length - 1) this.#starts.push(this.#step(this.getStart(), 1));
     this.#index++;
   }
@@ -52,7 +52,7 @@ export class Pages {
   /** Turns to the page that contains the time. */
   goTo(time: number): void {
     while (time < this.getStart() && this.canGoBack()) this.goBack();
-    while (time >= this.getStart() + this.#duration && this.canGoOn()) this.goOn();
+    while (time >= this.getStart() + this.#duration && this.canGoToNext()) this.goToNext();
   }
 
   /** If the intervals of the scale are longer than a page, the page can start anywhere. */

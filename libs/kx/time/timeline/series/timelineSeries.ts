@@ -256,7 +256,7 @@ export class TimelineSeries {
     const commands: PathCommands = (isOn ? items : []).flatMap((item) => {
       if (item.isSpan()) return [];
       const near = this.#bars.getThickness(item);
-      const length = item.getNear() - near;
+      const length = item.getAxisDistance() - near;
       const { x, y, h } = toRectangle(this.#band, { along: item.getPlace().location, length: 0, near, depth: length });
       return ['M', x, y, 'L', x, y + h];
     });
@@ -288,8 +288,9 @@ export class TimelineSeries {
     const isTowardsAxis = !isVertical && this.#isTowardsAxis();
     for (const [index, item] of items.entries()) {
       const near = places[index] ?? nearest;
-      if (isRandom) item.setNear(nearest + this.#getScatter(item) * Math.max(0, size - reach(index)));
-      else item.setNear(isTowardsAxis ? this.#extent - (near - nearest) - BUBBLE_SPACING - item.getDepth() : near);
+      if (isRandom) item.setAxisDistance(nearest + this.#getScatter(item) * Math.max(0, size - reach(index)));
+      else
+        item.setAxisDistance(isTowardsAxis ? this.#extent - (near - nearest) - BUBBLE_SPACING - item.getDepth() : near);
     }
   }
 

@@ -88,7 +88,7 @@ export async function handleConfirmCommitCreateYesResponse(pending: BotConversat
   try {
     result = await commitRow(row, resource, child);
   } catch (error) {
-    return askAfterAll(pending, error);
+    return askToSaveAnyway(pending, error);
   }
   // "Attach a file" and "add a note" can now refer to the saved record.
   BotContextManager.getInstance().setContextByResponse(result, request);
@@ -110,7 +110,7 @@ function findReason(failure: unknown): string {
 }
 
 /** Keeps the values that weren't saved, and asks whether to save them after all. */
-function askAfterAll({ request, response }: BotConversation, failure?: unknown): BotQueryResult {
+function askToSaveAnyway({ request, response }: BotConversation, failure?: unknown): BotQueryResult {
   const result = response.clone();
   const { resource, child } = response;
   result.userAction = Object.assign(new ConfirmCommitCreateNoResponseUserAction(CONFIRM_COMMIT_CREATE_NO_RESPONSE), {
@@ -173,7 +173,7 @@ export async function handleConfirmCommitCreateResponse(
   if (isYes(reply)) return handleConfirmCommitCreateYesResponse(pending);
   const corrected = await correctDay(pending, reply);
   if (corrected) return corrected;
-  return pending.response.getRows()?.getRowCount() === 1 ? askAfterAll(pending) : abandon(pending.request);
+  return pending.response.getRows()?.getRowCount() === 1 ? askToSaveAnyway(pending) : abandon(pending.request);
 }
 
 export async function handleConfirmCommitCreateNoResponse(

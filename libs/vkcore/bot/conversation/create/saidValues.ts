@@ -14,7 +14,7 @@ const HOUR = 60 * 60 * 1000;
 const ownWords = /(?:\b(?:to|about|called|named|titled|saying|that says)|(?<=\p{L}):)\s+(.{3,})$/isu;
 
 /** Returns the position where the user starts to describe a task in free text. Infinity if there is none. */
-export const findOwnWords = (query: string): number => ownWords.exec(query)?.index ?? Number.POSITIVE_INFINITY;
+export const findFreeText = (query: string): number => ownWords.exec(query)?.index ?? Number.POSITIVE_INFINITY;
 
 /**
  * Returns the subject of a new activity from the user's free text. Removes the date at its end, which is stored in a

@@ -6,7 +6,7 @@ export class GQLResponseCollection {
   /** Whether the server may have more records. */
   hasMore = false;
   /** Time when the device stored the answer. Undefined if it comes directly from the server. */
-  keptAt: number | undefined;
+  cachedAt: number | undefined;
   readonly #rows: GQLRow[] = [];
 
   addRow(row: GQLRow): void {
@@ -32,8 +32,8 @@ export class GQLResponseCollection {
   }
 
   getTopLevelRowsFromResponse(): CollectionOfRows {
-    const { hasMore, keptAt } = this;
-    const facts = { hasMore, keptAt, isKeptAnswer: keptAt !== undefined };
+    const { hasMore, cachedAt } = this;
+    const facts = { hasMore, cachedAt, isCachedAnswer: cachedAt !== undefined };
     return Object.assign(collect(this.#rows.map((row) => row.getRow())), facts);
   }
 

@@ -4,7 +4,7 @@ import { VKCoreError } from '../../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from '../../../log/vkCoreLogger.ts';
 import type { PersistenceManager } from '../../../offline/persistenceManager.ts';
-import { fileAnswer } from '../storedAnswers.ts';
+import { registerAnswer } from '../storedAnswers.ts';
 import { GQLResponseCollection } from './gqlResponseCollection.ts';
 import {
   encodeURL,
@@ -21,7 +21,11 @@ export async function storeGraphQLAnswer(
   answer: GraphQLData,
   hasMore: boolean,
 ): Promise<boolean> {
-  const urlId = await fileAnswer(manager, { url: encodeURL(prefixUrl, requestText), objectType: 'graphQL', hasMore });
+  const urlId = await registerAnswer(manager, {
+    url: encodeURL(prefixUrl, requestText),
+    objectType: 'graphQL',
+    hasMore,
+  });
   if (urlId === undefined) return false;
   const [{ nestedInfo, data }, provider] = await Promise.all([
     flattenNestedGraphQLResponse(answer),
@@ -42,12 +46,12 @@ export async function readGraphQLAnswer(
   requestText: string,
   countsAccess = false,
 ): Promise<GQLResponseCollection | undefined> {
-  const { id, hasMore, timestamp: keptAt } = await manager.findUrl(encodeURL(prefixUrl, requestText));
+  const { id, hasMore, timestamp: cachedAt } = await manager.findUrl(encodeURL(prefixUrl, requestText));
   if (id === 0) return undefined;
   const nestedInfo = await manager.getGraphQLNestedInfo(id);
   if (!nestedInfo) return new GQLResponseCollection();
   const records = await manager.getObjectsFromUrl(id, countsAccess);
-  return Object.assign(await reconstructGraphqlResponse(manager, nestedInfo, records), { hasMore, keptAt });
+  return Object.assign(await reconstructGraphqlResponse(manager, nestedInfo, records), { hasMore, cachedAt });
 }
 
 /** Adds an error code to errors that have none. */

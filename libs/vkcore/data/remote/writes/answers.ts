@@ -8,7 +8,7 @@ import type { RecordValues } from '../../../util/values.ts';
  * Throws the same error as for a lost answer. Gateways, proxies and sign-in pages can answer instead of the service, so
  * the outcome of the request is unknown.
  */
-export function refuseAnswer(reason: string, cause?: unknown): never {
+export function throwInvalidAnswer(reason: string, cause?: unknown): never {
   throw new RestError(VKCoreErrorCode.NETWORK_UNKOWN_ERROR, `The answer isn't from the service: ${reason}`, cause);
 }
 
@@ -17,10 +17,10 @@ export function refuseAnswer(reason: string, cause?: unknown): never {
  * it.
  */
 export function expectRecord(answer: unknown, keyName: string, key?: unknown): RecordValues {
-  if (!isObject(answer)) return refuseAnswer('it contains no record');
+  if (!isObject(answer)) return throwInvalidAnswer('it contains no record');
   const found = answer[keyName];
   // Some types of child items have no key.
-  if (keyName ? !isKey(found) : Object.keys(answer).length === 0) return refuseAnswer('its record has no key');
-  if (isKey(key) && !isSameKey(found, key)) return refuseAnswer('it contains another record');
+  if (keyName ? !isKey(found) : Object.keys(answer).length === 0) return throwInvalidAnswer('its record has no key');
+  if (isKey(key) && !isSameKey(found, key)) return throwInvalidAnswer('it contains another record');
   return answer;
 }

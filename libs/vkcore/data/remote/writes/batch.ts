@@ -6,7 +6,7 @@ import { isObject } from '../../../runtime/isObject.ts';
 import { isKey } from '../../../util/keys.ts';
 import type { RecordValues } from '../../../util/values.ts';
 import { toPayloadText } from './payloadText.ts';
-import { refusePage } from './writtenRecord.ts';
+import { rejectWebPage } from './writtenRecord.ts';
 
 /** One operation of a batch. Its ID is "part" and its index. */
 export interface BatchPart {
@@ -28,7 +28,7 @@ export interface BatchPart {
 export async function sendBatch(handler: RequestHandler, row: Row, parts: readonly BatchPart[]): Promise<boolean> {
   const url = new UrlDefinition(row.getDefinition(), getServiceAddress(row), toBatchText(parts));
   const { data } = await handler.invokeBatch(url);
-  refusePage(data);
+  rejectWebPage(data);
   const answers = isObject(data) && Array.isArray(data.parts) ? data.parts.filter(isObject) : [];
   const byId = new Map(answers.map((answer) => [answer.id, answer]));
   parts.forEach(({ operation, type, onCreated }, place) => {

@@ -7,9 +7,9 @@ import { ConflictDataType } from '../../updaters/conflicts.ts';
 import type { RemoteDataUpdater } from '../../updaters/remoteDataUpdater.ts';
 import type { BatchPart } from './batch.ts';
 import type { BatchedWrite } from './batchedWrites.ts';
-import { leaveOutGoneItems } from './goneItems.ts';
+import { dropGoneItemChanges } from './goneItems.ts';
 import { isRecordGone } from './presence.ts';
-import { takeOver } from './serverState.ts';
+import { applyServerValues } from './serverState.ts';
 import { createUpdateParts } from './updateParts.ts';
 import { type RecordReader, readChanged } from './writtenRecord.ts';
 
@@ -37,7 +37,7 @@ export class BatchedUpdate implements BatchedWrite {
   }
 
   async dropDeletedItems(): Promise<boolean> {
-    const remains = await leaveOutGoneItems(this.row, this.#changes ?? {}, this.handler);
+    const remains = await dropGoneItemChanges(this.row, this.#changes ?? {}, this.handler);
     if (!remains) return false;
     this.#changes = remains.changes;
     this.#lost = { ...this.#lost, ...remains.lost };
@@ -46,10 +46,10 @@ export class BatchedUpdate implements BatchedWrite {
 
   async finish(isTold: boolean): Promise<Row> {
     const { row, updater } = this;
-    row.wasReadLater = true;
+    row.wasReadAfterWrite = true;
     const unchanged = this.#parts.length === 0 ? updater.getRemoteRow() : undefined;
-    if (unchanged) takeOver(row, unchanged.getCurrentValues());
-    else if (!isTold) takeOver(row, await readChanged(row, this.#changes ?? {}, this.reader, this.handler));
+    if (unchanged) applyServerValues(row, unchanged.getCurrentValues());
+    else if (!isTold) applyServerValues(row, await readChanged(row, this.#changes ?? {}, this.reader, this.handler));
     else if (Object.keys(updater.getChangeObject()).length > 0) await this.#readAgain();
     const conflicts = { ...updater.getConflicts()?.getServerValues(), ...this.#lost };
     row.setConflictValues(Object.keys(conflicts).length > 0 ? conflicts : null);
@@ -62,7 +62,7 @@ export class BatchedUpdate implements BatchedWrite {
    */
   async #readAgain(): Promise<void> {
     try {
-      takeOver(this.row, (await this.reader.refetchObject(this.row)).getCurrentValues());
+      applyServerValues(this.row, (await this.reader.refetchObject(this.row)).getCurrentValues());
     } catch (error) {
       VKCoreLogger.getLogger().warn('Failed to read a saved record again: ', error);
       // If the server kept its own values instead of the user's, don't show the user's as saved.

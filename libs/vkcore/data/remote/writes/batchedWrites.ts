@@ -1,7 +1,7 @@
 import type { RequestHandler } from '../../../connection/requestHandler.ts';
 import { VKCoreErrorCode } from '../../../errors/vkCoreErrorCode.ts';
 import type { Row } from '../../../model/row.ts';
-import { refuseAnswer } from './answers.ts';
+import { throwInvalidAnswer } from './answers.ts';
 import { type BatchPart, sendBatch } from './batch.ts';
 import { hasCode } from './failures.ts';
 import { RecordGoneError } from './presence.ts';
@@ -36,7 +36,7 @@ export async function sendTogether(
     if ((await Promise.all(writes.map((write) => write.dropDeletedItems()))).includes(true)) {
       return sendTogether(handler, row, writes);
     }
-    return refuseAnswer('all records still exist', error);
+    return throwInvalidAnswer('all records still exist', error);
   }
   return Promise.all(writes.map((write) => write.finish(isTold)));
 }

@@ -8,18 +8,18 @@ import { findSelfLinkFromRow } from '../../../util/recordContext.ts';
 import { isChildCollection, type RecordValues } from '../../../util/values.ts';
 import { createSelfLink } from '../../manager/selfLinks.ts';
 import { keepSent } from '../../writes/serverWrites.ts';
-import { refuseAnswer } from './answers.ts';
+import { throwInvalidAnswer } from './answers.ts';
 import { isWebAddress } from './recordLinks.ts';
-import { type RecordReader, refusePage } from './writtenRecord.ts';
+import { type RecordReader, rejectWebPage } from './writtenRecord.ts';
 
 /**
  * Returns the record that the server has created. The server's answer may contain all of it, a part or nothing. If it
  * doesn't identify the record, returns the given row, which is still new.
  */
 export async function readCreated(row: Row, changes: ChangeTree, answer: unknown, reader: RecordReader): Promise<Row> {
-  refusePage(answer);
+  rejectWebPage(answer);
   if (!isObject(answer)) return row;
-  refuseOther(answer, changes);
+  rejectOtherRecord(answer, changes);
   const { typeDefinition: type } = row.getDefinition();
   const key = answer[type.primaryKey];
   const known = findSelfLinkFromRow({ getCurrentValues: () => answer });
@@ -33,7 +33,7 @@ export async function readCreated(row: Row, changes: ChangeTree, answer: unknown
   try {
     const found = await reader.refetchObject(new Row(row.getDefinition(), { links }));
     const record = { links, ...found.getCurrentValues() };
-    refuseOther(record, changes);
+    rejectOtherRecord(record, changes);
     return toCreatedRow(row, changes, record);
   } catch (error) {
     if (!isKey(key)) return keepSent(error);
@@ -44,9 +44,9 @@ export async function readCreated(row: Row, changes: ChangeTree, answer: unknown
 }
 
 /** Rejects an answer that contains the record of another write. */
-function refuseOther(answer: RecordValues, changes: ChangeTree): void {
+function rejectOtherRecord(answer: RecordValues, changes: ChangeTree): void {
   const [sentId, id] = [idOf(changes), answer[records.CONFLICT_ID]];
-  if (sentId && id && id !== sentId) refuseAnswer('it contains another new record');
+  if (sentId && id && id !== sentId) throwInvalidAnswer('it contains another new record');
 }
 
 /** Converts the answer to a row, and stores which key the server has given to each new item. */

@@ -8,11 +8,11 @@ import { UrlDefinition } from '../../../model/urlDefinition.ts';
 import { isObject } from '../../../runtime/isObject.ts';
 import { DeletionConflictError } from '../../updaters/conflictError.ts';
 import type { RemoteDataUpdater } from '../../updaters/remoteDataUpdater.ts';
-import { refuseAnswer } from './answers.ts';
+import { throwInvalidAnswer } from './answers.ts';
 import { hasCode } from './failures.ts';
 import { isRecordGone } from './presence.ts';
 import { getRecordAction } from './recordLinks.ts';
-import { refusePage, WithoutEffectError } from './writtenRecord.ts';
+import { ChangeNotAppliedError, rejectWebPage } from './writtenRecord.ts';
 
 /**
  * Two times belong to the same write if they differ by less than this, in milliseconds. The server updates the time
@@ -34,9 +34,9 @@ export async function deleteRecord(
     if (condition && !hasEtag) await expectUnchanged(row, action.getEndpoint(), timeStampName, handler);
     const url = new UrlDefinition(row.getDefinition(), action.getEndpoint());
     const answer = await handler.invokeAction(action, url, hasEtag ? condition : undefined);
-    refusePage(answer?.data);
+    rejectWebPage(answer?.data);
     // Other successful answers may come from a proxy, so check that the record is gone.
-    if (answer?.status !== 204 && (await isRecordGone(row, handler)) === false) throw new WithoutEffectError();
+    if (answer?.status !== 204 && (await isRecordGone(row, handler)) === false) throw new ChangeNotAppliedError();
   } catch (error) {
     // Without a condition, this isn't a conflict. The server has another reason to refuse.
     if (!condition || !hasCode(error, VKCoreErrorCode.PRECONDITION_FAILED)) throw error;
@@ -67,7 +67,7 @@ const toTime = (value: unknown) => new Date(String(value)).getTime();
 async function readAttribute(link: string, name: string, handler: RequestHandler): Promise<unknown> {
   try {
     const { data } = await restChecked(() => handler.get(`${link}?onlyData=true&fields=${name}`))();
-    return isObject(data) && name in data ? data[name] : refuseAnswer(`its record has no ${name}`);
+    return isObject(data) && name in data ? data[name] : throwInvalidAnswer(`its record has no ${name}`);
   } catch (error) {
     VKCoreLogger.getLogger().error('Exception fetching row for date comparison for delete operation: ', error);
     throw error;

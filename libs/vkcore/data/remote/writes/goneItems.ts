@@ -12,7 +12,7 @@ interface Remains {
 }
 
 /** Removes changes to items that another user has deleted. Returns undefined if no item was deleted. */
-export async function leaveOutGoneItems(
+export async function dropGoneItemChanges(
   row: Row,
   changes: ChangeTree,
   handler: RequestHandler,

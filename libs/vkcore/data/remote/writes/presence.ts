@@ -6,7 +6,7 @@ import { toKeyCondition } from '../../../model/restQuery.ts';
 import type { Row } from '../../../model/row.ts';
 import { isSameKey } from '../../../util/keys.ts';
 import { isChildCollection, type RecordValues } from '../../../util/values.ts';
-import { refuseAnswer } from './answers.ts';
+import { throwInvalidAnswer } from './answers.ts';
 import { hasCode } from './failures.ts';
 
 /** Thrown when the record of a write no longer exists on the server. */
@@ -36,7 +36,7 @@ export async function findByKey(
   const query = `q=${condition}${fields ? `&fields=${fields}` : ''}&onlyData=true&limit=1`;
   const { ok, status, data } = await handler.get(`${address}?${query}`);
   if (searchUnsupportedStatuses.includes(status)) return undefined;
-  if (!ok || !isChildCollection(data)) return refuseAnswer('it should list records');
+  if (!ok || !isChildCollection(data)) return throwInvalidAnswer('it should list records');
   const found = data.items.find((item) => isSameKey(item[type.primaryKey], key));
   // If there are other records, the server has ignored the condition.
   return found ?? (data.items.length === 0 ? null : undefined);
@@ -71,6 +71,6 @@ export async function withRecord<T>(row: Row, handler: RequestHandler, work: () 
     const isGone = await isRecordGone(row, handler);
     if (isGone === undefined) throw error;
     if (isGone) throw new RecordGoneError(error);
-    return refuseAnswer('the record still exists', error);
+    return throwInvalidAnswer('the record still exists', error);
   }
 }

@@ -6,7 +6,7 @@ import { type ChildCollection, isChildCollection, type RecordValues } from '../.
  * Updates the row with the server's values. If the server sent only the first page of a collection, keeps the row's
  * further items.
  */
-export function takeOver(row: Row, server: RecordValues): void {
+export function applyServerValues(row: Row, server: RecordValues): void {
   const { children } = row.getDefinition().typeDefinition;
   for (const [name, value] of Object.entries(server)) {
     const known = row.get(name);

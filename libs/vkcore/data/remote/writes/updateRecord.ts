@@ -10,7 +10,7 @@ import { hasCode } from './failures.ts';
 import { createPayload } from './payload.ts';
 import { toPayloadText } from './payloadText.ts';
 import { getRecordAction } from './recordLinks.ts';
-import { takeOver } from './serverState.ts';
+import { applyServerValues } from './serverState.ts';
 import { type RecordReader, readWritten } from './writtenRecord.ts';
 
 /** Sends changes to a record's own attributes, and updates the row with the server's values. */
@@ -26,7 +26,7 @@ export async function updateRecord(
   const condition = updater.etagHeader();
   try {
     const answer = url && (await handler.invokeAction(action, url, condition));
-    if (url) takeOver(row, await readWritten(answer?.data, row, changes, reader));
+    if (url) applyServerValues(row, await readWritten(answer?.data, row, changes, reader));
   } catch (error) {
     // Without a condition, this isn't a conflict. The server has another reason to refuse.
     if (!condition || !hasCode(error, VKCoreErrorCode.PRECONDITION_FAILED)) throw error;
@@ -50,6 +50,6 @@ async function sendAgain(row: Row, action: Action, updater: RemoteDataUpdater, h
   const remote = updater.getRemoteRow() ?? row;
   const url = toRequest(row, action, await createPayload(remote, left, false));
   const saved = url && (await updater.processUpdate(row, action, url.getPayload(), url, handler));
-  takeOver(row, remote.getCurrentValues());
-  if (saved) takeOver(row, saved.getCurrentValues());
+  applyServerValues(row, remote.getCurrentValues());
+  if (saved) applyServerValues(row, saved.getCurrentValues());
 }

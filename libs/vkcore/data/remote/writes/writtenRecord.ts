@@ -11,7 +11,7 @@ import { isChildCollection, type RecordValues } from '../../../util/values.ts';
 import { ConflictSet } from '../../updaters/conflicts.ts';
 import { processChangeObject } from '../../updaters/processChangeObject.ts';
 import { keepSent } from '../../writes/serverWrites.ts';
-import { refuseAnswer } from './answers.ts';
+import { throwInvalidAnswer } from './answers.ts';
 import { findByKey } from './presence.ts';
 import { findItem, getSelfLink } from './recordLinks.ts';
 
@@ -24,7 +24,7 @@ export interface RecordReader {
  * The server has confirmed a change, but doesn't have it. It may need more time, or a proxy may have answered in its
  * place. So this counts as a lost answer.
  */
-export class WithoutEffectError extends RestError {
+export class ChangeNotAppliedError extends RestError {
   constructor() {
     super(VKCoreErrorCode.NETWORK_UNKOWN_ERROR, 'Your server has confirmed this change, but does not have it');
   }
@@ -34,8 +34,8 @@ export class WithoutEffectError extends RestError {
  * Throws if the answer to a write is a web page, whatever its content type. That can't come from the service. Any other
  * successful answer means that the service has done the write.
  */
-export function refusePage(answer: unknown): void {
-  if (typeof answer === 'string' && /^\s*</.test(answer)) refuseAnswer('it is a web page');
+export function rejectWebPage(answer: unknown): void {
+  if (typeof answer === 'string' && /^\s*</.test(answer)) throwInvalidAnswer('it is a web page');
 }
 
 /**
@@ -48,9 +48,9 @@ export async function readWritten(
   changes: ChangeTree,
   reader: RecordReader,
 ): Promise<RecordValues> {
-  refusePage(answer);
+  rejectWebPage(answer);
   const isTold = isWhole(answer, row);
-  row.wasReadLater = !isTold;
+  row.wasReadAfterWrite = !isTold;
   return isTold ? answer : readChanged(row, changes, reader);
 }
 
@@ -80,7 +80,7 @@ export async function readChanged(
   const told = findVerifiableChanges(changes, whole, type);
   const versions = { base: row.getSnapshot() ?? {}, server: whole };
   const left = processChangeObject(told, versions, type, new ConflictSet('', '', told));
-  if (Object.keys(left).length > 0) throw new WithoutEffectError();
+  if (Object.keys(left).length > 0) throw new ChangeNotAppliedError();
   return server;
 }
 

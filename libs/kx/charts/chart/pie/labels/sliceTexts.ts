@@ -3,7 +3,7 @@ import { convertBy } from '../../../axis/valueFormatter.ts';
 import type { SliceLabelType } from '../../chartOptions.ts';
 import type { ChartView } from '../../contract.ts';
 import { formatVal, getValueFormat } from '../../format/valueFormats.ts';
-import { askForLabel, getDefaultDataLabel } from '../../style/dataLabels.ts';
+import { customizeLabel, getDefaultDataLabel } from '../../style/dataLabels.ts';
 import { getStyleDefaults } from '../../style/levels.ts';
 
 /** The parts of a slice that its label text depends on. */
@@ -57,7 +57,7 @@ export function getDefaultSliceLabelString(slice: LabelledSlice, labelType: Slic
 export function generateSliceLabelString(slice: LabelledSlice): string | undefined {
   const chart = slice.getPieChart().getChart();
   const label = getDefaultSliceLabelString(slice, typeOf(chart));
-  return askForLabel(chart, label, slice.getData().seriesIndex, 0);
+  return customizeLabel(chart, label, slice.getData().seriesIndex, 0);
 }
 
 /** Whether a text can be cut. A number that is cut would be wrong. */
