@@ -1,5 +1,5 @@
 import { createBrowserPlatform } from 'platform';
-import { installServiceWorker } from './release/keepRelease.ts';
+import { installServiceWorker } from './release/installServiceWorker.ts';
 import { isStorageAllowed } from './shell/isStorageAllowed.ts';
 import { startApp } from './start/startApp.ts';
 import './shell/page.css';

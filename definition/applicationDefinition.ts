@@ -1,7 +1,7 @@
 import { actionDefinitions } from './actions.ts';
 import { featureJson } from './authoring/feature.ts';
+import { creationsOf } from './authoring/getCopiedAttributes.ts';
 import { resourceJson } from './authoring/resourceJson.ts';
-import { creationsOf } from './authoring/takenOver.ts';
 import { aliasesOf, typeJson } from './authoring/typeJson.ts';
 import { homeCards } from './homeCards.ts';
 import { lookupRecords } from './lookups.ts';

@@ -89,4 +89,4 @@ export type { FrequencyAnalyser, Microphone, MicrophoneEvents, OpenMicrophone } 
 export type { SoundRecorder, SoundRecording } from './speech/soundRecorder.ts';
 export type { Keychain } from './storage/keychain.ts';
 export type { KeyValueStore } from './storage/keyValue.ts';
-export { createTurns } from './turns.ts';
+export { createTaskQueue } from './taskQueue.ts';

@@ -3,8 +3,8 @@ import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { signInHeaders } from './core/signIn.ts';
 import { endInBackground, watchDatabases } from './support/background.ts';
+import { cachingPhone, waitUntilCached } from './support/cachingPhone.ts';
 import { type Journey, runJourney } from './support/journey.ts';
-import { cachingPhone, waitUntilCached } from './support/keptApp.ts';
 import { journeyTimeout, ListPage } from './support/listPage.ts';
 import { salesperson, signIn } from './support/signIn.ts';
 

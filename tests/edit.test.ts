@@ -1,6 +1,6 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
-import { cachingPhone, waitUntilCached } from './support/keptApp.ts';
+import { cachingPhone, waitUntilCached } from './support/cachingPhone.ts';
 import { journeyTimeout, strictServer, withList } from './support/listPage.ts';
 import { salesperson } from './support/signIn.ts';
 

@@ -1,8 +1,8 @@
 import { createSeed } from 'crm-server';
 import type { Locator, Page } from 'playwright';
 import { expect, test } from 'vitest';
+import { cachingPhone, waitUntilCached } from './support/cachingPhone.ts';
 import { runJourney } from './support/journey.ts';
-import { cachingPhone, waitUntilCached } from './support/keptApp.ts';
 import { acceptLicence, signIn } from './support/signIn.ts';
 
 const morning = new Date(2026, 2, 10, 8, 52);

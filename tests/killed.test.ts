@@ -5,7 +5,7 @@ import { sampleHost, startServer } from 'crm-server';
 import { type BrowserContext, type BrowserContextOptions, chromium, type Page } from 'playwright';
 import { expect, inject, onTestFinished, test } from 'vitest';
 import { signInHeaders } from './core/signIn.ts';
-import { cachingPhone, waitUntilCached } from './support/keptApp.ts';
+import { cachingPhone, waitUntilCached } from './support/cachingPhone.ts';
 import { journeyTimeout, ListPage } from './support/listPage.ts';
 import { signIn, waitForGreeting } from './support/signIn.ts';
 

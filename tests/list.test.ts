@@ -1,7 +1,7 @@
 import axe from 'axe-core';
 import { expect, test } from 'vitest';
+import { cachingPhone, waitUntilCached } from './support/cachingPhone.ts';
 import { runJourney } from './support/journey.ts';
-import { cachingPhone, waitUntilCached } from './support/keptApp.ts';
 import { journeyTimeout, ListPage, withList } from './support/listPage.ts';
 import { acceptLicence, salesperson, signIn } from './support/signIn.ts';
 

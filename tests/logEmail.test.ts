@@ -2,7 +2,7 @@ import type { CrmServer } from 'crm-server';
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { signInHeaders } from './core/signIn.ts';
-import { cachingPhone, waitUntilCached } from './support/keptApp.ts';
+import { cachingPhone, waitUntilCached } from './support/cachingPhone.ts';
 import { journeyTimeout, withList } from './support/listPage.ts';
 import { salesperson, signIn } from './support/signIn.ts';
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { cachingPhone, waitUntilCached } from './support/keptApp.ts';
+import { cachingPhone, waitUntilCached } from './support/cachingPhone.ts';
 import { journeyTimeout, withList } from './support/listPage.ts';
 import { salesperson } from './support/signIn.ts';
 

@@ -6,7 +6,7 @@ import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { sampleHost } from 'crm-server';
 import { expect, inject, onTestFinished, test } from 'vitest';
-import { cachingPhone, fetchRelease, publish, waitUntilCached } from './support/keptApp.ts';
+import { cachingPhone, fetchRelease, publish, waitUntilCached } from './support/cachingPhone.ts';
 import { journeyTimeout, withList } from './support/listPage.ts';
 import { signIn, waitForGreeting } from './support/signIn.ts';
 

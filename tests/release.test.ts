@@ -3,8 +3,8 @@ import { tmpdir } from 'node:os';
 import { extname, join } from 'node:path';
 import type { SiteHandler } from 'crm-server';
 import { expect, inject, onTestFinished, test } from 'vitest';
+import { cachingPhone, fetchRelease, publish, waitUntilCached } from './support/cachingPhone.ts';
 import { runJourney } from './support/journey.ts';
-import { cachingPhone, fetchRelease, publish, waitUntilCached } from './support/keptApp.ts';
 import { journeyTimeout, withList } from './support/listPage.ts';
 import { acceptLicence, signIn, waitForGreeting } from './support/signIn.ts';
 

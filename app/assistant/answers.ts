@@ -5,6 +5,7 @@ import { Constants } from '../vocabulary/index.ts';
 import { findTarget } from './deviceTarget.ts';
 import { closePeriodLOVMessage, currentNextAptMessages, dynamicParamMessage } from './headlines.ts';
 import { getHelpMessage } from './helpTexts.ts';
+import { findActivityType, findLabels, type Labels, type MessageTexts } from './messageTexts.ts';
 import {
   findDisplayType,
   getCommitOutcomeMessage,
@@ -14,7 +15,6 @@ import {
 } from './outcomeTexts.ts';
 import * as question from './questionTexts.ts';
 import { countOf, getResultsMessage, quote } from './resultTexts.ts';
-import { findActivityType, findLabels, type Labels, type MessageTexts } from './said.ts';
 import { getTranslatedText } from './texts.ts';
 
 /** "choice": a tap on a card answers the assistant. "home": one card for all records, as on the home page. */

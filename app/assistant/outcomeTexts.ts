@@ -3,7 +3,7 @@ import { getLayout, ViewTypes } from '../layout/viewConstructor.ts';
 import { isEmpty } from '../templates/record.ts';
 import { getFormattedItemValue } from '../templates/values/formatValue.ts';
 import { Constants } from '../vocabulary/index.ts';
-import type { Labels } from './said.ts';
+import type { Labels } from './messageTexts.ts';
 import { getTranslatedText } from './texts.ts';
 
 const { CREATE_SAVE, CREATE_BACK, EDIT_SAVE, EDIT_BACK, CREATE_ISSUED } = Constants;

@@ -4,8 +4,8 @@ import { isYes } from '../shell/formatting/formattingService.ts';
 import { getFormattedItemValue } from '../templates/values/formatValue.ts';
 import { getUserProfileOption } from '../userAccess/userSettings.ts';
 import { Constants } from '../vocabulary/index.ts';
+import type { Labels, MessageTexts } from './messageTexts.ts';
 import { quote } from './resultTexts.ts';
-import type { Labels, MessageTexts } from './said.ts';
 import { getTranslatedText } from './texts.ts';
 
 /** Asks which record the user means, or what they want. */

@@ -1,5 +1,5 @@
 import { bot, type model } from 'vkcore';
-import type { Labels, MessageTexts } from './said.ts';
+import type { Labels, MessageTexts } from './messageTexts.ts';
 import { getTranslatedText } from './texts.ts';
 
 /** Returns the number of records. On the first page of a long list, that's the total number. */

@@ -1,8 +1,8 @@
 import { bot, services } from 'vkcore';
-import { toMidSentence } from '../i18n/inSentence.ts';
+import { toMidSentence } from '../i18n/toMidSentence.ts';
 import type { BotOption } from '../kestrix-composites/kx-vkm/bot-message/index.ts';
 import { Constants } from '../vocabulary/index.ts';
-import type { MessageTexts } from './said.ts';
+import type { MessageTexts } from './messageTexts.ts';
 import { getTranslatedText } from './texts.ts';
 
 const followUp: BotOption = {

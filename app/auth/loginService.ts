@@ -6,7 +6,6 @@ import { Constants, VKErrors } from '../vocabulary/index.ts';
 import { type AuthenticationManager, formatUrl } from './authenticationManager.ts';
 import { basicCredentials } from './basicCredentials.ts';
 import { type BiometricType, findBiometricType } from './biometrics.ts';
-import { withServerTimeout } from './inTime.ts';
 import { LocalAuthManager } from './localAuthManager.ts';
 import { fetchOAuthProperties, type OAuthProperties } from './oAuthProperties.ts';
 import { parsePasswordOption } from './passwordOption.ts';
@@ -18,6 +17,7 @@ import { errorCodeOf } from './signInError.ts';
 import { SignInPause } from './signInPause.ts';
 import { parseEnvironment } from './userEnvironment.ts';
 import { WebAuthManager } from './webAuthManager.ts';
+import { withServerTimeout } from './withServerTimeout.ts';
 
 /**
  * Keys in the session store that are only valid during one run of the app. Browsers keep them when the page is

@@ -4,13 +4,13 @@ import { VkRouter } from '../shell/router.ts';
 import { logGesture } from '../shell/userActionLog.ts';
 import { Constants, VKErrors } from '../vocabulary/index.ts';
 import { isMissingAnswer } from './advice.ts';
-import { withServerTimeout } from './inTime.ts';
 import type { LoginService } from './loginService.ts';
 import { readOAuthProperties } from './oAuthProperties.ts';
 import { parsePasswordOption } from './passwordOption.ts';
 import { errorCodeOf } from './signInError.ts';
 import { SignInPause } from './signInPause.ts';
 import { parseEnvironment, type UserEnvironment } from './userEnvironment.ts';
+import { withServerTimeout } from './withServerTimeout.ts';
 
 /** Milliseconds after a successful sign-in during which refused requests don't start another one. */
 const renewalPause = 60_000;

@@ -3,8 +3,8 @@ import { security } from 'vkcore';
 import { VKErrors } from '../vocabulary/errors.ts';
 import { Constants } from '../vocabulary/index.ts';
 import { AuthenticationManager, formatUrl } from './authenticationManager.ts';
-import { withServerTimeout } from './inTime.ts';
 import { SignInError } from './signInError.ts';
+import { withServerTimeout } from './withServerTimeout.ts';
 
 /** Signs in from a browser. User name and password are sent with every request, and never stored. */
 export class WebAuthManager extends AuthenticationManager {

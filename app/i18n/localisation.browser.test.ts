@@ -4,8 +4,8 @@ import { Translations } from 'kxs/kxtranslation';
 import { SimulatedPhone } from 'platform/simulated';
 import { afterEach, expect, it, vi } from 'vitest';
 import { type Runtime, startCore, translation } from 'vkcore';
+import { getFormTitle } from './getFormTitle.ts';
 import { getBotLanguage, updateTranslations } from './localisation.ts';
-import { getFormTitle } from './nameForm.ts';
 import { translateLabelId } from './translate.ts';
 
 let runtime: Runtime;

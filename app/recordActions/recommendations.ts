@@ -1,7 +1,7 @@
 import { type model, util } from 'vkcore';
 import { openActionSheet } from '../dialogs/dialogUtils.ts';
-import { toMidSentence } from '../i18n/inSentence.ts';
 import { say } from '../i18n/recordActions.ts';
+import { toMidSentence } from '../i18n/toMidSentence.ts';
 import { getLayout, ViewTypes } from '../layout/viewConstructor.ts';
 import { logGesture } from '../shell/userActionLog.ts';
 import { fillCard } from '../templates/fill/fillList.ts';

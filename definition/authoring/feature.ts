@@ -1,9 +1,9 @@
 import { reportConfigs } from '../reports.ts';
 import type { Attribute } from './attributes.ts';
 import { type Card, cardStyles } from './card.ts';
+import { actionIdFor, getCopiedAttributes } from './getCopiedAttributes.ts';
 import type { ObjectType, Relation } from './objectType.ts';
 import type { Collection } from './resource.ts';
-import { actionIdFor, getCopiedAttributes } from './takenOver.ts';
 
 type Attributes = Readonly<Record<string, Attribute>>;
 

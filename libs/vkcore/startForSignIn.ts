@@ -4,7 +4,7 @@ import { loadRecordsModules, localRecords } from './definition/hooks.ts';
 import { registerDefinition } from './definition/register.ts';
 import { registerDemo } from './demo/register.ts';
 import { registerPriming } from './priming/register.ts';
-import { createLazyHooks } from './runtime/lazyFillings.ts';
+import { createLazyHooks } from './runtime/createLazyHooks.ts';
 import { Runtime } from './runtime/runtime.ts';
 import { registerState } from './state/register.ts';
 import { registerUsage } from './usage/register.ts';

@@ -1,4 +1,4 @@
-import { createTurns } from '../turns.ts';
+import { createTaskQueue } from '../taskQueue.ts';
 import {
   type Database,
   DatabaseError,
@@ -34,7 +34,7 @@ const pathOf = ({ name, location = 'default' }: Pick<DatabaseOptions, 'name' | '
 export class DatabaseFiles implements Pick<Databases, 'open' | 'remove'> {
   readonly #files = new Map<string, OpenFile>();
   /** Runs opening, closing and removing one after another. */
-  readonly #inTurn = createTurns();
+  readonly #inTurn = createTaskQueue();
 
   constructor(private readonly driver: DatabaseDriver) {}
 

@@ -9,7 +9,7 @@ import { getLovFields } from '../../templates/findItems.ts';
 import { rowOf, type ShownRecord } from '../../templates/record.ts';
 import { type ItemTemplate, keyOf, makeItem, replaceItems, type TemplateItem } from '../../templates/templateItem.ts';
 import { ListsOfValues, markLoadingLists } from '../../templates/values/listsOfValues.ts';
-import { UrgentLists } from '../missedLists.ts';
+import { UrgentLists } from '../urgentLists.ts';
 import { RecordPictures } from './recordPictures.ts';
 import type { RecordSelection } from './recordSelection.ts';
 

@@ -3,7 +3,7 @@ import type { MapEvents, MapMarker, MapPoint } from '../../kestrix-composites/kx
 import { logGesture } from '../../shell/userActionLog.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { findZoomLevel, pinIdOf, type Radius, radiusOf } from './geo.ts';
-import { MapCommands } from './mapLine.ts';
+import { MapCommands } from './mapCommands.ts';
 
 /** State of the map when the user left it. */
 export interface MapPlace {

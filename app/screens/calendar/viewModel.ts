@@ -1,9 +1,9 @@
 import { computed, observable } from 'kxs/kxobservable';
 import { type model, util } from 'vkcore';
 import { say as calendarTexts } from '../../i18n/calendar.ts';
-import { toMidSentence } from '../../i18n/inSentence.ts';
 import { say as listTexts } from '../../i18n/list.ts';
 import { say as recordCardTexts } from '../../i18n/recordCard.ts';
+import { toMidSentence } from '../../i18n/toMidSentence.ts';
 import { combineTopics, type KeyOf } from '../../i18n/translate.ts';
 import type { SearchActionDetail } from '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import { getEntityDetails, getLayout, ViewTypes } from '../../layout/viewConstructor.ts';

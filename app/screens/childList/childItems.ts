@@ -17,7 +17,7 @@ import { isDrilldownDisabledForChildRecord } from '../../templates/fill/conditio
 import { findItemUsingKey } from '../../templates/findItems.ts';
 import { isCutOff, isValues, itemsOf } from '../../templates/record.ts';
 import { Constants } from '../../vocabulary/index.ts';
-import { showJoinedRecords } from '../summary/partners.ts';
+import { showJoinedRecords } from '../summary/joinedRecords.ts';
 import { findPictureKey } from '../summary/pictures.ts';
 import type { ListedCardActions, ShownList } from './shownList.ts';
 import { TextFilter } from './textFilter.ts';

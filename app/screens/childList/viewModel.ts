@@ -1,7 +1,7 @@
 import { computed, observable } from 'kxs/kxobservable';
 import { type model, state } from 'vkcore';
-import { toMidSentence } from '../../i18n/inSentence.ts';
 import { say } from '../../i18n/list.ts';
+import { toMidSentence } from '../../i18n/toMidSentence.ts';
 import { titleOf } from '../../kestrix-composites/kx-vkm/shared/richText.ts';
 import { getCurrentRow, handleNavigation } from '../../navigation/actionHandler.ts';
 import { chooseSort } from '../../records/choosers.ts';

@@ -10,7 +10,7 @@ import { PersonaliseView } from '../../kestrix-composites/kx-vkm/arranged-cards/
 import type { HomeCardEvent } from '../../kestrix-composites/kx-vkm/home-card/index.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { isAppReady } from '../../navigation/arrival.ts';
-import { offerDraft } from '../../records/drafts/waitingDrafts.ts';
+import { offerDraft } from '../../records/drafts/earlierDrafts.ts';
 import { skipToDock } from '../../shell/accessibility.ts';
 import { followNetwork } from '../../shell/followNetwork.ts';
 import { followSent } from '../../shell/followSent.ts';

@@ -1,8 +1,8 @@
 import { computed, observable } from 'kxs/kxobservable';
 import { checkAndDisableCopyPaste } from '../../config/emmUtils.ts';
 import { openActionSheet } from '../../dialogs/dialogUtils.ts';
-import { toMidSentence } from '../../i18n/inSentence.ts';
 import { say } from '../../i18n/list.ts';
+import { toMidSentence } from '../../i18n/toMidSentence.ts';
 import { titleOf } from '../../kestrix-composites/kx-vkm/shared/richText.ts';
 import type { HeaderAction } from '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import {

@@ -2,8 +2,8 @@ import { computed, observable } from 'kxs/kxobservable';
 import { model } from 'vkcore';
 import { checkAndDisableCopyPaste } from '../../config/emmUtils.ts';
 import { openActionSheet } from '../../dialogs/dialogUtils.ts';
-import { toMidSentence } from '../../i18n/inSentence.ts';
 import { say } from '../../i18n/picker.ts';
+import { toMidSentence } from '../../i18n/toMidSentence.ts';
 import type { HeaderAction } from '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import type { ContextualAction } from '../../layout/contextualAction.ts';
 import {

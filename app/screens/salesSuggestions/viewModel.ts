@@ -1,6 +1,6 @@
 import { computed, observable } from 'kxs/kxobservable';
-import { toMidSentence } from '../../i18n/inSentence.ts';
 import { say } from '../../i18n/list.ts';
+import { toMidSentence } from '../../i18n/toMidSentence.ts';
 import { ListDisplay } from '../../records/list/listDisplay.ts';
 import { listSource } from '../../records/list/rowSource.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';

@@ -1,8 +1,8 @@
 import { propertyNameToAttribute } from '../elements/attributeNames.ts';
 import { getClassSet } from '../elements/classSet.ts';
 import { unwrap } from '../observable/index.ts';
+import type { Plan } from './bindingSite.ts';
 import type { Evaluator } from './expression/index.ts';
-import type { Plan } from './place.ts';
 import { isLink, leadsToScript } from './scriptLinks.ts';
 import { toText } from './text.ts';
 

@@ -1,5 +1,5 @@
 import type { SlotAssigned } from '../elements/slots.ts';
-import { BindingSite, type Scope } from './place.ts';
+import { BindingSite, type Scope } from './bindingSite.ts';
 
 /** Pair of comments that enclose the content of a binding element. */
 export class Block {

@@ -1,7 +1,7 @@
 import { findRepresentative } from '../elements/leftPlaces.ts';
+import { type Binding, type BindingSite, Scope } from './bindingSite.ts';
 import { attachScope } from './context.ts';
 import type { BindingContext } from './expression/index.ts';
-import { type Binding, type BindingSite, Scope } from './place.ts';
 import type { View, ViewCopy } from './view.ts';
 import { Walk } from './walk.ts';
 

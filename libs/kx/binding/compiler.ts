@@ -2,6 +2,7 @@ import { isValidCustomElementName } from '../elements/elementNames.ts';
 import { getExpressionInfo, isExpression } from '../elements/expressionInfo.ts';
 import { evaluatorFor, takeAttributePlans, takeListenerPlans } from './attributePlans.ts';
 import { type AttributePlan, isViewElement } from './attributes.ts';
+import { BindingSite, PlanBinding, type Scope } from './bindingSite.ts';
 import { type Block, blockFor } from './block.ts';
 import { BoundNodes, CompiledView, walkTo } from './compiledView.ts';
 import { ComponentPlace } from './componentPlace.ts';
@@ -12,7 +13,6 @@ import { type BindingContext, type Evaluator, evaluatorOf } from './expression/i
 import { ForEachPlace } from './forEach.ts';
 import { ElementListeners, ListenerBinding, type ListenerPlan } from './listeners.ts';
 import { hasNamedBindings, NamedBindingsPlace, takeNamedBindings } from './namedBindings.ts';
-import { BindingSite, PlanBinding, type Scope } from './place.ts';
 import { SlotPlace } from './slot.ts';
 import { TemplateSlotPlace } from './templateSlot.ts';
 import { TextPlace } from './text.ts';

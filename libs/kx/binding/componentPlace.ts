@@ -1,9 +1,9 @@
 import { getElementState } from '../elements/registry.ts';
 import { type AttributePlan, isViewElement } from './attributes.ts';
+import { type Binding, BindingSite, PlanBinding, Scope } from './bindingSite.ts';
 import { type ComponentPlan, planComponent, providedIn } from './componentPlan.ts';
 import { attachScope, extendBindingContext } from './context.ts';
 import { ElementListeners, ListenerBinding } from './listeners.ts';
-import { type Binding, BindingSite, PlanBinding, Scope } from './place.ts';
 import { ElementProvidedValues } from './providedValues.ts';
 import { DataBindingProvider } from './provider.ts';
 import { type Component, WritebackSetter } from './writebackSetter.ts';

@@ -1,7 +1,7 @@
+import { type Scope, ValueBinding } from './bindingSite.ts';
 import { type Block, BlockPlace } from './block.ts';
 import type { BoundCopy, CompiledView } from './compiledView.ts';
 import type { Evaluator } from './expression/index.ts';
-import { type Scope, ValueBinding } from './place.ts';
 
 /** Shows the content of a `kx-bind-if` while its test is true. */
 export class ConditionPlace extends BlockPlace {

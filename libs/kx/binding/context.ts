@@ -1,5 +1,5 @@
+import type { Scope } from './bindingSite.ts';
 import type { BindingContext } from './expression/index.ts';
-import type { Scope } from './place.ts';
 import { KX_POPUP } from './vdomPatch.ts';
 
 const scopeKey = Symbol('bindings');

@@ -1,6 +1,6 @@
+import { BindingSite, type Scope } from './bindingSite.ts';
 import type { CompiledView } from './compiledView.ts';
 import { DeferElement } from './deferElement.ts';
-import { BindingSite, type Scope } from './place.ts';
 
 /** A `kx-defer` element. Its content isn't compiled until it is shown. */
 export class DeferPlace extends BindingSite {

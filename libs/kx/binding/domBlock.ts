@@ -1,7 +1,7 @@
+import { type Scope, ValueBinding } from './bindingSite.ts';
 import { type Block, BlockPlace } from './block.ts';
 import type { BoundCopy, CompiledView } from './compiledView.ts';
 import type { Evaluator } from './expression/index.ts';
-import { type Scope, ValueBinding } from './place.ts';
 
 /** Nodes to show, and the data for their expressions. */
 export interface DomConfig {

@@ -2,17 +2,17 @@ import { movingInPage } from '../elements/moving.ts';
 import { Context } from '../kernel/busy/context.ts';
 import { equals } from '../kernel/keyUtils.ts';
 import { batch } from '../observable/index.ts';
-import { longestIncreasingSubsequence } from '../providers/array/longestRise.ts';
+import { longestIncreasingSubsequence } from '../providers/array/longestIncreasingSubsequence.ts';
 import type { DataProvider } from '../providers/contract.ts';
 import { DataProviderHandler } from '../providers/dataProviderHandler.ts';
 import { DataProviderFeatureChecker } from '../providers/featureChecker.ts';
 import { KeyMap } from '../providers/keys/keyMap.ts';
+import { type Scope, ValueBinding } from './bindingSite.ts';
 import { type Block, BlockPlace } from './block.ts';
 import type { BoundCopy, CompiledView } from './compiledView.ts';
 import { extendBindingContext } from './context.ts';
 import { type CurrentItem, FixedItem, KeyedItem } from './currentItem.ts';
 import type { Evaluator } from './expression/index.ts';
-import { type Scope, ValueBinding } from './place.ts';
 
 export interface ForEachPlan {
   readonly data: Evaluator;

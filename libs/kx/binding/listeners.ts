@@ -1,7 +1,7 @@
 import { KestrixElementError } from '../elements/elementError.ts';
 import { getElementState } from '../elements/registry.ts';
+import { ValueBinding } from './bindingSite.ts';
 import type { BindingContext, Evaluator } from './expression/index.ts';
-import { ValueBinding } from './place.ts';
 
 /** Binding of an "on-" attribute. */
 export interface ListenerPlan {

@@ -1,3 +1,4 @@
+import { type Binding, BindingSite, type Scope } from './bindingSite.ts';
 import {
   type BindingContext,
   compile,
@@ -7,7 +8,6 @@ import {
   type Writer,
 } from './expression/index.ts';
 import type { Expression } from './expression/syntax.ts';
-import { type Binding, BindingSite, type Scope } from './place.ts';
 
 /** A value in a binding string. */
 export interface BoundExpression {

@@ -1,8 +1,8 @@
 import { isSlotable, type SlotAssigned } from '../elements/slots.ts';
+import type { Scope } from './bindingSite.ts';
 import { type Block, BlockPlace } from './block.ts';
 import type { CompiledView } from './compiledView.ts';
 import type { BindingContext, Evaluator } from './expression/index.ts';
-import type { Scope } from './place.ts';
 import { toText } from './text.ts';
 
 type Slots = Readonly<Record<string, readonly Node[]>>;

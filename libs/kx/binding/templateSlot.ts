@@ -1,9 +1,9 @@
+import { type Scope, ValueBinding } from './bindingSite.ts';
 import { type Block, BlockPlace } from './block.ts';
 import type { BoundCopy, CompiledView } from './compiledView.ts';
 import { contextFor } from './context.ts';
 import type { BindingContext, Evaluator } from './expression/index.ts';
 import { renderCallbackEngine, rendersItself } from './hooks.ts';
-import { type Scope, ValueBinding } from './place.ts';
 import { slotNodes } from './slot.ts';
 import { templateContext } from './templateContext.ts';
 

@@ -1,5 +1,5 @@
+import { BindingSite, type Plan, PlanBinding, type Scope } from './bindingSite.ts';
 import type { Evaluator } from './expression/index.ts';
-import { BindingSite, type Plan, PlanBinding, type Scope } from './place.ts';
 
 export function toText(value: unknown): string {
   return value === null || value === undefined ? '' : String(value);

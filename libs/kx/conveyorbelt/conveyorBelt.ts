@@ -2,7 +2,7 @@ import { type ElementOf, element } from '../elements/element.ts';
 import { boolean, either, number, object, oneOf, record, string } from '../elements/property.ts';
 import { Context } from '../kernel/busy/context.ts';
 import { addResizeListener, removeResizeListener } from '../kernel/dom/domUtils.ts';
-import { isFormFieldTarget } from '../kernel/dom/isWrittenInto.ts';
+import { isFormFieldTarget } from '../kernel/dom/isFormFieldTarget.ts';
 import { Logger } from '../kernel/logger.ts';
 import { StripArrows } from '../layouts/filmstrip/stripArrows.ts';
 import { restoreFocusAfter } from '../layouts/filmstrip/stripFocus.ts';

@@ -1,6 +1,6 @@
 import { isPromise } from '../kernel/isPromise.ts';
 import { Translations } from '../kernel/l10n/translations.ts';
-import { LatestRequest } from '../kernel/latestAnswer.ts';
+import { LatestRequest } from '../kernel/latestRequest.ts';
 import { Logger } from '../kernel/logger.ts';
 import type { PanEvent, PanZoomCanvas, ZoomEvent } from '../panzoom/index.ts';
 import { BlackBoxAnimationHandler } from '../plx/anim/blackBoxAnimationHandler.ts';

@@ -1,2 +1,2 @@
 export { type ExpandedRows, FlattenedTreeDataProviderView } from '../providers/view/flattenedTreeDataProviderView.ts';
-export type { FlatRowMetadata } from '../providers/view/openRows.ts';
+export type { FlatRowMetadata } from '../providers/view/visibleRows.ts';

@@ -1,1 +1,1 @@
-export { LatestRequest } from '../kernel/latestAnswer.ts';
+export { LatestRequest } from '../kernel/latestRequest.ts';

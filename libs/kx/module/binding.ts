@@ -1,6 +1,6 @@
+import type { Binding } from '../binding/bindingSite.ts';
 import type { BindingContext } from '../binding/expression/index.ts';
 import { type BoundExpression, registerNamedBinding } from '../binding/namedBindings.ts';
-import type { Binding } from '../binding/place.ts';
 import { getElementState } from '../elements/registry.ts';
 import { isPlainRecord } from '../kernel/plainRecord.ts';
 import { unwrap, Watcher } from '../observable/index.ts';

@@ -3,7 +3,7 @@ import { BaseCustomElementBridge } from '../elements/bridge.ts';
 import { KestrixElementError } from '../elements/elementError.ts';
 import { Context } from '../kernel/busy/context.ts';
 import { contextAttribute } from '../kernel/busy/scopeName.ts';
-import { LatestRequest } from '../kernel/latestAnswer.ts';
+import { LatestRequest } from '../kernel/latestRequest.ts';
 import type { ModuleConfig } from './config.ts';
 import type { ModuleProperties } from './properties.ts';
 import { Screen } from './screen.ts';

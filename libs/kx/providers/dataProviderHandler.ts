@@ -1,5 +1,5 @@
 import { Logger } from '../kernel/logger.ts';
-import { createTaskQueue } from '../kernel/turns.ts';
+import { createTaskQueue } from '../kernel/taskQueue.ts';
 import { applyMutation } from './applyMutation.ts';
 import type { DataProvider, Item } from './contract.ts';
 import type { MutationDetail, ProviderEvent } from './events.ts';

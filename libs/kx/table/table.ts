@@ -1,8 +1,8 @@
+import { BatchedRefresh } from '../collections/common/batchedRefresh.ts';
 import { BusyTasks } from '../collections/common/busyTasks.ts';
 import { isFromDefaultSelector } from '../collections/common/dataCollectionUtils.ts';
-import { BatchedRefresh } from '../collections/common/lateRefresh.ts';
 import type { ElementOf } from '../elements/element.ts';
-import { isFormFieldTarget } from '../kernel/dom/isWrittenInto.ts';
+import { isFormFieldTarget } from '../kernel/dom/isFormFieldTarget.ts';
 import { addResizeListener, removeResizeListener } from '../kernel/dom/resize/resizeListeners.ts';
 import { equals } from '../kernel/keyUtils.ts';
 import { Logger } from '../kernel/logger.ts';

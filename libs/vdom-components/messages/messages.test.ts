@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { mergeLeavingItems } from './keepLeaving.ts';
+import { mergeLeavingItems } from './mergeLeavingItems.ts';
 import { mostSevere } from './severity.ts';
 import { formatTimestamp, getRenderer, isValidValueForProp, playSound } from './values.ts';
 

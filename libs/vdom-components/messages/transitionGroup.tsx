@@ -1,7 +1,7 @@
 import { cloneElement, type VNode } from 'preact';
 import { useLayoutEffect, useReducer, useRef } from 'preact/hooks';
 import { useLatest } from '../hooks/useLatest.ts';
-import { mergeLeavingItems } from './keepLeaving.ts';
+import { mergeLeavingItems } from './mergeLeavingItems.ts';
 
 export interface TransitionItem {
   readonly key: string | number;

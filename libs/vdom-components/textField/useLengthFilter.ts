@@ -2,7 +2,7 @@ import { useLayoutEffect, useState } from 'preact/hooks';
 import { useLatest } from '../hooks/useLatest.ts';
 import { type CountBy, calcLength, filter } from '../utils/lengthFilter.ts';
 import type { ValueUpdateDetail } from '../utils/valueUpdateDetail.ts';
-import { limitTypedText } from './fitTyped.ts';
+import { limitTypedText } from './limitTypedText.ts';
 
 type Listener = (detail: ValueUpdateDetail<string>) => void;
 

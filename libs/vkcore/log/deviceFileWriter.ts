@@ -1,9 +1,9 @@
-import { createTurns, type FileEntry, FileError, type FilePlace, type FileStat } from 'platform';
+import { createTaskQueue, type FileEntry, FileError, type FilePlace, type FileStat } from 'platform';
 import { Runtime } from '../runtime/runtime.ts';
 
 /** Appends text to a file on the device. Operations run one after another. */
 export class DeviceFileWriter {
-  readonly #inTurn = createTurns();
+  readonly #inTurn = createTaskQueue();
 
   /** Throws in a browser, which has no device files. */
   constructor(

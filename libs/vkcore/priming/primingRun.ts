@@ -1,7 +1,7 @@
 import { isInDemoMode } from '../definition/demoMode.ts';
 import { DeviceInfoProvider } from '../device/deviceInfoProvider.ts';
 import { VKCoreLogger } from '../log/vkCoreLogger.ts';
-import type { IdleConnection } from './line.ts';
+import type { IdleConnection } from './idleConnection.ts';
 import { isSameSession, markSession } from './sessionMark.ts';
 
 export const hasServer = (): boolean => DeviceInfoProvider.getInstance().isOnline() && !isInDemoMode();

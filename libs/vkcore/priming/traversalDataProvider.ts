@@ -11,7 +11,7 @@ import { store } from '../state/store.ts';
 import { developerSetting } from '../usage/developerSettings.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
 import { stopRuns } from './hooks.ts';
-import { IdleConnection } from './line.ts';
+import { IdleConnection } from './idleConnection.ts';
 import { findMissingRecords, type UsedItem } from './missingRecords.ts';
 import { primeCardTexts, primeEntity, primeRecords } from './primeEntity.ts';
 import { hasServer, PrimingRun } from './primingRun.ts';

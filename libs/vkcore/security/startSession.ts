@@ -13,7 +13,7 @@ import { VKCoreErrorCode } from '../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from '../log/vkCoreLogger.ts';
 import type { VKCoreProperties } from '../model/coreProperties.ts';
 import { beginLocalServices, beginServerServices, publishDefinition, runInBackground } from './backgroundServices.ts';
-import { claimPreferences } from './claimChoices.ts';
+import { claimPreferences } from './claimPreferences.ts';
 import { findServer, isOfflineReadEnabledFromCachedAppDef } from './serverReach.ts';
 import { fetchUserAccess, fetchUserSettings } from './userFetches.ts';
 import { setUserLocale } from './userLocale.ts';

@@ -2,7 +2,7 @@ import { MetricsLogger } from '../log/metricsLogger.ts';
 import { encodeBlob } from './base64.ts';
 import { FileStore, undefinedIfMissing } from './fileStore.ts';
 import type { BinaryStore, ContentDescription } from './keyedStore.ts';
-import { undefinedOnFailure } from './nothingOnFailure.ts';
+import { undefinedOnFailure } from './undefinedOnFailure.ts';
 
 /** Stores binary content of one kind as files that the device can open and play. */
 export class BinaryFileStore extends FileStore implements BinaryStore {

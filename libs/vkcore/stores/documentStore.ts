@@ -1,6 +1,6 @@
-import { createTurns, DocumentConflictError, type DocumentDatabase, type Json } from 'platform';
+import { createTaskQueue, DocumentConflictError, type DocumentDatabase, type Json } from 'platform';
 import { Runtime } from '../runtime/runtime.ts';
-import { undefinedOnFailure } from './nothingOnFailure.ts';
+import { undefinedOnFailure } from './undefinedOnFailure.ts';
 
 export interface DocumentKey {
   readonly _id: string;
@@ -22,7 +22,7 @@ export class DocumentStore {
   readonly #databases = Runtime.current.platform.documents;
   #database: DocumentDatabase | undefined;
   /** Runs writes one after another. If two wrote the same key at once, the second would fail with a stale revision. */
-  readonly #inTurn = createTurns();
+  readonly #inTurn = createTaskQueue();
 
   constructor(readonly storeName: string) {}
 

@@ -6,7 +6,7 @@ import { AttachmentUploadTempFileStore, BinaryFileStore } from './binaryFileStor
 import { JsonFileStore } from './jsonFileStore.ts';
 import { NamedAttachmentStore } from './namedAttachmentStore.ts';
 import { NamedDocumentStore } from './namedDocumentStore.ts';
-import { undefinedOnFailure } from './nothingOnFailure.ts';
+import { undefinedOnFailure } from './undefinedOnFailure.ts';
 
 /** Stores how well records fit as children of others: one document for each child type, with scores by child key. */
 class RecommendationStore extends NamedDocumentStore {

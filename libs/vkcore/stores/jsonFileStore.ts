@@ -2,7 +2,7 @@ import type { Json } from 'platform';
 import { MetricsLogger } from '../log/metricsLogger.ts';
 import { FileStore, undefinedIfMissing } from './fileStore.ts';
 import type { ContentDescription, JsonStore } from './keyedStore.ts';
-import { undefinedOnFailure } from './nothingOnFailure.ts';
+import { undefinedOnFailure } from './undefinedOnFailure.ts';
 
 /** Stores documents of one kind as JSON files. */
 export class JsonFileStore extends FileStore implements JsonStore {

@@ -69,7 +69,7 @@ export { compareEntityToResourceCriteria } from '../model/typeLibrary.ts';
 export { decryptObject } from '../offline/documents/cipher.ts';
 export { stopScanProcess } from '../scan/scanProcess.ts';
 export { getDeviceLocale, setChannelLocale } from '../security/userLocale.ts';
-export { deleteUsageLogs } from '../usage/forgetUsageLogs.ts';
+export { deleteUsageLogs } from '../usage/deleteUsageLogs.ts';
 export {
   generateAttachmentFileLinkFromFilename,
   getFilenameFromAttachmentFileLink,

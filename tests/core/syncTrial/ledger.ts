@@ -1,6 +1,6 @@
 import type { LoggedRequest } from 'crm-server';
-import { lateHeader } from './line.ts';
 import type { ServerRecord } from './serverRecords.ts';
+import { lateHeader } from './trialConnection.ts';
 
 /** A value that somebody has written to an attribute of a record or a note. */
 interface Entry {

@@ -1,7 +1,7 @@
 import { type CrmServer, type LoggedRequest, plainHeader } from 'crm-server';
 import { signInHeaders } from '../signIn.ts';
 import { deskHeader, Ledger } from './ledger.ts';
-import type { TrialConnection } from './line.ts';
+import type { TrialConnection } from './trialConnection.ts';
 import { type TrialCollection, type TrialResource, trialKinds } from './trialKinds.ts';
 
 const root = '/crmRestApi/resources/latest';

@@ -2,7 +2,7 @@ import { SimulatedPhone } from 'platform/simulated';
 import { offline, passTime, type Runtime, settlingTime, startCore, util } from 'vkcore';
 import { asKim } from '../secondUser.ts';
 import { signIn } from '../signIn.ts';
-import type { TrialConnection } from './line.ts';
+import type { TrialConnection } from './trialConnection.ts';
 
 export type Outcome<T> =
   | { readonly kind: 'done'; readonly value: T }

@@ -1,7 +1,7 @@
 import type { CrmServer, Fault } from 'crm-server';
 import type { Random } from 'definition';
-import type { TrialConnection } from './line.ts';
 import type { TrialClock } from './trialClock.ts';
+import type { TrialConnection } from './trialConnection.ts';
 import type { TrialPhone } from './trialPhone.ts';
 
 const writes = ['POST', 'PATCH', 'DELETE'] as const;

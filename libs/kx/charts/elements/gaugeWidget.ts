@@ -7,7 +7,7 @@ import type { BaseOptions } from '../../widget/optionOwner.ts';
 import type { GaugeThreshold } from '../gauge/gaugeOptions.ts';
 import { strings } from '../gauge/gaugeTexts.ts';
 
-import { drawInBatch } from './drawTogether.ts';
+import { drawInBatch } from './drawInBatch.ts';
 
 const animation = oneOf('auto', 'alphaFade', 'slideToLeft', 'slideToRight', 'zoom', 'none').or('none');
 

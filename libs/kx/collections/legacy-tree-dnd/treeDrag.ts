@@ -1,5 +1,5 @@
 import { isMetaKeyPressed } from '../../kernel/dom/domUtils.ts';
-import { copyAppearance } from '../../widget/gestures/dragPicture.ts';
+import { copyAppearance } from '../../widget/gestures/dragImage.ts';
 import { writeRows } from '../dnd/dragData.ts';
 import type { TreeDndHost } from './treeDndHost.ts';
 import type { TreeDnd } from './treeDndOption.ts';

@@ -1,8 +1,8 @@
 import { BaseComponent } from '../../widget/baseComponent.ts';
 import type { BaseOptions } from '../../widget/optionOwner.ts';
 import type { OptionFlags } from '../../widget/options/flags.ts';
+import { BatchedRefresh } from '../common/batchedRefresh.ts';
 import { BusyTasks } from '../common/busyTasks.ts';
-import { BatchedRefresh } from '../common/lateRefresh.ts';
 import type { ContentHandler } from './content/contentHandler.ts';
 import type { ListItemMaker } from './listItemMaker.ts';
 

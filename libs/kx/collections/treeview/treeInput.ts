@@ -1,5 +1,5 @@
 import { isMetaKeyPressed } from '../../kernel/dom/domUtils.ts';
-import { isFormFieldTarget } from '../../kernel/dom/isWrittenInto.ts';
+import { isFormFieldTarget } from '../../kernel/dom/isFormFieldTarget.ts';
 import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
 import { isFromDefaultSelector } from '../common/dataCollectionUtils.ts';
 import {

@@ -1,5 +1,5 @@
 import { Logger } from '../../kernel/logger.ts';
-import { createTaskQueue } from '../../kernel/turns.ts';
+import { createTaskQueue } from '../../kernel/taskQueue.ts';
 import type { FetchListIterator, TreeDataProvider } from '../../providers/contract.ts';
 import type { MutationDetail, RefreshDetail } from '../../providers/events.ts';
 import { KeyAwareSet } from '../../providers/keys/keyAwareSet.ts';

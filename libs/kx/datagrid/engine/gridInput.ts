@@ -1,6 +1,6 @@
 import { handleActionablePrevTab, handleActionableTab } from '../../collections/common/tabCycle.ts';
 import { isMetaKeyPressed } from '../../kernel/dom/domUtils.ts';
-import { isFormFieldTarget } from '../../kernel/dom/isWrittenInto.ts';
+import { isFormFieldTarget } from '../../kernel/dom/isFormFieldTarget.ts';
 import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
 import type { GridAxis } from '../../providers/gridContract.ts';
 import { typeByKey } from './editing/fields.ts';
@@ -10,7 +10,7 @@ import type { GridSorting } from './gridSorting.ts';
 import type { GridHost } from './host.ts';
 import { getAction, type KeyAction, type KeyContext, type KeyPress } from './keys/gridKeys.ts';
 import { directionOf, KeyMoves } from './keys/keyMoves.ts';
-import { KeyQueue } from './keys/waitingKeys.ts';
+import { KeyQueue } from './keys/keyQueue.ts';
 import type { GridPart } from './parts.ts';
 import { type GridHeader, indexAxisOf } from './types.ts';
 

@@ -1,5 +1,5 @@
 import '../../controls/menu/menu.ts';
-import { isFormFieldTarget } from '../../kernel/dom/isWrittenInto.ts';
+import { isFormFieldTarget } from '../../kernel/dom/isFormFieldTarget.ts';
 import { isActionableElement } from '../../kernel/dom/keyboardFocus.ts';
 import { setCommandState } from '../../widget/contextMenu/commands.ts';
 import { MenuCommands } from '../../widget/contextMenu/menuCommands.ts';
@@ -7,7 +7,7 @@ import type { MenuGesture } from '../../widget/gestures/contextMenuGesture.ts';
 import { relocatingSlots } from '../../widget/slotRelocation.ts';
 import { isInRange } from './cellRanges.ts';
 import type { GridHost } from './host.ts';
-import { type GridAction, GridCommands } from './menu/gridOffer.ts';
+import { type GridAction, GridCommands } from './menu/gridCommands.ts';
 import type { GridPart } from './parts.ts';
 import { type FoundItem, findItem } from './things.ts';
 import './menu/icons.css';

@@ -1,5 +1,5 @@
 import { isMetaKeyPressed } from '../../kernel/dom/domUtils.ts';
-import { isFormFieldTarget } from '../../kernel/dom/isWrittenInto.ts';
+import { isFormFieldTarget } from '../../kernel/dom/isFormFieldTarget.ts';
 import type { GridPlace } from '../../providers/gridContract.ts';
 import { EdgeScroll } from '../../widget/gestures/edgeScroll.ts';
 import { followPointer } from '../../widget/gestures/followPointer.ts';

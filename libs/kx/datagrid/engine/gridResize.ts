@@ -10,7 +10,7 @@ import { measureContent } from './resize/contentSize.ts';
 import { type Dimension, growsTowardsStart, lineOf, type Sizable, SizableFinder } from './resize/edges.ts';
 import { ResizeLine } from './resize/resizeLine.ts';
 import { limitsOf, within } from './resize/sizeLimits.ts';
-import { UndrawnValues } from './resize/unseenLines.ts';
+import { UndrawnValues } from './resize/undrawnValues.ts';
 import { indexAxisOf } from './types.ts';
 
 /** Change of a size, as reported to the application. */

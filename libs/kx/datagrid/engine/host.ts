@@ -4,7 +4,7 @@ import type { DataGridOptions } from '../gridOptions.ts';
 import type { GridCells } from './drawing/gridCells.ts';
 import type { GridFrame } from './drawing/gridFrame.ts';
 import type { GridHeaders } from './drawing/gridHeaders.ts';
-import type { SizeStore } from './drawing/sizeBook.ts';
+import type { SizeStore } from './drawing/sizeStore.ts';
 import type { GridParts } from './parts.ts';
 import type { AxisWindow } from './scrolling/axisWindow.ts';
 

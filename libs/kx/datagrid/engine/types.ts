@@ -1,6 +1,6 @@
 import type { GridPlace } from '../../providers/gridContract.ts';
 import type { HeaderAxis } from '../contexts.ts';
-import type { Look } from './drawing/sizeBook.ts';
+import type { Look } from './drawing/sizeStore.ts';
 
 /** A drawn cell. If it spans several rows or columns, only the drawn ones count. */
 export interface GridCell {

@@ -4,7 +4,7 @@ import { ComponentValidity } from '../../messages/strategies/componentValidity.t
 import type { MessagingContent } from '../../messages/strategies/messagingContent.ts';
 import { getHints, getPendingHints } from '../value/checks.ts';
 import type { AssistedControl, FieldControl } from './assistedControl.ts';
-import type { ControlValidation } from './controlChecks.ts';
+import type { ControlValidation } from './controlValidation.ts';
 
 /** Collects the messages, hints and help for a form control's value, and passes them to the messaging. */
 export class ControlAssistance {

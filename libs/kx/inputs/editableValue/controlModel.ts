@@ -7,7 +7,7 @@ import { type Checked, type CommitRequest, ValueModel } from '../value/valueMode
 import type { ValueHolder, ValueState } from '../value/valueState.ts';
 import type { FieldControl } from './assistedControl.ts';
 import type { ControlAssistance } from './controlAssistance.ts';
-import type { ControlValidation } from './controlChecks.ts';
+import type { ControlValidation } from './controlValidation.ts';
 import type { ValidState } from './editableValueOptions.ts';
 import {
   VALIDATION_CONTEXT,

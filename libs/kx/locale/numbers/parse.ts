@@ -4,7 +4,7 @@ import { unifyCharacters } from '../text/unifyCharacters.ts';
 import { roundedMagnitude, shiftPoint } from './decimalText.ts';
 import { extractNumber, type ReadingSymbols } from './lenientNumber.ts';
 import type { NumberSettings } from './settings.ts';
-import { removeWordAfterNumber } from './wordsBehind.ts';
+import { removeWordAfterNumber } from './wordsAfterNumber.ts';
 
 /**
  * Returns the typed text with Latin digits. Arabic keyboards have their own digits and separators, even if the locale

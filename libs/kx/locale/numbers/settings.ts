@@ -7,7 +7,7 @@ import { digitCounts } from './digitOptions.ts';
 import { compactPatternsOf, currencyTextOf, localePattern, type Numbering, numberingOf } from './localeParts.ts';
 import type { NumberOptions, NumberStyle } from './numberOptions.ts';
 import { type DigitPattern, parsePattern } from './pattern.ts';
-import { type WordsAfterNumber, wordsAfterNumber } from './wordsBehind.ts';
+import { type WordsAfterNumber, wordsAfterNumber } from './wordsAfterNumber.ts';
 
 /** Everything that formatting and parsing need, derived from the options, the pattern and the locale. */
 export interface NumberSettings extends DigitPattern, SignedAffixes, Numbering {

@@ -1,6 +1,6 @@
 import type { ListHost } from '../../collections/listview/listHost.ts';
 import type { ListItem } from '../../collections/listview/listItems.ts';
-import { throttleListener } from '../../kernel/dom/resize/collapsedListener.ts';
+import { throttleListener } from '../../kernel/dom/resize/throttledListener.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import { ListMenu } from '../listMenu.ts';
 import { NavForm } from '../navForm.ts';

@@ -1,6 +1,6 @@
 import { compareValues } from '../../kernel/equality.ts';
 import { Logger } from '../../kernel/logger.ts';
-import { createTaskQueue } from '../../kernel/turns.ts';
+import { createTaskQueue } from '../../kernel/taskQueue.ts';
 import type { DataProvider, Item } from '../../providers/contract.ts';
 import type { AdditionPart, MutationDetail, MutationPart, ProviderEvent } from '../../providers/events.ts';
 import { mapOfKeys, setOfKeys } from '../../providers/keys/collections.ts';

@@ -13,7 +13,7 @@ import type { Context, LocaleHelpers } from '../scene/context.ts';
 import { Agent } from '../util/agent.ts';
 import type { FetchChildren, HandlerEvent, PlxComponent } from './contract.ts';
 import { CustomRenderers } from './customRenderers.ts';
-import { DrawingArea } from './drawingGround.ts';
+import { DrawingArea } from './drawingArea.ts';
 import { createLocaleHelpers, type DateTexts, type NumberConverters } from './localeHelpers.ts';
 import { SizeFollower } from './sizeFollower.ts';
 import { StyleProcessor } from './styleProcessor.ts';

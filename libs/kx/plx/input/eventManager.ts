@@ -15,7 +15,7 @@ import { type ComponentKeyboardHandler, ItemFocus } from './keyboard/itemFocus.t
 import type { ToolkitKeyboardEvent } from './keyboard/keyboardEvent.ts';
 import type { KeyboardHandler } from './keyboard/keyboardHandler.ts';
 import { CategoryRolloverHandler, type HighlightEvent } from './pointer/categoryRolloverHandler.ts';
-import { ClickDelay, DoubleTap } from './pointer/clickWait.ts';
+import { ClickDelay, DoubleTap } from './pointer/clickDelay.ts';
 import type { ToolkitDragEvent, ToolkitMouseEvent } from './pointer/mouseEvent.ts';
 import type { SelectionHandler } from './selectionHandler.ts';
 import type { ComponentTouchEvent } from './touch/componentTouchEvent.ts';

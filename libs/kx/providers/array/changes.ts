@@ -1,7 +1,7 @@
 import type { Item } from '../contract.ts';
 import type { MutationDetail } from '../events.ts';
 import { mapOfKeys, setOfKeys } from '../keys/collections.ts';
-import { longestIncreasingSubsequence } from './longestRise.ts';
+import { longestIncreasingSubsequence } from './longestIncreasingSubsequence.ts';
 
 export interface ChangedSpan {
   readonly start: number;

@@ -1,5 +1,5 @@
 import { EventSourceBase } from '../../kernel/eventSource.ts';
-import { createTaskQueue } from '../../kernel/turns.ts';
+import { createTaskQueue } from '../../kernel/taskQueue.ts';
 import { fetchNodes, type NodeSet, type TreeSource } from './treeContract.ts';
 
 export interface FlattenedTreeOptions {

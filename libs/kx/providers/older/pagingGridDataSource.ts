@@ -1,4 +1,4 @@
-import { LatestRequest } from '../../kernel/latestAnswer.ts';
+import { LatestRequest } from '../../kernel/latestRequest.ts';
 import {
   type CellAnswer,
   type CellSet,

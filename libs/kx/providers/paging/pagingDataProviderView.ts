@@ -1,7 +1,7 @@
 import { Deferred } from '../../kernel/deferred.ts';
 import { isEmpty } from '../../kernel/equality.ts';
 import { Logger } from '../../kernel/logger.ts';
-import { createTaskQueue } from '../../kernel/turns.ts';
+import { createTaskQueue } from '../../kernel/taskQueue.ts';
 import { changesBetween, mutationOf, offsetAfterChange } from '../array/changes.ts';
 import type {
   ContainsKeysResults,

@@ -1,6 +1,6 @@
 import { isEmpty } from '../../kernel/equality.ts';
 import { Logger } from '../../kernel/logger.ts';
-import { createTaskQueue } from '../../kernel/turns.ts';
+import { createTaskQueue } from '../../kernel/taskQueue.ts';
 import { changesBetween, hasOtherData, mutationOf, offsetAfterChange } from '../array/changes.ts';
 import { BehaviorSubject } from '../behaviorSubject.ts';
 import type {
@@ -19,7 +19,7 @@ import { mapOfKeys } from '../keys/collections.ts';
 import { ExpandedKeySet, type KeySet } from '../keys/keySet.ts';
 import { isSameQuery } from '../query.ts';
 import { ProviderWrapper } from '../wrapper.ts';
-import { type FlatItem, VisibleRows } from './openRows.ts';
+import { type FlatItem, VisibleRows } from './visibleRows.ts';
 
 export interface ExpandedRows {
   readonly value: KeySet;

@@ -1,6 +1,6 @@
 import { toMilliseconds } from '../../kernel/animation/times.ts';
 import { Context } from '../../kernel/busy/context.ts';
-import { LatestRequest } from '../../kernel/latestAnswer.ts';
+import { LatestRequest } from '../../kernel/latestRequest.ts';
 import { Logger } from '../../kernel/logger.ts';
 import { ThemeUtils } from '../../kernel/theme/themeUtils.ts';
 import type { DataProvider, Item } from '../../providers/contract.ts';

@@ -1,5 +1,5 @@
 import { Context } from '../../kernel/busy/context.ts';
-import { LatestRequest } from '../../kernel/latestAnswer.ts';
+import { LatestRequest } from '../../kernel/latestRequest.ts';
 import { FilterFactory } from '../../providers/filter/filterFactory.ts';
 import { KeySetImpl } from '../../providers/keys/keySet.ts';
 import { ListboxPopup, type ListboxPopupOptions } from '../listbox/listboxPopup.ts';

@@ -1,6 +1,6 @@
 import { disableAutocorrection } from '../../inputs/text/inputType.ts';
 import { Context } from '../../kernel/busy/context.ts';
-import { LatestRequest } from '../../kernel/latestAnswer.ts';
+import { LatestRequest } from '../../kernel/latestRequest.ts';
 import { Logger } from '../../kernel/logger.ts';
 import type { SubIdLocator } from '../../widget/baseComponent.ts';
 import type { OptionFlags } from '../../widget/options/flags.ts';

@@ -3,7 +3,7 @@ import { InputBase } from '../../inputs/text/inputBase.ts';
 import { compareValues } from '../../kernel/equality.ts';
 import { isPromise } from '../../kernel/isPromise.ts';
 import { Translations } from '../../kernel/l10n/translations.ts';
-import { LatestRequest } from '../../kernel/latestAnswer.ts';
+import { LatestRequest } from '../../kernel/latestRequest.ts';
 import { Logger } from '../../kernel/logger.ts';
 import { DataProviderFeatureChecker } from '../../providers/featureChecker.ts';
 import type { OptionFlags } from '../../widget/options/flags.ts';

@@ -1,6 +1,6 @@
 import { compareValues } from '../../kernel/equality.ts';
 import { Config } from '../../kernel/l10n/config.ts';
-import { LatestRequest } from '../../kernel/latestAnswer.ts';
+import { LatestRequest } from '../../kernel/latestRequest.ts';
 import { Logger } from '../../kernel/logger.ts';
 import type { SubIdLocator } from '../../widget/baseComponent.ts';
 import { FilterField } from '../kxselectbase/filterField.ts';

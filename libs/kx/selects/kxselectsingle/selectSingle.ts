@@ -3,7 +3,7 @@ import { VALIDATION_MODE } from '../../inputs/editableValue/validationRequest.ts
 import { showLoading } from '../../inputs/editableValue/waiting.ts';
 import { isPromise } from '../../kernel/isPromise.ts';
 import { equals } from '../../kernel/keyUtils.ts';
-import { LatestRequest } from '../../kernel/latestAnswer.ts';
+import { LatestRequest } from '../../kernel/latestRequest.ts';
 import { Logger } from '../../kernel/logger.ts';
 import { isPlainRecord } from '../../kernel/plainRecord.ts';
 import type { MutationDetail, ProviderEvent } from '../../providers/events.ts';

@@ -8,8 +8,8 @@ import { type RowRecord, type TableRow, textOfKey } from '../rows.ts';
 import type { Drawn } from '../tableOptions.ts';
 import { arrangeCells, cellsByColumn, orderCells, setCellColumn } from './cellOrder.ts';
 import { selectorCellClass, styleCell, stylesOf } from './cellStyles.ts';
-import { renderContent } from './drawBy.ts';
 import { readPath } from './fieldPath.ts';
+import { renderContent } from './renderContent.ts';
 
 const textOf = (value: unknown): string => (value === null || value === undefined ? '' : String(value));
 

@@ -7,7 +7,7 @@ import type { Cell } from '../frame.ts';
 import type { TableHost } from '../host.ts';
 import type { HeaderPart } from '../parts.ts';
 import { selectorCellClass, styleCell, stylesOf } from './cellStyles.ts';
-import { renderContent } from './drawBy.ts';
+import { renderContent } from './renderContent.ts';
 
 function make(className: string, ...children: readonly Node[]): HTMLElement {
   const element = document.createElement('div');

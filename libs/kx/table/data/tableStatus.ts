@@ -1,4 +1,4 @@
-import { LatestRequest } from '../../kernel/latestAnswer.ts';
+import { LatestRequest } from '../../kernel/latestRequest.ts';
 import { tableClass } from '../classes.ts';
 import type { TableHost } from '../host.ts';
 import type { StatusPart } from '../parts.ts';

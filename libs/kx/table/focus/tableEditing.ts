@@ -5,7 +5,7 @@ import {
 } from '../../kernel/dom/keyboardFocus.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import { Logger } from '../../kernel/logger.ts';
-import { createTaskQueue } from '../../kernel/turns.ts';
+import { createTaskQueue } from '../../kernel/taskQueue.ts';
 import { tableClass } from '../classes.ts';
 import type { TableHost } from '../host.ts';
 import type { EditingPart } from '../parts.ts';

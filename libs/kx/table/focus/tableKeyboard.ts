@@ -9,7 +9,7 @@ import {
 } from '../../collections/common/keyPredicates.ts';
 import { handleActionablePrevTab, handleActionableTab } from '../../collections/common/tabCycle.ts';
 import { isMetaKeyPressed } from '../../kernel/dom/domUtils.ts';
-import { isFormFieldTarget } from '../../kernel/dom/isWrittenInto.ts';
+import { isFormFieldTarget } from '../../kernel/dom/isFormFieldTarget.ts';
 import { getFocusableElementsInNode } from '../../kernel/dom/keyboardFocus.ts';
 import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
 import type { TableHost } from '../host.ts';

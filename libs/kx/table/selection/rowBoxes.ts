@@ -1,4 +1,4 @@
-import { BatchedRefresh } from '../../collections/common/lateRefresh.ts';
+import { BatchedRefresh } from '../../collections/common/batchedRefresh.ts';
 import '../../collections/selector/selector.ts';
 import { KeySetImpl } from '../../providers/keys/keySet.ts';
 import { tableClass } from '../classes.ts';

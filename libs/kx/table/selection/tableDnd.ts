@@ -1,4 +1,4 @@
-import { isFormFieldTarget } from '../../kernel/dom/isWrittenInto.ts';
+import { isFormFieldTarget } from '../../kernel/dom/isFormFieldTarget.ts';
 import { awaitDragEnd } from '../../widget/gestures/dragEnd.ts';
 import { detectDragLeave, isLeaving } from '../../widget/gestures/dragLeave.ts';
 import { followTouchDrags } from '../../widget/gestures/touchDragStart.ts';

@@ -1,7 +1,7 @@
+import type { Binding } from '../../binding/bindingSite.ts';
 import { ChangeTracker, getGlobalChangeQueue, type PropertyChanges } from '../../binding/changeQueue.ts';
 import type { BindingContext } from '../../binding/expression/index.ts';
 import { type BoundExpression, registerNamedBinding } from '../../binding/namedBindings.ts';
-import type { Binding } from '../../binding/place.ts';
 import { writeExpression } from '../../binding/writeExpression.ts';
 import { Logger } from '../../kernel/logger.ts';
 import { isPlainRecord } from '../../kernel/plainRecord.ts';

@@ -1,6 +1,6 @@
+import type { Binding } from '../../binding/bindingSite.ts';
 import type { BindingContext } from '../../binding/expression/index.ts';
 import { type BoundExpression, registerNamedBinding } from '../../binding/namedBindings.ts';
-import type { Binding } from '../../binding/place.ts';
 import { failures, unwrap, Watcher } from '../../observable/index.ts';
 import { getMenu, menuPositions, openContextMenu } from '../contextMenu/menu.ts';
 import { type MenuGesture, startDetectContextMenuGesture } from '../gestures/contextMenuGesture.ts';

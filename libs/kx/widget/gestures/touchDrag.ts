@@ -1,4 +1,4 @@
-import { copyAppearance, type DragImage } from './dragPicture.ts';
+import { copyAppearance, type DragImage } from './dragImage.ts';
 import { EdgeScroll, viewAround } from './edgeScroll.ts';
 
 type Place = Pick<Touch, 'clientX' | 'clientY' | 'screenX' | 'screenY'>;

@@ -8,7 +8,7 @@ import { EditableValue, type ValueRules } from './editableValue.ts';
 import type { ValidationResult, ValidationRules } from './fieldValidation.ts';
 import { isShallowEqual, type MessageList } from './messages.ts';
 import { useCell } from './useCell.ts';
-import { useAfterFirstRender, useChangeEffect } from './useReaction.ts';
+import { useAfterFirstRender, useChangeEffect } from './useChangeEffect.ts';
 import { useImplicitValidators, useValidators } from './useValidators.ts';
 import type { ValueState } from './valueState.ts';
 

@@ -5,7 +5,7 @@ import type { ValidState } from '../formField/properties.ts';
 import type { ComponentMessaging } from './componentMessaging.ts';
 import { FieldValidation, type ValidationRules } from './fieldValidation.ts';
 import { useCell } from './useCell.ts';
-import { useAfterFirstRender } from './useReaction.ts';
+import { useAfterFirstRender } from './useChangeEffect.ts';
 
 interface RequiredOptions {
   readonly required?: boolean | null | undefined;

@@ -1,8 +1,8 @@
 import { type DataProvider, type FilterCriterion, FilterFactory } from 'kxs/kxdataprovider';
 import { useMemo, useRef, useState } from 'preact/hooks';
 import { useCell } from '../editableValue/useCell.ts';
+import { useChangeEffect } from '../editableValue/useChangeEffect.ts';
 import { useEditableValue } from '../editableValue/useEditableValue.ts';
-import { useChangeEffect } from '../editableValue/useReaction.ts';
 import type { FormFieldProps } from '../formField/defineFormField.tsx';
 import { toFieldMessages } from '../formField/fieldMessages.ts';
 import type { ListRange, RowRange } from '../listData/listReader.ts';

@@ -4,7 +4,7 @@ import { useLatest } from '../../hooks/useLatest.ts';
 import { afterPaint } from '../../utils/afterPaint.ts';
 import { Collection } from '../collection.tsx';
 import { getDefaultRangeExtractor, type RangeExtractor, type RowRange } from './range.ts';
-import { RowPositions } from './rowPlaces.ts';
+import { RowPositions } from './rowPositions.ts';
 import './virtualizedCollection.css';
 
 /** Class of a row whose data is still loading. */

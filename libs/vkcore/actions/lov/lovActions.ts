@@ -1,4 +1,4 @@
-import type { ListPriority } from '../../data/lov/listTurns.ts';
+import type { ListPriority } from '../../data/lov/listPrefetchQueue.ts';
 import type { Row } from '../../model/row.ts';
 import { ActionTypes } from '../../state/actionTypes.ts';
 import type { LovItem } from '../../state/slices/lov.ts';

@@ -7,7 +7,7 @@ import { ScriptError } from '../../errors/vkCoreError.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { Row } from '../../model/row.ts';
 import { describeFailure } from './failures.ts';
-import { saveCopies } from './saveApart.ts';
+import { saveCopies } from './saveCopies.ts';
 
 type SaveMoment = Omit<ScriptEvent, 'event'>;
 

@@ -27,7 +27,7 @@ import { readGraphQLList } from './hooks.ts';
 import { readStoredList, storeList } from './keptLists.ts';
 import { getListAddress, isNewFramework } from './listAddress.ts';
 import { getSourceName, isBlank, isPartial, type ListItems, nameItems, selectItem, toItems } from './listItems.ts';
-import { ListPrefetchQueue, type ListPriority } from './listTurns.ts';
+import { ListPrefetchQueue, type ListPriority } from './listPrefetchQueue.ts';
 
 /** The child item that has the field, if it isn't a field of the record itself. */
 interface ChildPlace {

@@ -2,11 +2,11 @@ import { ConnectionManagerFactory } from '../../connection/connectionManager.ts'
 import { RestError } from '../../errors/restError.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import type { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+import { createUserCheck } from '../../runtime/createUserCheck.ts';
 import { isObject } from '../../runtime/isObject.ts';
-import { createUserCheck } from '../../runtime/watchUser.ts';
 import { isSameKey } from '../../util/keys.ts';
 import type { RecordValues } from '../../util/values.ts';
-import { readListRange } from './stretch.ts';
+import { readListRange } from './listRange.ts';
 
 export interface GraphQLBody {
   readonly data: RecordValues;

@@ -1,4 +1,4 @@
-import { createTurns } from 'platform';
+import { createTaskQueue } from 'platform';
 import { Constants } from '../../constants/index.ts';
 import { DocumentStore } from '../../stores/documentStore.ts';
 import { hashUrl } from '../../util/hashes.ts';
@@ -13,7 +13,7 @@ const rangeOf = (prefix: string) => [prefix, `${prefix}\uffff`] as const;
 export class Entries {
   readonly #store = new DocumentStore(Constants.RECORD_CACHE_STORE);
   /** Runs changes one after another, since most of them read an entry before they write it. */
-  readonly change = createTurns();
+  readonly change = createTaskQueue();
 
   async open(): Promise<void> {
     const [{ isNew }] = await Promise.all([CacheKey.get(), this.#store.initDB()]);

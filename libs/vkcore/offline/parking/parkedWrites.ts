@@ -1,9 +1,9 @@
-import { createTurns, type Platform, type SqlTransaction } from 'platform';
+import { createTaskQueue, type Platform, type SqlTransaction } from 'platform';
 import type { MobileDatabase } from '../db/mobileDatabase.ts';
 import { insert } from '../db/statements.ts';
 import { textOf } from '../db/values.ts';
-import { ParkedFiles } from './locker.ts';
 import { exportPendingWrites, findReferencedFiles, importPendingWrites } from './parcel.ts';
+import { ParkedFiles } from './parkedFiles.ts';
 import { RescueFile } from './rescueFile.ts';
 
 type SealedParcel = { readonly owner: string; readonly sealed: string };
@@ -24,7 +24,7 @@ type Exchange = (
 export class ParkedWrites {
   readonly #rescueFile: RescueFile;
   /** Parallel runs could create two keys for one owner, or remove each other's files. */
-  readonly #inTurn = createTurns();
+  readonly #inTurn = createTaskQueue();
 
   constructor(
     private readonly database: MobileDatabase,

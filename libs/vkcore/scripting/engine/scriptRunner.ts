@@ -1,4 +1,4 @@
-import { createTurns } from 'platform';
+import { createTaskQueue } from 'platform';
 import { Runtime } from '../../runtime/runtime.ts';
 import { EntityFieldMappingWrapper } from '../api/entityFieldMappingWrapper.ts';
 import { EntityMappingHelper } from '../api/entityMappingHelper.ts';
@@ -28,7 +28,7 @@ export class ScriptRunner {
    * Finishes the scripts of one event before those of the next one begin. A save then includes the effects of a changed
    * field.
    */
-  readonly inTurn = createTurns();
+  readonly inTurn = createTaskQueue();
 
   constructor(runtime: Runtime, sandbox: Sandbox = new WorkerSandbox(runtime.ended)) {
     this.#sandbox = sandbox;

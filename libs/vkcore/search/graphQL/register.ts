@@ -1,7 +1,7 @@
 import { getGraphQLRequestText } from '../../data/local/graphQL/requestText.ts';
 import { readGraphQLList } from '../../data/lov/hooks.ts';
 import { graphQLRecords } from '../../data/recordServices.ts';
-import { createLazyHooks } from '../../runtime/lazyFillings.ts';
+import { createLazyHooks } from '../../runtime/createLazyHooks.ts';
 import type { Runtime } from '../../runtime/runtime.ts';
 
 /** Loads the GraphQL client on first use, because most sessions never need it. */

@@ -4,7 +4,7 @@ import { withRecordsOr } from '../../data/local/deviceRecords.ts';
 import { LocalDataProvider } from '../../data/local/localDataProvider.ts';
 import { readSearchAnswer } from '../../data/local/pages.ts';
 import { keepPage } from '../../data/manager/pageDelivery.ts';
-import { readListRange, toListPart } from '../../data/remote/stretch.ts';
+import { readListRange, toListPart } from '../../data/remote/listRange.ts';
 import { throwInvalidAnswer } from '../../data/remote/writes/answers.ts';
 import { readFresh } from '../../data/writes/staleReads.ts';
 import { getLoadedDefinition } from '../../definition/loadedDefinition.ts';

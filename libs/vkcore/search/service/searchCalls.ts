@@ -12,8 +12,8 @@ import type { RestResponse } from '../../errors/restResponse.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import { createUserCheck } from '../../runtime/createUserCheck.ts';
 import { isObject } from '../../runtime/isObject.ts';
-import { createUserCheck } from '../../runtime/watchUser.ts';
 
 export const getRequestHandler = async (): Promise<RequestHandler> =>
   (await ConnectionManagerFactory.getConnectionManager()).getRequestHandler();

@@ -13,5 +13,5 @@ export {
   type ValueChangeDetail,
 } from './formInput.ts';
 export { allowOnlyNumbers } from './keyFilter.ts';
-export { ParsedInput } from './readingInput.ts';
+export { ParsedInput } from './parsedInput.ts';
 export { TypedInput } from './typedInput.ts';

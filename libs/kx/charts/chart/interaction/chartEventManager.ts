@@ -31,7 +31,7 @@ import {
 import { ChartFingerDrag } from './chartFingerDrag.ts';
 import { ChartMouseDrag } from './chartMouseDrag.ts';
 import { ChartObjPeer } from './chartObjPeer.ts';
-import { DeferredLabels } from './lateLabels.ts';
+import { DeferredLabels } from './deferredLabels.ts';
 
 export type DragMode = 'pan' | 'zoom' | 'select' | 'off';
 

@@ -25,9 +25,9 @@ import {
   isSelectable,
 } from '../style/colors.ts';
 import { getMarkerClassName, getMarkerStyle } from '../style/markers.ts';
+import { ItemBatch, shouldBatch } from './itemBatch.ts';
 import { filterPoints } from './pointFilter.ts';
 import { getSeriesOf } from './series.ts';
-import { ItemBatch, shouldBatch } from './sketch.ts';
 import { getViewportGroups } from './viewportGroups.ts';
 
 /** Returns the distance from the middle of the group to the middle of the series' bar. */

@@ -43,8 +43,8 @@ import {
   optimizeMarkerStroke,
 } from '../style/markers.ts';
 import { getGroupDistance } from './groupRoom.ts';
+import { ItemBatch, shouldBatch } from './itemBatch.ts';
 import { getMarkerInfo, isHiddenMarkerNeeded, isIsolated, type MarkerInfo } from './markerInfo.ts';
-import { ItemBatch, shouldBatch } from './sketch.ts';
 import { getViewportGroups } from './viewportGroups.ts';
 import './markers.css';
 

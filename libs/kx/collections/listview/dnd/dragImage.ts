@@ -1,4 +1,4 @@
-import { copyAppearance } from '../../../widget/gestures/dragPicture.ts';
+import { copyAppearance } from '../../../widget/gestures/dragImage.ts';
 
 const states = ['kx-selected', 'kx-focus', 'kx-focus-highlight', 'kx-hover', 'kx-listview-current-item'];
 

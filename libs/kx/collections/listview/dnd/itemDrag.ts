@@ -1,5 +1,5 @@
 import { getUniqueId } from '../../../elements/uniqueId.ts';
-import { isFormFieldTarget } from '../../../kernel/dom/isWrittenInto.ts';
+import { isFormFieldTarget } from '../../../kernel/dom/isFormFieldTarget.ts';
 import { callApplication } from '../../dnd/callbacks.ts';
 import { writeRows } from '../../dnd/dragData.ts';
 import type { ListItem } from '../listItems.ts';

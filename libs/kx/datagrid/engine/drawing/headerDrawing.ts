@@ -7,7 +7,7 @@ import type { HeaderAxis, HeaderContext } from '../../contexts.ts';
 import type { GridHost } from '../host.ts';
 import type { GridHeader } from '../types.ts';
 import { applyRule, insertDrawn, insertNodes, insertText, startDrawing, valueIn } from './drawing.ts';
-import type { Look } from './sizeBook.ts';
+import type { Look } from './sizeStore.ts';
 
 interface Stretch {
   readonly start: number;

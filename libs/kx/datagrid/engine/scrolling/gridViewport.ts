@@ -5,10 +5,10 @@ import { prepareRowMotion } from '../drawing/rowMotion.ts';
 import type { GridHost } from '../host.ts';
 import type { ReloadStart, ViewportPart } from '../parts.ts';
 import { Anchor } from './anchor.ts';
+import { AutoScroll } from './autoScroll.ts';
 import { type Block, fetchBlock } from './fetches.ts';
 import { Scroller } from './scroller.ts';
 import { describePosition, findStart } from './scrollPositions.ts';
-import { AutoScroll } from './travel.ts';
 import {
   findKept,
   findMissing,

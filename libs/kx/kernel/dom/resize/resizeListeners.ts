@@ -1,5 +1,5 @@
-import type { ResizeListener } from './collapsedListener.ts';
 import { ResizeTracker } from './resizeTracker.ts';
+import type { ResizeListener } from './throttledListener.ts';
 
 const trackers = new WeakMap<Element, ResizeTracker>();
 

@@ -1,6 +1,6 @@
 import { afterPaint } from 'vdom-components/utils';
-import { type ResizeListener, type ThrottledListener, throttleListener } from './collapsedListener.ts';
 import { ScrollSensors } from './scrollSensors.ts';
+import { type ResizeListener, type ThrottledListener, throttleListener } from './throttledListener.ts';
 
 /** Observes the size of one element for all its listeners. */
 export class ResizeTracker {

@@ -1,4 +1,4 @@
-import type { DragImage } from '../../../widget/gestures/dragPicture.ts';
+import type { DragImage } from '../../../widget/gestures/dragImage.ts';
 import type { Peer } from '../../component/contract.ts';
 import { Point } from '../../geom/point.ts';
 import type { Displayable } from '../../scene/displayable.ts';

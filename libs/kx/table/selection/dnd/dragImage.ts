@@ -1,4 +1,4 @@
-import { copyAppearance } from '../../../widget/gestures/dragPicture.ts';
+import { copyAppearance } from '../../../widget/gestures/dragImage.ts';
 import { tableClass } from '../../classes.ts';
 import type { TableHost } from '../../host.ts';
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { readListRange, toListPart } from './stretch.ts';
+import { readListRange, toListPart } from './listRange.ts';
 
 interface Manners {
   /** Maximum number of records per answer. */

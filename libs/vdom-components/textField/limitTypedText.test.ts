@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { limitTypedText } from './fitTyped.ts';
+import { limitTypedText } from './limitTypedText.ts';
 
 test.each([
   ['typing at the end', 'abcde', 'abcdef', 'abcde'],

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { UndrawnValues } from './unseenLines.ts';
+import { UndrawnValues } from './undrawnValues.ts';
 
 it('returns the last value set for each row once, even after the row has moved', () => {
   const lines = new UndrawnValues<string>();

@@ -1,4 +1,4 @@
-import { LatestRequest } from '../../../kernel/latestAnswer.ts';
+import { LatestRequest } from '../../../kernel/latestRequest.ts';
 import type { GridAxis, GridPlace } from '../../../providers/gridContract.ts';
 import type { GridScrollPosition } from '../../gridOptions.ts';
 import { findDrawnIndex, findIndexes, isSet } from '../active/findByKeys.ts';

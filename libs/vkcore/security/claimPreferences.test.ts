@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import { Constants } from '../constants/index.ts';
 import { useCore } from '../definition/server.testing.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
-import { claimPreferences } from './claimChoices.ts';
+import { claimPreferences } from './claimPreferences.ts';
 
 useCore();
 

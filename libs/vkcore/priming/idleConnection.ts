@@ -1,4 +1,4 @@
-import { createTurns, type HttpRequest, type HttpResponse } from 'platform';
+import { createTaskQueue, type HttpRequest, type HttpResponse } from 'platform';
 import { currentConnection } from '../connection/connection.ts';
 import { aroundRequest } from '../connection/exchange.ts';
 import { ServiceAddresses } from '../connection/serviceAddresses.ts';
@@ -36,7 +36,7 @@ function onlyReads({ method, url }: HttpRequest): boolean {
 export class IdleConnection {
   readonly #open = new Set<Promise<unknown>>();
   #sent = 0;
-  readonly #takeTurn = createTurns();
+  readonly #takeTurn = createTaskQueue();
   /** Aborts the requests of the current step, as if the connection had dropped. */
   #drop: AbortController | undefined;
   #isOvertaken = () => false;

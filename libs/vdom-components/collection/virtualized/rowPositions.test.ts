@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { getDefaultRangeExtractor } from './range.ts';
-import { RowPositions } from './rowPlaces.ts';
+import { RowPositions } from './rowPositions.ts';
 
 it('estimates the positions of rows, and corrects them with measured heights', () => {
   const places = new RowPositions(50);

@@ -1,6 +1,6 @@
 import { OpenRequests } from '../../connection/exchange.ts';
+import { createUserCheck } from '../../runtime/createUserCheck.ts';
 import { Runtime } from '../../runtime/runtime.ts';
-import { createUserCheck } from '../../runtime/watchUser.ts';
 
 /** Maximum number of connections that browsers open to one server. Further requests have to wait. */
 const connections = 6;

@@ -1,5 +1,5 @@
 import { bot, type model, services } from 'vkcore';
-import { toMidSentence } from '../i18n/inSentence.ts';
+import { toMidSentence } from '../i18n/toMidSentence.ts';
 import type { BotOption } from '../kestrix-composites/kx-vkm/bot-message/index.ts';
 
 /** Content of a message: a text, more lines in a separate bubble, and buttons. */

@@ -1,6 +1,6 @@
 import { Constants } from '../constants/index.ts';
 import { LocalStoreUserPreferencesProvider } from '../definition/screens/localStoreUserPreferencesProvider.ts';
-import { deleteUsageLogs } from '../usage/forgetUsageLogs.ts';
+import { deleteUsageLogs } from '../usage/deleteUsageLogs.ts';
 import { RecentItemsProvider } from '../usage/recentItemsProvider.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
 import { runInBackground } from './backgroundServices.ts';

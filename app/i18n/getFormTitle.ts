@@ -1,7 +1,7 @@
 import { Translations } from 'kxs/kxtranslation';
 import { say as commonTexts } from './common.ts';
 import { say as formsTexts } from './forms.ts';
-import { toMidSentence } from './inSentence.ts';
+import { toMidSentence } from './toMidSentence.ts';
 import { combineTopics } from './translate.ts';
 
 const say = combineTopics(commonTexts, formsTexts);
