@@ -115,7 +115,7 @@ const appLayers = [
 
 const platformLayers = [
   'listen.ts',
-  'turns.ts',
+  'taskQueue.ts',
   'storage',
   'documents',
   'http',
