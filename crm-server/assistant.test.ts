@@ -23,12 +23,12 @@ async function start(options: ServerOptions = {}) {
 
   /** Opens a socket and records its messages, errors and close code. */
   const open = (path = address, origin = server.url) => {
-    const heard: unknown[] = [];
+    const events: unknown[] = [];
     const socket = new SocketClient(server.url.replace('http', 'ws') + path, { origin });
-    socket.on('message', (data) => heard.push(`${data}`));
-    socket.on('error', ({ message }) => heard.push(message));
-    socket.on('close', (code) => heard.push(code));
-    return { socket, heard };
+    socket.on('message', (data) => events.push(`${data}`));
+    socket.on('error', ({ message }) => events.push(message));
+    socket.on('close', (code) => events.push(code));
+    return { socket, events };
   };
   return { server, open };
 }
@@ -40,16 +40,16 @@ const textOf = (frame: unknown) => {
 
 test.each(['', '/gateway/assistant.test'])('the assistant answers from its table on a socket at "%s"', async (host) => {
   const { server, open } = await start();
-  const { socket, heard } = open(host + address);
+  const { socket, events } = open(host + address);
   await once(socket, 'open');
   const suggest = '{"messagePayload":{"type":"suggest","query":"hel","threshold":30}}';
   const end = '{"messagePayload":{"type":"closeSession"}}';
   for (const frame of [say('hello '), say('Can we meet?'), say('x'), suggest, end]) socket.send(frame);
   await expect
-    .poll(() => heard.map(textOf))
+    .poll(() => events.map(textOf))
     .toEqual(['Good morning', 'raw', 'When?', 'Sorry, I did not understand that.', ['Hello'], 'sessionClosed']);
   server.assistant.say('Anybody there?', 'AGENT');
-  await expect.poll(() => textOf(heard.at(-1))).toBe('Anybody there?');
+  await expect.poll(() => textOf(events.at(-1))).toBe('Anybody there?');
 
   socket.close(1000);
   await once(socket, 'close');
@@ -63,23 +63,23 @@ test('tests can make sockets and single frames fail', async () => {
   server.fail({ on: 'GET /chat/v1/socket', drop: 'before the work' });
   const [refused, dropped] = [open(), open()];
   await expect
-    .poll(() => [refused.heard, dropped.heard])
+    .poll(() => [refused.events, dropped.events])
     .toEqual([
       ['Unexpected server response: 503', 1006],
       ['socket hang up', 1006],
     ]);
 
-  const { socket, heard } = open();
+  const { socket, events } = open();
   await once(socket, 'open');
   server.fail({ on: 'PING /chat/v1/socket', delay: 2 ** 31 - 1 });
   server.fail({ on: 'SEND /chat/v1/socket', asks: 'meet', malformed: true });
   for (const frame of [ping, ping, say('meet')]) socket.send(frame);
-  await expect.poll(() => heard).toHaveLength(2);
-  expect(heard[0]).toBe('{"state":{"type":"pong"}}');
-  expect(() => JSON.parse(`${heard[1]}`)).toThrow();
+  await expect.poll(() => events).toHaveLength(2);
+  expect(events[0]).toBe('{"state":{"type":"pong"}}');
+  expect(() => JSON.parse(`${events[1]}`)).toThrow();
   server.fail({ on: 'SEND /chat/v1/socket', status: 1011 });
   socket.send(say('Hello'));
-  await expect.poll(() => heard.at(-1)).toBe(1011);
+  await expect.poll(() => events.at(-1)).toBe(1011);
 });
 
 test.each([
@@ -90,21 +90,21 @@ test.each([
   ['a host that does not answer', '/gateway/closed.test', undefined, 'socket hang up'],
 ])('the gateway refuses sockets for %s', async (_, host, origin, message) => {
   const { server, open } = await start();
-  const { heard } = open(host + address, origin);
-  await expect.poll(() => heard).toEqual([message, 1006]);
+  const { events } = open(host + address, origin);
+  await expect.poll(() => events).toEqual([message, 1006]);
   expect(server.assistant.clientCount).toBe(0);
 });
 
 test('speech is recognized word by word', async () => {
   const { server, open } = await start();
   server.assistant.spokenText = 'My accounts';
-  const { socket, heard } = open('/voice/stream/recognize/en-us/generic?channelId=c1&userId=u1&encoding=audio%2Fraw');
+  const { socket, events } = open('/voice/stream/recognize/en-us/generic?channelId=c1&userId=u1&encoding=audio%2Fraw');
   await once(socket, 'open');
   socket.send('Bearer a.b.c');
   for (let frame = 0; frame < 20; frame++) socket.send(new Uint8Array(2730));
   socket.send('Done');
   const results = () =>
-    heard.map((data) => JSON.parse(`${data}`)).map(({ event, nbest }) => [event, nbest[0].utterance]);
+    events.map((data) => JSON.parse(`${data}`)).map(({ event, nbest }) => [event, nbest[0].utterance]);
   await expect.poll(results).toEqual([
     ['partialResult', 'My'],
     ['partialResult', 'My accounts'],
@@ -137,12 +137,12 @@ test.each(['Asia/Tokyo', 'America/Los_Angeles', 'Nowhere/Land'])(
   '"tomorrow" begins at midnight in %s',
   async (timeZone) => {
     const { open } = await start({ seed: { users: [], resources: {} } });
-    const { socket, heard } = open();
+    const { socket, events } = open();
     await once(socket, 'open');
     socket.send(JSON.stringify({ profile: { timeZone } }));
     socket.send(say('tomorrow'));
-    await expect.poll(() => heard).toHaveLength(1);
-    const { messagePayload } = JSON.parse(`${heard[0]}`);
+    await expect.poll(() => events).toHaveLength(1);
+    const { messagePayload } = JSON.parse(`${events[0]}`);
     const [{ startDate }] = JSON.parse(messagePayload.channelExtensions.payload).entityMatches.DATE;
     // In an unknown time zone, the server's own applies.
     const zone = timeZone.startsWith('Nowhere') ? undefined : timeZone;

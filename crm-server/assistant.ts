@@ -130,8 +130,9 @@ export class Assistant {
   }
 
   #find(text: string, timeZone: string | undefined): Utterance {
-    const said = text.trim().toLowerCase();
-    const fits = ({ says }: Utterance) => (typeof says === 'string' ? says.toLowerCase() === said : says?.test(text));
+    const utterance = text.trim().toLowerCase();
+    const fits = ({ says }: Utterance) =>
+      typeof says === 'string' ? says.toLowerCase() === utterance : says?.test(text);
     if (this.#utterances.length === 0) return analysisOf(text, timeZone);
     return this.#utterances.find(fits) ?? this.#utterances.find(({ says }) => says === undefined) ?? fallback;
   }

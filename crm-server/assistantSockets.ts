@@ -83,11 +83,11 @@ export class AssistantSockets {
     socket.on('close', hangUp);
     socket.on('message', (data) => {
       // Rejects if the JSON is invalid, or if the server closes during a delay.
-      this.#hear(socket, query, `${data}`).catch(() => socket.terminate());
+      this.#handleFrame(socket, query, `${data}`).catch(() => socket.terminate());
     });
   }
 
-  async #hear(socket: WebSocket, query: Readonly<Record<string, string>>, text: string): Promise<void> {
+  async #handleFrame(socket: WebSocket, query: Readonly<Record<string, string>>, text: string): Promise<void> {
     const frame = JSON.parse(text) as Json;
     const method = methodOf(frame);
     // Tokens must not appear in the log.

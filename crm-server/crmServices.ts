@@ -35,13 +35,13 @@ function expectShallow(body: Json): Json {
   return body;
 }
 
-function parseBody(bytes: Buffer, type = '', hear: Wording['fromClient']): Json | undefined {
+function parseBody(bytes: Buffer, type = '', fromClient: Wording['fromClient']): Json | undefined {
   if (bytes.length === 0) return undefined;
   const text = bytes.toString();
   if (!type.includes('json')) return text;
   let body: Json;
   try {
-    body = JSON.parse(hear(text)) as Json;
+    body = JSON.parse(fromClient(text)) as Json;
   } catch {
     return text;
   }
@@ -55,9 +55,9 @@ function originOf({ headers }: IncomingMessage): string {
 
 /** Returns a signal that aborts if the connection closes before the response is sent. */
 function signalOf(response: ServerResponse): AbortSignal {
-  const gone = new AbortController();
-  response.once('close', () => gone.abort());
-  return gone.signal;
+  const disconnected = new AbortController();
+  response.once('close', () => disconnected.abort());
+  return disconnected.signal;
 }
 
 /** The CRM system as its callers see it, with a log of their requests, and the faults that tests have added. */
@@ -101,6 +101,6 @@ export class CrmServices {
     const answer = fake ?? (await this.#answer(call));
     noteStatus(answer.status, fake !== undefined);
     if (drop === 'after the work') return hangUp(response);
-    send(response, answer, { isBroken: trouble !== undefined && 'malformed' in trouble, tell: toClient });
+    send(response, answer, { isBroken: trouble !== undefined && 'malformed' in trouble, toClient });
   }
 }

@@ -277,7 +277,7 @@ export function applyDialects(dialects: Dialects, answer: Answerer): Answerer {
 export function wordingOf(dialects: Dialects): Wording {
   const chosen = choose<Wording>(wordings, dialects);
   return {
-    toClient: (text) => chosen.reduce((told, { toClient }) => toClient(told), text),
-    fromClient: (text) => chosen.reduce((heard, { fromClient }) => fromClient(heard), text),
+    toClient: (text) => chosen.reduce((content, { toClient }) => toClient(content), text),
+    fromClient: (text) => chosen.reduce((content, { fromClient }) => fromClient(content), text),
   };
 }

@@ -10,21 +10,24 @@ const asItIs = (text: string) => text;
 
 function encode(
   body: Answer['body'],
-  tell: Wording['toClient'],
+  toClient: Wording['toClient'],
 ): { readonly type: string; readonly content: Uint8Array } | undefined {
   if (body === undefined) return undefined;
   if (typeof body === 'string') return { type: 'text/plain; charset=utf-8', content: utf8.encode(body) };
   if (body instanceof Uint8Array) return { type: 'application/octet-stream', content: body };
-  return { type: 'application/json', content: utf8.encode(tell(JSON.stringify(body))) };
+  return { type: 'application/json', content: utf8.encode(toClient(JSON.stringify(body))) };
 }
 
 /** Sends an answer. With `isBroken`, omits its last byte, which makes any JSON invalid. */
 export function send(
   response: ServerResponse,
   { status, headers, body }: Answer,
-  { isBroken = false, tell = asItIs }: { readonly isBroken?: boolean; readonly tell?: Wording['toClient'] } = {},
+  {
+    isBroken = false,
+    toClient = asItIs,
+  }: { readonly isBroken?: boolean; readonly toClient?: Wording['toClient'] } = {},
 ): void {
-  const encoded = encode(body, tell);
+  const encoded = encode(body, toClient);
   response.statusCode = status;
   const all = {
     ...dataHeaders,

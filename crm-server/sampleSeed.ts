@@ -62,9 +62,9 @@ function deriveNames(resource: string): NonNullable<ResourceSeed['derive']> {
       );
     const collections = new Set(ofResource.flatMap(({ child }) => child ?? []));
     const items = [...collections].flatMap((child) => {
-      const held = record[child];
-      if (!Array.isArray(held)) return [];
-      return [[child, held.map((item) => (isJsonObject(item) ? { ...item, ...namesIn(item, child) } : item))]];
+      const current = record[child];
+      if (!Array.isArray(current)) return [];
+      return [[child, current.map((item) => (isJsonObject(item) ? { ...item, ...namesIn(item, child) } : item))]];
     });
     const { PersonFirstName: first, PersonLastName: last } = record;
     const ContactName = [first, last].filter(Boolean).join(' ');

@@ -25,7 +25,7 @@ const addDays = (moment: Date, days: number) =>
 function isDayOfMonth(day: Date, { RecurDay, RecurPattern, RecurWeekday }: JsonObject): boolean {
   const length = new Date(day.getFullYear(), day.getMonth() + 1, 0).getDate();
   if (RecurDay) return day.getDate() === Math.min(Number(RecurDay), length);
-  const isMeant = (date: number) => {
+  const isMatch = (date: number) => {
     const weekday = new Date(day.getFullYear(), day.getMonth(), date).getDay();
     const isWeekend = weekday === 0 || weekday === 6;
     if (RecurWeekday === 'DAY') return true;
@@ -33,7 +33,7 @@ function isDayOfMonth(day: Date, { RecurDay, RecurPattern, RecurWeekday }: JsonO
     if (RecurWeekday === 'WEEKENDDAY') return isWeekend;
     return String(RecurWeekday).startsWith(week[weekday]?.toUpperCase() ?? '?');
   };
-  const dates = Array.from({ length }, (_, index) => index + 1).filter(isMeant);
+  const dates = Array.from({ length }, (_, index) => index + 1).filter(isMatch);
   const place = places.indexOf(String(RecurPattern));
   return day.getDate() === dates.at(place);
 }
@@ -108,14 +108,14 @@ export const followSeries: NonNullable<ResourceSeed['follow']> = ({ before, afte
   const changed = Object.keys(after ?? {}).filter(
     (name) => JSON.stringify(after?.[name]) !== JSON.stringify(before?.[name]),
   );
-  const held = activities.all.filter(({ RecurSeriesId }) => RecurSeriesId === series[activities.keyName]);
+  const current = activities.all.filter(({ RecurSeriesId }) => RecurSeriesId === series[activities.keyName]);
   if (after && before && !changed.some(isOfRule)) {
     const values = Object.fromEntries(
       changed.filter((name) => name !== 'LastUpdateDate').map((name) => [name, after[name] ?? null]),
     );
-    for (const appointment of held) activities.update(appointment, values);
+    for (const appointment of current) activities.update(appointment, values);
     return;
   }
-  for (const appointment of held) activities.delete(appointment);
+  for (const appointment of current) activities.delete(appointment);
   if (after?.RecurRecType === 'S') createAppointments(after, activities);
 };

@@ -102,9 +102,13 @@ export function readDay(words: string, time: UserTime): JsonObject {
 export function readTime(words: string, time: UserTime): JsonObject {
   const [, hour = '', minute = '0', half] = /(\d{1,2})(?::(\d\d))?\s*(am|pm)?/.exec(words) ?? [];
   const spoken = words === 'noon' ? 12 : hours.findIndex((name) => words.endsWith(` ${name}`)) + 1;
-  const said = spoken || Number(hour);
+  const hourNumber = spoken || Number(hour);
   // Early hours mean the afternoon, since nobody calls a customer at three in the morning.
-  const isAfternoon = half === 'pm' || (!half && said < 7);
-  const date = time.momentOf(...time.today, (half ? said % 12 : said) + (isAfternoon ? 12 : 0), Number(minute));
+  const isAfternoon = half === 'pm' || (!half && hourNumber < 7);
+  const date = time.momentOf(
+    ...time.today,
+    (half ? hourNumber % 12 : hourNumber) + (isAfternoon ? 12 : 0),
+    Number(minute),
+  );
   return { originalString: words, entityName: 'TIME', date, hasTime: true };
 }

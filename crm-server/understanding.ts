@@ -190,11 +190,11 @@ function findMisspelt(written: string): string | undefined {
  * in it. Only knows some English words, and takes the rest for names.
  */
 export function understand(query: string, time = new UserTime(new Date())): JsonObject {
-  const said = query.trim().toLowerCase();
-  const answer = answers.find(([pattern]) => pattern.test(said))?.[1];
-  const [pattern, intent] = intents.find(([pattern]) => pattern.test(said)) ?? [];
+  const utterance = query.trim().toLowerCase();
+  const answer = answers.find(([pattern]) => pattern.test(utterance))?.[1];
+  const [pattern, intent] = intents.find(([pattern]) => pattern.test(utterance)) ?? [];
   // The "phone" in "phone Aoife" isn't a field.
-  const verbEnd = query.length - query.trimStart().length + (pattern?.exec(said)?.[0].length ?? 0);
+  const verbEnd = query.length - query.trimStart().length + (pattern?.exec(utterance)?.[0].length ?? 0);
   const isCall = intent === 'Call' || intent === 'Send Email' || intent === 'Send SMS';
   const reader = new Reader(query);
   const ownWords = intent === 'Create Sales Records' ? findOwnWords(query) : query.length;
@@ -203,13 +203,13 @@ export function understand(query: string, time = new UserTime(new Date())): Json
   if (answer) reader.take('Q_YesNo', '.+', () => answer);
   // The new value of a field doesn't help to find the record.
   const hasField = new RegExp(`\\b(?:${Object.values(fields).join('|')})\\b`, 'iu').test(query);
-  const isChange = intent === 'Update Sales Records' && (hasField || !/\b(?:edit|change|update)\b/.test(said));
+  const isChange = intent === 'Update Sales Records' && (hasField || !/\b(?:edit|change|update)\b/.test(utterance));
   if (isChange) reader.take('STOPWORDS', '(?:to|as) .+|(?<=^(?:make|mark|set) (?:it|this|that) ).+', (words) => words);
   reader.take('DURATION', durationWords, (words) => readDuration(words, time));
   reader.take('DATE', dayWords, (words) => readDay(words, time));
   reader.take('TIME', timeWords, (words) => readTime(words, time));
   reader.take('VK_Followup', 'follow[- ]?ups?', () => 'Followup');
-  for (const [entity, words] of Object.entries(selections)) reader.take(entity, words, (said) => said);
+  for (const [entity, words] of Object.entries(selections)) reader.take(entity, words, (spoken) => spoken);
   reader.takeAll('VK_StandardFields', fields, (from) => isOwn(from) || (isCall && from < verbEnd));
   reader.takeAll('VK_StandardObjects', objects, isOwn);
   reader.takeAll('VK_StandardChild', children, isOwn);

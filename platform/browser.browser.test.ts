@@ -17,8 +17,8 @@ it('keeps the device ID when the local store is cleared', async () => {
 
 it('reports each network change once', async () => {
   const { network } = await createBrowserPlatform();
-  const heard: unknown[] = [];
-  const end = network.onChange((state) => heard.push(state));
+  const events: unknown[] = [];
+  const end = network.onChange((state) => events.push(state));
   const onLine = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
   window.dispatchEvent(new Event('offline'));
   window.dispatchEvent(new Event('offline'));
@@ -27,7 +27,7 @@ it('reports each network change once', async () => {
   end();
   onLine.mockReturnValue(false);
   window.dispatchEvent(new Event('offline'));
-  expect(heard).toEqual([
+  expect(events).toEqual([
     { online: false, type: 'none' },
     { online: true, type: 'unknown' },
   ]);
@@ -35,13 +35,13 @@ it('reports each network change once', async () => {
 
 it('reports that the page moved to the background', async () => {
   const { appLife } = await createBrowserPlatform();
-  const heard: unknown[] = [];
-  const end = appLife.on('activeChange', (event) => heard.push(event));
+  const events: unknown[] = [];
+  const end = appLife.on('activeChange', (event) => events.push(event));
   vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden');
   document.dispatchEvent(new Event('visibilitychange'));
   end();
   document.dispatchEvent(new Event('visibilitychange'));
-  expect(heard).toEqual([{ active: false }]);
+  expect(events).toEqual([{ active: false }]);
 });
 
 it('asks for a permission only if the user has not decided yet', async () => {

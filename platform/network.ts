@@ -32,17 +32,17 @@ export class BrowserNetwork implements Network {
   onChange(listener: (state: NetworkState) => void): () => void {
     let last = this.state;
     // Going offline fires several of these events.
-    const tell = () => {
+    const reportChange = () => {
       const state = this.state;
       if (state.online === last.online && state.type === last.type) return;
       last = state;
       listener(state);
     };
-    const ends = [listen(window, 'online', tell), listen(window, 'offline', tell)];
+    const unsubscribers = [listen(window, 'online', reportChange), listen(window, 'offline', reportChange)];
     const known = connection();
-    if (known) ends.push(listen(known, 'change', tell));
+    if (known) unsubscribers.push(listen(known, 'change', reportChange));
     return () => {
-      for (const end of ends) end();
+      for (const end of unsubscribers) end();
     };
   }
 }

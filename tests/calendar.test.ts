@@ -147,20 +147,20 @@ test('near both ends of a short list, later days load before earlier ones', jour
       // The phone shows stored appointments before it requests all of them.
       await expect.poll(() => ranges(crm)).toHaveLength(1);
 
-      const asked: string[] = [];
+      const requested: string[] = [];
       const address = '**/searchApi/search';
       let answer = () => {};
       const isAnswered = new Promise<void>((resolve) => {
         answer = resolve;
       });
       await page.route(address, async (route) => {
-        asked.push(...rangeOf(route.request().postData() ?? '').slice(0, 1));
+        requested.push(...rangeOf(route.request().postData() ?? '').slice(0, 1));
         await isAnswered;
         await route.continue();
       });
       const scroll = async () => {
         await page.locator('#calendar-vertical-strip-container').dispatchEvent('scroll');
-        return asked;
+        return requested;
       };
       await expect.poll(scroll).toEqual(['2026-04-09']);
       expect(await scroll()).toHaveLength(1);

@@ -30,7 +30,7 @@ afterEach(async () => {
 });
 
 /** Returns the server's status for a request with these headers. */
-async function ask(headers: Readonly<Record<string, string>>): Promise<number> {
+async function request(headers: Readonly<Record<string, string>>): Promise<number> {
   return (await platform.http.request({ url: `${host}/mobileRestApi/userSettings`, headers })).status;
 }
 
@@ -64,7 +64,7 @@ test('user name and password are requested until they are right, and then rememb
 
   const flow = await startBasic(answerWith(wrong, right));
   await flow.login();
-  expect(await ask(await flow.getHeaders({ channel: 'mobile' }))).toBe(200);
+  expect(await request(await flow.getHeaders({ channel: 'mobile' }))).toBe(200);
 
   await start();
   const nobody = answerWith();
@@ -96,7 +96,7 @@ test("the company's page signs the user in, and asks again only after a logout t
   phone.identity.account = account;
   const flow = await open();
   await flow.login();
-  expect(await ask(await flow.getHeaders({}))).toBe(200);
+  expect(await request(await flow.getHeaders({}))).toBe(200);
 
   phone.identity.account = undefined;
   await flow.logout(false);
@@ -129,7 +129,7 @@ test('an authorization code is exchanged for tokens, which are renewed without t
   const flow = await open();
   await flow.login();
   const first = await flow.getHeaders({});
-  expect(await ask(first)).toBe(200);
+  expect(await request(first)).toBe(200);
 
   phone.identity.account = undefined;
   await start();
@@ -137,7 +137,7 @@ test('an authorization code is exchanged for tokens, which are renewed without t
   await next.login();
   expect(await next.getHeaders({})).not.toEqual(first);
   await next.logout(true);
-  expect(await ask(first)).toBe(401);
+  expect(await request(first)).toBe(401);
   await expect(next.login()).rejects.toMatchObject({ errorCode: '10029' });
 });
 

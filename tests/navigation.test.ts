@@ -32,8 +32,8 @@ test('a salesperson is greeted after each sign-in, and stays on the home page if
 
 test('a link to another server needs a confirmation, and is forgotten if the user declines', () =>
   runJourney(async ({ page }) => {
-    const asked: string[] = [];
-    page.on('request', (request) => asked.push(request.url()));
+    const requests: string[] = [];
+    page.on('request', (request) => requests.push(request.url()));
     await page.goto('/');
     await acceptLicence(page);
     await signIn(page);
@@ -47,7 +47,7 @@ test('a link to another server needs a confirmation, and is forgotten if the use
     await page.getByRole('button', { name: 'Go to sign-in' }).click();
     await page.getByText('forgets what it keeps from').waitFor();
     await page.getByRole('heading', { name: 'Sign in at elsewhere.test?' }).waitFor();
-    expect(asked.filter((url) => url.includes('elsewhere'))).toEqual([]);
+    expect(requests.filter((url) => url.includes('elsewhere'))).toEqual([]);
   }));
 
 test('a reload keeps the user in the app, and one step back leaves it', () =>

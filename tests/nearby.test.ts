@@ -40,8 +40,8 @@ test('a salesperson finds the nearest account on the map, and opens it', journey
       server.requests.clear();
       await page.locator('.around-me-filter').getByRole('button', { name: 'Show on the map' }).last().click();
       await button(page, 'List').waitFor();
-      const asked = server.requests.to(search).map(({ body }) => body);
-      expect(asked).toMatchObject([
+      const requests = server.requests.to(search).map(({ body }) => body);
+      expect(requests).toMatchObject([
         {
           entity: 'Account',
           limit: 200,

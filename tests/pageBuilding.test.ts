@@ -4,7 +4,7 @@ import { runJourney } from './support/journey.ts';
 import { salesperson } from './support/signIn.ts';
 
 /** Only ends a test that hangs. */
-const patience = { timeout: 300_000 };
+const longTimeout = { timeout: 300_000 };
 
 async function open(page: Page, piece: string, query = ''): Promise<void> {
   await page.goto(`/dev/${query}#${piece}`);
@@ -14,7 +14,7 @@ async function open(page: Page, piece: string, query = ''): Promise<void> {
 const says = (page: Page, text: string) => page.getByRole('status').filter({ hasText: text }).waitFor();
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 
-test('a collection reads a REST service in pages, and stays in sync with it if a write fails', patience, () =>
+test('a collection reads a REST service in pages, and stays in sync with it if a write fails', longTimeout, () =>
   runJourney(async ({ page, server }) => {
     await open(page, 'models/collection');
     const first = page.getByLabel('Account', { exact: true }).first();
@@ -55,7 +55,7 @@ test('a collection reads a REST service in pages, and stays in sync with it if a
 
 test(
   'routers keep their state after a reload, going back and forward, a refusal, and an edited address',
-  patience,
+  longTimeout,
   () =>
     runJourney(async ({ page }) => {
       await open(page, 'routing/states');

@@ -5,7 +5,7 @@ import { runJourney } from './support/journey.ts';
 import { acceptLicence, sendLogin, signIn } from './support/signIn.ts';
 
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
-const isSignedInBy = (page: Page, way: string) => page.getByRole('heading', { name: `carry: ${way}` }).waitFor();
+const isSignedInBy = (page: Page, method: string) => page.getByRole('heading', { name: `carry: ${method}` }).waitFor();
 
 /** Uses a host name, because browsers don't support fingerprint sign-in on IP addresses. */
 async function openPhone(page: Page, url: string): Promise<void> {

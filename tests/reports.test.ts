@@ -101,8 +101,8 @@ test('an administrator sees both charts on the home page, and returns there from
       const at = (y: number) => [{ x: box.x + box.width / 2, y }];
       const middle = box.y + box.height / 2;
       await screen.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: at(middle) });
-      for (const way of [40, 80, 120, 160])
-        await screen.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: at(middle + way) });
+      for (const distance of [40, 80, 120, 160])
+        await screen.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: at(middle + distance) });
       await screen.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
       await screen.detach();
       await expect.poll(place).toBeGreaterThan(before + 50);

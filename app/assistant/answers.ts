@@ -90,10 +90,10 @@ async function describeRecords(message: bot.BotMessage): Promise<Answer> {
   const offset = rows?.offset ?? 0;
   const place = { OBJ_TYPE_PLURAL: labels.many, FROM: offset + 1, TO: offset + (rows?.getRowCount() ?? 0) };
   const headline = isChoice || child ? undefined : await findHeadline(message, count);
-  const said = isPage ? { text: getTranslatedText('VK_PAGE', place) } : getResultsMessage(message, count, labels);
+  const summary = isPage ? { text: getTranslatedText('VK_PAGE', place) } : getResultsMessage(message, count, labels);
   const isRelevant = userAction instanceof bot.PickOneUserAction && userAction.userRelevantSearch === true;
   return {
-    ...said,
+    ...summary,
     ...(headline && { text: headline }),
     options: [...pagingOptions(message), ...(isRelevant ? [searchAll(message)] : [])],
     cards: isChoice ? 'choice' : 'records',

@@ -14,22 +14,22 @@ const Type = bot.BotUserActionType;
 const app = useOfflineApp();
 let router: VkRouter;
 let chat: ChatActions;
-let said: (readonly (string | undefined)[])[];
-let told: BotMessageItem[];
+let messages: (readonly (string | undefined)[])[];
+let events: BotMessageItem[];
 let isReached: boolean;
 
 beforeEach(() => {
   app.runtime.fill(screenLoader, async () => emptyScreen);
   createNavigationTracker();
   router = VkRouter.getInstance();
-  said = [];
-  told = [];
+  messages = [];
+  events = [];
   isReached = true;
   chat = new ChatActions({
     stateId: 'chat',
     canAsk: () => isReached,
-    say: (...words) => void said.push(words),
-    tell: (entry) => void told.push(entry),
+    say: (...words) => void messages.push(words),
+    addEntry: (entry) => void events.push(entry),
     stopReadOut: () => {},
     keepScrollPosition: () => {},
   });
@@ -48,7 +48,7 @@ test('sends the number of a tapped card, and shows its name', async () => {
   chat.gotoSummary(event({ ...tap, drillDown: false, index: 1 }));
   chat.cardSelected(event({ ...tap, index: 2 }));
   chat.gotoSummary(event({ ...tap, drillDown: false, index: -1 }));
-  expect(said).toEqual([
+  expect(messages).toEqual([
     ['2', 'Mallow Creamery'],
     ['2', 'Mallow Creamery'],
   ]);
@@ -83,7 +83,7 @@ test.each([
     const userAction = Object.assign(new bot.CreateUserAction(Type.CREATE), { resource: 'accounts', child });
     chat.actOnNewest([answer({ rows, userAction })]);
     await expect.poll(() => place()?.name).toBe(state);
-    expect([told.length, assistantForm.peek()?.rows]).toEqual([errors, errors ? undefined : rows]);
+    expect([events.length, assistantForm.peek()?.rows]).toEqual([errors, errors ? undefined : rows]);
   },
 );
 
@@ -95,12 +95,12 @@ test('sends answers only while the assistant can be reached, but always opens fo
   press({ label: 'Skip', type: 'skip' });
   press({ label: 'No', type: 'confirmCreateAfterNoResponse', confirmResponse: false, payload });
   await expect.poll(() => post.mock.calls).toEqual([[payload]]);
-  expect([said, place()]).toEqual([[['Skip', 'Skip']], undefined]);
+  expect([messages, place()]).toEqual([[['Skip', 'Skip']], undefined]);
   isReached = false;
   press({ label: 'Skip', type: 'skip' });
   press({ label: 'No', payload });
   chat.cardSelected(event({ itemKey: undefined, related: undefined, index: 2 }));
-  expect([said.length, post.mock.calls.length]).toEqual([1, 1]);
+  expect([messages.length, post.mock.calls.length]).toEqual([1, 1]);
   press({ label: 'Form', type: 'confirmCreateAfterNoResponse', confirmResponse: true, resourceName: 'tasks', rows });
   await expect.poll(() => place()?.name).toBe('edit');
   expect(assistantForm.peek()).toEqual({

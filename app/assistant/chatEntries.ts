@@ -4,7 +4,7 @@ import { bot, log, screens, state } from 'vkcore';
 import type { BotMessageItem, BotOption, HomePayload } from '../kestrix-composites/kx-vkm/bot-message/index.ts';
 import { getItems } from '../userAccess/navigatorItems.ts';
 import { type Answer, describeAnswer } from './answers.ts';
-import { findOpenFrom, rememberFirstVisit } from './openQuestion.ts';
+import { findFirstOpenMessage, rememberFirstVisit } from './openQuestion.ts';
 import { makeRecordEntry, type RecordEntry } from './recordEntry.ts';
 import { getTranslatedText } from './texts.ts';
 import { handleTipMessages } from './tips.ts';
@@ -66,7 +66,7 @@ export class ChatEntries {
     this.#forgetAllBut(messages);
     const all = await Promise.all(messages.map((message, at) => this.#entriesOf(message, messages[at - 1])));
     if (!isLatest() || this.#hasEnded) return undefined;
-    const openFrom = findOpenFrom(messages);
+    const openFrom = findFirstOpenMessage(messages);
     for (const [at, { isOpen }] of all.entries()) isOpen.value = at >= openFrom;
     return all.flatMap(({ items }) => items);
   }
@@ -94,8 +94,8 @@ export class ChatEntries {
   }
 
   #entriesOf(message: bot.BotMessage, before: bot.BotMessage | undefined): Promise<MessageEntries> {
-    const held = this.#built.get(message.id);
-    if (held) return held;
+    const current = this.#built.get(message.id);
+    if (current) return current;
     const isOpen = observable(false);
     const isContinued = isBriefing(message) && isBriefing(before);
     const building = this.#make(message, isOpen, isContinued).catch((error: unknown): MessageEntries => {

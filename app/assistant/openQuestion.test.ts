@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { bot } from 'vkcore';
 import { useOfflineApp } from '../common/offlineApp.testing.ts';
-import { findOpenFrom } from './openQuestion.ts';
+import { findFirstOpenMessage } from './openQuestion.ts';
 
 useOfflineApp();
 const kinds: Readonly<Record<string, Partial<bot.BotMessage>>> = {
@@ -20,12 +20,12 @@ test.each([
   ['', 0],
 ])('in the conversation "%s", accepts answers from message %i on', (talk, from) => {
   const messages = talk.split(' ').flatMap((kind) => (kind ? [Object.assign(new bot.BotMessage(), kinds[kind])] : []));
-  expect(findOpenFrom(messages, 0, false)).toBe(from);
+  expect(findFirstOpenMessage(messages, 0, false)).toBe(from);
   // After a restart, the core has forgotten its questions.
-  expect(findOpenFrom(messages, Number(bot.newMessageId()), false)).toBe(messages.length);
+  expect(findFirstOpenMessage(messages, Number(bot.newMessageId()), false)).toBe(messages.length);
 });
 
 test('lets the user press a failed button again while its question is open', () => {
   const messages = ['user', 'bot', 'user', 'error'].map((kind) => Object.assign(new bot.BotMessage(), kinds[kind]));
-  expect(findOpenFrom(messages, 0, true)).toBe(1);
+  expect(findFirstOpenMessage(messages, 0, true)).toBe(1);
 });

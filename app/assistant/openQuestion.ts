@@ -1,6 +1,6 @@
 import { bot, Runtime } from 'vkcore';
 
-/** Marks when the user first opened the chat since the app started. The core has forgotten all earlier questions. */
+/** Records when the user first opened the chat since the app started. The core no longer knows earlier questions. */
 class FirstVisit {
   readonly id = Number(bot.newMessageId());
 }
@@ -8,16 +8,16 @@ class FirstVisit {
 /** Call this before the chat shows anything. */
 export const rememberFirstVisit = (): number => Runtime.current.getOfUser(FirstVisit).id;
 
-const isAsked = (): boolean => bot.BotConversationHandler.getInstance().isInConversation();
+const isInConversation = (): boolean => bot.BotConversationHandler.getInstance().isInConversation();
 
 /**
  * Returns the index of the first message whose buttons and cards can still answer the assistant. That's the first one
  * after the user's last message. A button that failed can be pressed again while its question is open.
  */
-export function findOpenFrom(
+export function findFirstOpenMessage(
   messages: readonly bot.BotMessage[],
   firstVisit = rememberFirstVisit(),
-  isWaiting = isAsked(),
+  isWaiting = isInConversation(),
 ): number {
   let end = messages.length;
   while (isWaiting && messages[end - 1]?.errorCode) {

@@ -27,8 +27,8 @@ export function getCommitOutcomeMessage(message = '', record: Labels, child: Lab
 }
 
 /** Returns the messages of the company's scripts that ran when a record was saved. */
-export const readOutcomeMessages = ({ scriptOutcomeMessages: said }: bot.MessageUserAction): readonly string[] =>
-  (Array.isArray(said) ? said : []).flatMap((outcome: unknown) => {
+export const readOutcomeMessages = ({ scriptOutcomeMessages: messages }: bot.MessageUserAction): readonly string[] =>
+  (Array.isArray(messages) ? messages : []).flatMap((outcome: unknown) => {
     const text: unknown = typeof outcome === 'object' && outcome !== null && Reflect.get(outcome, 'message');
     return typeof text === 'string' && text ? [text] : [];
   });

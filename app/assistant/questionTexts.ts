@@ -110,9 +110,9 @@ export function getFollowUpTypePrompt(message: bot.BotMessage, type: string): Me
 
 /** Asks if the user wants to discard a new record. */
 export function getCancelCreatePrompt(action: bot.ConfirmCancelUserAction, labels: Labels): MessageTexts {
-  const answer = (label: string, said: string, confirmResponse: boolean): BotOption => ({
+  const answer = (label: string, utterance: string, confirmResponse: boolean): BotOption => ({
     label: getTranslatedText(label),
-    userInputText: getTranslatedText(said),
+    userInputText: getTranslatedText(utterance),
     payload: { type: 'confirmCancel', resourceName: action.resource, confirmResponse },
   });
   return {
@@ -150,10 +150,10 @@ export function getCreateConfirmPrompt(
         })
       : getTranslatedText('VK_CREATE_CONFIRM_PROMPT');
   const shown = fields?.map((field) => `${labelOf(field.field) ?? field.label ?? field.field} : ${showValue(field)}`);
-  const answer = (label: string, said: string, confirmResponse: boolean): BotOption => ({
+  const answer = (label: string, spoken: string, confirmResponse: boolean): BotOption => ({
     label: getTranslatedText(label),
     value: confirmResponse ? 'yes' : 'no',
-    userInputText: getTranslatedText(said),
+    userInputText: getTranslatedText(spoken),
     invertColor: !confirmResponse,
     payload: { type: 'confirmCreate', resourceName, child, key, confirmResponse },
   });

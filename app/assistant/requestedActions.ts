@@ -22,7 +22,7 @@ export interface Chat {
   /** Sends the text that belongs to a tapped button or card. */
   say(text: string, displayLabel?: string): void;
   /** Shows a message of the app itself below the conversation. */
-  tell(entry: BotMessageItem): void;
+  addEntry(entry: BotMessageItem): void;
   stopReadOut(): void;
   keepScrollPosition(): void;
 }
@@ -78,7 +78,7 @@ function createChild(chat: Chat, resource: string, child: string, row: model.Row
   if (!isRowUpdatable(row)) {
     logGesture(Constants.BOT_CREATE_CHILD_NO_PERMISSION, child);
     const payload = ['VK_ERROR_ACCESS_DENIED', 'VK_ERROR_SEE_ADMIN'].map((key) => getTranslatedText(key)).join(' ');
-    chat.tell({ type: 'error', data: { payload, isBot: true } });
+    chat.addEntry({ type: 'error', data: { payload, isBot: true } });
     return;
   }
   logGesture(Constants.BOT_CREATE_CHILD, child);

@@ -7,19 +7,19 @@ import { BotInitializationService } from './startClient.ts';
 let phone: SimulatedPhone;
 let runtime: Runtime;
 let sockets: ServerSocket[];
-let said: string[];
+let messages: string[];
 
 const textIn = (data: unknown): string | undefined => JSON.parse(`${data}`).messagePayload?.text;
 const talk = () => state.store.getState().bot.messages;
 
 beforeEach(async () => {
-  [sockets, said] = [[], []];
+  [sockets, messages] = [[], []];
   phone = new SimulatedPhone();
   phone.sockets.answer((socket) => {
     sockets.push(socket);
     socket.onMessage = (data) => {
       const text = textIn(data);
-      if (text) said.push(text);
+      if (text) messages.push(text);
     };
     socket.accept();
   });
@@ -40,7 +40,7 @@ it('sends only the latest message that was written while disconnected', async ()
   const [first, last] = [line.sendMessage('accounts'), line.sendMessage('tasks')];
   await Promise.all([line.ensureConnected(), line.ensureConnected()]);
   await Promise.all([first, last]);
-  expect(said).toEqual(['tasks']);
+  expect(messages).toEqual(['tasks']);
   expect(sockets).toHaveLength(1);
   expect(talk()?.isInitialized).toBe(true);
 });

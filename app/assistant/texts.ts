@@ -23,13 +23,13 @@ const texts = () => Runtime.current.getOfUser(AssistantTexts);
  * Await this before the chat shows its first text. Never rejects: without the company's texts, it uses the app's own.
  */
 export async function loadICUbundles(): Promise<void> {
-  const held = texts();
+  const current = texts();
   try {
     const bundle = (await bundles[getBotLanguage()]?.()) ?? en;
-    held.bundle = bundle;
+    current.bundle = bundle;
     const own = await translation.TranslationMetaDataProvider.getInstance().fetchTranslationData({ type: 'bot' });
     const known = Object.entries(own).filter(([key, text]) => bundle[key] && typeof text === 'string');
-    held.bundle = { ...bundle, ...Object.fromEntries(known) };
+    current.bundle = { ...bundle, ...Object.fromEntries(known) };
   } catch (error) {
     log.VKCoreLogger.getLogger().error('Failed to load the texts of the assistant: ', error);
   }

@@ -57,22 +57,22 @@ test.each([
 test('always asks for the password if the company forbids storing it, even if the phone has one', async () => {
   answers.restvklwauth = {};
   const remembered = { autoLogin_ui_preference_key: true, remember_credentials_ui_preference_key: true };
-  const asked: unknown[] = [];
+  const prompts: unknown[] = [];
   const signIn = () =>
     LoginService.getInstance().initiateBasicAuthFlow((challenge, { submit }) => {
-      asked.push(challenge.password_key);
+      prompts.push(challenge.password_key);
       submit({ ...remembered, username_key: 'kim', password_key: 'secret' });
     }, 'crm.test');
   await signIn();
   await signIn();
-  expect(asked).toEqual(['']);
+  expect(prompts).toEqual(['']);
   const option = JSON.stringify({ value: 'N', hasChanged: false });
   await services.UserPreferencesProvider.getInstance().setPreference('passwordProfileOption', option);
   await signIn();
-  expect(asked).toEqual(['', '']);
+  expect(prompts).toEqual(['', '']);
   await services.UserPreferencesProvider.getInstance().setPreference('passwordProfileOption', '');
   await signIn();
-  expect(asked).toEqual(['', '', '']);
+  expect(prompts).toEqual(['', '', '']);
 });
 
 test("keeps the company's sign-in options when the user's settings are deleted", async () => {
@@ -112,10 +112,10 @@ test('signs the user out even if the phone fails to delete the credentials', asy
 
 test('asks for credentials again after a user who came in by PIN has signed out', async () => {
   answers.restvklwauth = {};
-  const asked = vi.fn();
+  const questions = vi.fn();
   const signIn = () =>
     LoginService.getInstance().initiateBasicAuthFlow((challenge, { submit }) => {
-      asked();
+      questions();
       submit({ ...challenge, username_key: 'kim', password_key: 'secret' });
     }, 'crm.test');
   const restart = async () => {
@@ -125,7 +125,7 @@ test('asks for credentials again after a user who came in by PIN has signed out'
   await signIn();
   await restart();
   await signIn();
-  expect(asked).toHaveBeenCalledTimes(1);
+  expect(questions).toHaveBeenCalledTimes(1);
 
   await restart();
   LoginService.getInstance().createLocalAuthInstanceForOfflineLogin();
@@ -133,7 +133,7 @@ test('asks for credentials again after a user who came in by PIN has signed out'
   await restart();
   await LoginService.getInstance().resetApp();
   await signIn();
-  expect(asked).toHaveBeenCalledTimes(2);
+  expect(questions).toHaveBeenCalledTimes(2);
 });
 
 test("signs out immediately when the server doesn't answer", async () => {

@@ -26,7 +26,7 @@ import { withServerTimeout } from './withServerTimeout.ts';
 export const sessionKeysOfRun: readonly string[] = [Constants.BOOTSTRAP_COMPLETE_FLAG, 'force_offline'];
 
 /** Makes the phone remember only the user name. */
-const nameAlone = { autoLogin_ui_preference_key: false, remember_credentials_ui_preference_key: false } as const;
+const rememberNameOnly = { autoLogin_ui_preference_key: false, remember_credentials_ui_preference_key: false } as const;
 
 /**
  * Signs users in and out, in all supported ways. Screens must use the phone's identity service only through this class.
@@ -46,8 +46,9 @@ export class LoginService {
   /** Name of the user who signed in here. The name that the phone has stored may come from another tab. */
   #userName: string | undefined;
   /**
-   * "lost": the user was asked for the PIN and didn't enter it correctly, so only the password lets them in. "failed":
-   * the same, but they were signed in at that time, so the stored credentials may still renew their session.
+   * "lost": the user was asked for the PIN and didn't enter the correct one, so they have to sign in with their
+   * password. "failed": the same happened while the user was signed in, so the stored credentials may still renew the
+   * session.
    */
   #pin: 'known' | 'failed' | 'lost' = 'known';
   #forgetting = Promise.resolve();
@@ -105,11 +106,11 @@ export class LoginService {
     const isPasswordKept = option?.value !== Constants.PROFILE_OPTION_NO;
     let username: string | undefined;
     // The phone may still have a password from the time before the company forbade storing it.
-    const remember: BasicChallengeCallback = (asked, handler) =>
-      challenge(isPasswordKept || asked.error ? asked : { ...asked, password_key: '' }, {
+    const remember: BasicChallengeCallback = (question, handler) =>
+      challenge(isPasswordKept || question.error ? question : { ...question, password_key: '' }, {
         submit(answer) {
           username = answer.username_key;
-          handler.submit(isPasswordKept ? answer : { ...answer, ...nameAlone });
+          handler.submit(isPasswordKept ? answer : { ...answer, ...rememberNameOnly });
         },
         cancel: () => handler.cancel(),
       });
@@ -149,7 +150,7 @@ export class LoginService {
     await manager.login();
     this.#pin = 'known';
     this.#useLocalAuth(manager);
-    // The user has proved to be the one whom the phone remembers.
+    // The PIN proves that this is the user whom the phone remembers.
     this.#isAutoLoginOff = false;
     this.callLogout = false;
   }
@@ -162,7 +163,7 @@ export class LoginService {
   async doLoginProcess(): Promise<void> {
     this.#logger.info('loginService: doLoginProcess: Starting the remote login promise');
     const manager = this.authInstance;
-    if (!manager) throw new Error('No way to sign in has been chosen');
+    if (!manager) throw new Error('No sign-in method has been chosen');
     // The app may still be deleting the previous user's data. That must not affect this user's sign-in or data.
     await this.#forgetting;
     // The app may have been restarted since the user signed out.
@@ -218,7 +219,7 @@ export class LoginService {
    * Signs out immediately, even without a connection: access ends and the login is shown. Unsent data stays pending
    * until the user comes back. Resolves when the phone has also deleted what it remembers of the user.
    */
-  async logout(forgets?: unknown): Promise<void> {
+  async logout(shouldForget?: unknown): Promise<void> {
     const manager = this.authInstance;
     this.authInstance = undefined;
     this.callLogout = true;
@@ -231,7 +232,7 @@ export class LoginService {
       await this.#storeUserName('');
       await this.updateLoginHeaders();
     } finally {
-      forgetting = this.#forget(manager, Boolean(forgets));
+      forgetting = this.#forget(manager, Boolean(shouldForget));
       this.#forgetting = forgetting.catch(() => {});
       triggerEvent(EVENTS.LOGOUT_COMPLETE);
     }
@@ -278,9 +279,9 @@ export class LoginService {
   }
 
   /**
-   * Removes a PIN that the user has forgotten, which they could never get rid of otherwise. That is assumed if they
-   * were asked for the PIN, but then signed in another way. Call this after each sign-in. Returns true if the PIN was
-   * removed, so that the app can offer to set up a new one.
+   * Removes a forgotten PIN, which the user couldn't remove otherwise. A PIN counts as forgotten if the user was asked
+   * for it, but then signed in another way. Call this after each sign-in. Returns true if the PIN was removed, so that
+   * the app can offer to set up a new one.
    */
   async removeForgottenPin(): Promise<boolean> {
     if (this.#pin !== 'lost') return false;
@@ -328,18 +329,18 @@ export class LoginService {
     }
   }
 
-  /** Lets the user in without the server, which asks them to sign in once it can be reached. */
+  /** Lets the user in without the server. When the server can be reached again, it asks them to sign in. */
   #useLocalAuth(manager: LocalAuthManager): void {
     this.authInstance = manager;
     VkRouter.getInstance().initialiseRouteGuard(this);
   }
 
-  async #forget(manager: AuthenticationManager | undefined, forgets: boolean): Promise<void> {
+  async #forget(manager: AuthenticationManager | undefined, shouldForget: boolean): Promise<void> {
     try {
       if (manager instanceof FedAuthManager && !manager.isSaveSSOPasswordAllowed) await manager.initializeFlow(true);
-      const ends = [manager?.logout(forgets)];
-      if (util.Utility.isOnDevice()) ends.push(services.AppCacheManager.getInstance().flushAll());
-      for (const end of await Promise.allSettled(ends)) if (end.status === 'rejected') throw end.reason;
+      const logouts = [manager?.logout(shouldForget)];
+      if (util.Utility.isOnDevice()) logouts.push(services.AppCacheManager.getInstance().flushAll());
+      for (const result of await Promise.allSettled(logouts)) if (result.status === 'rejected') throw result.reason;
       if (manager) this.callLogout = manager instanceof LocalAuthManager;
     } catch (error) {
       this.#logger.error('loginService: logout', errorCodeOf(error));

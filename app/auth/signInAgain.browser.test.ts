@@ -69,13 +69,13 @@ test('asks a user who has postponed signing in only after their next action', as
 });
 
 test('lets the user postpone signing in while the server is still checking the password', async () => {
-  let asked = () => {};
+  let onAsked = () => {};
   const isAsked = new Promise<void>((resolve) => {
-    asked = resolve;
+    onAsked = resolve;
   });
   let refuse = () => {};
   phone.http.answer(async () => {
-    asked();
+    onAsked();
     await new Promise<void>((resolve) => {
       refuse = resolve;
     });

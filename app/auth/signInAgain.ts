@@ -3,11 +3,11 @@ import { EVENTS, triggerEvent } from '../shell/lifeCycleEvents.ts';
 import { VkRouter } from '../shell/router.ts';
 import { logGesture } from '../shell/userActionLog.ts';
 import { Constants, VKErrors } from '../vocabulary/index.ts';
-import { isMissingAnswer } from './advice.ts';
 import type { LoginService } from './loginService.ts';
 import { readOAuthProperties } from './oAuthProperties.ts';
 import { parsePasswordOption } from './passwordOption.ts';
 import { errorCodeOf } from './signInError.ts';
+import { isNoResponseError } from './signInFailureMessage.ts';
 import { SignInPause } from './signInPause.ts';
 import { parseEnvironment, type UserEnvironment } from './userEnvironment.ts';
 import { withServerTimeout } from './withServerTimeout.ts';
@@ -98,7 +98,7 @@ export async function signInAgain(service: LoginService): Promise<void> {
   } catch (error) {
     log.VKCoreLogger.getLogger().error('loginService: handleAuthenticationException', errorCodeOf(error));
     // The server hasn't rejected the user, and going to the login would discard their unsaved input.
-    if (isMissingAnswer(error) || errorCodeOf(error) === VKErrors.AUTH_CANCELLED) {
+    if (isNoResponseError(error) || errorCodeOf(error) === VKErrors.AUTH_CANCELLED) {
       pause.begin();
       return;
     }

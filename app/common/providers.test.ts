@@ -21,9 +21,9 @@ it("gives the core the app's layouts", async () => {
 });
 
 it('requests a definition that is compatible with this release, not with the previous one', async () => {
-  const asked: string[] = [];
+  const requests: string[] = [];
   app.phone.http.answer(({ url }) => {
-    asked.push(decodeURIComponent(url));
+    requests.push(decodeURIComponent(url));
     return { status: 204 };
   });
   app.phone.network.goOnline();
@@ -31,7 +31,7 @@ it('requests a definition that is compatible with this release, not with the pre
   webstore.WebStoreFactory.getLocalStore().set('versionCompatibilityExpression', 'of the release before');
   await services.MetadataProviderFactory.getInstance();
   const { versionCompatibilityExpression } = applicationDefinition();
-  expect(asked).toContainEqual(expect.stringContaining(`versionCompatibilityExp=${versionCompatibilityExpression}`));
+  expect(requests).toContainEqual(expect.stringContaining(`versionCompatibilityExp=${versionCompatibilityExpression}`));
 });
 
 it("gives the core the app's texts", async () => {

@@ -29,14 +29,14 @@ export function describeEntry({ isLoading, isRemoteLoading, data, error }: Entry
 type Reach = 'Server answers' | 'Server fails' | 'No network';
 
 /** Creates buttons that simulate an unreachable server. `end` restores the connection. Records keep their own URLs. */
-export function createConnectionChoice(ways: readonly Reach[], changed: () => void = () => {}) {
+export function createConnectionChoice(reaches: readonly Reach[], changed: () => void = () => {}) {
   const { FORCE_OFFLINE_KEY, HOST_KEY } = util.Constants;
   const session = webstore.WebStoreFactory.getSessionStore();
   const server = session.get(HOST_KEY);
-  const reach = (way: string) => {
-    session.set(FORCE_OFFLINE_KEY, way === 'No network');
-    session.set(HOST_KEY, way === 'Server fails' ? 'fails.invalid' : server);
+  const reach = (name: string) => {
+    session.set(FORCE_OFFLINE_KEY, name === 'No network');
+    session.set(HOST_KEY, name === 'Server fails' ? 'fails.invalid' : server);
     changed();
   };
-  return { element: choice(ways, reach), end: () => reach('Server answers') };
+  return { element: choice(reaches, reach), end: () => reach('Server answers') };
 }

@@ -27,7 +27,7 @@ const attachmentAlerts: Alerts = new Map([
   [VKErrors.VIDEO_CAPTURE_NOT_SUPPORTED, ['capture.NOT_ADDED', 'capture.NOT_SUPPORTED']],
 ]);
 
-function tell(alerts: Alerts, error: unknown): void {
+function showMatchingAlert(alerts: Alerts, error: unknown): void {
   const [title, message] = alerts.get(error)?.map((key) => say(key)) ?? [];
   if (title) showAlert({ title, message });
 }
@@ -37,10 +37,10 @@ function tell(alerts: Alerts, error: unknown): void {
  * error to both.
  */
 export function handleScanException(error: unknown): void {
-  tell(scanAlerts, error);
+  showMatchingAlert(scanAlerts, error);
 }
 
 /** Informs the user why a photo, video or recording couldn't be added. */
 export function handleAttachmentException(error: unknown): void {
-  tell(attachmentAlerts, error);
+  showMatchingAlert(attachmentAlerts, error);
 }

@@ -28,7 +28,7 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-/** Simulates taking a picture with a pattern on it. The picture is larger than the first size that is tried. */
+/** Simulates taking a picture with a pattern on it. The picture is larger than the first size that `readCode` tries. */
 async function photograph(pattern: string): Promise<void> {
   const canvas = new OffscreenCanvas(1600, 1200);
   const pen = canvas.getContext('2d');

@@ -8,7 +8,7 @@ import { scanErrorMessage as errors } from './scanUtils.ts';
 
 const { LOADING_IMAGE, TEXT_REGION_DETECTION, PARSE_CONTACT_INFO, OCR_RECOGNITION_DONE } = scan.ScanStatusConstants;
 
-const tell = (status: string, percentage: number, isDone = false) =>
+const reportProgress = (status: string, percentage: number, isDone = false) =>
   state.store.dispatch(actions.scanOcrProcess(status, percentage, isDone));
 
 /** Throws if the scene was too dark. Cameras record its brightness in the photo. */
@@ -30,8 +30,8 @@ function explain({ exif }: Photo, fault: scan.CardFault | undefined): Error {
 async function readPicture(photo: Photo, signal: AbortSignal): Promise<string> {
   const card = await scan.ScanCard.open(await util.File.readBlobFile(photo.path));
   try {
-    tell(TEXT_REGION_DETECTION, 0.15);
-    const text = await scan.TextRecognition.getInstance().recognize(card, signal, tell);
+    reportProgress(TEXT_REGION_DETECTION, 0.15);
+    const text = await scan.TextRecognition.getInstance().recognize(card, signal, reportProgress);
     if (text) return text;
     throw explain(photo, card.findFault());
   } finally {
@@ -42,7 +42,7 @@ async function readPicture(photo: Photo, signal: AbortSignal): Promise<string> {
 async function readCard(photo: Photo, signal: AbortSignal): Promise<scan.CardFields> {
   const start = Date.now();
   const text = photo.recognizedText ?? (await readPicture(photo, signal));
-  tell(PARSE_CONTACT_INFO, 0.9);
+  reportProgress(PARSE_CONTACT_INFO, 0.9);
   const fields = await scan.CardInterpreter.getInstance().parseContactInformation(text);
   const logger = log.VKCoreLogger.getLogger();
   logger.info(`Total processing time: ${Date.now() - start}`);
@@ -89,19 +89,19 @@ export async function contactCardRecognize(
   const signal = scan.ScanProcess.getInstance().begin();
   let fields: scan.CardFields;
   try {
-    tell(LOADING_IMAGE, 0);
+    reportProgress(LOADING_IMAGE, 0);
     if (photoTaken) assertBrightEnough(photo?.exif);
     const card = photo ?? (await pickPhoto());
-    tell(LOADING_IMAGE, 0.05);
+    reportProgress(LOADING_IMAGE, 0.05);
     fields = await untilStopped(signal, readCard(card, signal));
   } catch (error) {
     log.VKCoreLogger.getLogger().info('error thrown in api', error);
     handleAttachmentException(error);
-    if (!runtime.ended.aborted) tell(OCR_RECOGNITION_DONE, 1, true);
+    if (!runtime.ended.aborted) reportProgress(OCR_RECOGNITION_DONE, 1, true);
     onFailure(error);
     return;
   }
-  tell(OCR_RECOGNITION_DONE, 1, true);
+  reportProgress(OCR_RECOGNITION_DONE, 1, true);
   onSuccess(fields);
 }
 

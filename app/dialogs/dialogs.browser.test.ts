@@ -100,15 +100,15 @@ describe('the alert box', () => {
 
   it('makes other alerts wait until an open question is answered', async () => {
     showConfirm({ message: 'Delete?', items: choices, callback: answered });
-    const gone = new AbortController();
-    showAlert({ message: 'Offline', until: gone.signal });
+    const controller = new AbortController();
+    showAlert({ message: 'Offline', until: controller.signal });
     showAlert({ message: 'Exporting', nonDismissable: true });
     openInprogressAlert();
     closeAlert();
     showAlert({ message: 'Exported' });
     showConfirm({ message: 'Open it?', items: choices, callback: answered });
     await expectShown('Delete? Reset Keep');
-    gone.abort();
+    controller.abort();
     await press('Keep');
     await expectShown('Exported OK');
     await press('OK');

@@ -15,10 +15,10 @@ beforeEach(() => {
 });
 
 it('shows one banner about a new record, also on the next screen, and opens the record', async () => {
-  const tell = () => showRecordCreationToastBanner('Kerrigan', 'accounts', 100);
-  await tell();
+  const showToast = () => showRecordCreationToastBanner('Kerrigan', 'accounts', 100);
+  await showToast();
   clearMessages();
-  await tell();
+  await showToast();
   expect(shown()).toMatchObject([{ message: 'Kerrigan was created.' }]);
   createNavigationTracker();
   const navigate = vi.spyOn(VkRouter.getInstance(), 'navigate');

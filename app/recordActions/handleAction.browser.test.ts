@@ -37,7 +37,7 @@ let contact: model.Row;
 let saved: unknown[];
 
 const stateId = 'screen';
-const patience = { timeout: 20_000 };
+const longTimeout = { timeout: 20_000 };
 const invitee = (value: number) => ({ name: 'ActivityContact', itemKey: { name: 'ActivityContactId', value } });
 
 async function stored(type: string, values: Values): Promise<model.Row> {
@@ -93,7 +93,7 @@ const act = (action: ChosenAction, parameters: Partial<ActionParameters> = {}) =
 const place = () => [router.getCurrentStateName(), router.localStore.get(router.getCurrentStateId())];
 const relatedContact = () => ({ relatedObject: { name: 'contacts', rowObject: contact } });
 const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
-const isTold = (text: string | RegExp) => expect.element(page.getByText(text), patience).toBeVisible();
+const expectText = (text: string | RegExp) => expect.element(page.getByText(text), longTimeout).toBeVisible();
 const refuseSave = () => vi.mocked(services.DataManager.prototype.commitRow).mockRejectedValueOnce(new Error('Locked'));
 const flags = (child: string, name: string) => itemsOf(visit.getCurrentValues(), child).map((item) => item[name]);
 
@@ -104,9 +104,9 @@ describe('actions that open a screen', () => {
   it('closes the action sheet of the previous screen', async () => {
     const callback = vi.fn();
     openActionSheet({ items: [{ label: 'By date' }], callback });
-    await isTold('By date');
+    await expectText('By date');
     act({ value: 'EDIT' });
-    await expect.poll(() => page.getByText('By date').elements(), patience).toEqual([]);
+    await expect.poll(() => page.getByText('By date').elements(), longTimeout).toEqual([]);
     expect(callback).not.toHaveBeenCalled();
   });
 
@@ -417,7 +417,7 @@ describe('actions that open another app', () => {
   it('logs no email if no app could open it', async () => {
     app.phone.fail('links.openExternal', new Error('No app'));
     act({ value: 'EMAIL', actionTargetValue: 'ann@c.ie' });
-    await isTold(/No app on this phone/);
+    await expectText(/No app on this phone/);
     expect(ApplicationCacheService.getInstance().contains(Constants.NAVIGATION_ACTION_APP_PAUSE_ACTION)).toBe(false);
     await press('OK');
   });
@@ -429,13 +429,13 @@ describe('actions that open another app', () => {
     await expect.poll(() => app.phone.shareSheet.shared).toEqual([{ title: 'Share via', text }]);
     app.phone.fail('shareSheet.share', new Error('Busy'));
     act({ value: 'SHARE' });
-    await isTold(/could not be shared/);
+    await expectText(/could not be shared/);
     await press('OK');
   });
 
   it("refuses to share a record that is only on the phone, because its link wouldn't work", async () => {
     act({ value: 'SHARE' }, { key: 'local_9_key' });
-    await isTold(/as soon as it has been sent/);
+    await expectText(/as soon as it has been sent/);
     expect(app.phone.shareSheet.shared).toEqual([]);
     await press('OK');
   });

@@ -114,9 +114,9 @@ export function handleRecommendationOverlayContactCardActions(
   contact: model.Row,
   objectName: string,
 ): void {
-  const way = waysToReach.get(choice.id);
-  way?.reach({
-    action: { actionTargetValue: choice.actionTargetValue ?? String(contact.get(way.field) ?? '') },
+  const method = waysToReach.get(choice.id);
+  method?.reach({
+    action: { actionTargetValue: choice.actionTargetValue ?? String(contact.get(method.field) ?? '') },
     objectName,
     row: contact,
     stateId,

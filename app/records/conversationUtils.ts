@@ -33,8 +33,8 @@ export const findReferences = (message: Values): readonly Reference[] =>
 export function addReferences(conversation: model.Row, references: readonly Reference[]): void {
   const child = 'conversationReferences';
   for (const reference of references) {
-    const held = itemsOf(conversation.currentValues, child);
-    if (held.some(({ ObjectTypeCd }) => ObjectTypeCd === reference.ObjectTypeCd)) continue;
+    const current = itemsOf(conversation.currentValues, child);
+    if (current.some(({ ObjectTypeCd }) => ObjectTypeCd === reference.ObjectTypeCd)) continue;
     Object.assign(conversation.getChildRow(child, conversation.addNewChildRow(child)) ?? {}, reference);
   }
 }

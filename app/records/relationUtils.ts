@@ -70,14 +70,14 @@ function pick({ row, stateId }: Caller, { props = {} }: Relation, parameters: Na
 }
 
 /** Lets the user pick an existing record or create one. Only many-to-many relations can link existing records. */
-function choose(relation: Relation, ways: Readonly<Record<typeof CREATE | typeof PICK, () => void>>): void {
+function choose(relation: Relation, actions: Readonly<Record<typeof CREATE | typeof PICK, () => void>>): void {
   if (!isManyToMany(relation)) {
-    ways[CREATE]();
+    actions[CREATE]();
     return;
   }
   const { targetEntity } = relation.props ?? {};
   if (targetEntity && !checkUserAccessPrivileges(targetEntity, 'create')) {
-    ways[PICK]();
+    actions[PICK]();
     return;
   }
   openActionSheet({
@@ -85,7 +85,7 @@ function choose(relation: Relation, ways: Readonly<Record<typeof CREATE | typeof
       { id: PICK, label: say('relation.PICK'), icon: 'search' },
       { id: CREATE, label: say('relation.CREATE'), icon: 'plus' },
     ],
-    callback: (choice) => choice && ways[choice.id](),
+    callback: (choice) => choice && actions[choice.id](),
   });
 }
 

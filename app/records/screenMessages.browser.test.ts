@@ -25,11 +25,11 @@ it.for([
   [{ key: 'list-1-commit', methodName: 'convertLeadToOpty' }, [], 0],
   [{ key: 'list-2' }, [], 0],
   [{ key: 'list-1', error: '' }, ['The change was not saved. Try again when you are back online.'], 0],
-] as const)('when a write fails with %j, shows %j', ([failure, told, logged]) => {
+] as const)('when a write fails with %j, shows %j', ([failure, shown, logged]) => {
   const log = vi.spyOn(services.UserActionStatisticsProvider.getInstance(), 'logUserAction').mockReturnValue();
   reportWriteFailures('list-1', 'leads');
   state.store.dispatch({ type: 'CUSTOM_METHOD_ERROR', error: 'Locked', ...failure });
-  expect([messages(), log.mock.calls.length]).toEqual([told, logged]);
+  expect([messages(), log.mock.calls.length]).toEqual([shown, logged]);
 });
 
 it('informs the user once of a change that is pending while online, and never of earlier changes', () => {
@@ -57,11 +57,11 @@ it('informs the user once of a change that is pending while online, and never of
 
 it('explains why a step after a save failed, and that the record is saved anyway', () => {
   alertOnFailedScripts(app.runtime);
-  const tell = app.runtime.read(actions.reportScriptFailure);
-  tell('No budget');
+  const reportFailure = app.runtime.read(actions.reportScriptFailure);
+  reportFailure('No budget');
   PageMessages.getInstance().leaveScreen();
   expect(messages()).toEqual([expect.stringMatching(/is saved, .* No budget$/)]);
-  tell('');
+  reportFailure('');
   expect(messages()).toEqual([expect.stringMatching(/is saved, .* failed\.$/)]);
 });
 

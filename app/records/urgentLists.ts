@@ -6,7 +6,7 @@ import type { LayoutField } from '../layout/layoutField.ts';
  * screen, so that they are fetched before the others.
  */
 export class UrgentLists {
-  readonly #asked = new Set<string>();
+  readonly #requested = new Set<string>();
 
   constructor(private readonly objectName: string) {}
 
@@ -15,8 +15,8 @@ export class UrgentLists {
     for (const { name } of fields) {
       const path = childName ? `${childName}.${name}` : name;
       const { isLoading, data } = state.store.getState().lov[objectName]?.[path] ?? {};
-      if (!isLoading || data || this.#asked.has(path)) continue;
-      this.#asked.add(path);
+      if (!isLoading || data || this.#requested.has(path)) continue;
+      this.#requested.add(path);
       const request = { objectName, childName, row, isPrefetched: true, isNeededByCards: true };
       void state.store.dispatch(actions.fetchLov(request, path, row));
     }

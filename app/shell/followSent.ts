@@ -9,16 +9,16 @@ const pause = 500;
  * Returns a function that stops listening.
  */
 export function followSent(listener: () => void): () => void {
-  const tell = debounce(listener, pause);
+  const notify = debounce(listener, pause);
   const end = state.follow(
     ({ ptq }) => ptq.departures,
     (departures) => {
       // Undefined after a sign-out.
-      if (departures !== undefined) tell();
+      if (departures !== undefined) notify();
     },
   );
   return () => {
     end();
-    tell.cancel();
+    notify.cancel();
   };
 }

@@ -25,12 +25,15 @@ it('shows a single overlay, and reports only once that it was closed', () => {
 
 it('announces each text only once in a row', () => {
   const message = createAccessibilityMessage();
-  const said = vi.fn();
-  const end = message.subscribe(said);
+  const onMessage = vi.fn();
+  const end = message.subscribe(onMessage);
   announce('Saved');
   announce('Saved', messageLevel.IMMEDIATE);
   announce('');
   announce('Offline', messageLevel.IMMEDIATE);
   end();
-  expect(said.mock.calls).toEqual([[{ text: 'Saved', level: 'polite' }], [{ text: 'Offline', level: 'assertive' }]]);
+  expect(onMessage.mock.calls).toEqual([
+    [{ text: 'Saved', level: 'polite' }],
+    [{ text: 'Offline', level: 'assertive' }],
+  ]);
 });

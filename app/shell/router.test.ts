@@ -41,12 +41,12 @@ const screens: Readonly<Record<string, () => Promise<Screen | undefined>>> = {
 
 const app = useOfflineApp();
 let router: VkRouter;
-const told: MissingScreen[] = [];
+const missingScreens: MissingScreen[] = [];
 const module = observable<PageModule>({ view: '' });
 const shown = () => [module.value.currentViewName, Reflect.get(module.value.viewModel ?? {}, 'states')];
 
 beforeEach(async () => {
-  app.runtime.fill(reportMissingScreen, (reason) => told.push(reason));
+  app.runtime.fill(reportMissingScreen, (reason) => missingScreens.push(reason));
   app.runtime.fill(screenLoader, async (name) => (screens[name] ? screens[name]() : plain));
   router = VkRouter.getInstance();
   await router.loadModule(module);
@@ -54,7 +54,7 @@ beforeEach(async () => {
 });
 
 afterEach(() => {
-  told.length = 0;
+  missingScreens.length = 0;
 });
 
 it("releases data of states that users can't return to, even if it arrived late", async () => {
@@ -113,7 +113,7 @@ it.each<['usage' | 'edit', MissingScreen]>([
   const before = [router.getCurrentStateId(), ...shown()];
   expect(await router.navigate(name, accounts)).toBe(false);
   expect([router.getCurrentStateId(), ...shown()]).toEqual(before);
-  expect([told, await router.settled]).toEqual([[reason], false]);
+  expect([missingScreens, await router.settled]).toEqual([[reason], false]);
 });
 
 it('leaves a screen before it creates the next one, and recreates it if that fails', async () => {
@@ -136,7 +136,7 @@ it('leaves a screen before it creates the next one, and recreates it if that fai
   const list = router.getCurrentStateId();
   expect(await router.navigate('calendar', accounts)).toBe(false);
   expect(steps).toEqual(['make list', 'leave list', 'make calendar', 'make list']);
-  expect([told, ...shown()]).toEqual([['unloaded'], 'list', [list]]);
+  expect([missingScreens, ...shown()]).toEqual([['unloaded'], 'list', [list]]);
 });
 
 it('shows the last requested screen, and can go back to one that loaded too late', async () => {

@@ -12,9 +12,9 @@ it('informs the user only if changes may be lost', async () => {
   document.body.append(host);
   placeDialogs(host);
   alertOnDatabaseLoss(app.runtime);
-  const tell = app.runtime.read(offline.reportDatabaseLoss);
-  tell({ keptWrites: 3, mayHaveLostWrites: false });
-  tell({ keptWrites: 2, mayHaveLostWrites: true });
+  const reportLoss = app.runtime.read(offline.reportDatabaseLoss);
+  reportLoss({ keptWrites: 3, mayHaveLostWrites: false });
+  reportLoss({ keptWrites: 2, mayHaveLostWrites: true });
   await expect.element(page.getByText('could be kept: 2.')).toBeVisible();
   await userEvent.click(page.getByRole('button', { name: 'OK' }));
   await vi.waitFor(() =>

@@ -9,7 +9,7 @@ import { ignoreLateTaps } from './lateTaps.ts';
 const app = useOfflineApp();
 let host: HTMLElement;
 let button: HTMLButtonElement;
-let heard: number;
+let tapCount: number;
 
 beforeEach(async () => {
   app.runtime.fill(screenLoader, async () => emptyScreen);
@@ -18,9 +18,9 @@ beforeEach(async () => {
   host.append(document.createElement('kx-module'));
   host.firstElementChild?.append(button);
   document.body.append(host);
-  heard = 0;
+  tapCount = 0;
   time = 0;
-  button.addEventListener('click', () => heard++);
+  button.addEventListener('click', () => tapCount++);
   ignoreLateTaps(app.runtime);
   await VkRouter.getInstance().loadModule(observable<PageModule>({ view: [] }));
 });
@@ -50,5 +50,5 @@ it.each([
   ['accepts keys on the next screen immediately', [touch, lift, goOn, () => button.click()], 2],
 ])('%s', async (_, steps, expected) => {
   for (const step of steps) await step();
-  expect(heard).toBe(expected);
+  expect(tapCount).toBe(expected);
 });

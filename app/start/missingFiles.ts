@@ -6,24 +6,24 @@ import { type MissingScreen, reportMissingScreen, VkRouter } from '../shell/rout
 /** Informs users why a screen, or anything else that they wanted to open, doesn't load. */
 export function alertOnMissingFiles(runtime: Runtime): void {
   const { ended } = runtime;
-  let isTelling = false;
-  const tell = async (reason: MissingScreen) => {
+  let isShowingMessage = false;
+  const showDialog = async (reason: MissingScreen) => {
     // If a screen's file is missing, both the browser and the router report it.
-    if (isTelling) return;
-    isTelling = true;
+    if (isShowingMessage) return;
+    isShowingMessage = true;
     const isReplaced = reason === 'unloaded' && (await isReleaseReplaced());
-    isTelling = false;
+    isShowingMessage = false;
     if (ended.aborted) return;
     if (isReplaced) return offerNewRelease(ended);
     const message = say(`navigation.${reason}`);
     showMessage({ message, type: 'MESSAGE_TYPE_INFO', autoTimeout: 5000 });
   };
-  runtime.fill(reportMissingScreen, (reason) => void tell(reason));
+  runtime.fill(reportMissingScreen, (reason) => void showDialog(reason));
   // Files that the app loads on its own are no reason to interrupt the user. At the login, that is all of them, because
   // the app preloads the home screen while the user is typing.
   const isWanted = () => navigator.userActivation.isActive && VkRouter.getInstance().getCurrentStateName() !== 'login';
-  const tellUser = () => void (isWanted() && tell('unloaded'));
-  addEventListener('vite:preloadError', tellUser, { signal: ended });
+  const informUser = () => void (isWanted() && showDialog('unloaded'));
+  addEventListener('vite:preloadError', informUser, { signal: ended });
 }
 
 /**

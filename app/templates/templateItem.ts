@@ -116,6 +116,6 @@ export const keyOf = (item: TemplateItem): string => String(item.itemKey?.value?
 
 /** Replaces the items of a displayed list if they have changed. Those that stay keep their elements on the page. */
 export function replaceItems<Item>(items: ObservableArray<Item>, next: readonly Item[]): void {
-  const held = items.peek();
-  if (held.length !== next.length || next.some((item, at) => item !== held[at])) items.value = next;
+  const current = items.peek();
+  if (current.length !== next.length || next.some((item, at) => item !== current[at])) items.value = next;
 }

@@ -32,7 +32,7 @@ export function parseFinder(text: string, finders: Finders): Condition {
   }
   return (record: JsonObject) =>
     wanted.every(([attribute, value]) => {
-      const held = memberOf(record, attribute) ?? null;
-      return held !== null && compare(held, value) === 0;
+      const actual = memberOf(record, attribute) ?? null;
+      return actual !== null && compare(actual, value) === 0;
     });
 }

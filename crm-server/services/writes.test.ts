@@ -57,8 +57,8 @@ test('each user has their own favorites', async () => {
 
 test('actions change the records of their type', async () => {
   const { call } = await startFor(onTestFinished, { seed });
-  const asked = { account: { OrganizationName: 'ballymore creamery ', PhoneNumber: '1', Type: 'CUSTOMER' } };
-  const { body } = await call('POST', `${records}/accounts/action/findDuplicates`, asked);
+  const requested = { account: { OrganizationName: 'ballymore creamery ', PhoneNumber: '1', Type: 'CUSTOMER' } };
+  const { body } = await call('POST', `${records}/accounts/action/findDuplicates`, requested);
   expect(body.result).toMatchObject([{ OrganizationName: 'Ballymore Creamery', MatchScore: 50 }]);
   const own = { name: 'plan', parameters: [{ partyId: 300100000000001 }, { NextStep: 'Plan' }] };
   expect((await call('POST', `${records}/accounts/action/plan`, own)).status).toBe(200);
@@ -119,6 +119,6 @@ test('products increase the revenue of a deal unless the user has set it, and no
   expect((await call('GET', deal)).body.Revenue).toBe(750.5);
   expect(await pipeline()).toBe(first + 250.5);
   const Note = [{ NoteTxt: btoa('Call') }];
-  const said = await call('PATCH', deal, { Revenue: 900, ChildRevenue: [{ ...line, RevnAmount: 10 }], Note });
-  expect(said.body).toMatchObject({ Revenue: 900, Note: { items: [{ PartyName: 'Niamh Doyle' }] } });
+  const response = await call('PATCH', deal, { Revenue: 900, ChildRevenue: [{ ...line, RevnAmount: 10 }], Note });
+  expect(response.body).toMatchObject({ Revenue: 900, Note: { items: [{ PartyName: 'Niamh Doyle' }] } });
 });

@@ -158,13 +158,14 @@ test('searches the accounts from other lists, and deletes those that a complete 
 });
 
 test('reuses an answer only for requests with the same values in all headers that it depends on', async () => {
-  respond = async ({ url: asked }) =>
-    json({ id: 7 }, { headers: { vary: asked.endsWith('7') ? '*' : 'x-unit, x-team' } });
-  const ask = async (id: number, unit: string) => (await fetch(`${url}/${id}`, { headers: { 'x-unit': unit } })).status;
-  await ask(7, 'north');
-  await ask(8, 'north');
+  respond = async ({ url: requested }) =>
+    json({ id: 7 }, { headers: { vary: requested.endsWith('7') ? '*' : 'x-unit, x-team' } });
+  const load = async (id: number, unit: string) =>
+    (await fetch(`${url}/${id}`, { headers: { 'x-unit': unit } })).status;
+  await load(7, 'north');
+  await load(8, 'north');
   manager.forceOffline(true);
-  expect([await ask(7, 'north'), await ask(8, 'north'), await ask(8, 'south')]).toEqual([503, 200, 503]);
+  expect([await load(7, 'north'), await load(8, 'north'), await load(8, 'south')]).toEqual([503, 200, 503]);
 });
 
 test('queues a write that was lost on its way, but not one that the server rejects', async () => {
@@ -259,11 +260,13 @@ test('waits for the listener that handles a request, until the page cancels the 
 
 test('returns an answer that depends on credentials only to the same user, and does not store the credentials', async () => {
   respond = async () => json({ id: 7 }, { headers: { vary: 'Authorization' } });
-  const ask = async (authorization?: string) =>
+  const sendRequest = async (authorization?: string) =>
     (await fetch(`${url}/7`, authorization ? { headers: { authorization } } : {})).status;
-  await ask('Basic Ann');
+  await sendRequest('Basic Ann');
   manager.forceOffline(true);
-  expect([await ask('Basic Ann'), await ask('Basic Bob'), await ask()]).toEqual([200, 503, 503]);
+  expect([await sendRequest('Basic Ann'), await sendRequest('Basic Bob'), await sendRequest()]).toEqual([
+    200, 503, 503,
+  ]);
   const store = await manager.stores.openStore('offlineCaches-systemCache');
   expect(JSON.stringify(await store.find({ fields: ['key', 'value'] }))).not.toContain('Basic Ann');
 });

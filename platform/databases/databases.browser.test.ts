@@ -54,13 +54,13 @@ test.each([
 test('only one tab can use the databases, until another tab takes them over', async () => {
   const database = await databases.open(caseDatabase);
   await database.execute('CREATE TABLE item (name)');
-  const told = vi.fn();
-  const stop = databases.onTakenOver(told);
+  const onEvent = vi.fn();
+  const stop = databases.onTakenOver(onEvent);
   await expect(otherTab.open(caseDatabase)).rejects.toMatchObject({ code: 'in-use' });
-  expect(told).not.toHaveBeenCalled();
+  expect(onEvent).not.toHaveBeenCalled();
 
   await otherTab.takeOver();
-  expect(told).toHaveBeenCalledOnce();
+  expect(onEvent).toHaveBeenCalledOnce();
   stop();
   await expect(database.execute('SELECT * FROM item')).rejects.toMatchObject({ code: 'taken-over' });
   await database.close();

@@ -58,12 +58,12 @@ export const databaseCases: readonly Case[] = [
         ['INSERT INTO child VALUES (last_insert_rowid())'],
         ['DELETE FROM item WHERE id = (SELECT parent FROM child)'],
       ];
-      const told = [];
+      const resultsOfInserts = [];
       for (const [sql, ...params] of statements) {
         const { insertId, rowsAffected } = await database.execute(sql, params);
-        told.push([insertId, rowsAffected]);
+        resultsOfInserts.push([insertId, rowsAffected]);
       }
-      return [told, await namesIn(database)];
+      return [resultsOfInserts, await namesIn(database)];
     },
     result: [
       [

@@ -74,9 +74,9 @@ class BrowserDocumentDatabase implements DocumentDatabase {
     return destroyed;
   }
 
-  async #read<T>(ask: (transaction: IDBTransaction) => IDBRequest<T>): Promise<T> {
+  async #read<T>(createRequest: (transaction: IDBTransaction) => IDBRequest<T>): Promise<T> {
     this.#ensureUsable();
-    return this.storage.read((transaction) => resultOf(ask(transaction)));
+    return this.storage.read((transaction) => resultOf(createRequest(transaction)));
   }
 
   async #write<T>(work: (transaction: IDBTransaction) => Promise<T>): Promise<T> {

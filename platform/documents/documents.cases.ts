@@ -64,9 +64,9 @@ export const documentCases: readonly Case[] = [
     act: async (database) => {
       const revision = await database.put('a', 1);
       await database.remove('a', revision);
-      const gone = [await database.get('a'), await database.range()];
+      const afterDeletion = [await database.get('a'), await database.range()];
       await database.put('a', 2);
-      return [gone, (await database.get('a'))?.value, await outcome(database.put('a', 3, revision))];
+      return [afterDeletion, (await database.get('a'))?.value, await outcome(database.put('a', 3, revision))];
     },
     result: [[undefined, []], 2, 'DocumentConflictError'],
   },

@@ -39,7 +39,7 @@ export async function answerHttpCase(request: Incoming, response: Outgoing): Pro
   }
 }
 
-async function ask(http: Http, request: HttpRequest): Promise<Readonly<Record<string, string>>> {
+async function load(http: Http, request: HttpRequest): Promise<Readonly<Record<string, string>>> {
   return Object((await http.request(request)).data);
 }
 
@@ -47,7 +47,7 @@ async function ask(http: Http, request: HttpRequest): Promise<Readonly<Record<st
 const post =
   (data: NonNullable<HttpRequest['data']>, headers = {}): Case['act'] =>
   async (http, address) => {
-    const { type = '', body = '' } = await ask(http, { url: address, method: 'POST', data, headers });
+    const { type = '', body = '' } = await load(http, { url: address, method: 'POST', data, headers });
     return [type.replace(/;.*/, ''), /filename="[^"]*"/.exec(body)?.[0] ?? body];
   };
 
@@ -59,8 +59,8 @@ const refuse =
   async (http, address) => {
     const { abortAfter, ...others } = request;
     const signal = abortAfter && { signal: AbortSignal.timeout(abortAfter) };
-    const asked = http.request({ url: address + path, ...others, ...signal });
-    return asked.catch((error: unknown) => (error instanceof HttpError ? error.code : error));
+    const pending = http.request({ url: address + path, ...others, ...signal });
+    return pending.catch((error: unknown) => (error instanceof HttpError ? error.code : error));
   };
 
 /** Requirements for the requests of every phone and browser. */
@@ -77,7 +77,7 @@ export const httpCases: readonly Case[] = [
     title: 'encodes parameters and appends them to those of the URL',
     act: async (http, address) => {
       const params = { 'q&': "Name eq 'Ü+1'", limit: 5 };
-      return (await ask(http, { url: `${address}/a?x=1#top`, params })).url;
+      return (await load(http, { url: `${address}/a?x=1#top`, params })).url;
     },
     result: '/a?x=1&q%26=Name%20eq%20%27%C3%9C%2B1%27&limit=5',
   },
@@ -95,7 +95,7 @@ export const httpCases: readonly Case[] = [
     title: 'sends and receives a large text completely',
     act: async (http, address) => {
       const data = 'äb'.repeat(1_000_000);
-      return (await ask(http, { url: address, method: 'POST', data })).body === data;
+      return (await load(http, { url: address, method: 'POST', data })).body === data;
     },
     result: true,
   },
@@ -123,7 +123,7 @@ export const httpCases: readonly Case[] = [
     act: async (http, address) => {
       const as = async (authorization: string, data?: string) => {
         const body = data !== undefined && ({ method: 'POST', data } as const);
-        return (await ask(http, { url: `${address}/me`, headers: { authorization }, ...body })).user;
+        return (await load(http, { url: `${address}/me`, headers: { authorization }, ...body })).user;
       };
       return [await as('ann'), await as('kim'), await as('ann', ''), await as('kim')];
     },
@@ -134,9 +134,9 @@ export const httpCases: readonly Case[] = [
     act: async (http, address) => {
       for (const data of [undefined, 'a']) {
         const body = data && ({ method: 'POST', data } as const);
-        await ask(http, { url: address, headers: { authorization: 'ann' }, ...body });
+        await load(http, { url: address, headers: { authorization: 'ann' }, ...body });
       }
-      return /user=/.test((await ask(http, { url: address })).cookie ?? '');
+      return /user=/.test((await load(http, { url: address })).cookie ?? '');
     },
     result: false,
   },

@@ -9,7 +9,7 @@ import {
   type IdentityHeaders,
   identityErrorCodes,
 } from './index.ts';
-import { ask } from './request.ts';
+import { sendRequest } from './request.ts';
 
 interface Credentials {
   readonly username: string;
@@ -45,7 +45,7 @@ export class BasicFlow implements IdentityFlow {
     const { autoLogin, challenge, maxLoginAttempts } = this.properties;
     const remembered = await this.#recall();
     const { username = '', password = '', autoLogin: isAutomatic = true } = remembered ?? {};
-    let asked: BasicChallenge = {
+    let current: BasicChallenge = {
       username_key: username,
       password_key: password,
       autoLogin_ui_preference_key: isAutomatic,
@@ -53,7 +53,7 @@ export class BasicFlow implements IdentityFlow {
     };
     let isSilent = autoLogin && isAutomatic && username !== '' && password !== '';
     for (let attempt = 0; attempt < maxLoginAttempts; ) {
-      const answer = isSilent ? asked : { ...asked, ...(await askUser(challenge, asked)) };
+      const answer = isSilent ? current : { ...current, ...(await askUser(challenge, current)) };
       const credentials = { username: answer.username_key ?? '', password: answer.password_key ?? '' };
       if (await this.#areAccepted(credentials, remembered)) {
         this.#authorization = authorizationOf(credentials);
@@ -61,7 +61,7 @@ export class BasicFlow implements IdentityFlow {
       }
       if (!isSilent) attempt++;
       isSilent = false;
-      asked = { ...answer, error: { errorCode: identityErrorCodes.credentialsRefused } };
+      current = { ...answer, error: { errorCode: identityErrorCodes.credentialsRefused } };
     }
     throw new IdentityError('tooManyAttempts', 'User name or password was wrong too often');
   }
@@ -93,7 +93,7 @@ export class BasicFlow implements IdentityFlow {
   async #askServer(credentials: Credentials, timeout?: number): Promise<boolean> {
     const { loginUrl: url } = this.properties;
     const headers = { Authorization: authorizationOf(credentials) };
-    const { status } = await ask(this.http, { url, headers, redirect: 'manual', ...(timeout && { timeout }) });
+    const { status } = await sendRequest(this.http, { url, headers, redirect: 'manual', ...(timeout && { timeout }) });
     if (status === 401) return false;
     if (status >= 200 && status < 300) return true;
     const reason = status >= 500 ? 'noAnswer' : 'addressInvalid';

@@ -1,7 +1,7 @@
 import type { Http } from '../http/index.ts';
 import { type FederatedAuthProperties, IdentityError, type IdentityFlow, type IdentityHeaders } from './index.ts';
 import type { SignInPages } from './pages.ts';
-import { ask } from './request.ts';
+import { sendRequest } from './request.ts';
 import { isFresh, readToken, type Token } from './token.ts';
 
 /** The company's page signs the user in. Its relay then returns a token. */
@@ -27,7 +27,7 @@ export class FederatedFlow implements IdentityFlow {
     const { logoutUrl: url, endsSession } = this.properties;
     const headers = await this.getHeaders({});
     this.#token = undefined;
-    if (forgets || endsSession) await ask(this.http, { url, headers, responseType: 'text', withCookies: true });
+    if (forgets || endsSession) await sendRequest(this.http, { url, headers, responseType: 'text', withCookies: true });
   }
 
   async isAuthenticated(): Promise<boolean> {

@@ -8,7 +8,7 @@ import {
   type OAuthProperties,
 } from './index.ts';
 import type { SignInPages } from './pages.ts';
-import { ask } from './request.ts';
+import { sendRequest } from './request.ts';
 import { isFresh, readToken, type Token } from './token.ts';
 
 const key = 'refresh-token';
@@ -51,7 +51,7 @@ export class OAuthFlow implements IdentityFlow {
     const headers = this.#authorize({});
     this.#token = undefined;
     if (forgets) await this.keychain.remove(key, this.properties.appName);
-    await ask(this.http, { url, headers, responseType: 'text', withCookies: true });
+    await sendRequest(this.http, { url, headers, responseType: 'text', withCookies: true });
   }
 
   async isAuthenticated(): Promise<boolean> {
@@ -87,19 +87,19 @@ export class OAuthFlow implements IdentityFlow {
 
   async #askForCode(challenge: string): Promise<{ readonly code: string; readonly returnAddress: string }> {
     const { authorizationEndpoint, clientId, scope, redirectEndpoint } = this.properties;
-    const returnAddress = this.pages.returnAddress(redirectEndpoint);
+    const redirectUrl = this.pages.getRedirectUrl(redirectEndpoint);
     const state = randomText();
     const query = new URLSearchParams({
       response_type: 'code',
       client_id: clientId,
-      redirect_uri: returnAddress,
+      redirect_uri: redirectUrl,
       scope: scope.join(' '),
       state,
       code_challenge: challenge,
       code_challenge_method: 'S256',
     });
     const { address } = await this.pages.visit(`${authorizationEndpoint}?${query}`, ({ href }) =>
-      href.startsWith(returnAddress),
+      href.startsWith(redirectUrl),
     );
     const code = address.searchParams.get('code');
     // Another page may have opened this URL, to sign the user in as somebody else.
@@ -107,7 +107,7 @@ export class OAuthFlow implements IdentityFlow {
       const reason = address.searchParams.get('error') === 'access_denied' ? 'cancelled' : 'credentialsRefused';
       throw new IdentityError(reason, 'The sign-in page returned no authorization code');
     }
-    return { code, returnAddress };
+    return { code, returnAddress: redirectUrl };
   }
 
   #refresh(token: string): Promise<void> {
@@ -121,7 +121,7 @@ export class OAuthFlow implements IdentityFlow {
       Authorization: `Basic ${btoa(`${encodeURIComponent(clientId)}:${encodeURIComponent(clientSecret)}`)}`,
     };
     const data = `${new URLSearchParams({ ...grant, scope: scope.join(' ') })}`;
-    const answer = await ask(this.http, { url, method: 'POST', headers, data });
+    const answer = await sendRequest(this.http, { url, method: 'POST', headers, data });
     const token = answer.status === 200 ? readToken(answer.data) : undefined;
     if (!token)
       throw new IdentityError(

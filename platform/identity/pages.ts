@@ -10,10 +10,10 @@ export interface SignInPages {
    * Returns the URL that leads back to the app. In browsers, it replaces the wanted one, since they can't open the URL
    * scheme of an app.
    */
-  returnAddress(wanted: string): string;
+  getRedirectUrl(wanted: string): string;
   /**
-   * Opens `url`, and resolves when the user reaches a page that `isGoal` accepts. Rejects with "cancelled" if the user
-   * closes the window.
+   * Opens `url`, and resolves when the user reaches a page that `isDestination` accepts. Rejects with "cancelled" if
+   * the user closes the window.
    */
-  visit(url: string, isGoal: (address: URL) => boolean): Promise<ReachedPage>;
+  visit(url: string, isDestination: (address: URL) => boolean): Promise<ReachedPage>;
 }

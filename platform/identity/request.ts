@@ -5,7 +5,7 @@ import { IdentityError } from './index.ts';
 const timeout = 30_000;
 
 /** Sends a request for a sign-in flow. Rejects with "noAnswer" if the server doesn't respond. */
-export async function ask(http: Http, request: HttpRequest): Promise<HttpResponse> {
+export async function sendRequest(http: Http, request: HttpRequest): Promise<HttpResponse> {
   if (!URL.canParse(request.url)) throw new IdentityError('addressInvalid', 'This is not the address of a server');
   try {
     return await http.request({ timeout, ...request });

@@ -26,11 +26,11 @@ export class BrowserSignInPages implements SignInPages {
   /** `ownHost` is a host whose pages this origin also serves. */
   constructor(private readonly ownHost?: string) {}
 
-  returnAddress(wanted: string): string {
+  getRedirectUrl(wanted: string): string {
     return new URL(`/signed-in.html${/\?.*/.exec(wanted)?.[0] ?? ''}`, document.baseURI).href;
   }
 
-  visit(url: string, isGoal: (address: URL) => boolean): Promise<ReachedPage> {
+  visit(url: string, isDestination: (address: URL) => boolean): Promise<ReachedPage> {
     const { host, pathname, search } = new URL(url);
     const address = host === this.ownHost ? new URL(pathname + search, document.baseURI).href : url;
     const opened = window.open(address, '_blank', 'popup,width=420,height=640');
@@ -38,11 +38,11 @@ export class BrowserSignInPages implements SignInPages {
       if (!opened) throw new IdentityError('cancelled', 'The browser did not open a window for signing in');
       const timer = setInterval(() => {
         const page = tryToRead(opened);
-        const isThere = page !== undefined && isGoal(page.address);
-        if (!isThere && !opened.closed) return;
+        const hasArrived = page !== undefined && isDestination(page.address);
+        if (!hasArrived && !opened.closed) return;
         clearInterval(timer);
         opened.close();
-        if (isThere) resolve(page);
+        if (hasArrived) resolve(page);
         else reject(new IdentityError('cancelled', 'The window for signing in was closed'));
       }, interval);
     });

@@ -48,18 +48,18 @@ class SimulatedSignInPages implements SignInPages {
     private readonly http: Http,
   ) {}
 
-  returnAddress(wanted: string): string {
+  getRedirectUrl(wanted: string): string {
     return wanted;
   }
 
-  async visit(url: string, isGoal: (address: URL) => boolean): Promise<ReachedPage> {
+  async visit(url: string, isDestination: (address: URL) => boolean): Promise<ReachedPage> {
     let request: HttpRequest = { url };
     for (let step = 0; step < 10; step++) {
       const { headers, data } = await this.http.request({ ...request, redirect: 'manual', responseType: 'text' });
       const address = new URL(headers.location ?? '', request.url);
       const text = String(data);
       const isApp = address.protocol !== 'https:';
-      if (isGoal(address) && (isApp || !headers.location)) return { address, text };
+      if (isDestination(address) && (isApp || !headers.location)) return { address, text };
       if (headers.location) request = { url: address.href };
       else request = { url: address.href, method: 'POST', ...this.#fillIn(text) };
     }

@@ -14,7 +14,7 @@ class SimulatedMicrophoneStream {
     for (const samples of this.#waiting.splice(0)) events.sound(samples);
   }
 
-  hear(samples: Float32Array): void {
+  receive(samples: Float32Array): void {
     if (this.#events) this.#events.sound(samples);
     else this.#waiting.push(samples);
   }
@@ -35,8 +35,8 @@ export class MicrophoneControl {
   }
 
   /** Sends 4096 samples to the app, silence by default. */
-  hear(samples: Float32Array = new Float32Array(blockSize)): void {
-    for (const line of [...this.#lines]) line.hear(samples);
+  record(samples: Float32Array = new Float32Array(blockSize)): void {
+    for (const line of [...this.#lines]) line.receive(samples);
   }
 
   unplug(): void {

@@ -48,9 +48,9 @@ it('responds to requests with a function in place of a server', async () => {
 it('reaches no server while it is offline', async () => {
   const phone = new SimulatedPhone();
   const { http, network } = await phone.start();
-  const heard: boolean[] = [];
+  const events: boolean[] = [];
   const arrived: string[] = [];
-  network.onChange(({ online }) => heard.push(online));
+  network.onChange(({ online }) => events.push(online));
   phone.http.answer((request) => {
     arrived.push(request.url);
     return arrived.length === 1 ? new Promise(() => {}) : { status: 204 };
@@ -64,7 +64,7 @@ it('reaches no server while it is offline', async () => {
 
   phone.network.goOnline();
   expect((await http.request({ url })).status).toBe(204);
-  expect(heard).toEqual([false, true]);
+  expect(events).toEqual([false, true]);
 });
 
 it('keeps stored data across restarts, and no longer notifies a killed run', async () => {
@@ -72,12 +72,12 @@ it('keeps stored data across restarts, and no longer notifies a killed run', asy
   const first = await phone.start();
   first.localStore.set('user', 'lena');
   first.sessionStore.set('screen', 'home');
-  const heard: unknown[] = [];
-  first.network.onChange((state) => heard.push(state));
+  const events: unknown[] = [];
+  first.network.onChange((state) => events.push(state));
   phone.http.answer(() => ({}));
   void first.http.request({ url }).then(
-    (answer) => heard.push(answer),
-    (error) => heard.push(error),
+    (answer) => events.push(answer),
+    (error) => events.push(error),
   );
   phone.kill();
   first.localStore.set('user', 'late');
@@ -85,7 +85,7 @@ it('keeps stored data across restarts, and no longer notifies a killed run', asy
 
   const second = await phone.start();
   await second.clipboard.readText();
-  expect(heard).toEqual([]);
+  expect(events).toEqual([]);
   expect(second.localStore.get('user')).toBe('lena');
   expect(second.sessionStore.keys()).toEqual([]);
   expect(second.network.state.online).toBe(false);

@@ -112,10 +112,10 @@ export class SocketsControl {
   connect(url: string, events: SocketEvents, lost: AbortSignal): Socket {
     const { origin } = new URL(url);
     const cut = () => {
-      heard.close({ code: abnormalCloseCode, reason: '' });
+      callbacks.close({ code: abnormalCloseCode, reason: '' });
       socket.close();
     };
-    const heard: SocketEvents = {
+    const callbacks: SocketEvents = {
       open: () => this.#lines.has(cut) && events.open(),
       message: (data) => this.#lines.has(cut) && events.message(data),
       close: (close) => {
@@ -129,8 +129,8 @@ export class SocketsControl {
     if (lost.aborted) queueMicrotask(cut);
     const server = this.#servers.get(origin);
     const socket = server
-      ? wrapSocket(new server.Client(server.url + url.slice(origin.length)), heard)
-      : new SimulatedSocket(url, heard, (line) => this.#answer(line)).phoneEnd;
+      ? wrapSocket(new server.Client(server.url + url.slice(origin.length)), callbacks)
+      : new SimulatedSocket(url, callbacks, (line) => this.#answer(line)).phoneEnd;
     return socket;
   }
 }
@@ -143,13 +143,13 @@ export class SimulatedSockets implements Sockets {
   ) {}
 
   open(url: string, events: SocketEvents): Socket {
-    const tell = this.run.listener((happen: () => void) => happen());
+    const notify = this.run.listener((happen: () => void) => happen());
     return this.control.connect(
       url,
       {
-        open: () => tell(() => events.open()),
-        message: (data) => tell(() => events.message(data)),
-        close: (close) => tell(() => events.close(close)),
+        open: () => notify(() => events.open()),
+        message: (data) => notify(() => events.message(data)),
+        close: (close) => notify(() => events.close(close)),
       },
       AbortSignal.any([this.network.lost, this.run.ended]),
     );

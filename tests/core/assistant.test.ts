@@ -363,8 +363,8 @@ test('a second tap on a button does nothing', async () => {
   const payload = { type: 'confirmCreate', resourceName: 'tasks', confirmResponse: true };
   await Promise.all([press(), press()]);
   await press();
-  const said = state.store.getState().bot.messages?.data ?? [];
-  expect(said.map((message) => Object(message).userAction?.message ?? Object(message).displayLabel)).toEqual([
+  const messages = state.store.getState().bot.messages?.data ?? [];
+  expect(messages.map((message) => Object(message).userAction?.message ?? Object(message).displayLabel)).toEqual([
     'Save',
     'Create issued',
   ]);

@@ -118,8 +118,8 @@ test('on a slow connection, the first sign-in needs few round trips, and request
   expect(await starting).toBe(true);
   expect(await translation.TranslationMetaDataProvider.getInstance().fetchTranslationData()).toEqual(texts);
   expect(await services.ElasticEntityHandler.getInstance().getAllResourceNames()).toContain('accounts');
-  const asked = signedIn.server.requests.all.map(({ path }) => path);
-  expect(asked.filter((path, index) => asked.indexOf(path) !== index)).toEqual([]);
+  const requests = signedIn.server.requests.all.map(({ path }) => path);
+  expect(requests.filter((path, index) => requests.indexOf(path) !== index)).toEqual([]);
 });
 
 test("signing out removes all of the user's data except preferences", async () => {

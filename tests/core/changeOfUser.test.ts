@@ -50,7 +50,7 @@ async function openAccount(): Promise<model.Row> {
 interface LateAnswer {
   /** Part of the request's address. */
   readonly address: string;
-  ask(row: model.Row): Promise<unknown>;
+  request(row: model.Row): Promise<unknown>;
   /** Looks for the answer in the app. Falsy if it was discarded. */
   find(row: model.Row): unknown;
 }
@@ -62,10 +62,10 @@ const choices = 'https://crm.test/crmRestApi/resources/latest/lookups?finder=Loo
 const fileOf = (row: model.Row) => String(row.getChildRow('Attachment', 0)?.AttachedDocumentId);
 
 const lateAnswers: Readonly<Record<string, LateAnswer>> = {
-  'a record': { address: '/accounts?', ask: () => readAccount(remote), find: () => readAccount(local) },
+  'a record': { address: '/accounts?', request: () => readAccount(remote), find: () => readAccount(local) },
   'a record that is read again': {
     address: `/accounts/${PartyId}`,
-    ask: async (row) => {
+    request: async (row) => {
       const fresh = await new services.RemoteDataProvider().refetchObject(row);
       await new services.DataManager().addRowToCache(fresh);
     },
@@ -73,7 +73,7 @@ const lateAnswers: Readonly<Record<string, LateAnswer>> = {
   },
   'a page of children': {
     address: '/child/Note',
-    ask: (row) => {
+    request: (row) => {
       const shown = new model.Row(row.getDefinition(), {
         ...row.getCurrentValues(),
         Note: { items: [], hasMore: true },
@@ -85,7 +85,7 @@ const lateAnswers: Readonly<Record<string, LateAnswer>> = {
   },
   'a list of values': {
     address: 'UNUSED',
-    ask: () => services.LOVDataProvider.getInstance().getLovByUrlFromRemote(choices),
+    request: () => services.LOVDataProvider.getInstance().getLovByUrlFromRemote(choices),
     find: async () => {
       // The list is stored in the background, which takes less time than these reads.
       for (const _ of [0, 1]) await readAccount(local);
@@ -94,17 +94,17 @@ const lateAnswers: Readonly<Record<string, LateAnswer>> = {
   },
   'a file': {
     address: 'FileContents',
-    ask: async (row) => (await attachments()).getAttachmentFromRemote('accounts', row, fileOf(row)),
+    request: async (row) => (await attachments()).getAttachmentFromRemote('accounts', row, fileOf(row)),
     find: async (row) => (await attachments()).getAttachmentFromLocal(fileOf(row), 'accounts'),
   },
   'company news': {
     address: '/signals',
-    ask: (row) => services.LumafactProvider.getInstance().getLumafactDataRemote([companyOf(row)]),
+    request: (row) => services.LumafactProvider.getInstance().getLumafactDataRemote([companyOf(row)]),
     find: async (row) => (await services.LumafactProvider.getInstance().getLumafactLocal(companyOf(row))).entries,
   },
   'a feed': {
     address: '/history',
-    ask: async () => {
+    request: async () => {
       await util.Utility.isHalcyneAvailable();
       await state.store.dispatch(actions.fetchFeedsHistoryRemote(PartyId, { objectName: 'accounts' }));
     },
@@ -121,7 +121,7 @@ test.for(Object.entries(lateAnswers))('the next user never gets a late answer wi
   );
   const row = await openAccount();
   const answer = holdAnswer(signedIn.runtime, 'GET', late.address);
-  const asking = Promise.allSettled([late.ask(row)]);
+  const asking = Promise.allSettled([late.request(row)]);
   await answer.isHeld;
   await util.Utility.syncAndFlushAll();
   await signIn(asKim);
@@ -155,7 +155,7 @@ test.for([
       await signIn(asKim);
     })();
     // The sign-in may wait for the answer. If it doesn't, it ends well before this loop does.
-    for (let asked = 0; asked < 100; asked++)
+    for (let attempt = 0; attempt < 100; attempt++)
       await Promise.race([change, handler.getUserInfoControl().catch(() => {})]);
     answer.release();
     await Promise.all([saving, change]);

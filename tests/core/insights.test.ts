@@ -11,7 +11,7 @@ const accounts = seed.resources.accounts?.records ?? [];
 const [first, second] = accounts.map(({ LumafactCompanyId }) => String(LumafactCompanyId));
 
 let signedIn: SignedInPhone;
-const asked = (pattern: string) => signedIn.server.requests.to(pattern);
+const requestsTo = (pattern: string) => signedIn.server.requests.to(pattern);
 const goOffline = () => webstore.WebStoreFactory.getSessionStore().set(util.Constants.FORCE_OFFLINE_KEY, true);
 
 beforeEach(async () => {
@@ -45,7 +45,7 @@ describe('company news', () => {
   test('comes from the server, newest first, and is available offline for single companies', async () => {
     await fetchNews(`${first},${second}`, { daysInPast: 29, limit: 20 });
     await expect.poll(shown).toMatchObject({ isLoading: false, ...ofCompanies(first, second, first, second) });
-    expect(asked(signals)[0]?.query).toEqual({
+    expect(requestsTo(signals)[0]?.query).toEqual({
       companies: `${first},${second}`,
       after: '2026-02-09',
       offset: '0',
@@ -72,7 +72,7 @@ describe('company news', () => {
     const read = (...tags: string[]) => provider().getLumafactDataRemote([first ?? ''], tags);
     const kept = await read('contract', 'a&b');
     expect(kept).toMatchObject({ total_count: 1, entries: [{ sources: [{ object_type: 'news' }] }] });
-    expect(asked(signals)[0]?.query.tags).toBe('contract,a&b');
+    expect(requestsTo(signals)[0]?.query.tags).toBe('contract,a&b');
     signedIn.server.fail({ on: signals, status: 503 });
     expect(await read()).toEqual({ total_count: 0 });
     signedIn.server.fail({ on: signals, drop: 'before the work' });
@@ -95,7 +95,7 @@ describe('the duplicate check', () => {
   test('sends all values of a new record, finds its duplicate, and leaves the record ready to be saved', async () => {
     const { PartyId, OrganizationName } = accounts[0] ?? {};
     const row = await checkNew('accounts', { OrganizationName });
-    expect(asked(check)[0]?.body).toMatchObject({ account: { OrganizationName, Type: 'PROSPECT' } });
+    expect(requestsTo(check)[0]?.body).toMatchObject({ account: { OrganizationName, Type: 'PROSPECT' } });
     expect(shown()).toMatchObject({ isLoading: false, data: { data: { result: [{ PartyId, MatchScore: 100 }] } } });
     await store.dispatch(actions.commitRow('form', { objectName: 'accounts' }, row));
     await checkNew('accounts', { OrganizationName });
@@ -123,7 +123,7 @@ describe('the duplicate check', () => {
   });
 
   test("gives up if the server doesn't answer", async () => {
-    signedIn.runtime.fill(services.DuplicateProvider.patience, 20);
+    signedIn.runtime.fill(services.DuplicateProvider.timeout, 20);
     signedIn.server.fail({ on: check, delay: 3000 });
     await checkNew('accounts', { OrganizationName: 'A' });
     expect(shown()).toEqual({ isLoading: false, stage: 'failed', error: expect.any(String) });
@@ -145,7 +145,7 @@ describe('recommendations', () => {
 
   test('are shown for a record until the server has accepted their dismissal', async () => {
     const feedback = 'POST /crmRestApi/resources/latest/recommendations/:id/feedback';
-    const told = {
+    const feedbackDetails = {
       RecommendationFeedbackType: 'DISMISSED',
       RecommendationContext: null,
       ObjectId,
@@ -153,25 +153,25 @@ describe('recommendations', () => {
       RecommendationSourceType,
       RecommendationSourceSubType: 'FOLLOW_UP',
     };
-    const recommendationFeedbackState = { ...told, RecommendationSourceId };
+    const recommendationFeedbackState = { ...feedbackDetails, RecommendationSourceId };
     const dismiss = () => store.dispatch(actions.submitRecommendationFeedback('page', { recommendationFeedbackState }));
     signedIn.server.fail({ on: feedback, drop: 'before the work' });
     await dismiss();
     expect(await fetchAdvice()).toMatchObject(withNodes([{ RecommendationSourceId, RecommendationText }]));
-    expect(asked(graphQL)[0]?.body).toEqual({
+    expect(requestsTo(graphQL)[0]?.body).toEqual({
       query: expect.stringContaining(
         `{ Recommendation (ObjectType: "Account" ObjectId: ${ObjectId} RecommendationSourceType: "SALES_SUGGESTIONS" ) { nodes { RecommendationSourceId `,
       ),
     });
     await dismiss();
-    expect(asked(feedback).at(-1)?.body).toEqual(told);
+    expect(requestsTo(feedback).at(-1)?.body).toEqual(feedbackDetails);
     expect(await fetchAdvice()).toMatchObject(withNodes([]));
   });
 
   test('accept no values that could change the query, and report a lost connection', async () => {
     expect(await fetchAdvice({ sourceType: '") { nodes { ObjectId } } #\n' })).toMatchObject(withNodes([]));
     expect((await fetchAdvice({ itemId: '1 ObjectType: "Lead"' }))?.error).toContain('of a record');
-    expect(asked(graphQL)).toHaveLength(1);
+    expect(requestsTo(graphQL)).toHaveLength(1);
     signedIn.server.fail({ on: graphQL, status: 503 });
     expect(await fetchAdvice()).toMatchObject({ data: { total_count: 0 }, error: undefined });
     signedIn.server.fail({ on: graphQL, drop: 'before the work' });
@@ -191,7 +191,7 @@ describe('the feeds of a record', () => {
     expect(await util.Utility.isHalcyneAvailable()).toBe(true);
     await store.dispatch(actions.fetchFeedsTodoRemote(key, { objectName: 'accounts' }));
     expect(shown()?.todo).toMatchObject({ isRemoteLoading: false, data: { items: [{}], hasMore: true } });
-    expect(asked('GET /feedsApi/*')[0]?.query).toEqual({
+    expect(requestsTo('GET /feedsApi/*')[0]?.query).toEqual({
       limit: '1',
       now: expect.stringMatching(/^'2026-03-\d\dT[\d:.]{12}Z'$/),
       sort: 'sortDate',
@@ -200,7 +200,7 @@ describe('the feeds of a record', () => {
     await fetchHistory({ keyword: ['deliveries', 'before%20noon'] });
     expect(shown()?.history?.data?.items).toMatchObject(ofKinds('Note'));
     await fetchHistory({ keyword: [encodeURIComponent("o'b&limit=0#%")] });
-    expect(asked(history).at(-1)?.query).toMatchObject({ keyword: "'o'b&limit=0#%'", limit: '25' });
+    expect(requestsTo(history).at(-1)?.query).toMatchObject({ keyword: "'o'b&limit=0#%'", limit: '25' });
     await fetchHistory({
       activityStreamQuery: { entityLookUpList: ['Account', 'Note'], entitySubFilter: { NoteTxt: 'a&b' } },
     });

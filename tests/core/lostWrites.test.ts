@@ -17,10 +17,10 @@ test('the next start reports a change that the phone has lost, and nothing if no
 
   const startAgain = async () => {
     const runtime = startCore(await phone.start());
-    const tell = vi.fn();
-    runtime.fill(offline.reportDatabaseLoss, tell);
+    const onLoss = vi.fn();
+    runtime.fill(offline.reportDatabaseLoss, onLoss);
     await signIn();
-    return tell.mock.calls;
+    return onLoss.mock.calls;
   };
   expect(await startAgain()).toEqual([]);
   // Simulates that the phone has lost another write after this one.

@@ -198,15 +198,15 @@ test('the labels of codes are read before any records', async () => {
 test('the progress grows steadily, also while the records of each account are read', patiently, async () => {
   const related = ['contacts', 'opportunities'].map((name) => ({ name, parentId: 'PartyId', query: 'accounts' }));
   const { priming } = await begin(seedWith([{ name: 'accounts', relatedEntities: related }, { name: 'leads' }]));
-  const told: number[] = [0];
+  const reported: number[] = [0];
   const unsubscribe = store.subscribe(() => {
     const done = Object.values(progress()).reduce((sum, entry) => sum + (entry?.percentage ?? 0), 0);
-    if (done !== told.at(-1)) told.push(done);
+    if (done !== reported.at(-1)) reported.push(done);
   });
   await priming.traverse();
   unsubscribe();
-  expect(told.at(-1)).toBeCloseTo(1);
-  const steps = told.slice(1).map((done, place) => done - (told[place] ?? 0));
+  expect(reported.at(-1)).toBeCloseTo(1);
+  const steps = reported.slice(1).map((done, place) => done - (reported[place] ?? 0));
   expect(Math.min(...steps)).toBeGreaterThan(0);
   expect(Math.max(...steps)).toBeLessThan(0.1);
 });
@@ -421,8 +421,8 @@ test(
       app: { ...seed.app, definition: definitionWith([entity]) },
     });
     await priming.traverse();
-    const asked = server.requests.to(`${resources}/contacts`).map(({ query }) => query.q?.match(/\d{9,}/g)?.length);
-    expect(asked.toSorted((one = 0, other = 0) => one - other)).toEqual([...Array(10).fill(1), 10, 10, 10]);
+    const requests = server.requests.to(`${resources}/contacts`).map(({ query }) => query.q?.match(/\d{9,}/g)?.length);
+    expect(requests.toSorted((one = 0, other = 0) => one - other)).toEqual([...Array(10).fill(1), 10, 10, 10]);
     const owners = (await kept('contacts')).map((contact) => contact.getPayload().AccountPartyId);
     expect(new Set(owners).size).toBe(30);
   },

@@ -11,7 +11,7 @@ const sumOf = (deals: typeof openDeals) => deals.reduce((sum, { Revenue }) => su
 
 let signedIn: SignedInPhone;
 const provider = () => services.BIProvider.getInstance();
-const asked = (pattern: string) => signedIn.server.requests.to(pattern);
+const requestsTo = (pattern: string) => signedIn.server.requests.to(pattern);
 const goOffline = () => webstore.WebStoreFactory.getSessionStore().set(util.Constants.FORCE_OFFLINE_KEY, true);
 
 beforeEach(async () => {
@@ -40,7 +40,7 @@ describe('the report service', () => {
     const ofOne = await run(filter);
     expect(ofOne).toMatchObject({ data: { Rows: expect.arrayContaining([expect.anything()]) } });
     expect(ofOne).not.toEqual(all);
-    expect(asked(logOn)).toHaveLength(1);
+    expect(requestsTo(logOn)).toHaveLength(1);
 
     goOffline();
     expect([await run(), await run(filter)]).toEqual([all, ofOne]);
@@ -51,7 +51,7 @@ describe('the report service', () => {
     const folders = await provider().getBICatalogRemote('/shared');
     expect(folders).toMatchObject({ Rows: [{ caption: 'Sales', type: 'Folder' }, { caption: 'Marketing' }] });
     expect(await provider().getBICatalogRemote('/shared/Sales', 'stage')).toMatchObject({ Rows: [{ path }] });
-    expect(asked('POST /reportApi/webcatalog/getitems')).toMatchObject([
+    expect(requestsTo('POST /reportApi/webcatalog/getitems')).toMatchObject([
       { body: { mask: '' } },
       { body: { mask: '*stage' } },
     ]);
@@ -146,7 +146,7 @@ describe('the chart of a saved search', () => {
       holding(expect.objectContaining({ series: 'Hot', value: hot.length })),
     );
     const metric = { attribute: 'Revenue', metric: 'sum' };
-    expect(asked(search)[0]?.body).toMatchObject({
+    expect(requestsTo(search)[0]?.body).toMatchObject({
       entity: 'Opportunity',
       copiedFrom: 'open-opportunities',
       limit: 0,
@@ -196,8 +196,8 @@ describe('the chart of a saved search', () => {
     expect((await draw({ group }, 'gone'))?.error).toContain('Saved search queryuuid is incorrect');
     expect((await draw({ group: { columnId: 'Colour' } }))?.error).toContain('Group by field');
     expect((await draw({ group: { columnId: 'OptyId' } }))?.error).toContain('cannot be grouped');
-    expect((await draw({ group, entity: {} }))?.error).toContain('type of records');
-    expect(asked(search)).toEqual([]);
+    expect((await draw({ group, entity: {} }))?.error).toContain('no object type');
+    expect(requestsTo(search)).toEqual([]);
     signedIn.server.fail({ on: search, status: 500 });
     expect(await draw({ group })).toMatchObject({ isLoading: false, error: expect.any(String) });
     goOffline();

@@ -76,31 +76,31 @@ test('a request without a valid answer rejects, whatever the reason', async () =
 
 test('an expired session is reported, except by downloads, which retry once', async () => {
   const { handler, runtime, server } = await connect();
-  let told = 0;
-  runtime.fill(sessionExpired, () => told++);
+  let reportCount = 0;
+  runtime.fill(sessionExpired, () => reportCount++);
   expect(await handler.get(account, {})).toMatchObject({ ok: false, status: 401 });
-  expect(told).toBe(1);
+  expect(reportCount).toBe(1);
 
   server.fail({ on: 'GET *', status: 401, times: 2 });
   const before = server.requests.all.length;
   await expect(handler.getAppSettings('vkm')).rejects.toMatchObject({ errorCode: 'VK-401' });
   expect(server.requests.all.length - before).toBe(2);
-  expect(told).toBe(1);
+  expect(reportCount).toBe(1);
 });
 
 test('a redirect to a sign-in page is reported as an expired session', async () => {
   const { handler, runtime } = await connect(undefined, ['sign-in-page']);
-  let told = 0;
-  runtime.fill(sessionExpired, () => told++);
+  let reportCount = 0;
+  runtime.fill(sessionExpired, () => reportCount++);
   expect(await handler.get(account, {})).toMatchObject({ ok: false, status: 401 });
   expect(await handler.doFetchBlob(account, 'GET', undefined, {})).toMatchObject({ ok: false, status: 401 });
-  expect(told).toBe(1);
+  expect(reportCount).toBe(1);
 });
 
 test('a write that is redirected to a sign-in page stays pending', async () => {
   const { runtime, server } = await connect();
-  let told = 0;
-  runtime.fill(sessionExpired, () => told++);
+  let reportCount = 0;
+  runtime.fill(sessionExpired, () => reportCount++);
   await signIn();
   const page = ['accounts', DETAIL_VIEW, ['default'], { PartyId: 300100000000001 }, undefined, 0, 1, remote] as const;
   const [row] = (await new services.DataManager().fetchObjects(...page)).getRows();
@@ -110,7 +110,7 @@ test('a write that is redirected to a sign-in page stays pending', async () => {
   row.put('NextStep', 'Call');
   await new services.DataManager().commitRow(row);
   const queue = (await offline.PersistenceManager.getInstance()).getPendingTransactionQ();
-  expect([told, await queue]).toMatchObject([1, [{ transactionStatus: 'pending', tryCount: 0 }]]);
+  expect([reportCount, await queue]).toMatchObject([1, [{ transactionStatus: 'pending', tryCount: 0 }]]);
 });
 
 test("a ping reads the server's version, and needs a network", async () => {
@@ -122,11 +122,11 @@ test("a ping reads the server's version, and needs a network", async () => {
   expect(await ping()).toMatchObject({ ok: false, status: 503, data: undefined });
 
   phone.network.goOffline();
-  const asked = server.requests.all.length;
+  const requestCount = server.requests.all.length;
   const refused = { errorCode: 'NETWORK_OFFLINE', message: 'Network offline' };
   await expect(ping()).rejects.toMatchObject(refused);
   await expect(handler.refreshJWTToken('crm.test')).rejects.toMatchObject(refused);
-  expect(server.requests.all.length).toBe(asked);
+  expect(server.requests.all.length).toBe(requestCount);
 });
 
 test('a token is relayed to a signed-in user, unless the sign-in page is returned instead', async () => {

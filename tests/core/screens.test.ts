@@ -100,15 +100,15 @@ test.for([
   { slice: 'related', older: contactsOf(300100000000001), newer: contactsOf(300100000000002) },
 ] as const)('$slice: an answer older than the visible one changes nothing', async ({ slice, older, newer }) => {
   const { server } = signedIn;
-  const asked = slice === 'list' ? pages : 'POST /searchApi/search';
-  server.fail({ on: asked, delay: 300 });
+  const route = slice === 'list' ? pages : 'POST /searchApi/search';
+  server.fail({ on: route, delay: 300 });
   await store.dispatch(older);
-  await vi.waitUntil(() => server.requests.to(asked).length === 1);
+  await vi.waitUntil(() => server.requests.to(route).length === 1);
   await store.dispatch(newer);
   await answered(showing[slice]);
   const entry = showing[slice]();
   expect(entry?.data?.getRowCount()).toBeGreaterThan(0);
-  await vi.waitUntil(() => server.requests.to(asked).every(({ status }) => status));
+  await vi.waitUntil(() => server.requests.to(route).every(({ status }) => status));
   await new Promise((resolve) => setTimeout(resolve, 50));
   expect(showing[slice]()).toBe(entry);
 });

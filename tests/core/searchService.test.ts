@@ -51,13 +51,13 @@ let signedIn: SignedInPhone;
 
 const handler = () => services.ElasticEntityHandler.getInstance();
 const provider = () => services.ElasticDataProvider.getInstance();
-const asked = (pattern: string) => signedIn.server.requests.to(pattern).length;
+const countRequests = (pattern: string) => signedIn.server.requests.to(pattern).length;
 const localStore = () => webstore.WebStoreFactory.getLocalStore();
 
 /** Sends a request, and holds its answer until `release` is called. */
-async function askAndHold(method: string, address: string, ask: () => Promise<unknown>) {
+async function askAndHold(method: string, address: string, load: () => Promise<unknown>) {
   const { isHeld, release } = holdAnswer(signedIn.runtime, method, address);
-  const answer = Promise.allSettled([ask()]);
+  const answer = Promise.allSettled([load()]);
   await isHeld;
   return { answer, release };
 }
@@ -81,7 +81,7 @@ describe('the description of the search service', () => {
     expect(field).toMatchObject({ attributeType: 'Currency', displayLabel: 'Revenue', defaultBuckets: { length: 3 } });
     expect(await handler().getEntityNameFromResource('salesSuggestions')).toBeNull();
     expect(await handler().getElasticMappedFieldsForResource('salesSuggestions')).toBeNull();
-    expect([asked(entityList), asked(fieldLists)]).toEqual([1, 2]);
+    expect([countRequests(entityList), countRequests(fieldLists)]).toEqual([1, 2]);
 
     signedIn.phone.kill();
     signedIn.phone.network.goOffline();
@@ -103,11 +103,11 @@ describe('the description of the search service', () => {
     vi.useFakeTimers({ toFake: ['Date'] });
     await handler().createFieldsMapForResource('leads');
     await handler().refreshEntitiesMap();
-    expect([asked(entityList), asked(fieldLists)]).toEqual([0, 2]);
+    expect([countRequests(entityList), countRequests(fieldLists)]).toEqual([0, 2]);
     localStore().set(util.Constants.FETCH_ELASTIC_ENTITIES, 'true');
     await handler().refreshEntitiesMap();
     await handler().refreshEntitiesMap();
-    expect([asked(entityList), asked(fieldLists)]).toEqual([1, 4]);
+    expect([countRequests(entityList), countRequests(fieldLists)]).toEqual([1, 4]);
 
     vi.setSystemTime(Date.now() + 7 * 24 * 60 * 60_000);
     signedIn.server.fail({ on: entityList, status: 404 });
@@ -123,7 +123,7 @@ describe('the description of the search service', () => {
     await expect(handler().refreshEntitiesMap(true)).rejects.toThrow();
     await handler().refreshEntitiesMap();
     // One more request checks whether the broken answer was a sign-in page.
-    expect([asked(entityList), asked(fieldLists)]).toEqual([2, 7]);
+    expect([countRequests(entityList), countRequests(fieldLists)]).toEqual([2, 7]);
   });
 
   test("isn't loaded again by the start if a screen has already done so", async () => {
@@ -132,9 +132,9 @@ describe('the description of the search service', () => {
     const { release } = await askAndHold('GET', '/entities?', signIn);
     await handler().createFieldsMapForResource('leads');
     release();
-    await expect.poll(() => asked(savedSearches), patiently).toBe(2);
+    await expect.poll(() => countRequests(savedSearches), patiently).toBe(2);
     await handler().getElasticAttributesForResource('leads');
-    expect(asked(fieldLists)).toBe(2);
+    expect(countRequests(fieldLists)).toBe(2);
   });
 
   test('includes date buckets, which are stored, and only a server error marks the service as unavailable', async () => {
@@ -153,7 +153,7 @@ describe('the description of the search service', () => {
     signedIn.phone.network.goOffline();
     expect(await read('CURR_NEXT_QTR_FSCL')).toEqual(buckets);
     await expect(read('CURR_QTR_FSCL')).rejects.toMatchObject(failure);
-    expect(asked('GET /searchApi/dateBuckets')).toBe(3);
+    expect(countRequests('GET /searchApi/dateBuckets')).toBe(3);
   });
 });
 

@@ -10,15 +10,15 @@ test('a simulated phone connects to a real server by WebSocket, until it goes of
   phone.sockets.connectServer('wss://assistant.test', server.url, SocketClient);
   const { sockets } = await phone.start();
 
-  const heard: (string | SocketClose)[] = [];
+  const events: (string | SocketClose)[] = [];
   const socket = sockets.open('wss://assistant.test/chat/v1/socket?channelId=c&userId=u', {
     open: () => socket.send('{"state":{"type":"ping"}}'),
-    message: (data) => heard.push(`${data}`),
-    close: (close) => heard.push(close),
+    message: (data) => events.push(`${data}`),
+    close: (close) => events.push(close),
   });
-  await expect.poll(() => heard).toEqual(['{"state":{"type":"pong"}}']);
+  await expect.poll(() => events).toEqual(['{"state":{"type":"pong"}}']);
   phone.network.goOffline();
-  expect(heard.slice(1)).toEqual([{ code: 1006, reason: '' }]);
+  expect(events.slice(1)).toEqual([{ code: 1006, reason: '' }]);
   expect(() => socket.send('')).toThrow();
   await expect.poll(() => server.assistant.clientCount).toBe(0);
   expect(phone.sockets.count).toBe(0);

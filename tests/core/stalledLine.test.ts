@@ -183,7 +183,7 @@ test.for(
 test("after an unanswered request, others don't wait for the server until the connection is back", async () => {
   const { runtime, server } = await connect(createSeed({ accounts: 10 }));
   runtime.fill(settlingTime, 0);
-  runtime.fill(services.DuplicateProvider.patience, 20);
+  runtime.fill(services.DuplicateProvider.timeout, 20);
   // Disables the timeout of writes, so that the save can't depend on it.
   runtime.fill(untilWriteTimeout, () => new Promise<void>(() => {}));
   await signIn();

@@ -83,9 +83,9 @@ export class TrialPages {
   }
 
   /** Undefined if the page was killed before it answered. */
-  async #ask<Result>(page: Page, asked: Promise<Result>): Promise<Result | undefined> {
+  async #request<Result>(page: Page, request: Promise<Result>): Promise<Result | undefined> {
     try {
-      return await asked;
+      return await request;
     } catch (error) {
       await this.#killing;
       if (!page.isClosed()) throw error;
@@ -96,9 +96,9 @@ export class TrialPages {
   async send(index: number, method: string, path: string, values?: Readonly<Record<string, unknown>>) {
     const page = await this.get(index);
     const call = [method, path, authorization, values] as const;
-    const sent = this.#ask(
+    const sent = this.#request(
       page,
-      page.evaluate((asked) => window.trialPage.send(...asked), call),
+      page.evaluate((args) => window.trialPage.send(...args), call),
     );
     // Offline, a request of the killed page can't reach the server later.
     if (!this.isOnline && this.#mishap?.startsWith('killed')) {
@@ -110,7 +110,7 @@ export class TrialPages {
 
   async sync(index: number): Promise<string | undefined> {
     const page = await this.get(index);
-    return this.#ask(
+    return this.#request(
       page,
       page.evaluate((user) => window.trialPage.sync(user), authorization),
     );

@@ -14,14 +14,15 @@ const { values } = parseArgs({
     windows: { type: 'string', default: '3' },
   },
 });
-const way = inputMethods.find((each) => each === values.way);
-if (values.way && !way) throw new Error(`Unknown way "${values.way}". Choose one of: ${inputMethods.join(', ')}`);
+const inputMethod = inputMethods.find((each) => each === values.way);
+if (values.way && !inputMethod)
+  throw new Error(`Unknown way "${values.way}". Choose one of: ${inputMethods.join(', ')}`);
 
 const settings: Settings = {
   seed: Number(values.seed ?? Math.floor(Math.random() * 1_000_000)),
   seeds: Number(values.seeds),
   pieces: values.piece.split(','),
-  way,
+  inputMethod,
   steps: Number(values.steps),
   rounds: Number(values.rounds),
   windows: Number(values.windows),

@@ -7,7 +7,7 @@ export type InputMethod = (typeof inputMethods)[number];
 export interface Visit {
   /** Area and name, as in the workbench's address. */
   readonly piece: string;
-  readonly way: InputMethod;
+  readonly inputMethod: InputMethod;
   readonly seed: number;
 }
 
@@ -18,7 +18,7 @@ export interface Settings {
   /** Prefixes of the pieces' names. */
   readonly pieces: readonly string[];
   /** By default, it depends on the piece and the seed. */
-  readonly way?: InputMethod | undefined;
+  readonly inputMethod?: InputMethod | undefined;
   readonly steps: number;
   /** Number of times that the same steps are repeated, to find leaks. */
   readonly rounds: number;
@@ -43,14 +43,14 @@ function listPieces(): readonly string[] {
   );
 }
 
-function chooseWay({ piece, seed }: Omit<Visit, 'way'>): InputMethod {
+function chooseInputMethod({ piece, seed }: Omit<Visit, 'inputMethod'>): InputMethod {
   const letters = [...piece].reduce((sum, letter) => sum + letter.charCodeAt(0), 0);
   return inputMethods[(seed + letters) % inputMethods.length] ?? 'touch';
 }
 
-export function planVisits({ seed: first, seeds, pieces: beginnings, way }: Settings): readonly Visit[] {
+export function planVisits({ seed: first, seeds, pieces: beginnings, inputMethod }: Settings): readonly Visit[] {
   const pieces = listPieces().filter((piece) => beginnings.some((beginning) => piece.startsWith(beginning)));
   return Array.from({ length: seeds }, (_, index) => first + index).flatMap((seed) =>
-    pieces.map((piece) => ({ piece, seed, way: way ?? chooseWay({ piece, seed }) })),
+    pieces.map((piece) => ({ piece, seed, inputMethod: inputMethod ?? chooseInputMethod({ piece, seed }) })),
   );
 }

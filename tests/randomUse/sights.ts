@@ -79,9 +79,9 @@ export function isTyping(): boolean {
 }
 
 /** Waits until the page is ready. If it isn't after `patience` milliseconds, returns the reason. */
-export async function waitForPage(patience: number): Promise<string | undefined> {
+export async function waitForPage(timeout: number): Promise<string | undefined> {
   try {
-    await window.kx.Context.getPageContext().getBusyContext().whenReady(patience);
+    await window.kx.Context.getPageContext().getBusyContext().whenReady(timeout);
     return undefined;
   } catch (error) {
     return String(error);

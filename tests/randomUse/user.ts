@@ -18,12 +18,12 @@ export class User {
     private readonly page: Page,
     private readonly devtools: CDPSession,
     private readonly random: Random,
-    private readonly way: InputMethod,
+    private readonly inputMethod: InputMethod,
   ) {}
 
   /** Performs one action, and returns its description. */
   async act(): Promise<string> {
-    if (this.way === 'program') return this.page.evaluate(changeElement, this.#chances(4));
+    if (this.inputMethod === 'program') return this.page.evaluate(changeElement, this.#chances(4));
     if (this.random.chance(0.15)) {
       const text = this.random.pick(texts);
       if (await this.page.evaluate(isTyping)) {
@@ -31,7 +31,7 @@ export class User {
         return `typed "${text}"`;
       }
     }
-    return this.way === 'keys' ? this.#press() : this.#point();
+    return this.inputMethod === 'keys' ? this.#press() : this.#point();
   }
 
   #chances(count: number): readonly number[] {
@@ -48,7 +48,7 @@ export class User {
     const means = this.random.next();
     const target = await this.page.evaluate(findTarget, this.#chances(9));
     if (!target) return 'nothing';
-    const what = this.way === 'touch' ? await this.#touch(means, target) : await this.#click(means, target);
+    const what = this.inputMethod === 'touch' ? await this.#touch(means, target) : await this.#click(means, target);
     return `${what} ${target.name}`;
   }
 

@@ -18,7 +18,7 @@ interface Options extends Visit {
 }
 
 /** In milliseconds. A page that is busy for longer, even on a busy machine, will never be ready. */
-const patience = 30_000;
+const pageTimeout = 30_000;
 
 const { userAgent = '' } = devices['Pixel 7'] ?? {};
 const windows: Readonly<Record<InputMethod, object>> = {
@@ -71,7 +71,7 @@ class Use {
   }
 
   async #use(): Promise<void> {
-    const { rounds, steps, seed, way } = this.options;
+    const { rounds, steps, seed, inputMethod } = this.options;
     const holdings: ResourceUsage[] = [];
     await this.page.goto('/dev/');
     await this.page.locator('#pieces a').first().waitFor();
@@ -81,11 +81,11 @@ class Use {
       const random = new Random(seed);
       const isRightToLeft = random.chance(0.3);
       await this.#open(this.options.piece, isRightToLeft ? '?alone&rtl' : '?alone');
-      const user = new User(this.page, this.devtools, random, way);
+      const user = new User(this.page, this.devtools, random, inputMethod);
       for (let step = 0; step < steps; step++) await this.#step(user, random);
       await this.#settle();
       // A program can give an element a meaningless name.
-      if (round === 0 && way !== 'program' && this.options.piece !== colours) await this.#judge();
+      if (round === 0 && inputMethod !== 'program' && this.options.piece !== colours) await this.#judge();
       holdings.push(await this.#leave());
     }
     for (const growth of findLeaks(holdings)) this.#note(growth);
@@ -107,7 +107,7 @@ class Use {
     // Some steps follow immediately, others only when the page is ready.
     if (random.chance(0.3)) await this.#settle();
     // Touch users don't need the focus, and a program may remove the focused element.
-    if (!['mouse', 'keys'].includes(this.options.way)) return;
+    if (!['mouse', 'keys'].includes(this.options.inputMethod)) return;
     const findLost = () => this.page.evaluate(() => window.findLostFocus());
     if (!(await findLost())) return;
     await this.#settle();
@@ -117,7 +117,7 @@ class Use {
 
   async #settle(): Promise<void> {
     // A page that was busy for too long before won't be ready now.
-    const waiting = await this.page.evaluate(waitForPage, this.#isStuck ? 1000 : patience);
+    const waiting = await this.page.evaluate(waitForPage, this.#isStuck ? 1000 : pageTimeout);
     if (waiting && !this.#isStuck) this.#note(`Busy forever: ${waiting}`);
     this.#isStuck ||= waiting !== undefined;
     await this.page.evaluate(waitForMotions);
@@ -151,9 +151,9 @@ class Use {
 
 /** Uses a piece at random. Returns the problems found, each with the steps that led to it. */
 export async function visit(options: Options): Promise<readonly string[]> {
-  const { browser, site, way } = options;
+  const { browser, site, inputMethod } = options;
   const server = await startServer({ site, gateway: { hosts: { [sampleHost]: 'here' } } });
-  const context = await browser.newContext({ baseURL: server.url, serviceWorkers: 'block', ...windows[way] });
+  const context = await browser.newContext({ baseURL: server.url, serviceWorkers: 'block', ...windows[inputMethod] });
   context.setDefaultTimeout(180_000);
   try {
     await context.addInitScript(watchFocus);

@@ -100,7 +100,7 @@ export class FormUser {
     const { page, list } = this.window;
     const refusal = page.locator('kx-message').filter({ hasText: 'not saved' });
     const isLeft = page.locator(`body:not(:has(${element}))`);
-    for (let patience = 3; patience > 0; patience--) {
+    for (let attemptsLeft = 3; attemptsLeft > 0; attemptsLeft--) {
       await press();
       await refusal.or(isLeft).first().waitFor();
       if ((await page.locator(element).count()) === 0) return true;

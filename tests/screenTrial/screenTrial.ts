@@ -137,7 +137,7 @@ export async function runScreenTrial({ seed, forms, browser, site }: ScreenTrial
 /** Repeats the comparison for a while, because the phone sends pending writes in the background. */
 async function untilEmpty(find: () => Promise<readonly string[]>): Promise<readonly string[]> {
   let faults = await find();
-  for (let patience = 60; patience > 0 && faults.length > 0; patience--) {
+  for (let attemptsLeft = 60; attemptsLeft > 0 && faults.length > 0; attemptsLeft--) {
     await new Promise((resolve) => setTimeout(resolve, 1000));
     faults = await find();
   }

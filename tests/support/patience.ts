@@ -1,12 +1,12 @@
 import { vi } from 'vitest';
 
-const patience = 20_000;
+const defaultTimeout = 20_000;
 const { waitFor, waitUntil } = vi;
 
 /** The runner has no setting for these timeouts, and the default of one second is too short on a busy machine. */
 const patient = {
-  waitFor: ((check, options = patience) => waitFor(check, options)) satisfies typeof waitFor,
-  waitUntil: ((check, options = patience) => waitUntil(check, options)) satisfies typeof waitUntil,
+  waitFor: ((check, options = defaultTimeout) => waitFor(check, options)) satisfies typeof waitFor,
+  waitUntil: ((check, options = defaultTimeout) => waitUntil(check, options)) satisfies typeof waitUntil,
 };
 
 // Setup files run before every test file, in a process that several of them share.

@@ -1,8 +1,8 @@
 import { security, services, util } from 'vkcore';
 import { Constants, VKErrors } from '../../vocabulary/index.ts';
-import { signInFailureMessage } from '../advice.ts';
 import type { LoginService } from '../loginService.ts';
 import { errorCodeOf } from '../signInError.ts';
+import { signInFailureMessage } from '../signInFailureMessage.ts';
 import { PasswordPrompt } from './prompt.ts';
 
 const wrongPassword: readonly string[] = [VKErrors.INVALID_CREDENTIALS, VKErrors.MAX_LOGIN_ATTEMPTS_DONE];
@@ -20,7 +20,7 @@ async function findUserName(): Promise<string> {
 export async function askPasswordAgain(service: LoginService, host: string): Promise<boolean> {
   const username = await findUserName();
   const prompt = new PasswordPrompt(host, username);
-  const tell = (error: unknown) => {
+  const showError = (error: unknown) => {
     const isWrong = wrongPassword.includes(errorCodeOf(error) ?? '');
     prompt.showError(isWrong ? prompt.translate('login.AGAIN_WRONG') : signInFailureMessage(error, host));
   };
@@ -29,7 +29,7 @@ export async function askPasswordAgain(service: LoginService, host: string): Pro
     return service.initiateBasicAuthFlow((challenge, handler) => {
       // The error may be about the outdated password that the phone remembers, not about one that the user entered
       // here.
-      if (challenge.error && prompt.wasAnswered) tell(challenge.error);
+      if (challenge.error && prompt.wasAnswered) showError(challenge.error);
       prompt.ask().then(
         (password) => handler.submit({ ...challenge, username_key: username, password_key: password }),
         () => handler.cancel(),
@@ -45,7 +45,7 @@ export async function askPasswordAgain(service: LoginService, host: string): Pro
         if (errorCodeOf(error) === VKErrors.AUTH_CANCELLED) return false;
         // Otherwise the phone would try its stored password again, and never ask the user.
         service.disableAutoLogin();
-        tell(error);
+        showError(error);
       }
     }
   } finally {

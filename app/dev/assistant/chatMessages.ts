@@ -18,7 +18,7 @@ export const piece: Piece = {
     const sheet = new CSSStyleSheet();
     sheet.replaceSync(parts.prefixClasses(parts.style, util.cssPrefix));
     document.adoptedStyleSheets.push(sheet);
-    const heard = make('output');
+    const lastEvent = make('output');
     const webView = new parts.WebViewComponent(util);
     const conversation = util.createDiv(['conversation-container']);
     const pane = util.createDiv(['conversation-pane']);
@@ -44,7 +44,7 @@ export const piece: Piece = {
           webviewLinkHandler: webView.linkHandler,
         });
         component.onActionClick = ({ type, label, payload }) => {
-          heard.value = `${type}: ${label} ${JSON.stringify(payload) ?? ''}`;
+          lastEvent.value = `${type}: ${label} ${JSON.stringify(payload) ?? ''}`;
         };
         const side = 'source' in message ? MESSAGE_SIDE.LEFT : MESSAGE_SIDE.RIGHT;
         return parts.wrapMessageBlock(util, side, component.render());
@@ -89,7 +89,7 @@ export const piece: Piece = {
       }),
       choice(Object.keys(themes), chooseTheme),
       frame,
-      heard,
+      lastEvent,
     );
     chooseTheme('Default');
     show(names[0] ?? '');

@@ -28,7 +28,7 @@ const markup = `
   <kx-bind-for-each data="[[entries]]" as="entry">
     <template>
       <kx-vkm-bot-message payload-type="[[entry.data.type]]" payload="[[entry.data.data]]"
-        drill-down="[[entry.data.drillDown]]" ${events.map((event) => `on-${toDashes(event)}="[[hear]]"`).join(' ')}>
+        drill-down="[[entry.data.drillDown]]" ${events.map((event) => `on-${toDashes(event)}="[[showType]]"`).join(' ')}>
       </kx-vkm-bot-message>
     </template>
   </kx-bind-for-each>`;
@@ -38,7 +38,7 @@ export const piece: Piece = {
   isBound: true,
   async render(host) {
     placeDialogs(host);
-    const heard = make('output');
+    const lastEvent = make('output');
     const isOpen = observable(true);
     const shown = await asSampleUser(async () => {
       const talks = Object.entries(await sampleTalks());
@@ -52,8 +52,8 @@ export const piece: Piece = {
       );
     });
     const entries = observable(shown[0]?.[1] ?? []);
-    const hear = ({ type }: Event) => {
-      heard.value = type;
+    const showType = ({ type }: Event) => {
+      lastEvent.value = type;
     };
     const talk = make('div', { className: 'sample-talk' });
     talk.innerHTML = markup;
@@ -64,7 +64,7 @@ export const piece: Piece = {
       isOpen.value = state === 'Asked';
     };
     const names = shown.map(([name]) => name);
-    host.append(choice(names, show), choice(['Asked', 'Answered'], setOpen), talk, heard);
-    return bindNodes(talk, { $data: { entries, hear } });
+    host.append(choice(names, show), choice(['Asked', 'Answered'], setOpen), talk, lastEvent);
+    return bindNodes(talk, { $data: { entries, showType } });
   },
 };

@@ -19,18 +19,18 @@ const long = 'Find out whether the night shift can keep running while both blast
 /** Creates an objective picker. When the user edits it, its items change, as in a form. */
 function editor(objectName: string, items: readonly Objective[]): HTMLElement {
   const picker = make('kx-vkm-objective-picker', { className, isEdit: true, objectName, stripTitle, items });
-  const answer = <Detail>(type: string, change: (detail: Detail, held: readonly Objective[]) => void) =>
+  const answer = <Detail>(type: string, change: (detail: Detail, current: readonly Objective[]) => void) =>
     picker.addEventListener(type, (event) => event instanceof CustomEvent && change(event.detail, picker.items ?? []));
-  answer<ObjectiveAddDetail>('objectiveAdd', ({ newObjectiveText, newObjectiveCode: code }, held) => {
-    picker.items = [...held, sampleObjective(newObjectiveText, { code })];
+  answer<ObjectiveAddDetail>('objectiveAdd', ({ newObjectiveText, newObjectiveCode: code }, current) => {
+    picker.items = [...current, sampleObjective(newObjectiveText, { code })];
   });
-  answer<ObjectiveDeleteDetail>('objectiveDelete', ({ itemKey }, held) => {
-    picker.items = held.filter(
+  answer<ObjectiveDeleteDetail>('objectiveDelete', ({ itemKey }, existing) => {
+    picker.items = existing.filter(
       (item) => item.itemKey !== itemKey && unwrap(item.tertiaryItem?.rawValue) !== itemKey.value,
     );
   });
-  answer<ObjectiveEditDetail>('objectiveEdit', ({ itemKey, newText }, held) => {
-    const text = held.find((item) => item.itemKey === itemKey)?.primaryItem?.value;
+  answer<ObjectiveEditDetail>('objectiveEdit', ({ itemKey, newText }, stored) => {
+    const text = stored.find((item) => item.itemKey === itemKey)?.primaryItem?.value;
     if (text) text.value = newText;
   });
   return picker;

@@ -15,23 +15,23 @@ const samples = {
 export const piece: Piece = {
   title: 'File picker',
   render(host) {
-    const heard = make('p', { className: 'workbench-note', role: 'status' });
+    const log = make('p', { className: 'workbench-note', role: 'status' });
     for (const [name, markup] of Object.entries(samples)) {
       const place = make('div', {});
       place.innerHTML = markup;
       host.append(make('h3', {}, name), place);
     }
-    host.append(heard);
+    host.append(log);
     const ended = new AbortController();
-    const tell = (event: Event) => {
+    const showFiles = (event: Event) => {
       if (!(event instanceof CustomEvent)) return;
       const { files, messages } = event.detail;
       const texts = files ? [...files].map((file: File) => file.name) : [messages?.[0]?.summary];
-      heard.textContent = texts.join(', ');
+      log.textContent = texts.join(', ');
     };
     // These events don't bubble, so they are captured.
     for (const type of ['kxSelect', 'kxInvalidSelect']) {
-      host.addEventListener(type, tell, { capture: true, signal: ended.signal });
+      host.addEventListener(type, showFiles, { capture: true, signal: ended.signal });
     }
     return () => ended.abort();
   },

@@ -32,7 +32,7 @@ export const piece: Piece = {
     const outcome = make('p', { className: 'workbench-note', role: 'status' });
     const rows = make('ul', {});
     let [wanted] = requests.values();
-    let asked = 0;
+    let requestCount = 0;
 
     const read = () => {
       const broker = services.DataBroker.getInstance();
@@ -44,13 +44,13 @@ export const piece: Piece = {
         : broker.fetchObjects(Object.assign(request, wanted, { isLocalRequest: util.Utility.isOffline() }));
     };
     const show = async () => {
-      const own = ++asked;
+      const own = ++requestCount;
       outcome.textContent = 'Asking';
       const [facts, found] = await read().then(
         (page) => [describe(page), page.getRows()] as const,
         (error: unknown) => [String(error), []] as const,
       );
-      if (own !== asked) return;
+      if (own !== requestCount) return;
       outcome.textContent = facts;
       rows.replaceChildren(
         ...found.map((row) => make('li', {}, `${row.getPrimaryDisplayAttributeName()} (${row._getResourceName()})`)),

@@ -10,7 +10,7 @@ const key = 'workbench-insights';
 const account = { id: '300100000000001', name: 'Ballymore Creamery', inNews: 'ballymorecreamery.example' };
 
 interface Question {
-  ask(): Promise<unknown>;
+  load(): Promise<unknown>;
   /** Reads the answer from the state. */
   read(all: ReturnType<typeof store.getState>): unknown;
 }
@@ -40,7 +40,7 @@ const chart = {
 };
 
 const feed = (name: 'todo' | 'history', fetch: typeof actions.fetchFeedsTodoRemote): Question => ({
-  async ask() {
+  async load() {
     await util.Utility.isHalcyneAvailable();
     await store.dispatch(fetch(account.id, { objectName: 'accounts', limit: 3 }));
   },
@@ -49,35 +49,35 @@ const feed = (name: 'todo' | 'history', fetch: typeof actions.fetchFeedsTodoRemo
 
 const questions: Readonly<Record<string, Question>> = {
   'Company news': {
-    ask: () => store.dispatch(actions.fetchLumafact(key, { lumafactQuery: { companyId: account.inNews } })),
+    load: () => store.dispatch(actions.fetchLumafact(key, { lumafactQuery: { companyId: account.inNews } })),
     read: ({ lumafact }) => lumafact[key],
   },
   Duplicates: {
-    async ask() {
+    async load() {
       const row = await new services.DataManager().createRow('accounts', 'edit');
       row.put('OrganizationName', account.name);
       await store.dispatch(actions.fetchDuplicates(key, { objectName: 'accounts' }, row));
     },
     read: ({ duplicates }) => duplicates[key],
   },
-  Recommendations: { ask: fetchAdvice, read: readAdvice },
+  Recommendations: { load: fetchAdvice, read: readAdvice },
   'Dismiss one': {
-    ask: () =>
+    load: () =>
       store.dispatch(actions.submitRecommendationFeedback(key, { recommendationFeedbackState })).then(fetchAdvice),
     read: readAdvice,
   },
   'To do': feed('todo', actions.fetchFeedsTodoRemote),
   History: feed('history', actions.fetchFeedsHistoryRemote),
   Report: {
-    ask: () => store.dispatch(actions.fetchBIReport(key, { biQuery: { path: '/shared/Sales/Pipeline by stage' } })),
+    load: () => store.dispatch(actions.fetchBIReport(key, { biQuery: { path: '/shared/Sales/Pipeline by stage' } })),
     read: ({ bi }) => bi[key],
   },
   'Chart of a saved search': {
-    ask: () => store.dispatch(actions.fetchSSReport(`${key}-chart`, { biQuery: chart })),
+    load: () => store.dispatch(actions.fetchSSReport(`${key}-chart`, { biQuery: chart })),
     read: ({ bi }) => bi[`${key}-chart`],
   },
   'Towns with K': {
-    ask: () =>
+    load: () =>
       store.dispatch(
         actions.fetchAddressGeographies({
           addressQuery: { countryCode: 'IE', geographyType: 'CITY', searchText: 'K' },
@@ -96,21 +96,21 @@ export const piece: Piece = {
     const show = (entry: unknown) => {
       answer.textContent = JSON.stringify(entry, undefined, 1) ?? 'Nobody was asked';
     };
-    const ask = () => {
+    const load = () => {
       show(question?.read(store.getState()));
-      question?.ask().catch((error: unknown) => show(String(error)));
+      question?.load().catch((error: unknown) => show(String(error)));
     };
     const stop = follow((all) => question?.read(all), show);
     const reach = createConnectionChoice(
       ['Server answers', 'Server fails', 'No network'],
-      () => answer.isConnected && ask(),
+      () => answer.isConnected && load(),
     );
     const chosen = choice(Object.keys(questions), (label) => {
       question = questions[label];
-      ask();
+      load();
     });
     host.append(chosen, reach.element, make('ul', { className: 'workbench-log' }, make('li', {}, answer)));
-    ask();
+    load();
     return () => {
       stop();
       answer.remove();

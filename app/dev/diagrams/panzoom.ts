@@ -80,11 +80,11 @@ class Town extends canvas.PanZoomComponent {
   });
   protected override EventManager: toolkit.EventManager;
   shops: readonly Shop[] = [];
-  readonly #tell: (text: string) => void;
+  readonly #log: (text: string) => void;
 
-  constructor(context: toolkit.Context, tell: (text: string) => void) {
+  constructor(context: toolkit.Context, log: (text: string) => void) {
     super(context);
-    this.#tell = tell;
+    this.#log = log;
     this.EventManager = new toolkit.EventManager(context, undefined, this);
     this.EventManager.addListeners(this);
     this.EventManager.setKeyboardHandler(new canvas.PanZoomCanvasKeyboardHandler(this, this.EventManager));
@@ -114,11 +114,11 @@ class Town extends canvas.PanZoomComponent {
 
   protected override HandleZoomEvent({ subtype, newZoom }: canvas.ZoomEvent): void {
     if (subtype === 'adjustPanConstraints' && newZoom) this.#limitPanning(newZoom);
-    if (subtype === 'zoomed') this.#tellPlace();
+    if (subtype === 'zoomed') this.#logPosition();
   }
 
   protected override HandlePanEvent({ subtype }: canvas.PanEvent): void {
-    if (subtype === 'panned') this.#tellPlace();
+    if (subtype === 'panned') this.#logPosition();
   }
 
   /** Keeps the town inside the canvas. If it's smaller than the canvas, it's centered. */
@@ -139,11 +139,11 @@ class Town extends canvas.PanZoomComponent {
     view.setMaxPanY(maxY);
   }
 
-  #tellPlace(): void {
+  #logPosition(): void {
     const view = this.getPanZoomCanvas();
     if (!view) return;
     const [x, y] = [view.getPanX(), view.getPanY()].map(Math.round);
-    this.#tell(`${Math.round(view.getZoom() * 100)} %, ${x}, ${y}`);
+    this.#log(`${Math.round(view.getZoom() * 100)} %, ${x}, ${y}`);
   }
 }
 

@@ -22,13 +22,13 @@ function addIconButton(context: Context, chroming: string, name: IconName): Icon
 
 /** Draws a triangle that points down, in a colored box. */
 function drawState(context: Context, color: string): Rect {
-  const ground = new Rect(context, 0, 0, 40, 32);
-  ground.setCornerRadius(8, 8);
-  ground.setSolidFill(color);
+  const background = new Rect(context, 0, 0, 40, 32);
+  background.setCornerRadius(8, 8);
+  background.setSolidFill(color);
   const mark = new Path(context, 'M13 12h14l-7 9z');
   mark.setSolidFill('var(--on-accent)');
-  ground.addChild(mark);
-  return ground;
+  background.addChild(mark);
+  return background;
 }
 
 const samples: Readonly<Record<string, (context: Context) => void>> = {

@@ -87,7 +87,7 @@ class Keys extends toolkit.KeyboardHandler {
 
 class BoardEvents extends toolkit.EventManager<Board> {
   protected override OnDblClickInternal(): void {
-    this.getComponent()?.tell('Double click');
+    this.getComponent()?.showText('Double click');
   }
 
   override ProcessRolloverEvent(_event: toolkit.BaseEvent, peer: toolkit.Peer, isOver: boolean): void {
@@ -110,16 +110,16 @@ class BoardEvents extends toolkit.EventManager<Board> {
 
 class Board extends toolkit.Container {
   readonly visits: readonly Visit[];
-  readonly tell: (text: string) => void;
+  readonly showText: (text: string) => void;
   readonly #events: BoardEvents;
 
-  constructor(context: toolkit.Context, tell: (text: string) => void) {
+  constructor(context: toolkit.Context, showText: (text: string) => void) {
     super(context);
-    this.tell = tell;
-    const hear = (event: toolkit.ComponentEvent) => {
-      if (event.type === 'selection') tell(event.selection.join(', ') || 'Nothing is selected');
+    this.showText = showText;
+    const logSelection = (event: toolkit.ComponentEvent) => {
+      if (event.type === 'selection') showText(event.selection.join(', ') || 'Nothing is selected');
     };
-    this.#events = new BoardEvents(context, hear, this);
+    this.#events = new BoardEvents(context, logSelection, this);
     this.#events.addListeners(this);
     this.#events.setSelectionHandler(new toolkit.SelectionHandler('m'));
     this.#events.setKeyboardHandler(new Keys(this.#events));

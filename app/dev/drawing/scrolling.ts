@@ -50,7 +50,7 @@ export const piece: Piece = {
       contexts.push(context);
       fill(context, drawing.clientWidth);
     };
-    const tell = (event: toolkit.ComponentEvent) => {
+    const logEvent = (event: toolkit.ComponentEvent) => {
       if (event.type === 'overview') log.textContent = `${event.subtype} ${monthOf(event.newX1 ?? 0)}`;
       if (event.type === 'plxSimpleScrollbar') log.textContent = `${event.subtype} ${Math.round(event.newMin)}`;
     };
@@ -60,7 +60,7 @@ export const piece: Piece = {
       addRows(pane, width);
     });
     draw('A bar', 'scrolling-sample-low', (context, width) => {
-      const bar = new toolkit.SimpleScrollbar(context, tell);
+      const bar = new toolkit.SimpleScrollbar(context, logEvent);
       context.getStage().addChild(bar);
       bar.setTranslate(EDGE, 24);
       const isReversed = toolkit.Agent.isRightToLeft(context);
@@ -69,7 +69,7 @@ export const piece: Piece = {
       bar.setViewportRange(200, 450);
     });
     draw('A year, of which some weeks are on show', 'scrolling-sample-low', (context, width) => {
-      const strip = new Visits(context, tell);
+      const strip = new Visits(context, logEvent);
       context.getStage().addChild(strip);
       const [xMin, xMax] = [Date.UTC(2026, 0, 1), Date.UTC(2027, 0, 1)];
       const x1 = Date.UTC(2026, 3, 1);

@@ -44,18 +44,18 @@ export const piece: Piece = {
   title: 'Addresses',
   needsCore: true,
   render(host) {
-    const said = make('output', {});
+    const output = make('output', {});
     const stage = make('div', { className: 'workbench-record-form' });
     const show = (name: string) => {
       const element = states[name]?.() ?? stage;
       for (const type of ['addressItemValueChange', 'formItemValueChange']) {
         element.addEventListener(type, (event) => {
-          if (event instanceof CustomEvent) said.value = `${type} ${JSON.stringify(event.detail)}`;
+          if (event instanceof CustomEvent) output.value = `${type} ${JSON.stringify(event.detail)}`;
         });
       }
       stage.replaceChildren(element);
     };
-    host.append(choice(Object.keys(states), show), stage, said);
+    host.append(choice(Object.keys(states), show), stage, output);
     show('Filled');
   },
 };

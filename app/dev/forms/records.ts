@@ -56,7 +56,7 @@ function firstRecord(objectType: string): Values {
 export const piece: Piece = {
   title: 'Records',
   render(host) {
-    const said = make('output', {});
+    const output = make('output', {});
     const stage = make('div', { className: 'workbench-record-form' });
     const chosen = { type: 'opportunities', state: 'Filled' };
     const show = async () => {
@@ -65,7 +65,7 @@ export const piece: Piece = {
       const form: InputFormElement = make('kx-vkm-input-form', { items: fields });
       for (const type of ['formItemValueChange', 'launchPicker']) {
         form.addEventListener(type, (event) => {
-          if (event instanceof CustomEvent) said.value = `${type} ${JSON.stringify(event.detail)}`;
+          if (event instanceof CustomEvent) output.value = `${type} ${JSON.stringify(event.detail)}`;
         });
       }
       stage.replaceChildren(form);
@@ -74,7 +74,7 @@ export const piece: Piece = {
       chosen[member] = value;
       void show();
     };
-    host.append(choice(types, choose('type')), choice(Object.keys(states), choose('state')), stage, said);
+    host.append(choice(types, choose('type')), choice(Object.keys(states), choose('state')), stage, output);
     return show();
   },
 };

@@ -10,13 +10,13 @@ export const piece: Piece = {
   title: 'Home cards',
   async render(host) {
     const page = make('div', { className: 'workbench-home-cards' });
-    const said = make('output');
+    const output = make('output');
     const draw = (properties: HomeCardProperties) => {
       const card = make('kx-vkm-home-card', properties);
       for (const type of ['cardAction', 'cardButtonAction']) {
         card.addEventListener(type, (event) => {
           if (event instanceof CustomEvent)
-            said.textContent = `${type}: ${event.detail.action?.id ?? event.detail.type}`;
+            output.textContent = `${type}: ${event.detail.action?.id ?? event.detail.type}`;
         });
       }
       return card;
@@ -24,7 +24,7 @@ export const piece: Piece = {
     const samples = await homeSamples();
     const show = (name = '') => page.replaceChildren(...(samples[name] ?? []).map(draw));
     const names = Object.keys(samples);
-    host.append(choice(names, show), page, said);
+    host.append(choice(names, show), page, output);
     show(names[0]);
   },
 };

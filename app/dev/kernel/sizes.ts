@@ -2,7 +2,7 @@ import { DomUtils } from 'kxs/kxdomutils';
 import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
 
-const ways = [
+const methods = [
   ['With sensors', 0, false],
   ["With the browser's observer", 0, true],
   ['Merged for a quarter of a second', 250, true],
@@ -13,7 +13,7 @@ export const piece: Piece = {
   render(host) {
     const boxes = make('div', { className: 'workbench-grid' });
     host.append(make('p', { className: 'workbench-note' }, 'Drag a corner, or turn the phone.'), boxes);
-    const ends = ways.map(([label, interval, useObserver]) => {
+    const ends = methods.map(([label, interval, useObserver]) => {
       const size = make('output');
       const box = make('div', { className: 'workbench-tile' }, make('strong', {}, label), size);
       Object.assign(box.style, { resize: 'both', overflow: 'hidden' });

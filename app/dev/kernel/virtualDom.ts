@@ -58,7 +58,7 @@ export const piece: Piece = {
     host.append(
       make('p', { className: 'workbench-note' }, 'A component whose heading and rows come from the page.'),
       tile,
-      make('h3', {}, 'What it takes to keep up'),
+      make('h3', {}, 'Number of renderings'),
       actionsWithLog({
         'Three more visits': () =>
           countRenderings(() => {
@@ -67,8 +67,8 @@ export const piece: Piece = {
               show();
             }
           }),
-        'Move it': () => countRenderings(() => tile.append(element)),
-        'Take it out and back': async () => {
+        'Move the element': () => countRenderings(() => tile.append(element)),
+        'Remove the element and insert it again': async () => {
           element.remove();
           await new Promise((resolve) => setTimeout(resolve));
           return countRenderings(() => tile.append(element));

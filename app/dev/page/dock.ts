@@ -32,17 +32,21 @@ async function findRows(): Promise<model.Row[]> {
  * Answers the search in place of the core. The ID is half a number higher than that of the core's request, so that the
  * store drops the core's own answer.
  */
-async function answer(way: string, id: number): Promise<void> {
+async function answer(outcome: string, id: number): Promise<void> {
   const { dispatch } = state.store;
-  const asked = { key, request: { id: id + 0.5 } };
-  dispatch(Object.assign({ type: 'SEARCH_OBJECTS_LOADING', ...asked, isLoading: true } as const, { stage: 'asked' }));
-  if (way === 'Never answers') return;
+  const requestParameters = { key, request: { id: id + 0.5 } };
+  dispatch(
+    Object.assign({ type: 'SEARCH_OBJECTS_LOADING', ...requestParameters, isLoading: true } as const, {
+      stage: 'asked',
+    }),
+  );
+  if (outcome === 'Never answers') return;
   const data = Object.assign(new model.CollectionOfRows(), {
-    rows: way.startsWith('Finds some') ? await findRows() : [],
+    rows: outcome.startsWith('Finds some') ? await findRows() : [],
   });
-  const ended = { ...asked, isLoading: false, isRemoteLoading: false };
+  const ended = { ...requestParameters, isLoading: false, isRemoteLoading: false };
   dispatch(Object.assign({ type: 'SEARCH_OBJECTS_REMOTE_SUCCESS', ...ended, data } as const, { stage: 'final' }));
-  if (/fails/i.test(way))
+  if (/fails/i.test(outcome))
     dispatch(
       Object.assign({ type: 'SEARCH_OBJECTS_REMOTE_ERROR', ...ended, error: 'As was asked for' } as const, {
         stage: 'failed',
@@ -76,11 +80,11 @@ export const piece: Piece = {
     createNavigationTracker();
     const takeUserBack = addSampleUser();
     addEventListener('pagehide', takeUserBack);
-    let way = 'Finds some';
+    let outcome = 'Finds some';
     host.append(
       make('p', { className: 'workbench-note' }, 'Choose what the search does, open it and type "mallow".'),
-      choice([way, 'Finds some, then fails', 'Finds nothing', 'Fails', 'Never answers'], (chosen) => {
-        way = chosen;
+      choice([outcome, 'Finds some, then fails', 'Finds nothing', 'Fails', 'Never answers'], (chosen) => {
+        outcome = chosen;
       }),
       make('kx-vkm-ask-corvane', { id: 'askCorvane' }),
     );
@@ -88,7 +92,7 @@ export const piece: Piece = {
     callPageElement('askCorvane', 'populateNavigationItems');
     const stop = follow(
       ({ search }) => search[key]?.id,
-      (id = 0) => Number.isInteger(id) && queueMicrotask(() => void answer(way, id)),
+      (id = 0) => Number.isInteger(id) && queueMicrotask(() => void answer(outcome, id)),
     );
     return () => {
       stop();

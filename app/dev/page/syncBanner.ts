@@ -27,7 +27,7 @@ export const piece: Piece = {
     state.store.dispatch({ type: 'PTQ_STATE_UPDATE', state: { queueStatus: { lastProcessed } } });
     publishQueue(3, 1);
     host.append(
-      choice(['Online', 'Offline'], (way) => setOffline(way === 'Offline')),
+      choice(['Online', 'Offline'], (connection) => setOffline(connection === 'Offline')),
       choice(Object.keys(queues), (name) => publishQueue(...(queues[name] ?? [0, 0]))),
       make('div', { className: 'sample-wide' }, make('kx-vkm-sync-banner')),
     );

@@ -15,7 +15,7 @@ function open(): Promise<PersistenceManager> {
   return opening;
 }
 
-async function ask(path: string, options: RequestInit): Promise<string> {
+async function load(path: string, options: RequestInit): Promise<string> {
   await open();
   const response = await fetch(`${accounts}${path}`, options);
   const text = await response.text();
@@ -38,11 +38,11 @@ export const piece: Piece = {
       make('p', { className: 'workbench-note' }, 'From the first button on, the requests of this page pass the cache.'),
       make('div', { className: 'workbench-form' }, name.field, password.field, key.field, phone.field),
       actionsWithLog({
-        'Read the list': () => ask('?limit=3&onlyData=true', { headers: headers() }),
-        'Read the account': () => ask(`/${key.input.value}`, { headers: headers() }),
+        'Read the list': () => load('?limit=3&onlyData=true', { headers: headers() }),
+        'Read the account': () => load(`/${key.input.value}`, { headers: headers() }),
         'Save the phone number': () => {
           const body = JSON.stringify({ PhoneNumber: phone.input.value });
-          return ask(`/${key.input.value}`, { method: 'PATCH', headers: headers(), body });
+          return load(`/${key.input.value}`, { method: 'PATCH', headers: headers(), body });
         },
         'Go offline': async () => (await open()).forceOffline(true),
         'Go online': async () => (await open()).forceOffline(false),

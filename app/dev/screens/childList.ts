@@ -17,7 +17,7 @@ import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
 import 'kxs/kxmodule';
 
-const ways: Readonly<Record<string, ChildListParameters>> = {
+const samples: Readonly<Record<string, ChildListParameters>> = {
   'Point of a report': { objectName: 'accounts', reportObject: { elastic: { queryId: 'customers' } } },
   'Answer of the assistant': {
     objectName: 'accounts',
@@ -41,15 +41,15 @@ export const piece: Piece = {
   render(host) {
     const config = observable<ModuleConfig>({ view: [] });
     const router = VkRouter.getInstance();
-    const open = async (way: string) => {
+    const open = async (name: string) => {
       await leaveAnswer();
-      await router.navigate('childList', ways[way] ?? { objectName: 'accounts' });
+      await router.navigate('childList', samples[name] ?? { objectName: 'accounts' });
       config.value = { view, viewModel: new ChildListViewModel({ router, localStore: router.localStore }) };
     };
-    const [first = '', ...others] = Object.keys(ways);
+    const [first = '', ...others] = Object.keys(samples);
     const module = make('div', {}, ...HtmlUtils.stringToNodeArray('<kx-module config="[[config]]"></kx-module>'));
     host.append(
-      choice([first, ...others], (way) => void open(way)),
+      choice([first, ...others], (sample) => void open(sample)),
       module,
     );
     const unbind = bindNodes(module, { $data: { config } });

@@ -44,8 +44,8 @@ const samples: Readonly<Record<string, Partial<SlimHeaderElement>>> = {
 export const piece: Piece = {
   title: 'Screen header',
   render(host) {
-    const heard = make('output', {}, 'Nothing was pressed yet');
-    host.append(heard);
+    const lastEvent = make('output', {}, 'Nothing was pressed yet');
+    host.append(lastEvent);
     const show = (name: string, element: HTMLElement) =>
       host.append(make('h3', {}, name), make('div', { className: 'sample-wide' }, element));
     for (const [name, properties] of Object.entries(samples)) show(name, make('kx-vkm-slim-header', properties));
@@ -53,9 +53,9 @@ export const piece: Piece = {
     show('Dark', make('kx-vkm-primary-action', { ...primaryAction, displayMode: 'dark' }));
     placeDialogs(host);
     for (const name of [...Object.keys(metadata.events ?? {}), 'primaryHeaderAction']) {
-      const tell = (event: Event) =>
-        heard.replaceChildren(`${name} ${event instanceof CustomEvent ? JSON.stringify(event.detail) : ''}`);
-      host.addEventListener(name, tell, { capture: true });
+      const showEvent = (event: Event) =>
+        lastEvent.replaceChildren(`${name} ${event instanceof CustomEvent ? JSON.stringify(event.detail) : ''}`);
+      host.addEventListener(name, showEvent, { capture: true });
     }
     return undefined;
   },

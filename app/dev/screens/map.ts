@@ -26,12 +26,12 @@ export const piece: Piece = {
   render(host) {
     const map = make('kx-vkm-spatial-map', { center: cork, zoomLevel: 6, currentLocation: cork });
     map.style.blockSize = '55dvh';
-    const heard = make('output', { className: 'workbench-note' }, 'Nothing was done yet');
+    const lastEvent = make('output', { className: 'workbench-note' }, 'Nothing was done yet');
     for (const name of ['mapZoom', 'mapPan', 'mapClick', 'mapPinSelect']) {
       map.addEventListener(name, (event) => {
         const { pinId = null, center } = (event instanceof CustomEvent && event.detail) || {};
         if (!center) map.selectPin(pinId);
-        heard.replaceChildren(`${name} ${pinId ?? JSON.stringify(center) ?? ''}`);
+        lastEvent.replaceChildren(`${name} ${pinId ?? JSON.stringify(center) ?? ''}`);
       });
     }
     const actions = actionsWithLog({
@@ -43,7 +43,7 @@ export const piece: Piece = {
       'Own place on or off': () => void Object.assign(map, { currentLocation: map.currentLocation ? null : cork }),
       Bounds: () => map.getBounds(),
     });
-    host.append(map, heard, actions);
+    host.append(map, lastEvent, actions);
     return undefined;
   },
 };

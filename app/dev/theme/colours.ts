@@ -38,9 +38,9 @@ function contrast(one: string, other: string): number {
   return (light + 0.05) / (dark + 0.05);
 }
 
-function tile(ground: string, text: string, ...content: readonly (Node | string)[]): HTMLElement {
+function tile(background: string, text: string, ...content: readonly (Node | string)[]): HTMLElement {
   const element = make('div', { className: 'workbench-tile' }, ...content);
-  element.style.background = `var(${ground})`;
+  element.style.background = `var(${background})`;
   element.style.color = text;
   return element;
 }

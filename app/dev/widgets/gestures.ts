@@ -10,7 +10,7 @@ export const piece: Piece = {
   title: 'Gestures',
   render(host) {
     const log = make('ol', { className: 'workbench-log', ariaLive: 'polite' });
-    const tell = (text: string) => {
+    const addEntry = (text: string) => {
       log.prepend(make('li', {}, text));
       while (log.childElementCount > 12) log.lastElementChild?.remove();
     };
@@ -31,15 +31,15 @@ export const piece: Piece = {
       gestures.addEventListener(type, (event) => {
         if (!(event instanceof RecognizedGestureEvent)) return;
         const { direction, distance, pointerType } = event.gesture;
-        tell(`${type}, ${pointerType}${distance < 1 ? '' : `, ${direction}, ${Math.round(distance)} px`}`);
+        addEntry(`${type}, ${pointerType}${distance < 1 ? '' : `, ${direction}, ${Math.round(distance)} px`}`);
       });
     }
 
     const menu = pad('Ask for the context menu', 'With the other mouse button, a finger that stays, or the menu key');
-    menu.addEventListener('click', () => tell('click'));
+    menu.addEventListener('click', () => addEntry('click'));
     const end = startDetectContextMenuGesture(menu, (event, gesture) => {
       event.preventDefault();
-      tell(`context menu, ${gesture}`);
+      addEntry(`context menu, ${gesture}`);
     });
 
     host.append(log);

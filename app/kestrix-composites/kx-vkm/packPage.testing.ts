@@ -56,9 +56,9 @@ export function collectEvents(
   target: EventTarget,
   ...names: readonly string[]
 ): readonly (readonly [string, unknown])[] {
-  const heard: [string, unknown][] = [];
+  const events: [string, unknown][] = [];
   for (const name of names) {
-    target.addEventListener(name, (event) => event instanceof CustomEvent && heard.push([name, event.detail]));
+    target.addEventListener(name, (event) => event instanceof CustomEvent && events.push([name, event.detail]));
   }
-  return heard;
+  return events;
 }

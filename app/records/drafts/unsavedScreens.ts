@@ -43,13 +43,13 @@ class UnsavedScreens {
   constructor(private readonly runtime: Runtime) {
     const { platform, ended } = runtime;
     const stop = platform.appLife.on('activeChange', ({ active }) => !active && this.#leave());
-    const renew = debounce(() => this.renew(), pause);
+    const storeLater = debounce(() => this.storeDraft(), pause);
     ended.addEventListener('abort', () => {
       stop();
-      renew.cancel();
+      storeLater.cancel();
     });
     const follow = () => {
-      if (this.#screens.size > 0 && (this.#stored?.length ?? 0) < maxLengthWhileTyping) renew();
+      if (this.#screens.size > 0 && (this.#stored?.length ?? 0) < maxLengthWhileTyping) storeLater();
     };
     for (const event of ['input', 'click']) addEventListener(event, follow, { signal: ended, passive: true });
     // A page that is reloaded ends soon after "pagehide", together with its database.
@@ -80,11 +80,11 @@ class UnsavedScreens {
   setKept(stateId: string, isKept: boolean): void {
     const screen = this.#screens.get(stateId);
     if (screen) screen.isKept = isKept;
-    this.renew();
+    this.storeDraft();
   }
 
   /** Forgets the screens to which the user can't go back, and stores the input on the others. */
-  renew(): void {
+  storeDraft(): void {
     // When the app ends, its screens close, but the user hasn't left them.
     if (this.runtime.ended.aborted) return;
     const { localStore } = this.runtime.get(VkRouter);
@@ -94,7 +94,7 @@ class UnsavedScreens {
 
   #leave(): void {
     commitFocusedFieldInPlace();
-    this.renew();
+    this.storeDraft();
   }
 
   #write(): string {
@@ -143,7 +143,7 @@ export function protectUnsavedInput(screen: ScreenVisit, { visit, row }: WayBack
       title: record ? `${title}: ${record}` : title,
     };
   });
-  screen.own(() => screens.renew());
+  screen.own(() => screens.storeDraft());
 }
 
 /** Call this after the screens of a draft have been reopened. `opened` contains them by their new state IDs. */

@@ -9,6 +9,6 @@ test.each([
   [false, 'string', 'true', 'false'],
   ['07.50', 'number', 7, 7.5],
   ['300100000000000123', 'integer', undefined, '300100000000000123'],
-])('the input value %j changes a %s from %j to %j', (told, type, held, expected) => {
-  expect(toRecordValue(told, type, held)).toBe(expected);
+])('the input value %j changes a %s from %j to %j', (input, type, recordValue, expected) => {
+  expect(toRecordValue(input, type, recordValue)).toBe(expected);
 });

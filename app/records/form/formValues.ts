@@ -5,8 +5,8 @@ import { isEmpty, type Values } from '../../templates/record.ts';
 const numbers: readonly (string | undefined)[] = ['integer', 'number'];
 
 /** Some attributes store flags as texts, mostly as "Y" and "N", and a few as "true" and "false". */
-function toFlagText(isSet: boolean, held: unknown): string {
-  if (held === 'true' || held === 'false') return String(isSet);
+function toFlagText(isSet: boolean, recordValue: unknown): string {
+  if (recordValue === 'true' || recordValue === 'false') return String(isSet);
   return isSet ? 'Y' : 'N';
 }
 
@@ -14,8 +14,8 @@ function toFlagText(isSet: boolean, held: unknown): string {
  * Converts the value of an input to the attribute's type. Inputs return numbers as texts, and flags as booleans.
  * Invalid numbers stay unchanged, so that the form can report them. `held` is the record's current value.
  */
-export function toRecordValue(value: unknown, attributeType: string | undefined, held: unknown): unknown {
-  if (typeof value === 'boolean' && attributeType === 'string') return toFlagText(value, held);
+export function toRecordValue(value: unknown, attributeType: string | undefined, storedValue: unknown): unknown {
+  if (typeof value === 'boolean' && attributeType === 'string') return toFlagText(value, storedValue);
   if (value === '' && attributeType !== 'string') return null;
   if (typeof value !== 'string' || !numbers.includes(attributeType)) return value;
   return Number.isFinite(Number(value)) ? util.toExactNumber(value) : value;
@@ -33,39 +33,39 @@ export function joinAddress(parts: readonly string[], address: Values) {
 }
 
 /** Inputs use their own format for dates and times. */
-const isSameMoment = (value: unknown, held: unknown) =>
+const isSameMoment = (value: unknown, recordValue: unknown) =>
   typeof value === 'string' &&
-  typeof held === 'string' &&
-  [value, held].every((text) => /^\d{4}-\d\d-\d\dT/.test(text)) &&
-  Date.parse(value) === Date.parse(held);
+  typeof recordValue === 'string' &&
+  [value, recordValue].every((text) => /^\d{4}-\d\d-\d\dT/.test(text)) &&
+  Date.parse(value) === Date.parse(recordValue);
 
 /** Value that a field displayed when it was filled, and the value in the record at that time. */
 interface Origin {
   readonly shown: unknown;
-  readonly held: unknown;
+  readonly recordValue: unknown;
 }
 
 /** Remembers the record's original values. A change that the user reverts then doesn't count as a change. */
 export class FormOrigins {
   readonly #origins = new Map<FormField, Origin>();
 
-  remember(field: FormField, held: unknown): void {
-    this.#origins.set(field, { shown: field.value.peek(), held });
+  remember(field: FormField, recordValue: unknown): void {
+    this.#origins.set(field, { shown: field.value.peek(), recordValue });
   }
 
   originalValueOf(field: FormField): unknown {
-    return this.#origins.get(field)?.held;
+    return this.#origins.get(field)?.recordValue;
   }
 
   restore(field: FormField, value: unknown): unknown {
     const origin = this.#origins.get(field);
     if (!origin) return value;
-    const { shown, held } = origin;
+    const { shown, recordValue } = origin;
     const isSame =
       Object.is(value, shown) ||
-      Object.is(value, held) ||
-      isSameMoment(value, held) ||
-      (isEmpty(value) && isEmpty(held));
-    return isSame ? held : value;
+      Object.is(value, recordValue) ||
+      isSameMoment(value, recordValue) ||
+      (isEmpty(value) && isEmpty(recordValue));
+    return isSame ? recordValue : value;
   }
 }

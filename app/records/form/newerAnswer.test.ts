@@ -42,10 +42,10 @@ test.each([
     renamed,
     'new',
   ],
-])('a newer answer %s', async (_, edits, held, news, expected, changes, tag) => {
+])('a newer answer %s', async (_, edits, editedFields, news, expected, changes, tag) => {
   const row = await answer(before, 'old');
   Object.assign(row.currentValues, edits);
-  expect(mergeNewerAnswer(row, await answer({ ...before, ...news }, 'new'), held)).toBe(true);
+  expect(mergeNewerAnswer(row, await answer({ ...before, ...news }, 'new'), editedFields)).toBe(true);
   const { '@context': _context, ...values } = row.currentValues;
   expect(values).toEqual({ ...before, ...expected });
   expect([row.getChanges(), row.getEtag()]).toEqual([changes, tag]);

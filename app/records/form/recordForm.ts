@@ -201,10 +201,10 @@ export class RecordForm {
       const { lov } = state.store.getState();
       populateRowDataIntoEditTemplates(sections, record, lov, request.objectName, childName);
       for (const section of sections) {
-        const { values: held } = this.#targetOf(section);
-        handleAllDayFlag(request.objectName, formFieldsOf(section), held);
+        const { values: current } = this.#targetOf(section);
+        handleAllDayFlag(request.objectName, formFieldsOf(section), current);
         for (const field of formFieldsOf(section)) {
-          if (!field.props.touched.peek()) this.#origins.remember(field, held[field.name]);
+          if (!field.props.touched.peek()) this.#origins.remember(field, current[field.name]);
         }
       }
       this.#effects.show(sections, (name) => Boolean(suggested?.[name]));

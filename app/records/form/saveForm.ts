@@ -64,13 +64,13 @@ export async function commitForm(
   const { objectName } = request;
   logGesture(model.UserActionType.EDIT_SAVE_ACTION, objectName);
   if (objectName === 'contacts') nameContact(form.row);
-  const hearKept = (kept: string | undefined) => {
+  const handleStored = (kept: string | undefined) => {
     setInputStored(stateId, kept !== undefined);
     return onKept?.(kept);
   };
   try {
     const isUnchanged = !form.row.isNewRow() && Object.keys(form.row.getChanges()).length === 0;
-    const saved = await state.store.dispatch(actions.commitRow(key, request, form.row, hearKept));
+    const saved = await state.store.dispatch(actions.commitRow(key, request, form.row, handleStored));
     setInputStored(stateId, true);
     if (isUnchanged) retryRefused(saved);
     return saved;

@@ -14,12 +14,15 @@ it.for([
   [{ attribute: 'PartyName', direction: 'descending' }, 'descending', ['Who']],
   [{ name: 'JobTitle' }, 'ascending', ['Who', 'Job title']],
   [{ attribute: 'Unheard', direction: '' }, 'ascending', ['Who', 'Unheard']],
-] as const)('selects the sort order %j of an answer, and adds it to the choices', async ([told, direction, labels]) => {
-  const sort = await sortOfContacts();
-  sort.select(sort.read([told]));
-  expect(sort.selectedSortDetails.value).toMatchObject({ label: labels.at(-1), direction });
-  expect(sort.sortAttributes.value.map(({ label }) => label)).toEqual(labels);
-});
+] as const)(
+  'selects the sort order %j of an answer, and adds it to the choices',
+  async ([answer, direction, labels]) => {
+    const sort = await sortOfContacts();
+    sort.select(sort.read([answer]));
+    expect(sort.selectedSortDetails.value).toMatchObject({ label: labels.at(-1), direction });
+    expect(sort.sortAttributes.value.map(({ label }) => label)).toEqual(labels);
+  },
+);
 
 it("offers relevance only while it's selected", async () => {
   const sort = await sortOfContacts();

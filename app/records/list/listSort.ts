@@ -52,8 +52,8 @@ export class ListSort {
   }
 
   /** Returns the first sort order in an answer or a saved search. */
-  read(told: unknown): Sort | undefined {
-    const [first]: readonly unknown[] = Array.isArray(told) ? told : [];
+  read(value: unknown): Sort | undefined {
+    const [first]: readonly unknown[] = Array.isArray(value) ? value : [];
     const name = isValues(first) && (first.name ?? first.attribute);
     if (!isValues(first) || typeof name !== 'string' || name === '') return undefined;
     return {

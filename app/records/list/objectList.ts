@@ -147,8 +147,8 @@ export class ObjectList {
    */
   _setSortDetails(page: model.CollectionOfRows): void {
     if (this.showRecents.peek()) return;
-    const { queryId, searchText, sort: asked } = this.#choice;
-    const sort = this.sort.read(page.sort) ?? asked;
+    const { queryId, searchText, sort: requestedSort } = this.#choice;
+    const sort = this.sort.read(page.sort) ?? requestedSort;
     this.sort.select(sort);
     this.sort.offer(this.sort.read(this.searches.selectedSavedSearch.peek()?.sort));
     if (sort && queryId && !searchText && page.querySuccessful) rememberSort(queryId, sort);

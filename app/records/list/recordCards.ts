@@ -55,7 +55,7 @@ export class RecordCards {
   readonly #pictures: RecordPictures;
   readonly #lovObjectName: string;
   readonly #codes: readonly LayoutField[];
-  readonly #missed: UrgentLists;
+  readonly #urgentLists: UrgentLists;
   readonly #unsubscribers: (() => void)[];
 
   constructor(private readonly plan: CardPlan) {
@@ -65,7 +65,7 @@ export class RecordCards {
     const findPictureKey = plan.findPictureKey?.bind(plan);
     this.#pictures = new RecordPictures(stateId, childName ?? objectName, this.items, pictures, findPictureKey);
     this.#codes = getLovFields(template);
-    this.#missed = new UrgentLists(lovObjectName);
+    this.#urgentLists = new UrgentLists(lovObjectName);
     this.#unsubscribers = this.#codes.map((field) =>
       state.follow(
         ({ lov }) => {
@@ -90,8 +90,8 @@ export class RecordCards {
 
   /** Shows exactly these records. */
   show(records: readonly ShownRecord[]): void {
-    const held = new Map(this.items.peek().map((card) => [keyOf(card), card]));
-    this.#place([], records, held);
+    const current = new Map(this.items.peek().map((card) => [keyOf(card), card]));
+    this.#place([], records, current);
   }
 
   /** Adds these records after the existing ones. */
@@ -103,15 +103,15 @@ export class RecordCards {
     for (const unsubscribe of this.#unsubscribers) unsubscribe();
   }
 
-  #place(before: readonly TemplateItem[], records: readonly ShownRecord[], held: Map<string, TemplateItem>): void {
+  #place(before: readonly TemplateItem[], records: readonly ShownRecord[], existing: Map<string, TemplateItem>): void {
     const source = this.#sourceIn(state.store.getState());
     batch(() => {
       const cards = records.map((record, at) => {
         const key = this.#keyOf(record);
-        const card = held.get(key) ?? makeItem(this.plan.template);
+        const card = existing.get(key) ?? makeItem(this.plan.template);
         // So many new cards are only added at once when the user returns to the end of a long list.
-        if (!held.has(key) && at < records.length - maxCardsPerSide) card.isDrawn.value = false;
-        held.delete(key);
+        if (!existing.has(key) && at < records.length - maxCardsPerSide) card.isDrawn.value = false;
+        existing.delete(key);
         const content = contentOf(record);
         if (!content || this.#contents.get(card) !== content) fillCard(card, record, source);
         if (content) this.#contents.set(card, content);
@@ -129,7 +129,7 @@ export class RecordCards {
   }
 
   #fetchMissed(): void {
-    if (this.items.peek().length > 0) this.#missed.fetch(this.#codes, this.plan.parent?.childName);
+    if (this.items.peek().length > 0) this.#urgentLists.fetch(this.#codes, this.plan.parent?.childName);
   }
 
   #keyOf(record: ShownRecord): string {

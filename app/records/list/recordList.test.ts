@@ -20,13 +20,13 @@ const primaryItem = {
 
 const app = useOfflineApp();
 let list: RecordList;
-let asked: string[];
+let requests: string[];
 
 beforeEach(async () => {
   app.phone.network.goOnline();
   await sampleRecord(objectName, {});
   vi.useFakeTimers();
-  asked = [];
+  requests = [];
   list = new RecordList({ stateId: key, objectName, template: { primaryItem, itemKey: { name: 'PartyId' } } });
 });
 
@@ -37,16 +37,20 @@ afterEach(() => {
 });
 
 /** Dispatches an action with a stage, like the core does while fetching. */
-const tell = (stage: state.FetchStage, action: Parameters<typeof store.dispatch>[0]) =>
+const dispatchAt = (stage: state.FetchStage, action: Parameters<typeof store.dispatch>[0]) =>
   store.dispatch(Object.assign(action, { stage }));
 
 /** Returns a source whose answers are provided by the test. */
 function sourceFor(searchText?: string) {
-  const ask = (what: string) => () => {
-    asked.push(what);
-    tell('asked', actions.fetchObjectsLoading(key, true));
+  const recordRequest = (what: string) => () => {
+    requests.push(what);
+    dispatchAt('asked', actions.fetchObjectsLoading(key, true));
   };
-  return { ...listSource(key, { objectName, elastic: { searchText } }), fetch: ask('first'), fetchNext: ask('next') };
+  return {
+    ...listSource(key, { objectName, elastic: { searchText } }),
+    fetch: recordRequest('first'),
+    fetchNext: recordRequest('next'),
+  };
 }
 
 const account = (PartyId: unknown, OrganizationName = `Account ${PartyId}`) =>
@@ -61,13 +65,13 @@ const unknown = () => new model.CollectionOfRows();
 
 function deviceAnswers(page: model.CollectionOfRows, searchText?: string): void {
   const stage = services.DeviceInfoProvider.getInstance().isOnline() ? 'device' : 'final';
-  tell(stage, actions.fetchObjectsSuccess(key, page, { objectName, elastic: { searchText } }));
+  dispatchAt(stage, actions.fetchObjectsSuccess(key, page, { objectName, elastic: { searchText } }));
 }
 
 function serverAnswers(answer: model.CollectionOfRows | Error, searchText?: string): void {
   store.dispatch(actions.fetchObjectsRemoteLoading(key, true));
-  if (answer instanceof Error) tell('failed', actions.fetchObjectsRemoteError(key, false, false, answer.message));
-  else tell('final', actions.fetchObjectsRemoteSuccess(key, false, false, answer, undefined, searchText));
+  if (answer instanceof Error) dispatchAt('failed', actions.fetchObjectsRemoteError(key, false, false, answer.message));
+  else dispatchAt('final', actions.fetchObjectsRemoteSuccess(key, false, false, answer, undefined, searchText));
   vi.advanceTimersByTime(300);
 }
 
@@ -111,7 +115,7 @@ it.for([
   expect(shown()).toEqual(['waiting', 3]);
   if (server === 'is lost') {
     app.phone.network.goOffline();
-    tell('final', actions.fetchObjectsRemoteLoading(key, false));
+    dispatchAt('final', actions.fetchObjectsRemoteLoading(key, false));
   } else serverAnswers(server === 'fails' ? new Error('500') : await pageOf(0));
   expect(shown()).toEqual([status, 0]);
 });
@@ -177,26 +181,26 @@ it('requests the next page after the current answer, and retries a failed page w
   const page = await pageOf(50, { hasMore: true });
   deviceAnswers(page);
   readToEnd();
-  expect([asked, list.rest.value]).toEqual([['first'], 'waiting']);
+  expect([requests, list.rest.value]).toEqual([['first'], 'waiting']);
   serverAnswers(page);
   deviceAnswers(page);
   serverAnswers(new Error('500'));
   readToEnd();
-  expect([asked, list.rest.value, names().length]).toEqual([['first', 'next'], 'failed', 50]);
+  expect([requests, list.rest.value, names().length]).toEqual([['first', 'next'], 'failed', 50]);
   list.tryAgain();
   bothAnswer(await pageOf(70));
   readToEnd();
-  expect([asked.length, list.rest.value, names().length]).toEqual([3, '', 70]);
+  expect([requests.length, list.rest.value, names().length]).toEqual([3, '', 70]);
 });
 
 it('remembers that the user is at the end while an answer is waiting to be drawn', async () => {
   list.open(sourceFor());
   deviceAnswers(await pageOf(10, { hasMore: true }));
   store.dispatch(actions.fetchObjectsRemoteLoading(key, true));
-  tell('final', actions.fetchObjectsRemoteSuccess(key, false, false, await pageOf(10, { hasMore: true })));
+  dispatchAt('final', actions.fetchObjectsRemoteSuccess(key, false, false, await pageOf(10, { hasMore: true })));
   list.reachedEnd();
   vi.advanceTimersByTime(300);
-  expect(asked).toEqual(['first', 'next']);
+  expect(requests).toEqual(['first', 'next']);
 });
 
 it('reports offline that the rest is missing, and fetches it when the connection returns', async () => {
@@ -210,7 +214,7 @@ it('reports offline that the rest is missing, and fetches it when the connection
   app.phone.network.goOnline();
   bothAnswer(page);
   readToEnd();
-  expect(asked).toEqual(['first', 'next', 'first', 'next']);
+  expect(requests).toEqual(['first', 'next', 'first', 'next']);
 });
 
 it.for([
@@ -224,7 +228,7 @@ it.for([
     expect(shown()).toEqual(['shown', 95]);
     const first = await pageOf(50, { hasMore: true });
     bothAnswer(first);
-    expect([asked, names().length]).toEqual([['first', 'next'], 95]);
+    expect([requests, names().length]).toEqual([['first', 'next'], 95]);
     deviceAnswers(first);
     serverAnswers(length === 99 ? await pageOf(99) : new Error('500'));
     expect(names()).toHaveLength(95);
@@ -269,7 +273,7 @@ it('refreshes when the app is back online, after a new sign-in, and when queued 
   vi.advanceTimersByTime(600);
   bothAnswer(await pageOf(1));
   vi.advanceTimersByTime(600);
-  expect([asked, names()]).toEqual([['first', 'first', 'first', 'first'], ['Account 1']]);
+  expect([requests, names()]).toEqual([['first', 'first', 'first', 'first'], ['Account 1']]);
 });
 
 it('fetches further pages while the plan filters out all records, and only then reports an empty list', async () => {
@@ -287,11 +291,11 @@ it('fetches further pages while the plan filters out all records, and only then 
     expect(list.status.value).toBe('waiting');
     bothAnswer(page);
   }
-  expect([asked, names()]).toEqual([['first', 'next', 'next'], ['Account 120']]);
+  expect([requests, names()]).toEqual([['first', 'next', 'next'], ['Account 120']]);
   wanted = 'Nobody';
   list.rearrange();
   vi.advanceTimersByTime(300);
-  expect([asked.length, list.status.value]).toEqual([3, 'empty']);
+  expect([requests.length, list.status.value]).toEqual([3, 'empty']);
 });
 
 it('requests the picture of each record with a card once, and shows it there', async () => {

@@ -331,8 +331,8 @@ export class RecordList {
 
   #keep(page: RecordPage): void {
     this.#page = page;
-    const held = new Map([...this.#saves].map(({ row }) => [row.getUniqueKey(), row]));
-    const records = page.rows.map((record) => held.get(rowOf(record)?.getUniqueKey() ?? '') ?? record);
+    const current = new Map([...this.#saves].map(({ row }) => [row.getUniqueKey(), row]));
+    const records = page.rows.map((record) => current.get(rowOf(record)?.getUniqueKey() ?? '') ?? record);
     this.#records = this.plan.arrange?.(records) ?? records;
     this.plan.onAnswer?.(page);
     this.#drawing.ask();

@@ -8,7 +8,7 @@ import { setAvatarsForList } from '../../templates/values/avatars.ts';
  * request at a time.
  */
 export class RecordPictures {
-  readonly #asked = new WeakSet<TemplateItem>();
+  readonly #requested = new WeakSet<TemplateItem>();
   #isLoading = false;
 
   constructor(
@@ -25,10 +25,10 @@ export class RecordPictures {
   async load(): Promise<void> {
     const { stateId, objectName } = this;
     const shown = this.cards.peek().slice(0, this.limit);
-    const cards = shown.filter((card) => card.avatarItem && !this.#asked.has(card));
+    const cards = shown.filter((card) => card.avatarItem && !this.#requested.has(card));
     if (this.#isLoading || cards.length === 0) return;
     this.#isLoading = true;
-    for (const card of cards) this.#asked.add(card);
+    for (const card of cards) this.#requested.add(card);
     const keys = Object.fromEntries(cards.map((card) => [keyOf(card), this.findKey(card)]));
     const wanted = Object.values(keys).filter((key) => key !== undefined);
     await state.store.dispatch(actions.fetchAvatarList(stateId, objectName, wanted));

@@ -26,18 +26,18 @@ export class RecordSelection {
     if (this.mode === 'single') this.#byKey.clear();
     if (wasPicked) this.#byKey.delete(key);
     else this.#byKey.set(key, record);
-    this.#tell();
+    this.#update();
   }
 
   /** Picks records that don't need a card, and adds them after the existing ones. */
   add(rows: readonly model.Row[]): void {
     for (const row of rows) this.#byKey.set(idOfRow(row), row);
-    this.#tell();
+    this.#update();
   }
 
   clear(): void {
     this.#byKey.clear();
-    this.#tell();
+    this.#update();
   }
 
   /** Marks the picked records among a list's cards, now and after each change. */
@@ -51,7 +51,7 @@ export class RecordSelection {
     return this.records.value.flatMap((record) => rowOf(record) ?? []);
   }
 
-  #tell(): void {
+  #update(): void {
     for (const [list, cards] of this.#shown) this.showOn(cards, list);
     this.records.value = [...this.#byKey.values()];
   }

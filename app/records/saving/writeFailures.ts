@@ -48,7 +48,7 @@ class WriteFailures {
     this.#before = outcomes;
     for (const [key, outcome] of Object.entries(outcomes)) {
       const isOwn = this.#objectNames.has(key) || key.startsWith('favorite_');
-      if (isOwn && outcome && outcome !== before[key] && isFailure(outcome)) this.#tell(key, outcome);
+      if (isOwn && outcome && outcome !== before[key] && isFailure(outcome)) this.#report(key, outcome);
     }
   }
 
@@ -69,7 +69,7 @@ class WriteFailures {
     }
   }
 
-  #tell(key: string, { error, errorCode }: Outcome): void {
+  #report(key: string, { error, errorCode }: Outcome): void {
     if (key.endsWith('-commit')) logGesture(Constants.CUSTOM_METHOD_ERROR, this.#objectNames.get(key));
     // The assistant reports its own failures.
     if (errorCode === util.VKCoreErrorCode.BOT_COMMIT_ERROR) return;

@@ -7,14 +7,14 @@ it('searches for an address while the user types, but not again for a trailing s
   const runtime = await startOffline(new SimulatedPhone());
   const { http } = runtime.platform;
   const data = { addresses: [{ fullAddress: 'Quay Street, Cork' }] };
-  const asked = vi
+  const onRequest = vi
     .spyOn(http, 'request')
     .mockImplementation(async () => ({ status: 200, statusText: 'OK', headers: {}, data }));
   try {
     const search = new AddressSearch(() => false);
     search.open();
     for (const text of ['Quay', 'Quay ', 'Quay S ']) await search.search(text);
-    expect(asked.mock.calls.map(([{ url }]) => url.split('=').at(-1))).toEqual(['Quay', 'Quay%20S']);
+    expect(onRequest.mock.calls.map(([{ url }]) => url.split('=').at(-1))).toEqual(['Quay', 'Quay%20S']);
     expect(search.addressSearchResults.peek()).toEqual(data.addresses);
     // The field keeps the text exactly as typed.
     expect(search.addressSearchValue.peek()).toBe('Quay S ');
@@ -29,7 +29,7 @@ it('searches for an address while the user types, but not again for a trailing s
     search.close();
     expect(search.addressSearchValue.peek()).toBe('Quay Street, Cork');
   } finally {
-    asked.mockRestore();
+    onRequest.mockRestore();
     runtime.end();
   }
 });

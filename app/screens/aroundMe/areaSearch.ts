@@ -26,8 +26,8 @@ export interface AreaListener {
   onAnswer(records: readonly LocatedRecord[]): void;
   /** Called when all types have answered or failed. */
   onEnd(records: readonly LocatedRecord[]): void;
-  /** Called after `renew`, when all types have answered. */
-  onRenewed(records: readonly LocatedRecord[]): void;
+  /** Called after `refresh`, when all types have answered. */
+  onRefreshed(records: readonly LocatedRecord[]): void;
   /** Called when found records change after the search. */
   onChange(): void;
 }
@@ -71,7 +71,7 @@ export class AreaSearch {
   start(area: Area, types: readonly SearchedType[]): void {
     this.hasFailed.value = false;
     this.loadingDataForSearchedArea.value = types.length > 0;
-    this.#ask(area, types, {
+    this.#search(area, types, {
       onAnswer: (records) => this.listener.onAnswer(records),
       onEnd: (records, hasFailed) => {
         this.hasFailed.value = hasFailed;
@@ -81,16 +81,16 @@ export class AreaSearch {
     });
   }
 
-  /** Searches again for callers that already have records, and show them until newer ones arrive. */
-  renew(area: Area, types: readonly SearchedType[]): void {
-    this.#ask(area, types, {
+  /** Repeats a search in the background, while the caller still shows the previous records. */
+  refresh(area: Area, types: readonly SearchedType[]): void {
+    this.#search(area, types, {
       onEnd: (records, hasFailed) => {
-        if (!hasFailed) this.listener.onRenewed(records);
+        if (!hasFailed) this.listener.onRefreshed(records);
       },
     });
   }
 
-  #ask(area: Area, types: readonly SearchedType[], { onAnswer, onEnd }: Answers): void {
+  #search(area: Area, types: readonly SearchedType[], { onAnswer, onEnd }: Answers): void {
     this.#unsubscribe();
     this.area = area;
     this.#searchCallCount = (this.#searchCallCount + 1) % statePaths.length;

@@ -47,10 +47,10 @@ export class FoundRecords {
   }
 
   /** Replaces the shown records with newer ones. */
-  renew(found: readonly LocatedRecord[]): void {
+  refresh(found: readonly LocatedRecord[]): void {
     const { map, listPanel, pinCards } = this.places;
     const chosen = pinCards.current.peek();
-    listPanel.list.renew(this.#take(found));
+    listPanel.list.refresh(this.#take(found));
     map.removeMarkers();
     this.addPins(found);
     if (chosen) this.showCards(chosen.geoCoords, chosen);

@@ -14,7 +14,7 @@ export const isAddressEntry = (entry: unknown): entry is AddressEntry =>
 const requestTimeout = 15_000;
 
 /** Throws errors that don't contain the URL, since it includes the access key. */
-async function ask(url: string, signal?: AbortSignal): Promise<unknown> {
+async function load(url: string, signal?: AbortSignal): Promise<unknown> {
   const request = { url, timeout: requestTimeout, ...(signal && { signal }) };
   const response = await Runtime.current.platform.http.request(request).catch(() => undefined);
   if (response?.status !== 200)
@@ -23,14 +23,14 @@ async function ask(url: string, signal?: AbortSignal): Promise<unknown> {
 }
 
 export async function searchAddresses(text: string, signal: AbortSignal): Promise<readonly AddressEntry[]> {
-  const answer = await ask(Constants.PINDREL_SEARCH_END_POINT + encodeURIComponent(text), signal);
+  const answer = await load(Constants.PINDREL_SEARCH_END_POINT + encodeURIComponent(text), signal);
   const addresses = isValues(answer) ? answer.addresses : undefined;
   return Array.isArray(addresses) ? addresses.filter(isAddressEntry) : [];
 }
 
 /** Returns undefined if the address can't be found. */
 export async function geocode({ fullAddress }: AddressEntry): Promise<MapPoint | undefined> {
-  const candidates = await ask(Constants.PINDREL_GEOCODE_END_POINT + encodeURIComponent(fullAddress));
+  const candidates = await load(Constants.PINDREL_GEOCODE_END_POINT + encodeURIComponent(fullAddress));
   const first: unknown = Array.isArray(candidates) ? candidates[0] : undefined;
   if (!isValues(first)) return undefined;
   const { x: longitude, y: latitude } = first;

@@ -58,8 +58,8 @@ export function indexPins(records: readonly LocatedRecord[]): ReadonlyMap<string
   const pins = new Map<string, LocatedRecord[]>();
   for (const record of records) {
     const id = pinIdOf(record.geoCoords);
-    const held = pins.get(id);
-    if (held) held.push(record);
+    const current = pins.get(id);
+    if (current) current.push(record);
     else pins.set(id, [record]);
   }
   return pins;

@@ -78,7 +78,7 @@ export class NearbyList {
   }
 
   /** Replaces the records, and keeps the search text and the number of rows. */
-  renew(records: readonly LocatedRecord[]): void {
+  refresh(records: readonly LocatedRecord[]): void {
     const [text, count] = [this.listSearchValue.peek(), this.visibleListDataObs.peek().length];
     this.open(records);
     if (text !== '') this.search(text);
@@ -130,8 +130,8 @@ export class NearbyList {
     return this.#rows;
   }
 
-  #fill(records: readonly LocatedRecord[], held: readonly NearbyRow[] = []): readonly NearbyRow[] {
-    const items = observableArray(held.map(({ item }) => item));
+  #fill(records: readonly LocatedRecord[], current: readonly NearbyRow[] = []): readonly NearbyRow[] {
+    const items = observableArray(current.map(({ item }) => item));
     batch(() =>
       populateRowDataIntoSearchTemplate(
         records.map(({ row }) => row),

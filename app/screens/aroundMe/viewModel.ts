@@ -75,7 +75,7 @@ export default class AroundMeViewModel implements ModuleViewModel {
   readonly areaSearch = new AreaSearch({
     onAnswer: (records) => this.found.addPins(records),
     onEnd: (records) => this.found.show(records),
-    onRenewed: (records) => this.found.renew(records),
+    onRefreshed: (records) => this.found.refresh(records),
     onChange: () => this.pinCards.refresh(),
   });
   readonly pinCards: PinCards;
@@ -456,7 +456,7 @@ export default class AroundMeViewModel implements ModuleViewModel {
     this.found.show(found);
     this.listPanel.returnTo(list);
     if (chosen) this.found.showCards(chosen.geoCoords, chosen);
-    this.areaSearch.renew(area, this.filter.searchedTypes);
+    this.areaSearch.refresh(area, this.filter.searchedTypes);
   }
 
   /** Focuses an element as soon as it is in the page. */

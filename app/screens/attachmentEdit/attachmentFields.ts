@@ -49,7 +49,7 @@ export class AttachmentFields {
     for (const field of [this.title, this.description, this.url]) {
       field.value.value = null;
       field.props.touched.value = false;
-      this.#tell(field, undefined);
+      this.#showFault(field, undefined);
     }
     this.shown.value = [];
   }
@@ -80,11 +80,11 @@ export class AttachmentFields {
   #judge(field: FormField): boolean {
     const isMissing = field.mandatory.peek() && !textOf(field);
     const fault = isMissing ? 'errorMessages.FIELD_REQUIRED' : validateField(field, { [field.name]: textOf(field) });
-    this.#tell(field, fault);
+    this.#showFault(field, fault);
     return !fault;
   }
 
-  #tell({ props }: FormField, fault: ReturnType<typeof validateField>): void {
+  #showFault({ props }: FormField, fault: ReturnType<typeof validateField>): void {
     props.valid.value = !fault;
     props.invalidMessage.value = fault ? say(fault) : '';
   }

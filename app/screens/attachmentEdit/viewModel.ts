@@ -52,7 +52,7 @@ const getMethods = () =>
 
 const quality = 50;
 
-const tell = (message: KeyOf<typeof say>, ...values: readonly unknown[]) =>
+const showError = (message: KeyOf<typeof say>, ...values: readonly unknown[]) =>
   showAlert({ title: say('labels.ERROR'), message: say(message, ...values) });
 
 const listOf = <Item>(item: Item | undefined): readonly Item[] => (item ? [item] : []);
@@ -101,7 +101,7 @@ export default class AttachmentEditViewModel extends RecordScreen<'attachmentEdi
   #isAttached = false;
   readonly #wayBack = new WayBack();
 
-  readonly #ways: Readonly<Record<AttachmentMethod, () => void | Promise<void>>> = {
+  readonly #methods: Readonly<Record<AttachmentMethod, () => void | Promise<void>>> = {
     camera: () => this.#capture('image', () => doCapture({ quality, source: 'CAMERA' })),
     gallery: () => this.#capture('image', () => takePhotoFromGallery({ quality, source: 'PHOTOS' })),
     video: () => this.#capture('video', async () => (await takeVideo()).url),
@@ -149,7 +149,7 @@ export default class AttachmentEditViewModel extends RecordScreen<'attachmentEdi
   readonly addAttachment = (): void => {
     logGesture(Constants.ATTACHMENT_ADD_ACTION, this.routerState.objectName);
     // A browser's file chooser already offers the camera.
-    if (!util.Utility.isOnDevice()) void this.#ways.file();
+    if (!util.Utility.isOnDevice()) void this.#methods.file();
     else
       openActionSheet({
         title: say('attachment.ATTACHMENT_TITLE'),
@@ -165,7 +165,7 @@ export default class AttachmentEditViewModel extends RecordScreen<'attachmentEdi
       return;
     }
     logGesture(Constants.ATTACHMENT_ADD_SELECT_METHOD, objectName, { ACTION: choice.id });
-    void this.#ways[choice.id]();
+    void this.#methods[choice.id]();
   };
 
   readonly processFile = ({ target }: Event): void => {
@@ -233,10 +233,10 @@ export default class AttachmentEditViewModel extends RecordScreen<'attachmentEdi
   async #check(fields: AttachmentFields): Promise<boolean> {
     try {
       if (!(await this.#file.peek()?.isTooLarge())) return fields.check();
-      tell('attachment.ATTACHMENT_SIZE_LIMIT_EXCEEDED', largestInMegabytes);
+      showError('attachment.ATTACHMENT_SIZE_LIMIT_EXCEEDED', largestInMegabytes);
     } catch {
       // Phones delete the camera's temporary files, even while the app is in the background.
-      tell('attachment.EXCEPTION');
+      showError('attachment.EXCEPTION');
     }
     this._reset();
     return false;
@@ -258,7 +258,7 @@ export default class AttachmentEditViewModel extends RecordScreen<'attachmentEdi
         this.#refuse(visit, say('attachment.UPLOAD_FAILED'));
       } else {
         this.#isAttached = false;
-        tell('attachment.UPLOAD_FAILED');
+        showError('attachment.UPLOAD_FAILED');
       }
       return;
     }
@@ -329,7 +329,7 @@ export default class AttachmentEditViewModel extends RecordScreen<'attachmentEdi
       const sound = await SoundPanel.open(() => void this.toggleRecording());
       if (this.#visit?.isOver) sound?.end();
       else if (sound) this.#sound.value = sound;
-      else tell('attachment.ACCEPT_PERMISSIONS_AUDIO');
+      else showError('attachment.ACCEPT_PERMISSIONS_AUDIO');
     } catch {
       this.#failRecording('attachment.EXCEPTION');
     }
@@ -346,7 +346,7 @@ export default class AttachmentEditViewModel extends RecordScreen<'attachmentEdi
   #failRecording(reason: KeyOf<typeof say>): void {
     logGesture(Constants.ATTACHMENT_UPLOAD_FAIL, this.routerState.objectName);
     this._reset();
-    tell(reason);
+    showError(reason);
   }
 
   async #show(kind: AttachmentKind, source: FileSource): Promise<void> {

@@ -31,12 +31,12 @@ export function fetchReport(
   key: string,
   report: model.Row,
   filterExpressions: readonly string[],
-  tell: (view: ReportView, figures?: ReportFigures) => void,
+  onChange: (view: ReportView, figures?: ReportFigures) => void,
 ): () => void {
   const path = String(report.get('DatasourceIdentifier'));
   const fail = (error: unknown) => {
     log.VKCoreLogger.getLogger().error('Failed to show a report: ', error);
-    tell(getFailurePanelType());
+    onChange(getFailurePanelType());
   };
   const read = () => {
     const { stage, data, error } = state.store.getState().bi[key] ?? {};
@@ -44,12 +44,12 @@ export function fetchReport(
     if (stage !== 'final') return;
     try {
       const figures = readAnswer(report, data);
-      tell(figures.items.length > 0 ? 'reportLoaded' : 'emptyReport', figures);
+      onChange(figures.items.length > 0 ? 'reportLoaded' : 'emptyReport', figures);
     } catch (mismatch) {
       fail(mismatch);
     }
   };
-  tell('loading');
+  onChange('loading');
   const end = state.follow(({ bi }) => bi[key], read);
   const chartConfig = String(report.get('ChartConfigData'));
   const chartType = String(report.get('ChartType'));

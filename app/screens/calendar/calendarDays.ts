@@ -119,7 +119,7 @@ export class CalendarDays {
   }
 
   #draw(): void {
-    const held = new Map(this.days.peek().map((each) => [each.day, each]));
+    const current = new Map(this.days.peek().map((each) => [each.day, each]));
     const cards = new Map<string, AppointmentCard[]>();
     for (const entry of this.#entries.slice(this.#first, this.#end)) {
       const ofDay = cards.get(entry.day) ?? [];
@@ -128,7 +128,7 @@ export class CalendarDays {
     }
     batch(() => {
       const days = [...cards].map(([day, ofDay]) => {
-        const shown = held.get(day) ?? { day, heading: nameDay(day), cards: observableArray<AppointmentCard>() };
+        const shown = current.get(day) ?? { day, heading: nameDay(day), cards: observableArray<AppointmentCard>() };
         replaceItems(shown.cards, ofDay);
         return shown;
       });

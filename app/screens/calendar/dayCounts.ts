@@ -114,12 +114,12 @@ export class DayCounts {
   async #count(days: readonly Date[], after: Date): Promise<void> {
     // West of Greenwich, all-day appointments start on the evening before, and would be marked on that day.
     const western = [...days, after].filter((day) => day.getTimezoneOffset() > 0);
-    if (western.length > 0) await this.#ask(end, western.map(toLastSecond));
+    if (western.length > 0) await this.#request(end, western.map(toLastSecond));
     const ranges = days.map((day) => toRange(day, day, addDays(day, 1)));
-    if (!this.visit.isOver) await this.#ask(start, ranges);
+    if (!this.visit.isOver) await this.#request(start, ranges);
   }
 
-  #ask(aggregationAttribute: string, ranges: readonly CountedRange[]): Promise<void> {
+  #request(aggregationAttribute: string, ranges: readonly CountedRange[]): Promise<void> {
     const { objectName, visit } = this;
     const counting = {
       queryCriteria: { ActivityFunctionCode: ['APPOINTMENT', '$eq'], RecordSet: ['RECORDS_RESOURCE', '$eq'] },

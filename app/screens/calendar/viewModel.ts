@@ -292,11 +292,11 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Kept> {
   #show(rows: readonly model.Row[]): void {
     const { range, counts } = this.parts.peek() ?? {};
     if (!range) return;
-    const held = removeDuplicateInstance(rows);
-    this.rawCollectionOfRows = held;
-    this.#entries = arrangeByDay(removeDuplicatePtqAndSort(held), toDayKey(range.endDate));
+    const current = removeDuplicateInstance(rows);
+    this.rawCollectionOfRows = current;
+    this.#entries = arrangeByDay(removeDuplicatePtqAndSort(current), toDayKey(range.endDate));
     this.#search = new AppointmentSearch();
-    counts?.add(held.flatMap((row) => daysOf(row, '').slice(0, 1)));
+    counts?.add(current.flatMap((row) => daysOf(row, '').slice(0, 1)));
     this.#arrange();
   }
 
@@ -304,9 +304,9 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Kept> {
   #arrange(): void {
     const { days, range, actions } = this.parts.peek() ?? {};
     if (!days || !range) return;
-    const held = this.rawCollectionOfRows.filter((row) => !actions?.isDeleted(row));
+    const existing = this.rawCollectionOfRows.filter((row) => !actions?.isDeleted(row));
     const text = this.searchText.peek();
-    const rows = new Set(text === undefined ? held : this.#search.find(held, text));
+    const rows = new Set(text === undefined ? existing : this.#search.find(existing, text));
     const shown = this.#entries.filter(({ row }) => row && rows.has(row));
     const [start, end] = [toDayKey(range.startDate), toDayKey(range.endDate)];
     const free = [this.anchorDate, toDayKey(new Date())].filter((day) => start <= day && day < end);

@@ -75,7 +75,7 @@ export default class ChatbotViewModel implements ModuleViewModel {
     this.#service,
     (text) => this.#write(text),
     () => this.submitUserInput(),
-    () => this.#tell(say('header', 'TBQ_DEAF')),
+    () => this.#addEntry(say('header', 'TBQ_DEAF')),
   );
   readonly #entries: ChatEntries;
   readonly #actions: ChatActions;
@@ -131,7 +131,7 @@ export default class ChatbotViewModel implements ModuleViewModel {
         return !this.isOffline.peek();
       },
       say: (text, displayLabel) => this.submitMessage(text, displayLabel),
-      tell: (entry) => this.#tell(entry),
+      addEntry: (entry) => this.#addEntry(entry),
       stopReadOut: () => this.#readOut.stop(),
       keepScrollPosition: () => {
         this.#kept.fromEnd = this.#scroller?.fromEnd ?? 0;
@@ -236,8 +236,8 @@ export default class ChatbotViewModel implements ModuleViewModel {
       const childName = typeof child === 'string' ? child : undefined;
       return dispatch(bot.issueBotMessage(messageType, resource, rows ?? row, childName));
     };
-    const told = assistantHandOver.take();
-    if (told) await report(told);
+    const handedOver = assistantHandOver.take();
+    if (handedOver) await report(handedOver);
     // The user may have returned from a form while it was still being saved.
     visit.own(assistantHandOver.follow((late) => void report(late)));
     visit.follow(({ bot: { messages } }) => messages, this.#update);
@@ -277,7 +277,7 @@ export default class ChatbotViewModel implements ModuleViewModel {
 
   #stopWaiting(): void {
     state.store.dispatch(bot.setWaitingForResponse(false));
-    this.#tell(say('header', 'TBQ_LATE'));
+    this.#addEntry(say('header', 'TBQ_LATE'));
   }
 
   readonly #update = (talk: Talk): void => {
@@ -324,7 +324,7 @@ export default class ChatbotViewModel implements ModuleViewModel {
     await state.store.dispatch(bot.deleteChat());
   }
 
-  #tell(entry: BotMessageItem): void {
+  #addEntry(entry: BotMessageItem): void {
     this.localHelperMessages.value = [...this.localHelperMessages.peek(), entry];
     this.#scroller?.toEnd();
   }

@@ -35,7 +35,7 @@ export class VoiceInput {
     logGesture(Constants.BOT_START_RECORDING, Constants.ROUTER_STATE_BOT);
     try {
       await client.startVoiceRecording(
-        (message) => this.#hear(message),
+        (message) => this.#handleMessage(message),
         // The voice server may close the connection without a result.
         (state) => state === ConnectionState.Closed && this.stopRecording(),
       );
@@ -54,7 +54,7 @@ export class VoiceInput {
     this.line.client?.stopVoiceRecording().catch((error: unknown) => logger().error(error));
   }
 
-  #hear(message: VoiceMessage | undefined): void {
+  #handleMessage(message: VoiceMessage | undefined): void {
     if (!this.isRecording.peek()) return;
     const utterance = message && findUtterance(message);
     if (utterance !== undefined) this.show(utterance);

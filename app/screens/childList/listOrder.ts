@@ -33,14 +33,14 @@ export class ListOrder {
     const direction = this.choices.selectedSortDetails.peek()?.direction;
     const facts = { ...(direction && { direction }), attribute };
     logGesture(Constants.LIST_TOGGLE_SORT_ATTRIBUTE, this.options.objectName, facts);
-    this.#ask({ attribute, direction: 'descending' });
+    this.#request({ attribute, direction: 'descending' });
   }
 
   toggleSortDirection(): void {
     const { reversed } = this.choices;
     if (!reversed) return;
     logGesture(Constants.LIST_TOGGLE_SORT_DIRECTION, this.options.objectName, { ...reversed });
-    this.#ask(reversed);
+    this.#request(reversed);
   }
 
   /** Shows the order of an answer. Stores it only now, so that an order that the server rejects isn't used again. */
@@ -51,7 +51,7 @@ export class ListOrder {
     if (scope !== undefined && this.requested && page.querySuccessful) rememberSort(scope, this.requested);
   }
 
-  #ask(sort: Sort): void {
+  #request(sort: Sort): void {
     this.requested = sort;
     this.choices.select(sort);
     this.onChange();

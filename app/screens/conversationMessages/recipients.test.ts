@@ -49,14 +49,14 @@ test("keeps the items of remaining recipients, and ignores types that the form d
 
 test('adds the records of a message to its conversation, and keeps the existing references', async () => {
   const message = { OpportunityId: 5, OpportunityNumber: '55', AccountPartyId: 6, LeadId: null };
-  const held = [{ ConversationReferenceId: 1, ObjectTypeCd: 'CRV_WQH_OPTY', ObjectId: 4 }];
+  const stored = [{ ConversationReferenceId: 1, ObjectTypeCd: 'CRV_WQH_OPTY', ObjectId: 4 }];
   const conversation = await sampleRecord('conversations', {
     ConversationId: 1,
-    conversationReferences: { items: held },
+    conversationReferences: { items: stored },
   });
   addReferences(conversation, findReferences(message));
   expect(itemsOf(conversation.currentValues, 'conversationReferences')).toMatchObject([
-    held[0],
+    stored[0],
     { ObjectTypeCd: 'CRV_QZ_ORGANIZATION_PROFILES', ObjectId: 6 },
   ]);
 });

@@ -47,16 +47,16 @@ export function writeRecipients(message: model.Row, form: Values, known: readonl
     const addresses = form[field];
     return Array.isArray(addresses) ? addresses.map((address) => ({ kind, address: String(address) })) : [];
   });
-  const isMeant = ({ RecipientTypeCd, FreeFormAddress }: Values, { kind, address }: (typeof wanted)[number]) =>
+  const isMatch = ({ RecipientTypeCd, FreeFormAddress }: Values, { kind, address }: (typeof wanted)[number]) =>
     RecipientTypeCd === kind && isSame(FreeFormAddress, address);
-  const held = itemsOf(message.currentValues, children);
-  for (const [index, item] of [...held.entries()].reverse()) {
+  const current = itemsOf(message.currentValues, children);
+  for (const [index, item] of [...current.entries()].reverse()) {
     // Keeps recipients of types that the form doesn't show.
     const isShown = Object.values(kinds).some((kind) => kind === item.RecipientTypeCd);
-    if (isShown && !wanted.some((each) => isMeant(item, each))) message.removeChildRow(children, index);
+    if (isShown && !wanted.some((each) => isMatch(item, each))) message.removeChildRow(children, index);
   }
   for (const each of wanted) {
-    if (itemsOf(message.currentValues, children).some((item) => isMeant(item, each))) continue;
+    if (itemsOf(message.currentValues, children).some((item) => isMatch(item, each))) continue;
     const item = message.getChildRow(children, message.addNewChildRow(children));
     const person = known.find(({ EmailAddress }) => isSame(EmailAddress, each.address));
     const { PartyId, PartyNumber, PartyName, RecipientPartyTypeCd } = person ?? {};

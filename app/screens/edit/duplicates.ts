@@ -151,8 +151,8 @@ export class PossibleDuplicates {
       handleNavigation(Constants.NAVIGATION_ACTION_SUMMARY, objectName, row, LIST_ITEM_ACTION);
       return;
     }
-    const held = heldBefore.peek(pickerStateId)?.values ?? [];
-    if (held.some((value) => util.isSameKey(value, key))) {
+    const current = heldBefore.peek(pickerStateId)?.values ?? [];
+    if (current.some((value) => util.isSameKey(value, key))) {
       void showExistingAssociatedRecordToastBanner(undefined, objectName, key, row);
     } else {
       pickedDuplicate.put(row, pickerStateId);

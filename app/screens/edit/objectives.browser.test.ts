@@ -8,22 +8,22 @@ import { Objectives } from './objectives.ts';
 
 useOfflineApp();
 
-const tell = <Detail>(detail: Detail) => new CustomEvent('told', { detail });
+const createEvent = <Detail>(detail: Detail) => new CustomEvent('change', { detail });
 
 it('adds, renames and removes objectives, including unsaved ones', async () => {
   const row = await sampleRecord('tasks', { ActivityId: 7 });
   const form = { row, plan: { request: { objectName: 'tasks' } }, refresh: vi.fn(), edits: new UserEdits() };
   const objectives = new Objectives(() => form);
-  const held = () => itemsOf(row.currentValues, 'ActivityObjectives');
-  objectives.add(tell({ newObjectiveText: 'Demo', newObjectiveCode: 'DEMO' }));
-  objectives.add(tell({ newObjectiveText: 'Call back' }));
-  const itemKey = { name: 'ObjectiveId', value: observable(held()[1]?.ObjectiveId) };
-  objectives.rename(tell({ itemKey, newText: 'Call Tom' }));
-  expect(held()).toMatchObject([
+  const current = () => itemsOf(row.currentValues, 'ActivityObjectives');
+  objectives.add(createEvent({ newObjectiveText: 'Demo', newObjectiveCode: 'DEMO' }));
+  objectives.add(createEvent({ newObjectiveText: 'Call back' }));
+  const itemKey = { name: 'ObjectiveId', value: observable(current()[1]?.ObjectiveId) };
+  objectives.rename(createEvent({ itemKey, newText: 'Call Tom' }));
+  expect(current()).toMatchObject([
     { ObjectiveFreefmtText: 'Demo', ObjectiveCode: 'DEMO', CompletedFlag: false },
     { ObjectiveFreefmtText: 'Call Tom', ObjectiveCode: null, CompletedFlag: false },
   ]);
   const action = { label: 'Delete', name: 'delete', value: 'DELETE' };
-  objectives.remove(tell({ itemKey: { name: 'ObjectiveCode', value: 'DEMO' }, action, related: undefined }));
-  expect(held()).toMatchObject([{ ObjectiveFreefmtText: 'Call Tom' }]);
+  objectives.remove(createEvent({ itemKey: { name: 'ObjectiveCode', value: 'DEMO' }, action, related: undefined }));
+  expect(current()).toMatchObject([{ ObjectiveFreefmtText: 'Call Tom' }]);
 });

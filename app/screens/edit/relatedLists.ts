@@ -65,7 +65,7 @@ export class RelatedLists {
   /** Reloads the lists whose contents are still unknown. */
   readonly complete = (): void => {
     for (const records of this.#lists.values()) {
-      if (this.#form && records?.reading.shouldReload) void records.load(this.#form.row);
+      if (this.#form && records?.loadState.shouldReload) void records.load(this.#form.row);
     }
   };
 

@@ -26,7 +26,7 @@ const recognizedText = 'Ann Byrne\nBuyer\nHarbour Ice\nTel +353 21 427 1234\nann
 const scan = (objectName: string, url: Photo) =>
   findSubject(visit, { objectName, type: 'create', contextParams: { businessCard: true, photoTaken: true, url } });
 
-const told = () => PageMessages.getInstance().shown.value.map(({ message }) => message);
+const getMessages = () => PageMessages.getInstance().shown.value.map(({ message }) => message);
 
 it.each([
   [
@@ -45,7 +45,7 @@ it.each([
 ])('fills in new %s from a business card', async (objectName, values) => {
   const subject = await scan(objectName, { path: '', recognizedText });
   expect(subject?.row.currentValues).toMatchObject(values);
-  expect(told()).toEqual([expect.stringMatching(/^Read from the card: .*Name.*Check it/i)]);
+  expect(getMessages()).toEqual([expect.stringMatching(/^Read from the card: .*Name.*Check it/i)]);
 });
 
 it("closes the form once, and explains why, when a card can't be read", async () => {
@@ -53,7 +53,7 @@ it("closes the form once, and explains why, when a card can't be read", async ()
   const progress = new CardProgress();
   progress.follow(visit);
   const subject = scan('leads', { path: '', recognizedText, exif: { BrightnessValue: '-0.5' } });
-  await vi.waitFor(() => expect(told()).toEqual([expect.stringMatching(/too dark.*enter the lead yourself/)]));
+  await vi.waitFor(() => expect(getMessages()).toEqual([expect.stringMatching(/too dark.*enter the lead yourself/)]));
   expect(progress.isRunning.value).toBe(false);
   visit.end();
   expect(await subject).toBeUndefined();
@@ -64,5 +64,5 @@ it('stops scanning without a message when the user leaves', async () => {
   const subject = scan('contacts', { path: 'file:///temp/card.png' });
   visit.end();
   expect(await subject).toBeUndefined();
-  expect(told()).toEqual([]);
+  expect(getMessages()).toEqual([]);
 });

@@ -43,8 +43,8 @@ test('fills in the time and the participants of a call in its report', async () 
     AccountId: 7,
     AccountName: 'Harbour Ice',
   };
-  const held = { ...call, ActivityId: 3, ActivityFunctionCode: 'APPOINTMENT' };
-  setRowStack([await sampleRecord('callsToLog', held)]);
+  const appointment = { ...call, ActivityId: 3, ActivityFunctionCode: 'APPOINTMENT' };
+  setRowStack([await sampleRecord('callsToLog', appointment)]);
   const subject = await findSubject(visit, { objectName: 'callReports', type: 'create' });
   expect(subject?.row.currentValues).toMatchObject(call);
   expect(subject?.row.get('ActivityId')).not.toBe(3);

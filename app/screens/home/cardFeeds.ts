@@ -33,7 +33,7 @@ export const requestOf = (setting: CardSetting, objectName = setting.resource): 
 interface CardSource {
   /** Returns a value that changes with each answer. */
   select(state: state.State): unknown;
-  ask(): void;
+  load(): void;
   read(state: state.State): Answer & { readonly item: HomeCardItem };
 }
 
@@ -61,7 +61,7 @@ function followSource(entry: CardEntry, road: CardSource): CardFeed {
     fetch() {
       const { stage } = road.read(state.store.getState());
       // The store can't tell the answers to two requests apart.
-      if (stage !== 'asked' && stage !== 'device') road.ask();
+      if (stage !== 'asked' && stage !== 'device') road.load();
       redraw();
     },
     redraw,
@@ -73,7 +73,7 @@ export function followRecords(entry: CardEntry, stateId: string): CardFeed {
   const { cardConfig: cardSetting, resourceName } = entry;
   return followSource(entry, {
     select: ({ home }) => home[resourceName],
-    ask: () => void state.store.dispatch(actions.fetchHomePageCard(stateId, requestOf(cardSetting), cardSetting)),
+    load: () => void state.store.dispatch(actions.fetchHomePageCard(stateId, requestOf(cardSetting), cardSetting)),
     read({ home }) {
       const { data, ...phase } = home[resourceName] ?? {};
       return { ...phase, page: data?.rows, item: { data: { ...data, cardSetting } } };
@@ -85,7 +85,7 @@ export function followSuggestions(entry: CardEntry, stateId: string): CardFeed {
   const request = { objectName: entry.resourceName, query: { name: [Constants.DEFAULT_QUERY] } };
   return followSource(entry, {
     select: ({ list }) => list[stateId],
-    ask: () => void state.store.dispatch(actions.fetchObjects(stateId, request)),
+    load: () => void state.store.dispatch(actions.fetchObjects(stateId, request)),
     read({ list }) {
       const { data: page, ...phase } = list[stateId] ?? {};
       return { ...phase, page, item: { data: { rows: page, cardSetting: entry.cardConfig } } };

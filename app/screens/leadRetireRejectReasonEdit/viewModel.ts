@@ -137,11 +137,11 @@ export default class LeadRetireRejectReasonEditViewModel extends RecordScreen<'l
     this.showSaveProgress.value = true;
     const key = `${visit.stateId}-commit`;
     const values = this.#entered;
-    const hearKept = (kept: string | undefined) => setInputStored(visit.stateId, kept !== undefined);
+    const handleStored = (kept: string | undefined) => setInputStored(visit.stateId, kept !== undefined);
     try {
       const isSaved = await (this.#isRejected
         ? this.#reject(lead, values, key)
-        : saveValues({ key, request: { objectName } }, lead, { ...values, StatusCode: 'RETIRED' }, hearKept));
+        : saveValues({ key, request: { objectName } }, lead, { ...values, StatusCode: 'RETIRED' }, handleStored));
       setInputStored(visit.stateId, isSaved);
       if (!isSaved) {
         showSaveFailure(key, objectName, 'errorMessages.SAVE_FAILED', this.#wayBack);

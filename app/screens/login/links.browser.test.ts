@@ -102,10 +102,10 @@ test.each(['basic', 'sso', 'oauth'] as const)(
     const isSettled = () =>
       type === 'basic' ? body.querySelector<HTMLInputElement>('#username')?.value === '' : signedIn.mock.calls.length;
     await vi.waitFor(() => expect(isSettled()).toBeTruthy());
-    const told = requests.filter(({ url }) => new URL(url).hostname === strange);
-    expect(told.length).toBeGreaterThan(0);
+    const sentRequests = requests.filter(({ url }) => new URL(url).hostname === strange);
+    expect(sentRequests.length).toBeGreaterThan(0);
     // Data that this server itself has issued may be sent back to it.
-    expect(JSON.stringify(told.slice(0, 2))).not.toMatch(/authorization|secret|perch|kim/i);
+    expect(JSON.stringify(sentRequests.slice(0, 2))).not.toMatch(/authorization|secret|perch|kim/i);
     expect(requests.filter(({ url }) => url.includes('id.company.example'))).toEqual([]);
   },
 );
@@ -138,14 +138,14 @@ test('signs in known users immediately, even if the server is slow to send the o
   await signIns.basic();
   await storeEnvironment({ hostUrl: own, hostSSO: false });
   const isAboutNextTime = ({ url }: HttpRequest) => url.includes('mobileAuthConfigurations');
-  const asked = vi.fn();
+  const onQuestion = vi.fn();
   phone.http.answer((request) => {
     if (!isAboutNextTime(request)) return answer(request);
-    asked();
+    onQuestion();
     return new Promise(() => {});
   });
   await start(() => {});
-  await vi.waitFor(() => expect(asked).toHaveBeenCalled());
+  await vi.waitFor(() => expect(onQuestion).toHaveBeenCalled());
   await vi.waitFor(() => expect(signedIn).toHaveBeenCalled());
 });
 

@@ -1,6 +1,5 @@
 import { computed, observable } from 'kxs/kxobservable';
 import { log, security, services, util, webstore } from 'vkcore';
-import { isMissingAnswer, signInFailureMessage } from '../../auth/advice.ts';
 import { defaultHost } from '../../auth/defaultHost.ts';
 import { readAfterReload, storeForReload } from '../../auth/developmentSession.ts';
 import { createLicence } from '../../auth/licence/licence.ts';
@@ -9,6 +8,7 @@ import { managedApp } from '../../auth/managedApp.ts';
 import { PasswordField } from '../../auth/passwordField/passwordField.ts';
 import { isSameServer } from '../../auth/serverName.ts';
 import { errorCodeOf } from '../../auth/signInError.ts';
+import { isNoResponseError, signInFailureMessage } from '../../auth/signInFailureMessage.ts';
 import { parseEnvironment, storeEnvironment, type UserEnvironment } from '../../auth/userEnvironment.ts';
 import { showAlert } from '../../dialogs/dialogUtils.ts';
 import { say as commonTexts } from '../../i18n/common.ts';
@@ -375,7 +375,7 @@ export default class LoginViewModel {
     } catch (error) {
       this.logFailure('_doWebLogin', error);
       this.showCredentials(errorCodeOf(error) === VKErrors.INVALID_CREDENTIALS);
-      this.tellFailure(error);
+      this.showFailure(error);
     }
   }
 
@@ -409,9 +409,9 @@ export default class LoginViewModel {
   }
 
   /** Shows advice for a failed sign-in. */
-  tellFailure(error: unknown): void {
+  showFailure(error: unknown): void {
     this.showMessage(signInFailureMessage(error, this.hostUrl.value));
-    this.canWorkOffline.value = isMissingAnswer(error) && this.envDetails !== undefined && !this.hasUserLoggedOut;
+    this.canWorkOffline.value = isNoResponseError(error) && this.envDetails !== undefined && !this.hasUserLoggedOut;
   }
 
   showMessage(text: string): void {

@@ -20,17 +20,17 @@ export interface CreatingPicker {
   readonly stateId: string;
   readonly objectName: string;
   readonly picked: readonly model.Row[];
-  readonly held: FilterItems | undefined;
+  readonly current: FilterItems | undefined;
 }
 
-function openForm({ stateId, objectName, picked, held }: CreatingPicker, contextParams: ContextParams): void {
+function openForm({ stateId, objectName, picked, current }: CreatingPicker, contextParams: ContextParams): void {
   creatingForPicker.put(objectName, stateId);
   pickedBefore.put(picked, stateId);
   pickedKeysBefore.put(
     picked.map((row) => row.getPrimaryKeyValue()),
     stateId,
   );
-  heldBefore.put(held ?? {}, stateId);
+  heldBefore.put(current ?? {}, stateId);
   createdForPicker.take();
   handleNavigation(Constants.NAVIGATION_ACTION_CREATE, objectName, undefined, undefined, { contextParams });
 }
@@ -43,15 +43,15 @@ async function scanCard(picker: CreatingPicker): Promise<void> {
 }
 
 /** Lets the user create a record that doesn't exist yet. If there are several ways, the user chooses one. */
-export function createFromPicker(picker: CreatingPicker, ways: readonly HeaderAction[]): void {
+export function createFromPicker(picker: CreatingPicker, actions: readonly HeaderAction[]): void {
   const { objectName, stateId } = picker;
   const open = () => openForm(picker, { pickerStateId: stateId });
-  if (ways.length === 0) {
+  if (actions.length === 0) {
     open();
     return;
   }
   openActionSheet({
-    items: ways,
+    items: actions,
     callback(way) {
       if (!way) {
         logGesture(Constants.PICKER_CONTACT_CREATE_CANCEL_SELECTION, objectName);

@@ -31,7 +31,16 @@ async function open(more: Partial<PickerPlan> = {}): Promise<PickerList> {
   const purpose = { row: undefined, field: {}, childObject: undefined };
   const filters = await planFilters(objectName, purpose);
   const template = { primaryItem, itemKey: { name: 'PartyId' } };
-  const plan = { stateId, objectName, template, mode: 'multi', selection, purpose, filters, held: undefined } as const;
+  const plan = {
+    stateId,
+    objectName,
+    template,
+    mode: 'multi',
+    selection,
+    purpose,
+    filters,
+    existing: undefined,
+  } as const;
   list = new PickerList(
     { ...plan, ...more },
     new ListSort({ resource: objectName, getAttribute: () => undefined }, []),
@@ -59,7 +68,7 @@ function tap(name: string): void {
 
 it('leaves out records that are already assigned, and returns the picked ones in the order of picking', async () => {
   const filters = { builtIn: ownFiltersOf('partners', undefined) ?? [] };
-  const picker = await open({ filters, held: { key: 'PartyId', values: ['7'] } });
+  const picker = await open({ filters, existing: { key: 'PartyId', values: ['7'] } });
   await answer('Adare', 'Bantry', 'Held', 'Cashel');
   await expect.poll(names).toEqual(['Adare', 'Bantry', 'Cashel']);
   for (const name of ['Bantry', 'Adare', 'Cashel', 'Adare']) tap(name);

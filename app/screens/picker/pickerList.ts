@@ -34,7 +34,7 @@ export interface PickerPlan extends CardPlan {
   readonly purpose: Purpose;
   readonly filters: FilterPlan;
   /** Records that are already assigned. They aren't offered again. */
-  readonly held: FilterItems | undefined;
+  readonly existing: FilterItems | undefined;
 }
 
 /** State of the picker when the user went on to another screen. */
@@ -79,7 +79,7 @@ export class PickerList {
 
   readonly #searches: SavedSearches | undefined;
   /** The order that the user has requested. The order of an answer takes precedence. */
-  #asked: Sort | undefined;
+  #requested: Sort | undefined;
   /** True when a filter has been chosen. Saved searches that arrive later don't change it. */
   #isChosen = false;
 
@@ -89,10 +89,11 @@ export class PickerList {
     readonly sort: ListSort,
     private readonly onRestart: () => void,
   ) {
-    const { stateId, objectName, filters, held } = plan;
+    const { stateId, objectName, filters, existing } = plan;
     // Ignores empty values, since two records without a number aren't the same.
-    const heldValues = new Set(held?.values?.filter((value) => !isEmpty(value)).map(String));
-    const isFree = ({ currentValues }: ShownRecord) => !held?.key || !heldValues.has(String(currentValues[held.key]));
+    const heldValues = new Set(existing?.values?.filter((value) => !isEmpty(value)).map(String));
+    const isFree = ({ currentValues }: ShownRecord) =>
+      !existing?.key || !heldValues.has(String(currentValues[existing.key]));
     this.records = new RecordList({
       ...plan,
       windowSizes,
@@ -167,7 +168,7 @@ export class PickerList {
   /** Shows the order of an answer. Stores it only now, so that an order that the server rejects isn't used again. */
   _setSortDetails(page: RecordPage): void {
     if (!(page instanceof model.CollectionOfRows)) return;
-    const sort = this.sort.read(page.sort) ?? this.#asked;
+    const sort = this.sort.read(page.sort) ?? this.#requested;
     this.sort.select(sort);
     const filter = this.currentFilter.peek();
     const isRemembered = filter?.kind === 'savedSearch' && !this.searchText.peek() && page.querySuccessful;
@@ -200,13 +201,13 @@ export class PickerList {
 
   #open(filter: PickerFilter): void {
     this.currentFilter.value = filter;
-    this.#asked = filter.kind === 'savedSearch' ? readRememberedSort(orderScope(filter.id)) : undefined;
+    this.#requested = filter.kind === 'savedSearch' ? readRememberedSort(orderScope(filter.id)) : undefined;
     this.#show();
   }
 
   #order(sort: Sort): void {
     logGesture(Constants.PICKER_TOGGLE_SORT, this.plan.objectName, { ...sort });
-    this.#asked = sort;
+    this.#requested = sort;
     this.sort.select(sort);
     this.#show();
   }
@@ -233,7 +234,7 @@ export class PickerList {
       case 'savedSearch':
         // The device has only the first records of the saved search, so search everything on the device instead.
         if (searchText && !util.Utility.isOnline()) return foundSource(stateId, { objectName }, searchText);
-        return listSource(stateId, requestFor(objectName, { queryId: filter.id, searchText, sort: this.#asked }));
+        return listSource(stateId, requestFor(objectName, { queryId: filter.id, searchText, sort: this.#requested }));
       case 'query':
         return this.#queriedSource(filter, searchText);
       case 'choices': {
@@ -250,7 +251,7 @@ export class PickerList {
   #queriedSource({ query, smart }: PickerFilter & { readonly kind: 'query' }, searchText: string): RowSource {
     const { stateId, objectName, purpose } = this.plan;
     const isRanked = objectName === 'resources' && searchText !== '' && util.Utility.isOnline();
-    const sort = isRanked ? byRelevance : this.#asked;
+    const sort = isRanked ? byRelevance : this.#requested;
     const feature = {
       objectName,
       ...(smart && { row: purpose.row, smartAccess: true }),

@@ -138,13 +138,13 @@ export default class PickerViewModel extends PickerScreen<'picker', Kept> {
 
   readonly onCreate = (): void => {
     const { currentStateId: stateId, selection } = this;
-    const { objectName, filterItems: held } = this.routerState;
+    const { objectName, filterItems: current } = this.routerState;
     logGesture(model.UserActionType.PICKER_CREATE_ACTION, objectName);
-    createFromPicker({ stateId, objectName, picked: selection.rows, held }, this.createActions.peek() ?? []);
+    createFromPicker({ stateId, objectName, picked: selection.rows, current }, this.createActions.peek() ?? []);
   };
 
   async #loadList({ stateId }: ScreenVisit): Promise<PickerList> {
-    const { objectName, parentStateId, childObject, filterItems: held } = this.routerState;
+    const { objectName, parentStateId, childObject, filterItems: existing } = this.routerState;
     const field = pickedFor.peek(parentStateId) ?? {};
     const purpose = { row: parkedRow.peek(parentStateId), field, childObject };
     const [entity, [template], filters] = await Promise.all([
@@ -161,7 +161,7 @@ export default class PickerViewModel extends PickerScreen<'picker', Kept> {
     this.createActions.value = await this._checkForCreate(entity, template.contextualActions);
     this.entity.value = entity;
     const { mode, selection } = this;
-    const plan = { stateId, objectName, template, mode, selection, purpose, filters, held };
+    const plan = { stateId, objectName, template, mode, selection, purpose, filters, existing };
     return new PickerList(plan, new ListSort(type, sortAttributes), () => this.display.toTop());
   }
 

@@ -59,7 +59,7 @@ export class LocalAuth {
       this.isBiometricEnabled.value = !isWanted;
       const code = errorCodeOf(error);
       const change = isWanted ? Constants.ENABLE : Constants.DISABLE;
-      if (code === VKErrors.AUTH_FAILED) this.tellTooManyAttempts();
+      if (code === VKErrors.AUTH_FAILED) this.showTooManyAttempts();
       else if (code !== VKErrors.AUTH_CANCELLED) {
         showAlert({ message: say(`settings.COULD_NOT_${change}_${this.biometricType.value}`) });
       }
@@ -77,7 +77,7 @@ export class LocalAuth {
     });
   }
 
-  tellTooManyAttempts(): void {
+  showTooManyAttempts(): void {
     showAlert({ message: say('settings.TOO_MANY_PIN_ATTEMPTS') });
   }
 

@@ -259,7 +259,7 @@ export default class SettingsViewModel implements ModuleViewModel {
     } catch (error) {
       const code = errorCodeOf(error);
       this.#show('default');
-      if (code === VKErrors.AUTH_FAILED) this.localAuth.tellTooManyAttempts();
+      if (code === VKErrors.AUTH_FAILED) this.localAuth.showTooManyAttempts();
       if (code === VKErrors.AUTH_FAILED || code === VKErrors.AUTH_CANCELLED) return;
       log.VKCoreLogger.getLogger().error('settings: reset', code);
     }

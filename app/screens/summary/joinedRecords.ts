@@ -58,7 +58,7 @@ function joinOf({ isM2MRelatedObjectField, props }: LayoutField): Join | undefin
  * attribute.
  */
 class JoinedRecords {
-  readonly #asked = new Set<string>();
+  readonly #requested = new Set<string>();
   readonly #answers = new Map<string, readonly model.Row[]>();
 
   constructor(
@@ -88,12 +88,13 @@ class JoinedRecords {
     );
     // The server doesn't know records that exist only on the device.
     const keys = links.filter((link) => !isEmpty(link) && !util.Utility.isLocalPrimaryKey(link)).map(String);
-    const wanted = [...new Set(keys)].filter((key) => !this.#asked.has(key));
-    for (const key of wanted) this.#asked.add(key);
-    for (let at = 0; at < wanted.length; at += recordsPerRequest) this.#ask(wanted.slice(at, at + recordsPerRequest));
+    const wanted = [...new Set(keys)].filter((key) => !this.#requested.has(key));
+    for (const key of wanted) this.#requested.add(key);
+    for (let at = 0; at < wanted.length; at += recordsPerRequest)
+      this.#request(wanted.slice(at, at + recordsPerRequest));
   }
 
-  #ask(keys: readonly string[]): void {
+  #request(keys: readonly string[]): void {
     const { visit, objectName } = this;
     const { target, targetKey } = this.join;
     const { stateId } = visit;

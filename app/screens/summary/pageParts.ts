@@ -12,7 +12,7 @@ import { isEmpty } from '../../templates/record.ts';
 import { fieldsOf, isTemplateItem, type TemplateItem } from '../../templates/templateItem.ts';
 import { isFlagOff, showFlagAsText } from '../../templates/values/flagFacts.ts';
 import type { Advice } from './advice.ts';
-import type { ReadingState } from './partReading.ts';
+import type { LoadState } from './partLoadState.ts';
 import type { Proposal } from './proposal.ts';
 import type { RelatedRecords } from './relatedRecords.ts';
 import type { SummaryReports } from './reports.ts';
@@ -98,7 +98,7 @@ function makeStrip(
   cards: ReadonlyObservable<readonly TemplateItem[]>,
   cardType: string | undefined,
   canCreate: ReadonlyObservable<boolean>,
-  { isAwaited, lack }: ReadingState,
+  { isAwaited, lack }: LoadState,
 ): StripPart {
   return {
     strip,
@@ -115,7 +115,10 @@ function makeStrip(
 
 const cardsIn = ({ items }: Pick<ChildSection, 'items'>) => computed(() => (items?.value ?? []).filter(isTemplateItem));
 
-function makeChildPart(section: ChildSection, { mayChange, itemReading }: PageSource): StripPart | ObjectivesPart {
+function makeChildPart(
+  section: ChildSection,
+  { mayChange, itemLoadState: itemReading }: PageSource,
+): StripPart | ObjectivesPart {
   const { child, templateType } = section;
   const cards = cardsIn(section);
   if (child.name === 'ActivityObjectives') return { objectives: cards, title: child };
@@ -128,10 +131,10 @@ function makeChildPart(section: ChildSection, { mayChange, itemReading }: PageSo
   });
 }
 
-export function makeRelatedStrip({ section, cards, cardType, reading }: RelatedRecords): StripPart {
+export function makeRelatedStrip({ section, cards, cardType, loadState }: RelatedRecords): StripPart {
   const { related } = section;
   const canCreate = computed(() => related.showCreate?.value ?? related.createAccess);
-  return makeStrip(related, cards.items, cardType, canCreate, reading);
+  return makeStrip(related, cards.items, cardType, canCreate, loadState);
 }
 
 /**
@@ -168,7 +171,7 @@ export interface PageSource {
   /** True if the user may change the record. */
   readonly mayChange: Observable<boolean>;
   /** State of the record's child collections, which are loaded with the record. */
-  readonly itemReading: ReadingState;
+  readonly itemLoadState: LoadState;
   readonly row: Parameters<typeof isFieldSetToBeRendered>[1];
 }
 

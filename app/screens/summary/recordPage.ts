@@ -28,7 +28,7 @@ import { Advice } from './advice.ts';
 import { AppointmentSeries } from './appointmentSeries.ts';
 import { loadCompanyNews } from './companyNews.ts';
 import { describeLinkItems, showJoinedRecords } from './joinedRecords.ts';
-import { PartReading } from './partReading.ts';
+import { PartLoadState } from './partLoadState.ts';
 import { loadItemPictures, loadOwnPicture } from './pictures.ts';
 import { Proposal } from './proposal.ts';
 import type { RelatedRecords } from './relatedRecords.ts';
@@ -63,8 +63,11 @@ export class RecordPage {
   readonly syncStatus = observable<SyncStatus>('');
   /** True if the user may add items to the record. */
   readonly showChildCreate = observable(true);
-  /** If the device has loaded the record only in lists, it doesn't know its notes, addresses and other items. */
-  readonly itemReading = new PartReading();
+  /**
+   * State of the record's items, such as notes and addresses. If the device has loaded the record only in lists, it
+   * doesn't know them.
+   */
+  readonly itemLoadState = new PartLoadState();
   /** The status of an activity, and the counters of the layout. */
   readonly status: CountersSection;
   readonly reports: SummaryReports | undefined;
@@ -76,11 +79,11 @@ export class RecordPage {
   #tapped: model.Row | undefined;
   /** The first card of the layout, no matter where it is. */
   readonly #head: readonly CardSection[];
-  readonly #missed: UrgentLists;
-  #isAdvised = false;
-  #isToReadAgain = false;
+  readonly #urgentLists: UrgentLists;
+  #hasLoadedAdvice = false;
+  #shouldReloadAfterWrite = false;
   /** Returns whether a write has ended since the page last requested the record. */
-  #isOvertaken = () => true;
+  #hasWriteEnded = () => true;
   #pictureId: unknown;
 
   constructor(
@@ -91,7 +94,7 @@ export class RecordPage {
     const { template, itemKey } = plan;
     this.itemKey = { name: itemKey };
     this.#head = template.filter(isCard).slice(0, 1);
-    this.#missed = new UrgentLists(objectName);
+    this.#urgentLists = new UrgentLists(objectName);
     this.status = template.find(isCounters) ?? {
       kind: 'counters',
       aggregation: true,
@@ -107,12 +110,12 @@ export class RecordPage {
     this.series = new AppointmentSeries(visit, objectName);
     this.#followLists();
     this.#followWrites();
-    const takeStage = () => {
+    const updateLoadState = () => {
       const { stage, isFromServer, data } = state.store.getState().detail[this.#stateId] ?? {};
-      this.itemReading.take({ stage, isFromServer }, data?.rows[0]?.getPrimaryKeyValue());
+      this.itemLoadState.take({ stage, isFromServer }, data?.rows[0]?.getPrimaryKeyValue());
     };
-    visit.follow(({ detail }) => detail[this.#stateId]?.stage, takeStage);
-    takeStage();
+    visit.follow(({ detail }) => detail[this.#stateId]?.stage, updateLoadState);
+    updateLoadState();
     reportWriteFailures(visit.stateId, objectName);
   }
 
@@ -131,7 +134,7 @@ export class RecordPage {
       advice,
       series,
       relatedRowsOf: (name) => plan.related.find((records) => records.name === name)?.rows ?? [],
-      readAfterWrite: () => this.#readAfterWrite(),
+      readAfterWrite: () => this.#reloadAfterWrite(),
     };
   }
 
@@ -139,11 +142,11 @@ export class RecordPage {
    * Shows the head with the data of the tapped card. Users see immediately whose page it is, and can call from there,
    * even with a slow connection.
    */
-  introduce(row: model.Row): void {
+  showTappedCard(row: model.Row): void {
     this.#tapped = row;
     this.itemKey.value = row.get(this.itemKey.name);
     this.#fillHead(row);
-    this.#advise(row);
+    this.#loadAdvice(row);
   }
 
   /** Fills all sections. The first call also requests related data. */
@@ -161,7 +164,7 @@ export class RecordPage {
       this.#showSyncStatus();
       this.contextualActions.value = getContextualActionsToBeRendered(plan.template[0]?.contextualActions, row);
     });
-    this.#fetchMissed(row);
+    this.#fetchUrgentLists(row);
     fetchDependentLists(
       { objectName, row, isPrefetched: true },
       getLovFieldsForSummary(plan.template),
@@ -197,9 +200,9 @@ export class RecordPage {
   }
 
   /** Loads suggestions early, because they appear above the rest of the page, and would push it down later. */
-  #advise(row: model.Row): void {
-    if (this.#isAdvised) return;
-    this.#isAdvised = true;
+  #loadAdvice(row: model.Row): void {
+    if (this.#hasLoadedAdvice) return;
+    this.#hasLoadedAdvice = true;
     void this.advice.load(row);
   }
 
@@ -216,7 +219,7 @@ export class RecordPage {
 
   /** Requests the record that a row belongs to. */
   read(row: model.Row): void {
-    this.#isOvertaken = offline.watchWrites(Runtime.current);
+    this.#hasWriteEnded = offline.watchWrites(Runtime.current);
     const request = getRouteDefForDetailRow(this.objectName, row.getCurrentValues(), 'detail');
     void state.store.dispatch(actions.fetchDetail(this.#stateId, request));
   }
@@ -226,17 +229,17 @@ export class RecordPage {
     const { currentRow: row, reports } = this;
     if (!row) return;
     util.Utility.setElasticServerAvailable();
-    for (const records of this.plan.related) if (records.reading.shouldReload) void records.load(row);
-    if (reports?.reading.shouldReload) reports.ask();
-    if (this.itemReading.shouldReload) this.read(row);
+    for (const records of this.plan.related) if (records.loadState.shouldReload) void records.load(row);
+    if (reports?.loadState.shouldReload) reports.reload();
+    if (this.itemLoadState.shouldReload) this.read(row);
   }
 
   /**
    * Reads the record again when the write that has just started is complete, since only the server knows everything
    * that it has changed.
    */
-  #readAfterWrite(): void {
-    this.#isToReadAgain = true;
+  #reloadAfterWrite(): void {
+    this.#shouldReloadAfterWrite = true;
     // Removes a deleted child item from the page immediately.
     state.store.dispatch(actions.changeShownRows(this.#stateId, { objectName: this.objectName, type: 'detail' }));
   }
@@ -249,7 +252,7 @@ export class RecordPage {
     const { objectName, visit, plan } = this;
     for (const records of plan.related) {
       visit.follow(
-        () => records.rows ?? records.reading.isAwaited.peek(),
+        () => records.rows ?? records.loadState.isAwaited.peek(),
         () => this.#showStatus(),
       );
       void records.load(row);
@@ -264,7 +267,7 @@ export class RecordPage {
         );
     }
     void this.reports?.load();
-    this.#advise(row);
+    this.#loadAdvice(row);
     if (objectName === 'appointments') void this.series.handleRecurAppt(row.get('RecurSeriesId'));
   }
 
@@ -272,11 +275,12 @@ export class RecordPage {
     return markLoadingLists(state.store.getState().lov[this.objectName]);
   }
 
-  #fetchMissed(row: model.Row): void {
+  #fetchUrgentLists(row: model.Row): void {
     const { template } = this.plan;
-    this.#missed.fetch(getLovFieldsForSummary(template), undefined, row);
+    this.#urgentLists.fetch(getLovFieldsForSummary(template), undefined, row);
     for (const { child, template: card } of template.filter(isChild)) {
-      if (itemsOf(row.currentValues, child.name).length > 0) this.#missed.fetch(getLovFields(card), child.name, row);
+      if (itemsOf(row.currentValues, child.name).length > 0)
+        this.#urgentLists.fetch(getLovFields(card), child.name, row);
     }
   }
 
@@ -311,21 +315,21 @@ export class RecordPage {
       onWaiting: () => this.#showSyncStatus(),
       onProcessed: (processed) => {
         const row = getRowAfterSync(this.currentRow, processed);
-        if (row) setTimeout(() => !visit.isOver && this.#isOvertaken() && this.read(row));
+        if (row) setTimeout(() => !visit.isOver && this.#hasWriteEnded() && this.read(row));
       },
     });
     visit.follow(
       ({ row }) => row[`${visit.stateId}-commit`],
       (outcome) => {
-        if (!this.#isToReadAgain || outcome?.isLoading !== false) return;
-        this.#isToReadAgain = false;
-        void this.#readAgain(outcome.methodName !== undefined);
+        if (!this.#shouldReloadAfterWrite || outcome?.isLoading !== false) return;
+        this.#shouldReloadAfterWrite = false;
+        void this.#reload(outcome.methodName !== undefined);
       },
     );
   }
 
   /** Offline, methods of the server are queued, and the queue reports their results later. */
-  async #readAgain(isMethod: boolean): Promise<void> {
+  async #reload(isMethod: boolean): Promise<void> {
     try {
       if (isMethod && (await util.Utility.isDeferredWriteEnabled())) return;
       if (this.currentRow && !this.visit.isOver) this.read(this.currentRow);
@@ -342,7 +346,7 @@ export class RecordPage {
       entity: { name, label: section.related.label ?? name },
     }));
     const isAwaited = (objectType: string) =>
-      plan.related.some(({ name, reading }) => name === objectType && reading.isAwaited.peek());
+      plan.related.some(({ name, loadState }) => name === objectType && loadState.isAwaited.peek());
     const surroundings = { entities, relatedRows, isAwaited, stateId: this.#stateId };
     fillCounters(this.status, this.currentRow, plan.template, surroundings);
   }

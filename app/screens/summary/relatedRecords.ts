@@ -10,13 +10,13 @@ import { relationOf } from '../../records/relation.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import type { ItemTemplate } from '../../templates/templateItem.ts';
 import { CHILD_ITEMS_TO_DISPLAY_IN_SUMMARY } from '../../vocabulary/limits.ts';
-import { PartReading } from './partReading.ts';
+import { PartLoadState } from './partLoadState.ts';
 
 /** Records of another type that belong to the shown one. Only the first ones have cards. */
 export class RelatedRecords {
   /** Undefined while the records are unknown. */
   rows: readonly model.Row[] | undefined;
-  readonly reading = new PartReading();
+  readonly loadState = new PartLoadState();
   readonly cards: RecordCards;
   readonly name: string;
   readonly cardType: string | undefined;
@@ -64,8 +64,8 @@ export class RelatedRecords {
   #show(): void {
     const entry = this.#entry ?? {};
     const rows = entry.data && removeDuplicateInstance(entry.data.rows);
-    this.reading.take(entry, this.#parentKey);
-    const { isAwaited, lack } = this.reading;
+    this.loadState.take(entry, this.#parentKey);
+    const { isAwaited, lack } = this.loadState;
     this.rows = isAwaited.peek() || lack.peek() ? undefined : rows;
     if (rows) {
       if (this.section.related.count) this.section.related.count.value = rows.length;

@@ -11,14 +11,14 @@ import {
   selectReports,
 } from '../../reports/reportConfigs.ts';
 import { REPORT_CONFIG_RESOURCE_NAME as objectName } from '../../vocabulary/serverNames.ts';
-import { PartReading } from './partReading.ts';
+import { PartLoadState } from './partLoadState.ts';
 
 /** The reports that users can open from a record's page. */
 export class SummaryReports {
   readonly cards;
   readonly title;
   readonly configs: readonly ConfiguredReport[];
-  readonly reading = new PartReading();
+  readonly loadState = new PartLoadState();
   /** True until the cards are ready. The device may know some reports long before that. */
   readonly isAwaited = observable(true);
   rows: readonly model.Row[] = [];
@@ -50,10 +50,10 @@ export class SummaryReports {
     );
     // The store may have reports from an earlier visit.
     this.#show();
-    this.ask();
+    this.reload();
   }
 
-  ask(): void {
+  reload(): void {
     const params = { [this.reportConfigKey]: this.configs.map(({ id }) => id).join(',') };
     const request = { objectName, useElastic: false, query: { name: ['default'], params } };
     void state.store.dispatch(actions.fetch(this.listKey, request));
@@ -62,7 +62,7 @@ export class SummaryReports {
   #show(): void {
     const entry = state.store.getState().list[this.listKey] ?? {};
     const { data, error } = entry;
-    this.reading.take(entry);
+    this.loadState.take(entry);
     if (!state.isSettled(entry)) return;
     if (error) log.VKCoreLogger.getLogger().error('Failed to load the reports of a record: ', error);
     this.rows = data?.rows ?? [];

@@ -173,7 +173,7 @@ export default class SummaryViewModel extends RecordScreen<'summary', Kept> {
     show();
     const tapped = navigationType ? undefined : getCurrentRow();
     if (tapped && this.loading.peek()) {
-      page.introduce(tapped);
+      page.showTappedCard(tapped);
       this.fieldSetObservable.value = template;
     }
     this.#scroller?.returnTo(scrolled);
@@ -261,7 +261,7 @@ export default class SummaryViewModel extends RecordScreen<'summary', Kept> {
     batch(() => {
       this.fieldSetObservable.value = template;
       const below = template.filter((section) => section !== this.head.peek()[0]);
-      const { reports, proposal, advice, showChildCreate: mayChange, itemReading } = page;
+      const { reports, proposal, advice, showChildCreate: mayChange, itemLoadState } = page;
       const isCollapsed = this.summaryViewMoreCollapsed;
       this.#made = makeParts(below, {
         related,
@@ -271,7 +271,7 @@ export default class SummaryViewModel extends RecordScreen<'summary', Kept> {
         isNewsAwaited: visit.observe(({ lumafact }) => isNewsAwaited(lumafact[visit.stateId])),
         isCollapsed,
         mayChange,
-        itemReading,
+        itemLoadState,
         row,
       });
       const before = (this.routerState.places ?? []).flatMap((at) => this.#made[at] ?? []);

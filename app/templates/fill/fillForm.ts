@@ -27,8 +27,8 @@ function addCurrentValue(field: LayoutField, value: unknown, list: readonly Valu
   const isOwn = (entry: Values) => String(entry[code]) === String(value);
   const showsOne = rawDisplayType === 'selectOne' || rawDisplayType === 'selectTag';
   if (!showsOne || parentLovName || isEmpty(value) || value === noChoice || offered.some(isOwn)) return offered;
-  const held = field.lovData?.peek().filter(isValues) ?? [];
-  const own = [...list, ...held].find(isOwn) ?? { [code]: value, [meaning]: value };
+  const current = field.lovData?.peek().filter(isValues) ?? [];
+  const own = [...list, ...current].find(isOwn) ?? { [code]: value, [meaning]: value };
   return [own, ...offered];
 }
 

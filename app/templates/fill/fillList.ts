@@ -46,13 +46,13 @@ const isUsableChannel = ({ primaryItem }: TemplateItem) => usableChannels.has(pr
 
 /** Returns a card for each record. Existing cards are reused by position, so that their elements stay on the page. */
 export function makeCards(
-  held: readonly TemplateItem[],
+  current: readonly TemplateItem[],
   template: ItemTemplate,
   records: readonly ShownRecord[],
   source: ListSource,
 ): readonly TemplateItem[] {
   const cards = records.map((record, at) => {
-    const card = held[at] ?? makeItem(template);
+    const card = current[at] ?? makeItem(template);
     fillCard(card, record, source);
     return card;
   });

@@ -21,13 +21,13 @@ export function populateRowDataIntoSearchTemplate(
     lovs.set(objectType, known);
     return known;
   };
-  const held = items.peek();
+  const current = items.peek();
   const show = (row: model.Row, at: number): TemplateItem => {
     const objectType = row._getResourceName();
     const [template] = layouts[objectType] ?? [];
     if (!template) throw new Error(`No layout for search results of type ${objectType}`);
     // Cards of other types have different slots.
-    const card = held[at]?.entity?.name === objectType ? held[at] : makeItem(template);
+    const card = current[at]?.entity?.name === objectType ? current[at] : makeItem(template);
     card.entity ??= { name: objectType, icon: ownIcon(template) ?? iconMapping.entities[objectType] };
     fillCard(card, row, { objectType, lovs: listsOf(objectType) });
     return card;

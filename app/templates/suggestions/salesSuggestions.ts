@@ -47,12 +47,12 @@ export function populateSalesSuggestionsIntoListTemplate(
   template: ItemTemplate,
   items: ObservableArray<SuggestionCard>,
 ): void {
-  const held = items.peek();
+  const current = items.peek();
   const suggestions = readOpenSuggestions(rows);
   batch(() =>
     replaceItems(
       items,
-      suggestions.map((data, at) => fillSuggestion(held[at], template, data, 'salesSuggestions')),
+      suggestions.map((data, at) => fillSuggestion(current[at], template, data, 'salesSuggestions')),
     ),
   );
 }

@@ -44,14 +44,14 @@ export function getSuggestionItemKey(data: CardData, objectType: SuggestionType)
 }
 
 export function fillSuggestion(
-  held: SuggestionCard | undefined,
+  current: SuggestionCard | undefined,
   template: ItemTemplate,
   data: CardData,
   objectType: SuggestionType,
 ): SuggestionCard {
   const isSales = objectType === 'salesSuggestions';
   const key = getSuggestionItemKey(data, objectType);
-  const card = held ?? {
+  const card = current ?? {
     ...makeItem(template),
     itemKey: observable(key),
     ...(isSales && { salesSuggestions: true as const }),

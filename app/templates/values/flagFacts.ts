@@ -15,10 +15,10 @@ export const isFlagOff = (field: LayoutField): boolean =>
  * leave out flags that are off, and users couldn't tell "no" from a missing answer.
  */
 export function showFlagAsText(field: LayoutField): LayoutField {
-  const [held, shown] = [unwrap(field.rawValue), unwrap(field.value)];
-  if (!isFlag(field) || isEmpty(held)) return field;
+  const [rawValue, shown] = [unwrap(field.rawValue), unwrap(field.value)];
+  if (!isFlag(field) || isEmpty(rawValue)) return field;
   // Lists of values have their own texts for yes and no.
-  const text = shown === held ? say(isYes(held) ? 'labels.YES' : 'labels.NO') : shown;
+  const text = shown === rawValue ? say(isYes(rawValue) ? 'labels.YES' : 'labels.NO') : shown;
   const answer = observable<unknown>(text);
   return { ...field, type: 'string', displayType: observable('text'), rawDisplayType: 'text', value: answer };
 }

@@ -89,8 +89,8 @@ function describeType(seed: EntitySeed, state: State): JsonObject {
  * this version.
  */
 export function describe({ query }: CrmRequest, state: State, knownVersion?: string): Answer {
-  const asked = query.get('type')?.split(',');
-  const seeds = state.searchEntities.filter(({ resource }) => !asked || asked.includes(resource));
+  const requested = query.get('type')?.split(',');
+  const seeds = state.searchEntities.filter(({ resource }) => !requested || requested.includes(resource));
   const definitions = Object.fromEntries(
     seeds.map((seed) => [
       seed.resource,

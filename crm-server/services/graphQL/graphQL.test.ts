@@ -4,20 +4,22 @@ import { records, startFor } from '../../server.testing.ts';
 
 async function start() {
   const { call } = await startFor(onTestFinished, { seed: sampleSeed });
-  return { call, ask: async (query: string) => (await call('POST', '/graphqlApi', { query })).body };
+  return { call, request: async (query: string) => (await call('POST', '/graphqlApi', { query })).body };
 }
 
 test('answers with the current records', async () => {
-  const { call, ask } = await start();
+  const { call, request } = await start();
   for (const Revenue of [1, 2, 3]) {
     const values = { Name: `Zed ${Revenue} ends`, Revenue, Attachment: [{ Title: 'Plan', FileContents: 'AAAA' }] };
     const { body } = await call('POST', `${records}/opportunities`, values);
     if (Revenue === 2) await call('PUT', `/mobileRestApi/favorites/opportunities/${body.OptyId}`);
   }
-  const asked = 'Name:{oper:ENDSWITH,value:" ends"},Revenue:{oper:BETWEEN,value:1,value2:2},sort:{Revenue:desc}';
+  const requested = 'Name:{oper:ENDSWITH,value:" ends"},Revenue:{oper:BETWEEN,value:1,value2:2},sort:{Revenue:desc}';
   const Attachment = { nodes: [{ Title: 'Plan', FileContents: null }] };
   expect(
-    await ask(`{deals:Opportunity(${asked}){nodes{Revenue UserFavorite Attachment{nodes{Title FileContents}}}}}`),
+    await request(
+      `{deals:Opportunity(${requested}){nodes{Revenue UserFavorite Attachment{nodes{Title FileContents}}}}}`,
+    ),
   ).toEqual({
     data: { deals: { nodes: [2, 1].map((Revenue) => ({ Revenue, UserFavorite: Revenue === 2, Attachment })) } },
   });
@@ -33,8 +35,8 @@ test.for([
   ['{Opportunity(limit:-1){nodes{Name}}}', 'not a valid count'],
   ['query($n:Int){Opportunity(limit:$n){nodes{Name}}}', 'no value'],
 ] as const)('reports the error in %s', async ([query, reason]) => {
-  const { ask } = await start();
-  expect(await ask(query)).toEqual({ data: null, errors: [{ message: expect.stringContaining(reason) }] });
+  const { request: load } = await start();
+  expect(await load(query)).toEqual({ data: null, errors: [{ message: expect.stringContaining(reason) }] });
 });
 
 test('describes which choices depend on others, and sends no description that the client already has', async () => {

@@ -68,20 +68,20 @@ function present(hits: readonly Hit[], list: FieldNode, entity: Entity, state: S
 /** Answers `Opportunity(limit:5,StatusCode:"OPEN"){nodes{Name}}` with one page of a type's records. */
 export function answerList(list: FieldNode, request: CrmRequest, state: State): JsonObject {
   const entity = Entity.named(list.name.value, request, state);
-  const asked: JsonObject = Object.fromEntries(argumentsOf(list));
-  return present(pageOf(hitsOf(entity, list, asked.keywords), asked), list, entity, state);
+  const requested: JsonObject = Object.fromEntries(argumentsOf(list));
+  return present(pageOf(hitsOf(entity, list, requested.keywords), requested), list, entity, state);
 }
 
 /**
  * Answers `Global(keywords:"pump"){nodes{Account{nodes{Name}}}}` with the best matches of all types, grouped by type.
  */
 export function answerGlobal(search: FieldNode, request: CrmRequest, state: State): JsonObject {
-  const asked: JsonObject = Object.fromEntries(argumentsOf(search));
+  const requested: JsonObject = Object.fromEntries(argumentsOf(search));
   const lists = nodeFieldsOf(search);
   const entities = new Map(lists.map((list) => [list, Entity.named(list.name.value, request, state)]));
   const best = pageOf(
-    [...entities].flatMap(([list, entity]) => hitsOf(entity, list, asked.keywords)),
-    asked,
+    [...entities].flatMap(([list, entity]) => hitsOf(entity, list, requested.keywords)),
+    requested,
   );
   const answers = new Map(
     [...entities].map(([list, entity]) => {

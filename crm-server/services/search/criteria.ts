@@ -21,7 +21,8 @@ export function parseCriterion(criterion: Json | undefined, entity: Entity): Con
 function parseTest(criterion: JsonObject, { kind }: Field): (values: readonly Json[]) => boolean {
   const { op, value, values, value1, value2, distance } = criterion;
   const comparable = (each: Json | undefined) => toComparable(each, kind);
-  const some = (test: (own: string | number) => boolean) => (held: readonly Json[]) => held.map(comparable).some(test);
+  const some = (test: (own: string | number) => boolean) => (actual: readonly Json[]) =>
+    actual.map(comparable).some(test);
   const wanted = comparable(value);
   const several = (Array.isArray(values) ? values : [value]).map(comparable);
   const equals = some((own) => own === wanted);
@@ -29,7 +30,7 @@ function parseTest(criterion: JsonObject, { kind }: Field): (values: readonly Js
     case '$eq':
       return equals;
     case '$ne':
-      return (held) => !equals(held);
+      return (actual) => !equals(actual);
     case '$gt':
       return some((own) => own > wanted);
     case '$ge':
@@ -51,12 +52,12 @@ function parseTest(criterion: JsonObject, { kind }: Field): (values: readonly Js
     case '$in':
       return some((own) => several.includes(own));
     case '$all':
-      return (held) => several.every((each) => held.map(comparable).includes(each));
+      return (actual) => several.every((each) => actual.map(comparable).includes(each));
     case '$npr':
-      return (held) => held.length === 0;
+      return (actual) => actual.length === 0;
     case '$geod': {
       const measure = distanceFrom(criterion);
-      return (held) => held.some((place) => measure(place) <= Number(distance));
+      return (actual) => actual.some((place) => measure(place) <= Number(distance));
     }
     default:
       throw new Refusal(400, `There is no operator ${JSON.stringify(op)}`);

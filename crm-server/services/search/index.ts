@@ -50,7 +50,7 @@ export const searchService: readonly Route[] = [
     path: `${root}/entities/:entity/fields`,
     answer(request, state) {
       const { seed, fields } = entityInPath(request, state);
-      const tellsBuckets = request.query.get('searchable') === 'true';
+      const returnsBuckets = request.query.get('searchable') === 'true';
       return list(
         [...fields.values()].map(({ name, attribute, kind, label, buckets }) => ({
           attributeUuid: `${seed.name}.${name}`,
@@ -58,7 +58,7 @@ export const searchService: readonly Route[] = [
           attributeType: kind,
           displayLabel: label,
           ...(attribute && { pqeRestAttributeName: attribute }),
-          ...(tellsBuckets && buckets && { defaultBuckets: buckets }),
+          ...(returnsBuckets && buckets && { defaultBuckets: buckets }),
         })),
         request,
       );

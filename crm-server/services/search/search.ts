@@ -28,9 +28,9 @@ function toItem({ entity, record, score }: Hit, wanted: Json | undefined): JsonO
 
 /** Searches the body's `entity`, or all its `entities` together. */
 export function search(body: JsonObject, request: CrmRequest, state: State): Answer {
-  const asked = isJsonObject(body.entities) ? Object.entries(body.entities) : [[body.entity, body] as const];
+  const requested = isJsonObject(body.entities) ? Object.entries(body.entities) : [[body.entity, body] as const];
   const fields = new Map(
-    asked.map(([name, own]) => [Entity.named(name, request, state), isJsonObject(own) ? own.fields : undefined]),
+    requested.map(([name, own]) => [Entity.named(name, request, state), isJsonObject(own) ? own.fields : undefined]),
   );
   const entities = [...fields.keys()];
   const hits = entities.flatMap((entity) => findHits(entity, body));

@@ -18,14 +18,14 @@ it('shows the same conversation in all tabs of a user', async () => {
   first.say('Only here', { msgId: 'm2' });
   await expect.poll(() => second.shown).toHaveLength(3);
   expect(second.shown.toSorted()).toEqual(['Good morning', 'Hello', 'Only here']);
-  expect(second.told.filter((event) => event === 'sent Hello')).toHaveLength(1);
+  expect(second.messages.filter((event) => event === 'sent Hello')).toHaveLength(1);
   expect(first.shown).toEqual(['Hello', 'Good morning', 'Only here']);
 
   first.conversation.clear();
   await expect.poll(() => second.shown).toEqual([]);
   first.sockets[0]?.send('{"source":"BOT","messagePayload":{"type":"sessionClosed"}}');
   await expect.poll(second.take).toEqual([['onSessionEnd']]);
-  expect([stranger.told, stranger.shown]).toEqual([[], []]);
+  expect([stranger.messages, stranger.shown]).toEqual([[], []]);
 });
 
 it('shows an answer as often as the assistant sends it, even if the messages have no ids', async () => {
@@ -91,8 +91,8 @@ it.each<[string, ChatDelegate, MessageInput, string | undefined]>([
   ],
 ])('a `beforeSend` delegate %s', async (_, delegate, input, expected) => {
   const log = vi.spyOn(console, 'error').mockImplementation(() => {});
-  const { conversation, told } = await openTab({ delegate });
+  const { conversation, messages } = await openTab({ delegate });
   const failure = await conversation.send(input).catch((error: Error) => error.message);
-  expect([failure, told]).toEqual(expected ? [undefined, [`sent ${expected}`]] : ['MessageInvalid', []]);
+  expect([failure, messages]).toEqual(expected ? [undefined, [`sent ${expected}`]] : ['MessageInvalid', []]);
   log.mockRestore();
 });

@@ -85,7 +85,7 @@ export class SpeechInput {
     const { core, language, renderer } = this.parts;
     try {
       await core.startRecognition({
-        onRecognitionText: (result) => this.#hear(result),
+        onRecognitionText: (result) => this.#handleResult(result),
         onVisualData: (frequencies) => renderer.showFrequencies(frequencies),
       });
       renderer.setRecording(true);
@@ -98,7 +98,7 @@ export class SpeechInput {
     }
   }
 
-  #hear({ type, text, requestId }: RecognitionResult): void {
+  #handleResult({ type, text, requestId }: RecognitionResult): void {
     const { language, renderer, settings } = this.parts;
     if (type === 'error') {
       report('Failed to recognize voice', text);

@@ -35,9 +35,9 @@ export async function openTab(given: Partial<ChatSettings> = {}, services: ChatS
   ]);
   const core = createCore(settings, platform, services);
   const events = generateEventDispatcher(() => {});
-  const told: string[] = [];
-  events.bind('message:sent', (message) => told.push(`sent ${textOf(message)}`));
-  events.bind('message:received', (message) => told.push(`received ${textOf(message)}`));
+  const messageEvents: string[] = [];
+  events.bind('message:sent', (message) => messageEvents.push(`sent ${textOf(message)}`));
+  events.bind('message:received', (message) => messageEvents.push(`received ${textOf(message)}`));
   const shown: string[] = [];
   /** Recorded calls to the window, with their arguments. Messages are in `shown`. */
   const calls: unknown[][] = [];
@@ -82,5 +82,5 @@ export async function openTab(given: Partial<ChatSettings> = {}, services: ChatS
     sockets.at(-1)?.send(JSON.stringify({ source: 'BOT', messagePayload: { type: 'text', text }, ...more }));
   const parts = { settings, core, events, conversation, language, renderer, geolocation: platform.geolocation };
   const take = () => calls.splice(0);
-  return { ...parts, history, phone, say, sent, shown, sockets, take, told };
+  return { ...parts, history, phone, say, sent, shown, sockets, take, messages: messageEvents };
 }

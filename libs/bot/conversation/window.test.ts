@@ -21,14 +21,14 @@ it.each<[string, number, () => Promise<UploadedFile>, string | undefined]>([
   ['a file that the server refuses', 1, () => Promise.reject(new Error('UploadBadFile')), 'Unsupported file type.'],
 ])('shows the start and the outcome of uploading %s', async (_, size, upload, description) => {
   const uploads = { setAddress: vi.fn(), upload: vi.fn(upload) };
-  const { take, told, ...tab } = await openTab({}, { uploads });
+  const { take, messages, ...tab } = await openTab({}, { uploads });
   const failure = await new Uploads(tab).upload(fileOf(size), 1536).catch((error: Error) => error.message);
   const error = description && [{ title: 'plan.pdf - Upload Failed.', description }];
   expect(take()).toEqual([
     ['showUpload', 'upload-1', 'plan.pdf'],
     ['endUpload', 'upload-1', ...(error || [])],
   ]);
-  expect(told).toEqual(description ? [] : ['sent attachment']);
+  expect(messages).toEqual(description ? [] : ['sent attachment']);
   if (!description) expect(failure).toMatchObject({ messagePayload: { attachment: { ...stored, type: 'file' } } });
   expect(uploads.upload).toHaveBeenCalledTimes(size === 0 || size > 1536 ? 0 : 1);
 });
@@ -57,13 +57,13 @@ it.each([true, false])(
   'adds recognized speech to the typed text, and sends it automatically if enabled: %s',
   async (enableSpeechAutoSend) => {
     vi.useFakeTimers();
-    const { recognition, hear } = createTestRecognition();
+    const { recognition, emitResult } = createTestRecognition();
     const { take, ...tab } = await openTab({ enableSpeech: true, enableSpeechAutoSend }, { recognition });
     const input = new SpeechInput(tab);
     input.write('Please ');
     await input.toggle(true);
-    hear({ type: 'partial', text: 'Show', requestId: 'r1' });
-    hear({ type: 'final', text: 'Show leads', requestId: 'r1' });
+    emitResult({ type: 'partial', text: 'Show', requestId: 'r1' });
+    emitResult({ type: 'final', text: 'Show leads', requestId: 'r1' });
     expect(take()).toEqual([
       ['setRecording', true],
       ['setRecognizedText', 'Please Show'],

@@ -57,10 +57,10 @@ it("replaces the socket when a ping isn't answered", async () => {
   await vi.advanceTimersByTimeAsync(60_000);
   expect(take()).toEqual([]);
 
-  const heard = vi.fn();
-  if (sockets[0]) sockets[0].onMessage = heard;
+  const onEvent = vi.fn();
+  if (sockets[0]) sockets[0].onMessage = onEvent;
   await vi.advanceTimersByTimeAsync(30_000);
-  expect(heard).toHaveBeenCalledWith(ping);
+  expect(onEvent).toHaveBeenCalledWith(ping);
   await vi.advanceTimersByTimeAsync(9_900);
   expect(take()).toEqual([]);
   await vi.advanceTimersByTimeAsync(100);
@@ -145,10 +145,10 @@ it.each([
   const token = tokenOf({ iat: 1, exp: Date.now() / 1000 + 3600, channelId: 'c', userId: 'u' });
   authService.setFetch(() => token);
   const { connection, sockets } = await connect({ authService });
-  const heard: unknown[] = [];
-  connection.on('message:sent', (frame) => heard.push(frame));
+  const reported: unknown[] = [];
+  connection.on('message:sent', (frame) => reported.push(frame));
   await connection.open();
-  expect(heard).toEqual([{ state: { token, tokenType: 'jwt', type: 'auth' } }]);
+  expect(reported).toEqual([{ state: { token, tokenType: 'jwt', type: 'auth' } }]);
   await vi.advanceTimersByTimeAsync(seconds * 1000);
   sockets[0]?.close(code);
   await vi.advanceTimersByTimeAsync(6000);

@@ -132,14 +132,14 @@ export class ChatConnection {
 
   /** Returns a dispatcher that passes on frames from any transport, but other events only from the current one. */
   #reporterOf(transport: () => BaseConnection | undefined): Pick<Dispatcher<ConnectionEvents>, 'trigger'> {
-    const alwaysTold: readonly string[] = [
+    const alwaysReported: readonly string[] = [
       ConnectionEvent.Message,
       ConnectionEvent.MessageReceived,
       ConnectionEvent.MessageSent,
     ];
     return {
       trigger: (name, ...args) => {
-        if (transport() === this.#current || alwaysTold.includes(name)) this.#dispatcher.trigger(name, ...args);
+        if (transport() === this.#current || alwaysReported.includes(name)) this.#dispatcher.trigger(name, ...args);
       },
     };
   }

@@ -11,5 +11,5 @@ export function createTestRecognition() {
     },
     async stopRecognition() {},
   };
-  return { recognition, hear: (result: RecognitionResult) => callbacks?.onRecognitionText(result) };
+  return { recognition, emitResult: (result: RecognitionResult) => callbacks?.onRecognitionText(result) };
 }

@@ -18,8 +18,8 @@ const textIn = (frame: string): string | undefined => JSON.parse(frame).messageP
 
 /** An assistant whose connections break, stop responding and deliver damaged frames. */
 class FaultyServer {
-  readonly heard: string[] = [];
-  readonly said: string[] = [];
+  readonly frames: string[] = [];
+  readonly messages: string[] = [];
   /** Messages that the user sent over a connection that was already dead. */
   readonly swallowed: string[] = [];
   #socket: ServerSocket | undefined;
@@ -34,7 +34,7 @@ class FaultyServer {
     }
     this.#socket = socket;
     this.#isSilent = false;
-    socket.onMessage = (data) => this.#hear(socket, `${data}`);
+    socket.onMessage = (data) => this.#handleFrame(socket, `${data}`);
     socket.onClose = () => {
       if (!this.#isSilent) socket.close();
     };
@@ -46,7 +46,7 @@ class FaultyServer {
     if (!this.#socket || this.#isSilent) return;
     this.#socket.send(frame.slice(0, -1));
     this.#socket.send(frame);
-    this.said.push(text);
+    this.messages.push(text);
   }
 
   fallSilent(): void {
@@ -62,9 +62,9 @@ class FaultyServer {
     this.#socket = undefined;
   }
 
-  #hear(socket: ServerSocket, frame: string): void {
+  #handleFrame(socket: ServerSocket, frame: string): void {
     const text = textIn(frame);
-    if (text) (this.#isSilent ? this.swallowed : this.heard).push(text);
+    if (text) (this.#isSilent ? this.swallowed : this.frames).push(text);
     else if (!this.#isSilent) socket.send('{"state":{"type":"pong"}}');
   }
 }
@@ -107,13 +107,13 @@ it.each([1, 2, 3, 4, 5, 6, 7, 8])(
       );
       await vi.advanceTimersByTimeAsync(random() * 15_000);
     }
-    expect(received).toEqual(server.said);
+    expect(received).toEqual(server.messages);
     const inOrder = (texts: readonly string[]) => texts.toSorted((a, b) => Number(a.slice(9)) - Number(b.slice(9)));
-    expect(handedOver).toEqual(inOrder([...server.heard, ...server.swallowed]));
-    expect(server.heard).toEqual(inOrder(server.heard));
+    expect(handedOver).toEqual(inOrder([...server.frames, ...server.swallowed]));
+    expect(server.frames).toEqual(inOrder(server.frames));
     expect(handedOver.length + refused.length).toBe(200);
     // The test is only meaningful if all of this happens.
-    expect(Math.min(server.heard.length, server.swallowed.length, refused.length, received.length)).toBeGreaterThan(5);
+    expect(Math.min(server.frames.length, server.swallowed.length, refused.length, received.length)).toBeGreaterThan(5);
 
     // A silent server never answers the closing handshake.
     const ended = client.destroy();

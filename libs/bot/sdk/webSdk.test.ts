@@ -157,18 +157,18 @@ it('ends the conversation when the server does', async () => {
 });
 
 it('reports recognized speech, and adds the id of the recording to the message', async () => {
-  const { recognition, hear } = createTestRecognition();
+  const { recognition, emitResult } = createTestRecognition();
   const setAddress = vi.spyOn(recognition, 'setAddress');
   const { client, sent } = await start({}, { recognition });
-  const heard = vi.fn();
-  await expect(client.startVoiceRecording(heard, vi.fn())).rejects.toThrow('ConnectionNone');
+  const onEvent = vi.fn();
+  await expect(client.startVoiceRecording(onEvent, vi.fn())).rejects.toThrow('ConnectionNone');
   await client.connect({ userId: 'ann' });
   expect(setAddress).toHaveBeenCalledWith(expect.objectContaining({ channelId: 'c1', userId: 'ann' }));
-  await client.startVoiceRecording(heard, vi.fn());
+  await client.startVoiceRecording(onEvent, vi.fn());
   const message = { event: 'finalResult', nbest: [{ utterance: 'Hello', score: 1 }] } as const;
-  hear({ requestId: 'r1', type: 'final', text: 'Hello', message });
-  hear({ requestId: '', type: 'error', text: 'RecognitionNoAPI' });
-  expect(heard.mock.calls).toEqual([[message], [undefined]]);
+  emitResult({ requestId: 'r1', type: 'final', text: 'Hello', message });
+  emitResult({ requestId: '', type: 'error', text: 'RecognitionNoAPI' });
+  expect(onEvent.mock.calls).toEqual([[message], [undefined]]);
   await client.sendMessage('Hello');
   await client.sendMessage('Hello');
   expect(sent).toMatchObject([{ sdkMetadata: { speechId: 'r1' } }, { sdkMetadata: { version: '22.06' } }]);
@@ -226,8 +226,8 @@ it('reads answers aloud in the selected language, and is silent while the langua
     client.setPrimaryChatLanguage(language);
     await vi.advanceTimersByTimeAsync(0);
     say(skillMessage(`In ${language}`));
-    const heard = language === 'fr' ? ['In fr', 'Zoé'] : ['In de', 'Anna'];
-    expect([speech.latest?.text, speech.latest?.voice.name]).toEqual(heard);
+    const reported = language === 'fr' ? ['In fr', 'Zoé'] : ['In de', 'Anna'];
+    expect([speech.latest?.text, speech.latest?.voice.name]).toEqual(reported);
   }
   await client.destroy();
 });
@@ -267,11 +267,11 @@ it('leaves no sockets, timers or listeners behind, whenever it is destroyed', as
     );
     const opened = client.connect().catch(() => {});
     if (round % 2) await opened;
-    const said = round % 4 === 1 ? client.sendMessage('Hello').catch(() => {}) : undefined;
+    const sending = round % 4 === 1 ? client.sendMessage('Hello').catch(() => {}) : undefined;
     client.on('destroy', ends);
     const ended = client.destroy();
     take();
-    await Promise.all([opened, said, ended]);
+    await Promise.all([opened, sending, ended]);
     phone.network.goOffline();
     phone.network.goOnline();
     await vi.advanceTimersByTimeAsync(0);
@@ -294,23 +294,23 @@ it("uses older icon settings if `icons` doesn't contain the icon", () => {
 
 it('warns about a missing argument, and does nothing', async () => {
   const { client, sent } = await start();
-  const told = vi.spyOn(console, 'warn').mockReturnValue();
+  const calls = vi.spyOn(console, 'warn').mockReturnValue();
   expect(client.sendMessage()).toBe(false);
-  expect(told).toHaveBeenCalledWith('Parameter message was not passed for sendMessage call. No action processed.');
+  expect(calls).toHaveBeenCalledWith('Parameter message was not passed for sendMessage call. No action processed.');
   expect(sent).toEqual([]);
 });
 
 it('supports opening and closing the chat without a window', async () => {
   const { client } = await start();
-  const heard: string[] = [];
-  client.on('widget:opened', () => heard.push('opened'));
-  client.on('widget:closed', () => heard.push('closed'));
-  client.on('unreadCount', () => heard.push('unread'));
+  const reported: string[] = [];
+  client.on('widget:opened', () => reported.push('opened'));
+  client.on('widget:closed', () => reported.push('closed'));
+  client.on('unreadCount', () => reported.push('unread'));
   client.openChat();
   client.setAllMessagesAsRead();
   expect([client.isChatOpened(), client.getUnreadMessagesCount()]).toEqual([false, 0]);
   client.closeChat();
-  expect(heard).toEqual(['opened', 'closed']);
+  expect(reported).toEqual(['opened', 'closed']);
   // Methods that need a window throw.
   expect(() => client.showTypingIndicator()).toThrow('headless');
   expect(() => client.setUserInputMessage('Hello')).toThrow('headless');

@@ -151,7 +151,7 @@ export const structuredMessageStyle = `
 .wrapper .rotate-180 {
   rotate: 180deg;
 }
-/* The bubble above says the same. Style sheets of a page can show this one instead. */
+/* Hidden because the bubble above has the same text. The page can show this header instead. */
 .wrapper .form-message-header {
   display: none;
   padding: 12px 14px 0;

@@ -40,7 +40,7 @@ export abstract class BindingSite {
 
   constructor(
     readonly node: Node,
-    /** Places inside the node, if this place binds them itself. */
+    /** Sites inside the node, if this site binds them itself. */
     readonly inner: readonly BindingSite[] = [],
   ) {}
 

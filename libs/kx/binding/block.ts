@@ -31,7 +31,7 @@ function slotOf(element: Element): string {
   return content ? slotOf(content) : '';
 }
 
-export abstract class BlockPlace extends BindingSite {
+export abstract class BlockSite extends BindingSite {
   readonly #slot: string;
 
   constructor(block: Block) {

@@ -18,16 +18,16 @@ it('delivers the changes of each component in one batch, in the order in which c
     last.addChange('late', true);
     queue.deliverChanges();
   });
-  const gone = track('gone');
+  const removed = track('gone');
   first.addChange('value', 1);
   last.addChange('value', 2);
-  gone.addChange('value', 3);
+  removed.addChange('value', 3);
   first.addChange('value', 4);
   first.suspend('own');
   first.addChange('own', 5);
   first.resume('own');
   first.addChange('size', 6);
-  gone.dispose();
+  removed.dispose();
   let isDelivered = false;
   const delivery = queue.getThrottlePromise().then(() => {
     isDelivered = true;

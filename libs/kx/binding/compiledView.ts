@@ -13,21 +13,21 @@ export class BoundNodes {
     /** Top-level nodes, which contain all others. */
     protected readonly roots: readonly ChildNode[],
     private readonly nodes: readonly Node[],
-    private readonly places: readonly BindingSite[],
+    private readonly sites: readonly BindingSite[],
   ) {}
 
   /** Binds the nodes and attaches their scope, so that `contextFor` and `cleanNode` work for them. */
   bind(context: BindingContext): () => void {
     const scope = new Scope(this.nodes, context, this.#bindings, undefined);
-    // Must run before the places are bound, because an element that provides values attaches its own scope.
+    // Must run before the sites are bound, because an element that provides values attaches its own scope.
     for (const root of this.roots) attachScope(root, scope);
-    this.#bindPlaces(scope);
+    this.#bindSites(scope);
     return () => this.end();
   }
 
   /** Binds nodes inside a view that is already bound. Attaches no scope of their own. */
   bindInside(context: BindingContext, host: Element | undefined): void {
-    this.#bindPlaces(new Scope(this.nodes, context, this.#bindings, host));
+    this.#bindSites(new Scope(this.nodes, context, this.#bindings, host));
   }
 
   end(): void {
@@ -35,8 +35,8 @@ export class BoundNodes {
     this.#bindings.length = 0;
   }
 
-  #bindPlaces(scope: Scope): void {
-    for (const place of this.places) place.bind(scope);
+  #bindSites(scope: Scope): void {
+    for (const site of this.sites) site.bind(scope);
   }
 }
 
@@ -46,14 +46,14 @@ export class CompiledView implements View {
 
   constructor(
     private readonly content: DocumentFragment,
-    private readonly places: readonly BindingSite[],
+    private readonly sites: readonly BindingSite[],
   ) {
-    this.#walk = walkTo(content, places);
+    this.#walk = walkTo(content, sites);
   }
 
   copy(): BoundCopy {
     const content = document.importNode(this.content, true);
-    return new BoundCopy(content, this.#walk.follow(content), this.places);
+    return new BoundCopy(content, this.#walk.follow(content), this.sites);
   }
 }
 
@@ -61,9 +61,9 @@ export class BoundCopy extends BoundNodes implements ViewCopy {
   constructor(
     readonly content: DocumentFragment,
     nodes: readonly Node[],
-    places: readonly BindingSite[],
+    sites: readonly BindingSite[],
   ) {
-    super([...content.childNodes], nodes, places);
+    super([...content.childNodes], nodes, sites);
   }
 
   get last(): ChildNode | undefined {
@@ -109,13 +109,13 @@ function shownBetween(start: Node, end: Node | undefined): readonly Node[] {
   return nodes;
 }
 
-/** Gives each place the index of its node, and returns the path to these nodes in each copy. */
-export function walkTo(root: Node, places: readonly BindingSite[]): Walk {
-  const all = places.flatMap(withInner);
+/** Gives each site the index of its node, and returns the path to these nodes in each copy. */
+export function walkTo(root: Node, sites: readonly BindingSite[]): Walk {
+  const all = sites.flatMap(withInner);
   const nodes = all.map(({ node }) => node);
   const walk = new Walk(root, nodes);
-  for (const place of all) place.index = walk.indexOf(place.node);
+  for (const site of all) site.index = walk.indexOf(site.node);
   return walk;
 }
 
-const withInner = (place: BindingSite): readonly BindingSite[] => [place, ...place.inner.flatMap(withInner)];
+const withInner = (site: BindingSite): readonly BindingSite[] => [site, ...site.inner.flatMap(withInner)];

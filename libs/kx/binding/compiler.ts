@@ -5,20 +5,20 @@ import { type AttributePlan, isViewElement } from './attributes.ts';
 import { BindingSite, PlanBinding, type Scope } from './bindingSite.ts';
 import { type Block, blockFor } from './block.ts';
 import { BoundNodes, CompiledView, walkTo } from './compiledView.ts';
-import { ComponentPlace } from './componentPlace.ts';
-import { ConditionPlace } from './condition.ts';
-import { DeferPlace } from './defer.ts';
-import { DomPlace } from './domBlock.ts';
+import { ComponentSite } from './componentSite.ts';
+import { ConditionSite } from './condition.ts';
+import { DeferSite } from './defer.ts';
+import { DomSite } from './domBlock.ts';
 import { type BindingContext, type Evaluator, evaluatorOf } from './expression/index.ts';
-import { ForEachPlace } from './forEach.ts';
+import { ForEachSite } from './forEach.ts';
 import { ElementListeners, ListenerBinding, type ListenerPlan } from './listeners.ts';
-import { hasNamedBindings, NamedBindingsPlace, takeNamedBindings } from './namedBindings.ts';
-import { SlotPlace } from './slot.ts';
-import { TemplateSlotPlace } from './templateSlot.ts';
-import { TextPlace } from './text.ts';
+import { hasNamedBindings, NamedBindingsSite, takeNamedBindings } from './namedBindings.ts';
+import { SlotSite } from './slot.ts';
+import { TemplateSlotSite } from './templateSlot.ts';
+import { TextSite } from './text.ts';
 
 /** Plain element with bound attributes or events. */
-class PlainElementPlace extends BindingSite {
+class PlainElementSite extends BindingSite {
   constructor(
     node: Element,
     private readonly attributes: readonly AttributePlan[],
@@ -57,8 +57,8 @@ function compileFragment(content: DocumentFragment): CompiledView {
 
 /** Binds the children of a page element in place. Returns a function that ends the bindings and keeps the nodes. */
 export function bindNodes(parent: Element | DocumentFragment, context: BindingContext): () => void {
-  const places = compileChildren(parent);
-  return new BoundNodes([...parent.childNodes], walkTo(parent, places).follow(parent), places).bind(context);
+  const sites = compileChildren(parent);
+  return new BoundNodes([...parent.childNodes], walkTo(parent, sites).follow(parent), sites).bind(context);
 }
 
 /** Compiles all bindings inside a node, and replaces binding elements with their placeholders. */
@@ -77,12 +77,12 @@ export function registerPreprocessor(tagName: string, preprocessor: Preprocessor
 
 function compileElement(element: Element): readonly BindingSite[] {
   const replacement = preprocessors.get(element.localName)?.(element);
-  if (!replacement) return compileOwn(element);
+  if (!replacement) return compilePreprocessed(element);
   element.replaceWith(...replacement);
-  return replacement.flatMap((node) => (node instanceof Element ? compileOwn(node) : []));
+  return replacement.flatMap((node) => (node instanceof Element ? compilePreprocessed(node) : []));
 }
 
-function compileOwn(element: Element): readonly BindingSite[] {
+function compilePreprocessed(element: Element): readonly BindingSite[] {
   switch (element.localName) {
     case 'kx-bind-text':
       return compileText(element);
@@ -100,15 +100,15 @@ function compileOwn(element: Element): readonly BindingSite[] {
   const attributes = takeAttributePlans(element);
   const isDeferred = element.localName === 'kx-defer';
   if (isValidCustomElementName(element.localName) && !isDeferred) {
-    return [new ComponentPlace(element, takeAttributes(element), attributes, compileChildren(element))];
+    return [new ComponentSite(element, takeAttributes(element), attributes, compileChildren(element))];
   }
   const listeners = takeListenerPlans(element);
   const inner = isDeferred ? [deferContent(element)] : compileChildren(element);
   const isBound = attributes.length > 0 || listeners.length > 0;
-  const own = isBound ? [new PlainElementPlace(element, attributes, listeners)] : [];
+  const own = isBound ? [new PlainElementSite(element, attributes, listeners)] : [];
   const named = takeNamedBindings(element);
   // Named bindings come last, so that widgets find their element with all other bindings applied.
-  return [...own, ...inner, ...(hasNamedBindings(element, named) ? [new NamedBindingsPlace(element, named)] : [])];
+  return [...own, ...inner, ...(hasNamedBindings(element, named) ? [new NamedBindingsSite(element, named)] : [])];
 }
 
 /**
@@ -117,8 +117,8 @@ function compileOwn(element: Element): readonly BindingSite[] {
  */
 function takeAttributes(element: Element): ReadonlyMap<string, string> {
   const attributes = [...element.attributes].map(({ name, value }) => [name, value] as const);
-  const isOfPage = element.ownerDocument === document;
-  if (!isOfPage) for (const [name, value] of attributes) if (isExpression(value)) element.removeAttribute(name);
+  const isInPage = element.ownerDocument === document;
+  if (!isInPage) for (const [name, value] of attributes) if (isExpression(value)) element.removeAttribute(name);
   return new Map(attributes);
 }
 
@@ -127,7 +127,7 @@ function compileText(element: Element): readonly BindingSite[] {
   if (value === null) return compileChildren(element);
   const text = document.createTextNode('');
   element.replaceWith(text);
-  return [new TextPlace(text, evaluatorFor(value))];
+  return [new TextSite(text, evaluatorFor(value))];
 }
 
 function replaceByBlock(element: Element): Block {
@@ -141,7 +141,7 @@ function compileCondition(element: Element): readonly BindingSite[] {
   if (test === null) return compileChildren(element);
   const { expr = test } = getExpressionInfo(test);
   const view = compileView(element.childNodes);
-  return [new ConditionPlace(replaceByBlock(element), evaluatorOf(expr), view)];
+  return [new ConditionSite(replaceByBlock(element), evaluatorOf(expr), view)];
 }
 
 const templates = new WeakMap<Node, CompiledView>();
@@ -187,7 +187,7 @@ function compileForEach(element: Element): readonly BindingSite[] {
     aliases: aliases.flatMap((alias) => (alias ? [evaluatorFor(alias)] : [])),
     view: compileTemplate(template),
   };
-  return [new ForEachPlace(replaceByBlock(element), plan)];
+  return [new ForEachSite(replaceByBlock(element), plan)];
 }
 
 function entriesOf(text: string | null): Evaluator {
@@ -206,7 +206,7 @@ function entriesOf(text: string | null): Evaluator {
 function compileDom(element: Element): readonly BindingSite[] {
   const { expr } = getExpressionInfo(element.getAttribute('config'));
   if (!expr) throw new Error("Missing the required 'config' attribute on <kx-bind-dom>");
-  return [new DomPlace(replaceByBlock(element), evaluatorOf(expr), compileView)];
+  return [new DomSite(replaceByBlock(element), evaluatorOf(expr), compileView)];
 }
 
 function compileSlot(element: Element): readonly BindingSite[] {
@@ -215,7 +215,7 @@ function compileSlot(element: Element): readonly BindingSite[] {
     outerSlot: element.getAttribute('slot') ?? '',
     fallback: compileView(element.childNodes),
   };
-  return [new SlotPlace(replaceByBlock(element), plan)];
+  return [new SlotSite(replaceByBlock(element), plan)];
 }
 
 function compileTemplateSlot(element: Element): readonly BindingSite[] {
@@ -226,11 +226,11 @@ function compileTemplateSlot(element: Element): readonly BindingSite[] {
     fallback: templateIn(element),
     viewOf: viewOfTemplate,
   };
-  return [new TemplateSlotPlace(replaceByBlock(element), plan)];
+  return [new TemplateSlotSite(replaceByBlock(element), plan)];
 }
 
 function deferContent(element: Element): BindingSite {
   const content = copyOf(element.childNodes);
   element.replaceChildren();
-  return new DeferPlace(element, () => compileFragment(content));
+  return new DeferSite(element, () => compileFragment(content));
 }

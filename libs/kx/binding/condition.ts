@@ -1,10 +1,10 @@
 import { type Scope, ValueBinding } from './bindingSite.ts';
-import { type Block, BlockPlace } from './block.ts';
+import { type Block, BlockSite } from './block.ts';
 import type { BoundCopy, CompiledView } from './compiledView.ts';
 import type { Evaluator } from './expression/index.ts';
 
 /** Shows the content of a `kx-bind-if` while its test is true. */
-export class ConditionPlace extends BlockPlace {
+export class ConditionSite extends BlockSite {
   constructor(
     block: Block,
     private readonly evaluate: Evaluator,

@@ -3,7 +3,7 @@ import type { CompiledView } from './compiledView.ts';
 import { DeferElement } from './deferElement.ts';
 
 /** A `kx-defer` element. Its content isn't compiled until it is shown. */
-export class DeferPlace extends BindingSite {
+export class DeferSite extends BindingSite {
   #view: CompiledView | undefined;
 
   constructor(

@@ -1,5 +1,5 @@
 import { type Scope, ValueBinding } from './bindingSite.ts';
-import { type Block, BlockPlace } from './block.ts';
+import { type Block, BlockSite } from './block.ts';
 import type { BoundCopy, CompiledView } from './compiledView.ts';
 import type { Evaluator } from './expression/index.ts';
 
@@ -12,7 +12,7 @@ export interface DomConfig {
 type Compile = (nodes: Iterable<Node>) => CompiledView;
 
 /** Shows the content of a `kx-bind-dom`: copies of nodes that the view model provides. */
-export class DomPlace extends BlockPlace {
+export class DomSite extends BlockSite {
   constructor(
     block: Block,
     private readonly config: Evaluator,

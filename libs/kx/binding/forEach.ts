@@ -8,7 +8,7 @@ import { DataProviderHandler } from '../providers/dataProviderHandler.ts';
 import { DataProviderFeatureChecker } from '../providers/featureChecker.ts';
 import { KeyMap } from '../providers/keys/keyMap.ts';
 import { type Scope, ValueBinding } from './bindingSite.ts';
-import { type Block, BlockPlace } from './block.ts';
+import { type Block, BlockSite } from './block.ts';
 import type { BoundCopy, CompiledView } from './compiledView.ts';
 import { extendBindingContext } from './context.ts';
 import { type CurrentItem, FixedItem, KeyedItem } from './currentItem.ts';
@@ -22,7 +22,7 @@ export interface ForEachPlan {
 }
 
 /** Shows the template of a `kx-bind-for-each` once for each entry. */
-export class ForEachPlace extends BlockPlace {
+export class ForEachSite extends BlockSite {
   constructor(
     block: Block,
     private readonly plan: ForEachPlan,

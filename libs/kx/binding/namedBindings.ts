@@ -78,7 +78,7 @@ export function takeNamedBindings(element: Element): readonly NamedBindingPlan[]
   });
 }
 
-export class NamedBindingsPlace extends BindingSite {
+export class NamedBindingsSite extends BindingSite {
   constructor(
     node: Element,
     private readonly plans: readonly NamedBindingPlan[],

@@ -1,6 +1,6 @@
 import { isSlotable, type SlotAssigned } from '../elements/slots.ts';
 import type { Scope } from './bindingSite.ts';
-import { type Block, BlockPlace } from './block.ts';
+import { type Block, BlockSite } from './block.ts';
 import type { CompiledView } from './compiledView.ts';
 import type { BindingContext, Evaluator } from './expression/index.ts';
 import { toText } from './text.ts';
@@ -25,7 +25,7 @@ export interface SlotPlan {
 }
 
 /** Shows the nodes for a `kx-bind-slot`. They come from the page, which has already bound them. */
-export class SlotPlace extends BlockPlace {
+export class SlotSite extends BlockSite {
   constructor(
     block: Block,
     private readonly plan: SlotPlan,

@@ -53,11 +53,11 @@ describe('A template', () => {
     const [component = page.host] = page.host.children;
     const bar = engine.resolveProperties(component, described, row, 'row');
     expect(bar.peek()).toEqual({ value: 1, size: 20, label: { text: 'Kim' } });
-    const heard: unknown[] = [];
-    const stop = bar.subscribe((next) => heard.push(next));
+    const events: unknown[] = [];
+    const stop = bar.subscribe((next) => events.push(next));
     Object.assign(row, { value: 5 });
     stop();
-    expect([heard, written]).toEqual([[{ value: 5, size: 20, label: { text: 'Kim' } }], [5]]);
+    expect([events, written]).toEqual([[{ value: 5, size: 20, label: { text: 'Kim' } }], [5]]);
   });
 
   it('is rendered for an item of a component, or returned to a component that inserts it itself', () => {

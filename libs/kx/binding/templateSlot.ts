@@ -1,5 +1,5 @@
 import { type Scope, ValueBinding } from './bindingSite.ts';
-import { type Block, BlockPlace } from './block.ts';
+import { type Block, BlockSite } from './block.ts';
 import type { BoundCopy, CompiledView } from './compiledView.ts';
 import { contextFor } from './context.ts';
 import type { BindingContext, Evaluator } from './expression/index.ts';
@@ -18,7 +18,7 @@ export interface TemplateSlotPlan {
 }
 
 /** Shows the template for a `kx-bind-template-slot`. The template comes from the page, the data from the composite. */
-export class TemplateSlotPlace extends BlockPlace {
+export class TemplateSlotSite extends BlockSite {
   constructor(
     block: Block,
     private readonly plan: TemplateSlotPlan,

@@ -6,7 +6,7 @@ export function toText(value: unknown): string {
 }
 
 /** Text node that replaces a `kx-bind-text`. */
-export class TextPlace extends BindingSite implements Plan<Text, string> {
+export class TextSite extends BindingSite implements Plan<Text, string> {
   constructor(
     node: Text,
     readonly evaluate: Evaluator,

@@ -126,14 +126,14 @@ describe('Composite', () => {
 
   it('shows changed properties and fires change events', async () => {
     const card = await show('<test-composite-card></test-composite-card>');
-    const heard: unknown[] = [];
-    card.addEventListener('totalChanged', (event) => heard.push(event instanceof CustomEvent && event.detail));
+    const events: unknown[] = [];
+    card.addEventListener('totalChanged', (event) => events.push(event instanceof CustomEvent && event.detail));
     Object.assign(card, { title: 'Bob' });
     Reflect.get(card, 'setProperty').call(card, 'options.colour', 'blue');
     expect(Reflect.get(card, 'increase').call(card, 2)).toBe(2);
     await page.settle();
     expect(card.textContent).toBe('Hello Bobblue');
-    expect(heard).toEqual([{ value: 2, previousValue: 0, updatedFrom: 'internal' }]);
+    expect(events).toEqual([{ value: 2, previousValue: 0, updatedFrom: 'internal' }]);
     expect(() => Object.assign(card, { total: 1 })).toThrow("Read-only property 'total' cannot be set.");
     // Another element gets the declared defaults.
     expect((await show('<test-composite-card></test-composite-card>')).textContent).toBe('Hello nobodyred');

@@ -51,12 +51,12 @@ export class CompositeBridge<Properties extends object> extends BaseCustomElemen
 
   override connected(): void {
     super.connected();
-    this.#tellWhereItIs(true);
+    this.#reportPosition(true);
   }
 
   override disconnected(): void {
     super.disconnected();
-    if (!isMovingInPage()) this.#tellWhereItIs(false);
+    if (!isMovingInPage()) this.#reportPosition(false);
   }
 
   followProperty(path: string): unknown {
@@ -132,7 +132,7 @@ export class CompositeBridge<Properties extends object> extends BaseCustomElemen
     element.replaceChildren(view.content);
     this.#shown = { viewModel, context, isConnected: false };
     // Must run before the view is bound, because the view model may prepare values for it here.
-    if (element.isConnected) this.#tellWhereItIs(true);
+    if (element.isConnected) this.#reportPosition(true);
     const endBindings = view.bind({
       $data: viewModel,
       $properties: context.properties,
@@ -144,7 +144,7 @@ export class CompositeBridge<Properties extends object> extends BaseCustomElemen
     this.State.setBindingsDisposedCallback(endBindings);
   }
 
-  #tellWhereItIs(isConnected: boolean): void {
+  #reportPosition(isConnected: boolean): void {
     const shown = this.#shown;
     if (!shown || shown.isConnected === isConnected) return;
     shown.isConnected = isConnected;

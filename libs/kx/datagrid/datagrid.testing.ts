@@ -10,7 +10,7 @@ type Fetch = ArrayDataGridDataSource['fetchCells'];
 /** Source whose cells contain their row and column. Records requests, and can respond late or fail. */
 export class NumberSource extends ArrayDataGridDataSource {
   /** Rows and columns of each request, as start index and count. */
-  readonly asked: { readonly row: readonly [number, number]; readonly column: readonly [number, number] }[] = [];
+  readonly requests: { readonly row: readonly [number, number]; readonly column: readonly [number, number] }[] = [];
   /** Sends a response or an error. Tests replace it to delay responses or to fail. */
   answer: (send: () => void, fail: () => void) => void = (send) => send();
 
@@ -26,7 +26,7 @@ export class NumberSource extends ArrayDataGridDataSource {
 
   override fetchCells(...[ranges, callbacks, receivers]: Parameters<Fetch>): ReturnType<Fetch> {
     const [rows, columns] = ranges;
-    if (rows && columns) this.asked.push({ row: [rows.start, rows.count], column: [columns.start, columns.count] });
+    if (rows && columns) this.requests.push({ row: [rows.start, rows.count], column: [columns.start, columns.count] });
     this.answer(
       () => super.fetchCells(ranges, callbacks, receivers),
       () => callbacks.error?.('No connection'),

@@ -21,7 +21,7 @@ const upTo = (count: number) => Array.from({ length: count }, (_each, id) => id)
 const activeText = (grid: Grid) => grid.querySelector('.kx-datagrid-active')?.textContent;
 
 /** Returns the text that a screen reader reads out for the focused element. */
-const heard = () =>
+const announcement = () =>
   (document.activeElement?.getAttribute('aria-labelledby') ?? '')
     .split(' ')
     .map((id) => document.getElementById(id)?.textContent)
@@ -35,9 +35,9 @@ async function press(keys: string): Promise<void> {
 it('reports the keys of a new active cell, and skips cells that the user left before they were loaded', async () => {
   const data = new NumberSource(100_000, 5);
   const grid = await showGrid(page, { data });
-  const told: unknown[] = [];
+  const events: unknown[] = [];
   grid.addEventListener('kxBeforeCurrentCell', (event) => {
-    if (event instanceof CustomEvent) told.push(event.detail.currentCell);
+    if (event instanceof CustomEvent) events.push(event.detail.currentCell);
   });
   grid.focus();
   await page.settle();
@@ -50,7 +50,7 @@ it('reports the keys of a new active cell, and skips cells that the user left be
   data.answer = (send) => send();
   for (const send of waiting) send();
   await page.settle();
-  expect(told).toMatchObject([{ indexes: { row: 0 } }, { indexes: { row: 1, column: 0 }, keys: { column: 'C0' } }]);
+  expect(events).toMatchObject([{ indexes: { row: 0 } }, { indexes: { row: 1, column: 0 }, keys: { column: 'C0' } }]);
 });
 
 it("activates the cell that the application sets, even if it isn't drawn, and goes back when a listener objects", async () => {
@@ -67,7 +67,7 @@ it("activates the cell that the application sets, even if it isn't drawn, and go
   expect([activeText(grid), grid.selection?.length, grid.contains(document.activeElement)]).toEqual(['T3', 1, false]);
   grid.currentCell = { type: 'cell', keys: name };
   await page.settle();
-  expect([activeText(grid), grid.selection?.length, heard()]).toEqual(['N800', 0, 'Row 801, Column 2. N800']);
+  expect([activeText(grid), grid.selection?.length, announcement()]).toEqual(['N800', 0, 'Row 801, Column 2. N800']);
   const refuse = (event: Event) => event.preventDefault();
   grid.addEventListener('kxBeforeCurrentCell', refuse);
   grid.currentCell = { type: 'cell', indexes: { row: 802, column: 1 } };
@@ -118,17 +118,17 @@ it('reads out the changed part of the position, all of it after a return, and th
   grid.focus();
   await page.settle();
   const status = () => page.find('[id$=":info"]').textContent;
-  expect(heard()).toContain('Row 1, Column 1. ');
+  expect(announcement()).toContain('Row 1, Column 1. ');
   await press('{ArrowDown}');
-  expect([heard(), status()]).toEqual(['Row 2. Cork', expect.stringMatching('^Level 1 North, Level 2, row 1')]);
+  expect([announcement(), status()]).toEqual(['Row 2. Cork', expect.stringMatching('^Level 1 North, Level 2, row 1')]);
   await press('{ArrowRight}');
-  expect(heard()).toBe('Column 2. 1');
+  expect(announcement()).toBe('Column 2. 1');
   await press('{Shift>}{F2}{/Shift}');
-  expect([heard(), activeText(grid)]).toEqual(['Row 2, Column 2. 1', '1']);
+  expect([announcement(), activeText(grid)]).toEqual(['Row 2, Column 2. 1', '1']);
   await press('{ArrowLeft}');
-  expect([heard(), document.activeElement?.textContent]).toEqual(['Column 1. Cork', 'Cork']);
+  expect([announcement(), document.activeElement?.textContent]).toEqual(['Column 1. Cork', 'Cork']);
   await press('{Tab}');
   expect(grid.contains(document.activeElement)).toBe(false);
   await press('{Shift>}{Tab}{/Shift}');
-  expect(heard()).toBe('Row 2, Column 1. Cork');
+  expect(announcement()).toBe('Row 2, Column 1. Cork');
 });

@@ -35,14 +35,14 @@ it('keeps visible rows in place without fetching when others are inserted or rem
   await page.settle();
   const before = column(grid, 10);
   expect(before[0]).toBe('R1000/0');
-  data.asked.length = 0;
+  data.requests.length = 0;
   data.insert(3, namesOf(200, 'New '));
   data.remove(500, 50);
   data.insert(9000, ['Far off']);
   await page.settle();
   expect(column(grid, 10)).toEqual(before);
   expect(bodyOf(grid).scrollTop).toBe(30_000 + 150 * 30);
-  expect(data.asked).toEqual([]);
+  expect(data.requests).toEqual([]);
   await scroll(grid, { top: bodyOf(grid).scrollTop - 3000 });
   await page.settle();
   expect(column(grid, 2)).toEqual(['R900/0', 'R901/0']);
@@ -50,7 +50,7 @@ it('keeps visible rows in place without fetching when others are inserted or rem
 
 it('fetches once for a burst of changes to visible rows', async () => {
   const { data, grid } = await showProvider();
-  data.asked.length = 0;
+  data.requests.length = 0;
   for (let index = 0; index < 100; index++) {
     data.insert(index % 7, [`New ${index}`]);
     data.remove(10, 1);
@@ -58,13 +58,13 @@ it('fetches once for a burst of changes to visible rows', async () => {
   await page.settle();
   expect(column(grid, 12)).toEqual(data.names.slice(0, 12).map((name) => `${name}/0`));
   expect(column(grid, 12, 10)).toEqual(data.names.slice(0, 12));
-  expect(data.asked).toHaveLength(1);
-  data.asked.length = 0;
+  expect(data.requests).toHaveLength(1);
+  data.requests.length = 0;
   data.rename(4, 'Renamed');
   data.rename(9000, 'Out of sight');
   await page.settle();
   expect(column(grid, 6)[4]).toBe('Renamed/0');
-  expect(data.asked.map(({ rowOffset, rowCount }) => [rowOffset, rowCount])).toEqual([[4, 1]]);
+  expect(data.requests.map(({ rowOffset, rowCount }) => [rowOffset, rowCount])).toEqual([[4, 1]]);
 });
 
 it('keeps the active cell and the selection on their row when others are inserted or removed', async () => {
@@ -170,7 +170,7 @@ it('writes complete values into the right rows while a slow source inserts, remo
   });
   /** Lets the user and the data continue while a response is in flight. */
   const whileWaiting = async (begin: () => unknown, act: () => unknown) => {
-    data.asked.length = 0;
+    data.requests.length = 0;
     const answers: (() => void)[] = [];
     data.wait = () => new Promise((resolve) => answers.push(resolve));
     await begin();
@@ -381,7 +381,7 @@ it('shows the last of several changes, and fetches only the changed rows', async
     const keys = { row, column: null };
     data.handleEvent('change', { source: data, operation: 'update', keys, indexes: { row, column: -1 } });
   };
-  data.asked.length = 0;
+  data.requests.length = 0;
   const waiting: (() => void)[] = [];
   data.answer = (send) => waiting.push(send);
   change(3, 3001);
@@ -394,7 +394,7 @@ it('shows the last of several changes, and fetches only the changed rows', async
   await page.settle();
   expect(column(grid, 7)).toEqual(['0/0', '1/0', '2/0', '3002/0', '4/0', '5/0', '6002/0']);
   expect(column(grid, 7, 10)).toEqual(['0', '1', '2', '3002', '4', '5', '6002']);
-  expect(data.asked.map(({ row }) => row)).toEqual([
+  expect(data.requests.map(({ row }) => row)).toEqual([
     [3, 1],
     [3, 4],
   ]);

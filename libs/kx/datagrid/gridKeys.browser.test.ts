@@ -42,7 +42,7 @@ const placeOf = ({ currentCell }: Grid) =>
     : `${currentCell?.type} ${currentCell?.axis}`;
 
 /** Returns the text that a screen reader reads out for the focused element. */
-const heard = () =>
+const announcement = () =>
   (document.activeElement?.getAttribute('aria-labelledby') ?? '')
     .split(' ')
     .map((id) => document.getElementById(id)?.textContent)
@@ -64,7 +64,7 @@ const fieldIn = (grid: Grid) => grid.querySelector<HTMLInputElement>('.kx-datagr
 
 it('moves to the ends of rows, columns, data and runs of filled cells, and to headers', async () => {
   const grid = await showGrid(['xxx.x', 'xxxxx', 'x....', '.x...', 'xxxxx']);
-  const way: unknown[] = [placeOf(grid)];
+  const path: unknown[] = [placeOf(grid)];
   for (const keys of [
     '{Control>}{ArrowRight}{/Control}',
     '{Control>}{ArrowRight}{/Control}',
@@ -80,9 +80,9 @@ it('moves to the ends of rows, columns, data and runs of filled cells, and to he
     '{Control>}{Alt>}{ArrowLeft}{/Alt}{/Control}',
   ]) {
     await press(keys);
-    way.push(placeOf(grid));
+    path.push(placeOf(grid));
   }
-  expect(way).toEqual([
+  expect(path).toEqual([
     ...['0,0', '0,2', '0,4', '1,4', '1,0', '4,0', '2,0', '4,4', '0,0'],
     ...['header column', 'header column', '0,4', 'header row'],
   ]);
@@ -104,9 +104,9 @@ it('selects ranges, whole rows and columns, and several separate ranges', async 
 
 it('overwrites cells by typing, continues with Enter and Tab, and only cancels the current edit with Escape', async () => {
   const grid = await showGrid(['xxxxx', 'xxxxx', 'xxxxx'], editable);
-  const heard: unknown[] = [];
+  const events: unknown[] = [];
   grid.addEventListener('kxBeforeEditEnd', (event) => {
-    if (event instanceof CustomEvent) heard.push([event.detail.cellContext.indexes, event.detail.cancelEdit]);
+    if (event instanceof CustomEvent) events.push([event.detail.cellContext.indexes, event.detail.cancelEdit]);
   });
   await press('q');
   expect([fieldIn(grid), grid.editMode]).toEqual([null, 'cellNavigation']);
@@ -118,7 +118,7 @@ it('overwrites cells by typing, continues with Enter and Tab, and only cancels t
   expect([placeOf(grid), fieldIn(grid)]).toEqual(['1,1', null]);
   await press('z{Escape}{Escape}');
   expect([placeOf(grid), grid.editMode]).toEqual(['1,1', 'cellNavigation']);
-  expect(heard).toEqual([
+  expect(events).toEqual([
     [{ row: 0, column: 0 }, false],
     [{ row: 1, column: 0 }, false],
     [{ row: 1, column: 1 }, true],
@@ -245,7 +245,7 @@ it('scrolls back to the active cell when the user types', async () => {
   const lines = Array.from({ length: 500 }, () => 'xxxxx');
   const grid = await showGrid(lines, { ...editable, editMode: 'cellEdit', scrollPolicy: 'scroll' });
   await press('{Shift>}{F2}{/Shift}');
-  expect(heard()).toBe('Row 1, Column 1. a0');
+  expect(announcement()).toBe('Row 1, Column 1. a0');
   page.find('.kx-datagrid-databody').scrollTo({ top: 15_000, behavior: 'instant' });
   await vi.waitFor(() => expect(grid.querySelector('.kx-datagrid-active')).toBeNull());
   await press('abc');

@@ -13,11 +13,11 @@ it("doesn't fetch rows that the user jumps over", async () => {
   const data = new NumberSource(100_000, 20);
   const grid = await showGrid(page, { data });
   expect(textAt(grid, 70, 50)).toBe('0/0');
-  data.asked.length = 0;
+  data.requests.length = 0;
   await scroll(grid, { top: 1_500_000 });
   await page.settle();
-  expect(data.asked[0]?.row[0]).toBe(50_000);
-  expect(data.asked.filter(({ row }) => row[0] < 50_000)).toEqual([]);
+  expect(data.requests[0]?.row[0]).toBe(50_000);
+  expect(data.requests.filter(({ row }) => row[0] < 50_000)).toEqual([]);
   expect([textAt(grid, 70, 50), textAt(grid, 10, 50)]).toEqual(['50000/0', '50000']);
 });
 
@@ -56,7 +56,7 @@ it('shows the latest position when a response is late, and retries after a failu
   await scroll(grid, { top: 600_000 });
   waiting.shift()?.send();
   await expect.poll(() => waiting.length).toBe(1);
-  expect(data.asked.at(-1)?.row[0]).toBe(20_000);
+  expect(data.requests.at(-1)?.row[0]).toBe(20_000);
   const log = vi.spyOn(console, 'error').mockReturnValue();
   waiting.shift()?.fail();
   await expect.element(grid.querySelector<HTMLElement>('[role="alert"]') ?? grid).toBeVisible();
@@ -152,7 +152,7 @@ it('keeps the scroll position without fetching when it was hidden or moved in th
   await scroll(grid, { top: 3000, left: 500 });
   await page.settle();
   const seen = () => textAt(grid, 110, 50);
-  const { length } = data.asked;
+  const { length } = data.requests;
   const frame = document.createElement('div');
   page.host.append(frame);
   frame.append(grid);
@@ -164,13 +164,13 @@ it('keeps the scroll position without fetching when it was hidden or moved in th
   frame.hidden = false;
   await expect.poll(seen).toBe('100/5');
   await page.settle();
-  expect(data.asked).toHaveLength(length);
+  expect(data.requests).toHaveLength(length);
   frame.hidden = true;
   data.handleEvent('change', { source: data, operation: 'refresh' });
   // After the browser has rendered the page without the grid.
   for (const _frame of [1, 2]) await new Promise(requestAnimationFrame);
   frame.hidden = false;
-  await expect.poll(() => data.asked.length).toBeGreaterThan(length);
+  await expect.poll(() => data.requests.length).toBeGreaterThan(length);
 });
 
 it('leaves half of a narrow screen to the cells, however wide the headers are', async () => {

@@ -50,11 +50,11 @@ function headerAt(grid: Grid, axis: 'row' | 'column' | 'rowEnd', index: number, 
 
 /** Records the size changes that are reported to the application. */
 function followSizes(grid: Grid): readonly unknown[] {
-  const told: unknown[] = [];
+  const events: unknown[] = [];
   grid.addEventListener('kxResize', (event) => {
-    if (event instanceof CustomEvent) told.push([event.detail.header, event.detail.size]);
+    if (event instanceof CustomEvent) events.push([event.detail.header, event.detail.size]);
   });
-  return told;
+  return events;
 }
 
 const widthsIn = (grid: Grid) => [0, 1, 2, 3, 4, 5].map((index) => headerAt(grid, 'column', index).offsetWidth);
@@ -92,12 +92,12 @@ it("clips text only if there isn't enough space", async () => {
 
 it('gives all selected columns the width of the one that is dragged', async () => {
   const grid = await show({ selectionMode: { cell: 'multiple' } });
-  const told = followSizes(grid);
+  const events = followSizes(grid);
   const range = { startIndex: { row: 0, column: 1 }, endIndex: { row: -1, column: 4 } };
   grid.selection = [range];
   drag(headerAt(grid, 'column', 2), 'right', [30]);
   expect(widthsIn(grid)).toEqual([100, 130, 130, 130, 130, 100]);
-  expect(told).toEqual(['C1', 'C2', 'C3', 'C4'].map((name) => [name, '130px']));
+  expect(events).toEqual(['C1', 'C2', 'C3', 'C4'].map((name) => [name, '130px']));
   grid.selection = [range, { startIndex: { row: 0, column: 5 }, endIndex: { row: -1, column: 5 } }];
   drag(headerAt(grid, 'column', 2), 'right', [-10]);
   expect(widthsIn(grid)).toEqual([100, 130, 120, 130, 130, 100]);
@@ -107,13 +107,13 @@ it("resizes selected columns that aren't drawn when they come into view", async 
   const selection = [{ startIndex: { row: 0, column: 1 }, endIndex: { row: -1, column: 30 } }];
   const grid = await show({ data: new NumberSource(8, 40), selectionMode: { cell: 'multiple' }, selection });
   drag(headerAt(grid, 'column', 2), 'right', [30]);
-  const told = followSizes(grid);
+  const events = followSizes(grid);
   for (const columnIndex of [28, 0, 28]) {
     grid.scrollPosition = { columnIndex };
     await page.settle();
   }
   expect([30, 31].map((index) => headerAt(grid, 'column', index).offsetWidth)).toEqual([130, 100]);
-  expect(told.filter((each) => String(each) === 'C30,130px')).toHaveLength(1);
+  expect(events.filter((each) => String(each) === 'C30,130px')).toHaveLength(1);
 });
 
 it.each(['ltr', 'rtl'])(
@@ -123,8 +123,8 @@ it.each(['ltr', 'rtl'])(
     const grid = await show({ selectionMode: { cell: 'multiple' } });
     const [side, sign] = direction === 'ltr' ? (['right', 1] as const) : (['left', -1] as const);
     const dragSecond = (steps: readonly number[], last?: string) => {
-      const ways = steps.map((step) => step * sign);
-      drag(headerAt(grid, 'column', 1), side, ways, last);
+      const distances = steps.map((step) => step * sign);
+      drag(headerAt(grid, 'column', 1), side, distances, last);
       return widthsIn(grid)[1];
     };
     const least = dragSecond([-200]) ?? 0;
@@ -180,13 +180,13 @@ it('offers the available commands in its menu, such as setting a width', async (
   const renderer = ({ indexes }: CellContext) => (indexes.row + indexes.column > 0 ? 'Sligo' : link);
   const columns = { ...header, column: sortable };
   const grid = await show({ header: columns, selectionMode: { cell: 'multiple' }, cell: { renderer } });
-  const told = followSizes(grid);
-  const ask = (element: Element) =>
+  const events = followSizes(grid);
+  const load = (element: Element) =>
     element.dispatchEvent(new PointerEvent('contextmenu', { bubbles: true, cancelable: true, pointerType: 'mouse' }));
   // Links have a menu of the browser.
-  expect(ask(link)).toBe(true);
+  expect(load(link)).toBe(true);
   const open = async (element: Element) => {
-    expect(ask(element)).toBe(false);
+    expect(load(element)).toBe(false);
     await page.settle();
     return [...document.querySelectorAll<HTMLElement>('kx-menu [data-kx-command]')]
       .filter(({ hidden }) => !hidden)
@@ -211,7 +211,7 @@ it('offers the available commands in its menu, such as setting a width', async (
   await userEvent.keyboard('{Enter}');
   await expect.poll(() => widthsIn(grid)[1]).toBe(177);
   await page.settle();
-  expect(told).toEqual([['C1', '177px']]);
+  expect(events).toEqual([['C1', '177px']]);
   expect(grid.contains(document.activeElement)).toBe(true);
   // Keys continue from the previous position, even if the menu was for another selected cell.
   await userEvent.keyboard('{Control>} {/Control}');

@@ -40,8 +40,8 @@ const sortedIn = (grid: Grid) =>
 it('sorts by the last column that was chosen during another sort, and skips the ones in between', async () => {
   const data = new SlowSource(50, 4);
   const grid = await showGrid(page, { data, header: sortable });
-  const told: unknown[] = [];
-  grid.addEventListener('kxSort', (event) => event instanceof CustomEvent && told.push(event.detail.header));
+  const events: unknown[] = [];
+  grid.addEventListener('kxSort', (event) => event instanceof CustomEvent && events.push(event.detail.header));
   for (const name of ['C0', 'C1', 'C2']) iconOf(grid, name).click();
   expect(data.sorts.map(({ key }) => key)).toEqual(['C0']);
   expect(sortedIn(grid)).toEqual(['C0 ascending']);
@@ -50,7 +50,7 @@ it('sorts by the last column that was chosen during another sort, and skips the 
   data.sorts[1]?.finish();
   await page.settle();
   expect(data.sorts.map(({ key }) => key)).toEqual(['C0', 'C2']);
-  expect(told).toEqual(['C0', 'C2']);
+  expect(events).toEqual(['C0', 'C2']);
   expect(sortedIn(grid)).toEqual(['C2 ascending']);
 });
 

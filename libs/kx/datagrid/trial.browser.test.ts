@@ -40,9 +40,9 @@ class Model extends ProviderEventTarget<GridProviderEvents> implements DataGridP
     return at?.changed.get(column) ?? `${at?.id}/${column}`;
   }
 
-  async fetchByOffset({ rowOffset, columnOffset, rowCount, columnCount: asked }: GridProviderRequest) {
+  async fetchByOffset({ rowOffset, columnOffset, rowCount, columnCount: requestedCount }: GridProviderRequest) {
     const rows = Math.min(rowCount, this.rows.length - rowOffset);
-    const columns = Math.min(asked, columnCount - columnOffset);
+    const columns = Math.min(requestedCount, columnCount - columnOffset);
     const databody = Array.from({ length: rows * columns }, (_each, at) => {
       const [rowIndex, columnIndex] = [rowOffset + Math.floor(at / columns), columnOffset + (at % columns)];
       return { rowIndex, columnIndex, data: this.textAt(rowIndex, columnIndex) };
@@ -185,8 +185,8 @@ it('shows the same cells as a simple model, whatever the user does and however t
     'remove rows': () => {
       const count = 1 + random(4);
       const at = Math.min(pick([random(model.rows.length), pick(cellsIn(grid)).row]), model.rows.length - count);
-      const gone = model.rows.splice(at, count);
-      if (model.selected && gone.includes(model.selected.row)) model.selected = undefined;
+      const removed = model.rows.splice(at, count);
+      if (model.selected && removed.includes(model.selected.row)) model.selected = undefined;
       model.dispatchEvent(new DataGridProviderRemoveEvent({ axis: 'row', ranges: [{ offset: at, count }] }));
     },
   };
@@ -199,9 +199,9 @@ it('shows the same cells as a simple model, whatever the user does and however t
     const cells = cellsIn(grid);
     const read = ({ element }: Seen) => `${element.textContent}${element.classList.contains('kx-selected') ? '*' : ''}`;
     const { selected } = model;
-    const tell = ({ row, column: at }: Seen) =>
+    const describeCell = ({ row, column: at }: Seen) =>
       `${model.textAt(row, at)}${selected?.column === at && selected.row === model.rows[row] ? '*' : ''}`;
-    expect(cells.map(read), `after ${step} ${done.slice(-4)}`).toEqual(cells.map(tell));
+    expect(cells.map(read), `after ${step} ${done.slice(-4)}`).toEqual(cells.map(describeCell));
     const [rows, columns] = [new Set(cells.map(({ row }) => row)), new Set(cells.map((cell) => cell.column))];
     expect(cells.length, `without gaps after ${step} ${done.slice(-4)}`).toBe(rows.size * columns.size);
     expect(rows.size).toBeGreaterThanOrEqual(9);

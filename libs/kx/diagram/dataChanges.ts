@@ -48,8 +48,8 @@ export function applyDataChange(
     picture.removeNodes(nodes);
     picture.removeLinks(links);
     if (!parent) return;
-    const gone = new Set(nodes.map(({ id }) => id));
-    const left = inside.filter(({ id }) => !gone.has(id));
+    const removed = new Set(nodes.map(({ id }) => id));
+    const left = inside.filter(({ id }) => !removed.has(id));
     parent.setData({ ...parent.getData(), nodes: left });
     parent.isContainer = left.length > 0;
     if (left.length === 0) parent.setDisclosed(false);

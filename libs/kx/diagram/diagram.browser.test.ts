@@ -242,9 +242,9 @@ it.each([
   show({ ...movable, data });
   await vi.waitFor(() => expect(events).toContain('ready'));
   const canvas = diagram.getPanZoomCanvas();
-  const ground = canvas?.getBackgroundPane().getElem();
+  const background = canvas?.getBackgroundPane().getElem();
   const send = (type: string, clientX: number) =>
-    ground?.dispatchEvent(new MouseEvent(type, { clientX, clientY: 200, bubbles: true }));
+    background?.dispatchEvent(new MouseEvent(type, { clientX, clientY: 200, bubbles: true }));
   const place = () => (canvas?.getPanX() ?? 0) + (xOf('a') ?? 0);
   const start = place();
   send('mousedown', 100);
@@ -414,15 +414,17 @@ it('keeps the focus on the same control after a redraw, or on the item if the co
 it('shows the visible area in the overview, and moves it to a clicked position', () => {
   const overview = { rendered: 'on' } as const;
   show({ ...two, overview, panning: 'auto', zooming: 'auto', maxZoom: 20, panZoomState: { zoom: 10, centerX: 0 } });
-  const [ground, frame] = ['', '-viewport'].map((name) => drawing.host.querySelector(`.kx-diagram-overview${name}`));
+  const [backgroundShape, frame] = ['', '-viewport'].map((name) =>
+    drawing.host.querySelector(`.kx-diagram-overview${name}`),
+  );
   const middle = () => {
     const { left, width } = frame?.getBoundingClientRect() ?? new DOMRect();
     return left + width / 2;
   };
-  const { left, top, width, height } = ground?.getBoundingClientRect() ?? new DOMRect();
+  const { left, top, width, height } = backgroundShape?.getBoundingClientRect() ?? new DOMRect();
   const press = (clientX: number) => {
     for (const type of ['mousedown', 'mouseup']) {
-      ground?.dispatchEvent(new MouseEvent(type, { bubbles: true, clientX, clientY: top + height / 2 }));
+      backgroundShape?.dispatchEvent(new MouseEvent(type, { bubbles: true, clientX, clientY: top + height / 2 }));
     }
   };
   const start = middle();

@@ -51,8 +51,8 @@ export class Diagram extends DiagramScene {
   readonly #source = new SourceFollower((type, event) => this.handleDataSourceChangeEvent(type, event));
 
   /** Whether the user has panned or zoomed since the whole content was shown. */
-  isViewChosen(): boolean {
-    return this.#view.isChosen;
+  isViewChangedByUser(): boolean {
+    return this.#view.isChangedByUser;
   }
 
   /** False during data changes, even if the last render was a resize. */
@@ -163,12 +163,12 @@ export class Diagram extends DiagramScene {
       this.#draw(content);
       return;
     }
-    const heard = this.#source.collect(this.Options.data);
+    const changes = this.#source.collect(this.Options.data);
     const draw = async () => {
       const loaded = await content;
       if (!isLatest()) return;
       this.#draw(loaded);
-      for (const [type, event] of heard) {
+      for (const [type, event] of changes) {
         if (!loaded.answers?.has(event.data)) this.handleDataSourceChangeEvent(type, event);
       }
     };
@@ -180,12 +180,12 @@ export class Diagram extends DiagramScene {
     // The content moves only after this event.
     if (subtype === 'panning') queueMicrotask(() => this.#overview?.updateViewport());
     if (subtype === 'panned') this.#overview?.updateViewport();
-    if ((subtype === 'panning' || subtype === 'panned') && !this.#view.isPlacing) this.#view.markMoved();
+    if ((subtype === 'panning' || subtype === 'panned') && !this.#view.isMovingContent) this.#view.markMoved();
   }
 
   protected override HandleZoomEvent({ subtype, newZoom, oldZoom, panAndZoom }: ZoomEvent): void {
     const canvas = this.getPanZoomCanvas();
-    if (!canvas || this.#view.isPlacing) return;
+    if (!canvas || this.#view.isMovingContent) return;
     if (subtype === 'dragZoomBegin') this.#endAnimation();
     this.#overview?.updateViewport();
     if (subtype === 'adjustPanConstraints') this.#view.limit(canvas, this.Options, { zoom: newZoom });

@@ -9,8 +9,8 @@ it('loads the content of a container once, when it is first requested', async ()
   const loaded = { nodes: [{ id: 'a' }], links: [{ id: 2, startNode: 'a', endNode: 'nobody' }] };
   const childData = vi.fn(async () => loaded);
   const source = new JsonDiagramDataSource({ nodes: [closed, empty], links }, { childData });
-  const heard: DiagramChange[] = [];
-  source.on('add', (change) => void heard.push(change));
+  const events: DiagramChange[] = [];
+  source.on('add', (change) => void events.push(change));
 
   expect(await source.getData()).toBe(source.data);
   expect([source.getChildCount(), source.getChildCount(closed), source.getChildCount(empty)]).toEqual([-1, -1, 0]);
@@ -20,7 +20,7 @@ it('loads the content of a container once, when it is first requested', async ()
   expect(answers).toEqual([loaded, loaded]);
   expect(childData).toHaveBeenCalledOnce();
   expect([closed.nodes, source.data?.links]).toEqual([loaded.nodes, [...links, ...loaded.links]]);
-  expect(heard).toEqual([{ data: loaded, parentId: 'team', index: 0 }]);
+  expect(events).toEqual([{ data: loaded, parentId: 'team', index: 0 }]);
   expect(await source.getData({ id: 'team' })).toEqual({ nodes: loaded.nodes });
   expect(childData).toHaveBeenCalledOnce();
 });

@@ -113,14 +113,14 @@ export async function loadFromSource(
   rules: Pick<LoadingRules, 'isOpen' | 'findsEnds'>,
 ): Promise<DiagramContent> {
   const answers = new Set<unknown>();
-  const ask = async (node?: DiagramNodeOptions) => {
+  const loadChildren = async (node?: DiagramNodeOptions) => {
     const answer = await source.getData(node);
     answers.add(answer);
     return answer;
   };
   let top: DiagramData<DiagramNodeOptions, DiagramLinkOptions> | undefined;
   try {
-    top = (await ask()) ?? {};
+    top = (await loadChildren()) ?? {};
   } catch (error) {
     Logger.error('Diagram: Failed to load the nodes and links:', error);
   }
@@ -129,7 +129,7 @@ export async function loadFromSource(
     {
       ...rules,
       mayHoldMore: (node) => source.getChildCount(node) !== 0,
-      loadChildren: ask,
+      loadChildren,
     },
   );
   return { ...content, answers, hasFailed: !top };

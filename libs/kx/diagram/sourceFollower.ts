@@ -1,7 +1,7 @@
 import type { Change, ChangeType } from './dataChanges.ts';
 import type { DiagramOptions } from './diagramOptions.ts';
 
-type Heard = readonly (readonly [ChangeType, Change])[];
+type SourceEvent = readonly (readonly [ChangeType, Change])[];
 
 /** Listens to changes in a diagram's data source. */
 export class SourceFollower {
@@ -28,7 +28,7 @@ export class SourceFollower {
   }
 
   /** Use this while a source is loading. Returns a list that collects its changes, instead of passing them on. */
-  collect(source: DiagramOptions['data']): Heard {
+  collect(source: DiagramOptions['data']): SourceEvent {
     this.follow(source);
     this.#waiting = [];
     return this.#waiting;

@@ -136,13 +136,13 @@ describe('an element with a bridge', () => {
 
   it('calls only the last listener that a property was set to', async () => {
     const box = await show(makeBox());
-    const heard: string[] = [];
-    Reflect.set(box, 'onKxAction', () => heard.push('first'));
-    Reflect.set(box, 'onKxAction', () => heard.push('second'));
+    const received: string[] = [];
+    Reflect.set(box, 'onKxAction', () => received.push('first'));
+    Reflect.set(box, 'onKxAction', () => received.push('second'));
     box.dispatchEvent(new Event('kxAction'));
     Reflect.set(box, 'onKxAction', undefined);
     box.dispatchEvent(new Event('kxAction'));
-    expect(heard).toEqual(['second']);
+    expect(received).toEqual(['second']);
   });
 
   it.each([

@@ -22,7 +22,7 @@ const nodes: readonly TreeNodeOptions[] = [
 
 const drawing = useDrawing(400, 300);
 const events: ComponentEvent[] = [];
-const heard = (type: string) => events.filter((event) => event.type === type);
+const eventsOf = (type: string) => events.filter((event) => event.type === type);
 
 beforeEach(() => {
   events.length = 0;
@@ -83,14 +83,14 @@ describe('a treemap', () => {
   it('reports when the user drills down, or back up with the breadcrumbs', () => {
     const view = drawTreemap({ selectionMode: 'none' });
     send(view, 'ie', 'click');
-    expect(heard('drill')).toMatchObject([{ id: 'ie', data: { label: 'Ireland' } }]);
+    expect(eventsOf('drill')).toMatchObject([{ id: 'ie', data: { label: 'Ireland' } }]);
     view.render({ nodes, rootNode: 'Munster' }, 400, 300);
     expect(find(view, 'Munster').isRootNode()).toBe(true);
     const crumbs = [...drawing.host.querySelectorAll('text')].map(({ textContent }) => textContent);
     expect(crumbs.filter((text) => text !== '›')).toEqual(['Show everything', 'Ireland', 'Munster', 'Munster']);
     const crumb = [...drawing.host.querySelectorAll('text')].find(({ textContent }) => textContent === 'Ireland');
     crumb?.dispatchEvent(new MouseEvent('click', { bubbles: true }));
-    expect(heard('drill').at(-1)).toMatchObject({ id: 'ie' });
+    expect(eventsOf('drill').at(-1)).toMatchObject({ id: 'ie' });
   });
 
   it.each(['ltr', 'rtl'] as const)(
@@ -133,7 +133,7 @@ describe('a treemap', () => {
       return manager.getFocus()?.getId?.();
     };
     expect([go(39), go(38, { altKey: true }), go(39), go(219)]).toEqual(['Galicia', 'es', 'es', 'Galicia']);
-    expect(heard('selection').at(-1)).toMatchObject({ selection: ['Galicia'] });
+    expect(eventsOf('selection').at(-1)).toMatchObject({ selection: ['Galicia'] });
   });
 
   it('joins several trees without hidden nodes, and says if there is no data', () => {
@@ -168,7 +168,7 @@ describe.each([
     view.render({ nodes, ...options }, 400, 300);
     const isHidden = (content: HTMLElement) => content.parentElement?.style.opacity === '0';
     expect(own().every(isHidden)).toBe(true);
-    await vi.waitFor(() => expect(heard('ready')).toHaveLength(1));
+    await vi.waitFor(() => expect(eventsOf('ready')).toHaveLength(1));
     expect(own().map((content) => [content.textContent, isHidden(content)])).toContainEqual([id, false]);
     expect(own().some(isHidden)).toBe(false);
   });
@@ -191,7 +191,7 @@ describe('a sunburst', () => {
   it('can be rotated with the keyboard, and reports the angle', () => {
     drawSunburst({ rotation: 'on', startAngle: 0 });
     press(39, { altKey: true, shiftKey: true });
-    expect(heard('rotation')).toEqual([
+    expect(eventsOf('rotation')).toEqual([
       { type: 'rotation', startAngle: expect.closeTo(5), complete: false },
       { type: 'rotation', startAngle: expect.closeTo(5), complete: true },
     ]);
@@ -216,7 +216,7 @@ describe('a sunburst', () => {
     // The click that belongs to the drag is suppressed until this timeout.
     vi.runAllTimers();
     vi.useRealTimers();
-    expect(heard('rotation')).toMatchObject([{ complete: false }, { complete: true }]);
+    expect(eventsOf('rotation')).toMatchObject([{ complete: false }, { complete: true }]);
   });
 
   it("doesn't dim a new picture because of a node that the pointer was on in the previous one", () => {
@@ -225,7 +225,7 @@ describe('a sunburst', () => {
     expect(view.getOptions().highlightedCategories).toEqual(['ie']);
     for (const type of ['click', 'click', 'dblclick']) send(view, 'ie', type);
     expect(view.getOptions().highlightedCategories).toEqual([]);
-    expect(heard('categoryHighlight').at(-1)).toMatchObject({ categories: [] });
+    expect(eventsOf('categoryHighlight').at(-1)).toMatchObject({ categories: [] });
   });
 
   it('keeps the label of a selected node above its sector', () => {
@@ -242,7 +242,7 @@ describe('a sunburst', () => {
     view.render(options, 400, 300);
     view.getEventManager().setFocus(find(view, 'ie'));
     press(109);
-    const [event] = heard('collapse');
+    const [event] = eventsOf('collapse');
     const expanded = event && 'expanded' in event ? event.expanded : undefined;
     expect(event).toMatchObject({ id: 'ie' });
     view.render({ ...options, ...Object(expanded && { expanded }) }, 400, 300);

@@ -128,9 +128,9 @@ export abstract class TreeView<
     }
     this.FinishRender(animation?.playable, () => {
       if (animation) this.EventManager.addListeners(this);
-      for (const gone of [old?.container, animation?.deleteContainer]) {
-        gone?.removeFromParent();
-        gone?.destroy();
+      for (const removed of [old?.container, animation?.deleteContainer]) {
+        removed?.removeFromParent();
+        removed?.destroy();
       }
       this.highlight(this.Options.highlightedCategories ?? []);
       if (hadFocus) this.EventManager.showFocus(isFocusMarked);

@@ -306,8 +306,8 @@ export abstract class TreeNode<Self extends TreeNode<Self>, Options extends Tree
 
   /** Returns a text color that is readable on the node. */
   GetNodeTextColor(): string {
-    const ground = this.hasPattern() ? undefined : this.view.resolveColor(this.#color);
-    return ColorUtils.getContrastingTextColor(ground) ?? '#000000';
+    const background = this.hasPattern() ? undefined : this.view.resolveColor(this.#color);
+    return ColorUtils.getContrastingTextColor(background) ?? '#000000';
   }
 
   getLastVisitedChild(): Self | undefined {

@@ -50,10 +50,10 @@ test('throws the message of a failed assertion', () => {
 
 test('calls the handlers of an event source, and returns whether one of them objects', () => {
   const source = new EventSourceBase<{ add: number; remove: number }>();
-  const heard: unknown[] = [];
+  const events: unknown[] = [];
   const owner = { note: 'owner' };
   function handler(this: unknown, payload: number) {
-    heard.push([this, payload]);
+    events.push([this, payload]);
     return payload > 1 ? false : undefined;
   }
   source.on('add', handler, owner);
@@ -61,7 +61,7 @@ test('calls the handlers of an event source, and returns whether one of them obj
   expect([source.handleEvent('add', 1), source.handleEvent('remove', 1)]).toEqual([true, true]);
   source.off('add', handler);
   expect(source.handleEvent('add', 2)).toBe(false);
-  expect(heard).toEqual([
+  expect(events).toEqual([
     [owner, 1],
     [undefined, 1],
     [owner, 2],

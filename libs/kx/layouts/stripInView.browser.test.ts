@@ -22,8 +22,8 @@ it('pages through the items of a bound list, even when the list changes', async 
   await page.bind(view, { reports, paging });
   const [strip, control] = [page.find('kx-film-strip'), page.find('kx-paging-control')];
   const model = strip.getPagingModel();
-  const heard: number[] = [];
-  model.on('page', () => void heard.push(model.getStartItemIndex()));
+  const events: number[] = [];
+  model.on('page', () => void events.push(model.getStartItemIndex()));
   const change = async (...next: readonly string[]) => {
     reports.value = next;
     strip.refresh();
@@ -40,7 +40,7 @@ it('pages through the items of a bound list, even when the list changes', async 
   expect(await change('A', 'B', 'C')).toEqual(['ABC', 'A', 0]);
   paging.value = model;
   await Context.getContext(control).getBusyContext().whenReady();
-  expect([await control.page(2), heard]).toEqual([true, [0, 2]]);
+  expect([await control.page(2), events]).toEqual([true, [0, 2]]);
   expect(await change('A', 'X', 'B', 'C')).toEqual(['AXBC', 'B', 4]);
   expect(await change('Q')).toEqual(['Q', 'Q', 1]);
 });

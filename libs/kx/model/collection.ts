@@ -252,16 +252,16 @@ export class Collection extends FetchedModels {
   /** With pages, the server sorts, so the positions of all fetched models become invalid. */
   sort(options: PageOptions & ChangeOptions = {}): Promise<ModelRange> | null {
     if (!this.comparator) return null;
-    const tell = () => this.TriggerInternal(Boolean(options.silent), EventType.SORT, this, null);
+    const triggerSort = () => this.TriggerInternal(Boolean(options.silent), EventType.SORT, this, null);
     if (!this.IsVirtual()) {
       this._sortAll();
-      tell();
+      triggerSort();
       return null;
     }
     const total = this.totalResults;
     this._resize(0);
     if (total !== undefined) this._resize(total);
-    tell();
+    triggerSort();
     return options.startIndex === undefined ? null : this.setRangeLocal(options.startIndex, this.fetchSize);
   }
 
@@ -270,7 +270,7 @@ export class Collection extends FetchedModels {
     const list = Array.isArray(criteria) ? criteria : [criteria];
     const read = () => {
       const tests = list.map(compileCriteria);
-      return this._list.held.filter((model) => tests.some((test) => test(model)));
+      return this._list.loadedModels.filter((model) => tests.some((test) => test(model)));
     };
     return this.#answer(options, read, () => this._search(criteria));
   }

@@ -60,7 +60,7 @@ const toEntries = (names: string | CallbackMap, callback: EventCallback | undefi
 export class Events {
   /** Lists are replaced, never changed, since an event may be going through one of them. */
   readonly #handlers = new Map<string, readonly Handler[]>();
-  readonly #heard = new Set<Events>();
+  readonly #listenedTo = new Set<Events>();
 
   on(names: string | CallbackMap, callback?: EventCallback, context?: unknown): this {
     return this.OnInternal(names, callback, context);
@@ -116,21 +116,21 @@ export class Events {
   }
 
   listenTo(other: Events, names: string | CallbackMap, callback?: EventCallback): this {
-    this.#heard.add(other);
+    this.#listenedTo.add(other);
     other.OnInternal(names, callback, this, this);
     return this;
   }
 
   listenToOnce(other: Events, names: string | CallbackMap, callback?: EventCallback): this {
-    this.#heard.add(other);
+    this.#listenedTo.add(other);
     other.OnInternal(names, callback, this, this, false, true);
     return this;
   }
 
   stopListening(other?: Events, names?: string, callback?: EventCallback): this {
-    for (const heard of other ? [other] : this.#heard) {
-      heard.off(names, callback, undefined, this);
-      if (!names && !callback) this.#heard.delete(heard);
+    for (const source of other ? [other] : this.#listenedTo) {
+      source.off(names, callback, undefined, this);
+      if (!names && !callback) this.#listenedTo.delete(source);
     }
     return this;
   }

@@ -141,7 +141,7 @@ export abstract class HeldModels extends Events implements OwningCollection {
   }
 
   protected _sortAll(): void {
-    this._list.replaceAll(sortModels(this._list.held, this.comparator, this.sortDirection, this));
+    this._list.replaceAll(sortModels(this._list.loadedModels, this.comparator, this.sortDirection, this));
   }
 
   #merge(known: Model, record: Model | Attributes, { silent }: ChangeOptions, isSaved: boolean): void {
@@ -168,7 +168,7 @@ export abstract class HeldModels extends Events implements OwningCollection {
   }
 
   protected _dropAll(): void {
-    for (const model of this._list.held) this.#detach(model);
+    for (const model of this._list.loadedModels) this.#detach(model);
     this._list.replaceAll([]);
     this.#edited.clear();
   }
@@ -182,7 +182,7 @@ export abstract class HeldModels extends Events implements OwningCollection {
     });
     if (!remove) return;
     const kept = new Set(named);
-    for (const model of this._list.held) if (!kept.has(model)) this._removeHeld(model, { silent });
+    for (const model of this._list.loadedModels) if (!kept.has(model)) this._removeHeld(model, { silent });
     const isMoved = named.some((model, index) => this._list.at(index) !== model);
     if (!isMoved || this.IsVirtual()) return;
     this._list.replaceAll(named);
@@ -240,6 +240,6 @@ export abstract class HeldModels extends Events implements OwningCollection {
   difference(...lists: readonly (readonly Model[])[]): Model[] {
     if (this.IsVirtual()) throw notVirtual('difference');
     const others = lists.flat();
-    return this._list.held.filter((model) => !others.some((other) => model.Match(other.GetId(), other.cid)));
+    return this._list.loadedModels.filter((model) => !others.some((other) => model.Match(other.GetId(), other.cid)));
   }
 }

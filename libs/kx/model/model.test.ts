@@ -131,11 +131,11 @@ test('changes made during a save are kept, and remain unsaved', () => {
 
 /** Serves items page by page, and records the requests. */
 function serve(total = 120) {
-  const asked: string[] = [];
+  const requests: string[] = [];
   const items: object[] = Array.from({ length: total }, (_, id) => ({ id, name: `Item ${id}` }));
   const sync: SyncFunction = (_method, target, options) => {
     const url = new URL(target.GetCollectionFetchUrl?.(options) ?? '', 'http://crm.test');
-    asked.push(url.search);
+    requests.push(url.search);
     const read = (name: string, usual: number) => Number(url.searchParams.get(name) ?? usual);
     const [limit, offset] = [read('limit', 25), read('fromID', read('offset', 0))];
     const page = items.slice(offset, offset + limit);
@@ -143,23 +143,23 @@ function serve(total = 120) {
     queueMicrotask(() => options.success(answer));
     return undefined;
   };
-  return { asked, items, sync };
+  return { requests, items, sync };
 }
 
 const idsOf = (models: readonly Model[]) => models.map(({ id }) => id);
 
 test('an incomplete list is fetched page by page from then on, and each range only once', async () => {
-  const { asked, sync } = serve();
+  const { requests, sync } = serve();
   const items = new Collection(undefined, { url: '/items', sync });
   await new Promise((resolve) => items.fetch({ success: resolve }));
   expect([items.IsVirtual(), items.fetchSize, items.length]).toEqual([true, 25, 120]);
   expect(idsOf((await items.setRangeLocal(5, 10)).models)).toEqual([5, 6, 7, 8, 9, 10, 11, 12, 13, 14]);
-  expect(asked).toEqual(['']);
+  expect(requests).toEqual(['']);
   expect((await items.setRangeLocal(20, 10)).count).toBe(10);
-  expect(asked[1]).toBe('?limit=25&offset=25&totalResults=true');
+  expect(requests[1]).toBe('?limit=25&offset=25&totalResults=true');
   expect((await items.setRangeLocal(115, 10)).count).toBe(5);
   expect((await items.get(60))?.get('name')).toBe('Item 60');
-  expect(asked[3]).toBe('?limit=25&fromID=60&totalResults=true');
+  expect(requests[3]).toBe('?limit=25&fromID=60&totalResults=true');
 });
 
 test('models with changes are not evicted', async () => {
@@ -174,15 +174,15 @@ test('models with changes are not evicted', async () => {
 });
 
 test('a requested range stays complete, even if it exceeds the model limit', async () => {
-  const { asked, sync } = serve();
+  const { requests, sync } = serve();
   const items = new Collection(undefined, { url: '/items', sync, fetchSize: 5, modelLimit: 5 });
   await items.setRangeLocal(0, 5);
   await items.setRangeLocal(20, 5);
   await items.setRangeLocal(0, 5);
   expect(idsOf((await items.setRangeLocal(0, 10)).models)).toEqual([0, 1, 2, 3, 4, 5, 6, 7, 8, 9]);
   const last = await items.IterativeAt(117, 125);
-  expect([idsOf(last), asked.length]).toEqual([[117, 118, 119], 5]);
-  expect([await items.IterativeAt(120, 125), asked.length]).toEqual([[], 5]);
+  expect([idsOf(last), requests.length]).toEqual([[117, 118, 119], 5]);
+  expect([await items.IterativeAt(120, 125), requests.length]).toEqual([[], 5]);
 });
 
 test('reading a page again updates its models, except for values that the user has changed', async () => {
@@ -267,13 +267,13 @@ test('a collection can be created from a response that its class parses, and fin
 });
 
 test('collections with pages leave sorting and searching to the server', async () => {
-  const { asked, sync } = serve(3);
+  const { requests, sync } = serve(3);
   const options = { url: '/items?finder=Mine', sync, fetchSize: 25, comparator: 'name,id', sortDirection: -1 } as const;
   const items = new Collection(undefined, options);
   const cheap = { comparator: '<', value: 5 };
   await items.where([{ status: 'a&b', size: [cheap, 3] }, { id: 1 }]);
   const query = 'q=status=a%26b+size<5+size=3,id=1';
-  expect(asked).toEqual([expect.stringContaining('orderBy=name:desc,id:desc')]);
+  expect(requests).toEqual([expect.stringContaining('orderBy=name:desc,id:desc')]);
   expect(items.GetCollectionFetchUrl({ all: true, query: [{ status: 'a&b', size: [cheap, 3] }, { id: 1 }] })).toBe(
     `/items?finder=Mine&limit=25&${query}&orderBy=name:desc,id:desc&totalResults=true`,
   );
@@ -287,25 +287,25 @@ test('a collection keeps its order, passes on events of its models, and removes 
     ],
     { comparator: 'name' },
   );
-  const heard: string[] = [];
-  names.on('all', (name: string) => heard.push(name));
+  const events: string[] = [];
+  names.on('all', (name: string) => events.push(name));
   void names.add({ id: 3, name: 'aa' });
   void names.add({ id: 1, name: 'c' }, { merge: true });
   void names.sort();
   expect(names.models.map((model) => model?.get('name'))).toEqual(['a', 'aa', 'c']);
   const [first] = names.models;
   first?.trigger('destroy', first);
-  expect([names.length, heard]).toEqual([2, ['add', 'change:name', 'change', 'sort', 'remove', 'destroy']]);
+  expect([names.length, events]).toEqual([2, ['add', 'change:name', 'change', 'sort', 'remove', 'destroy']]);
 });
 
 test('a collection ignores what happens to its models in other collections, and finds them by a new id', () => {
   const model = new Model({ name: 'a' });
   const [first, second] = [new Collection([model]), new Collection()];
-  const heard = vi.fn();
-  first.on('add remove', heard);
+  const onEvent = vi.fn();
+  first.on('add remove', onEvent);
   void second.add(model);
   second.remove(model);
-  expect([heard.mock.calls, first.length, first.get(5)]).toEqual([[], 1, undefined]);
+  expect([onEvent.mock.calls, first.length, first.get(5)]).toEqual([[], 1, undefined]);
   model.set('id', 5, { silent: true });
   expect(first.get(5)).toBe(model);
   first.add({ id: 6 }, { at: 0 });

@@ -334,17 +334,17 @@ export class Model extends Events implements SyncTarget {
   ): RequestHandle | undefined {
     const url = options.url ?? (method === 'create' ? (this._saveUrl() ?? getUrl(this, this)) : this.#getOwnUrl());
     if (url === undefined && !this.customURL) throw new URLError('A "url" property or function must be specified');
-    const asked: SyncOptions = {
+    const requested: SyncOptions = {
       ...options,
       ...more,
       url,
       success: (response) => {
-        Object.assign(options, { xhr: asked.xhr });
+        Object.assign(options, { xhr: requested.xhr });
         if (succeed(response)) call(options.success, this, response, options);
       },
       error: (handle, status, error) => this.#fail(options, handle, status, error),
     };
-    return _internalSync(method, this, asked);
+    return _internalSync(method, this, requested);
   }
 
   #fail(options: RequestOptions, handle: RequestHandle | undefined, status: string, error: unknown): void {
@@ -352,14 +352,14 @@ export class Model extends Events implements SyncTarget {
     call(options.error, this, error, options, handle, status);
   }
 
-  #tellSync(response: unknown, options: RequestOptions): void {
+  #triggerSync(response: unknown, options: RequestOptions): void {
     this.TriggerInternal(Boolean(options.silent), EventType.SYNC, this, response, options);
   }
 
   fetch(options: RequestOptions = {}): RequestHandle | undefined {
     const lastChange = this.#changeCount;
     return this.#send('read', options, {}, (response) => {
-      this.#tellSync(response, options);
+      this.#triggerSync(response, options);
       const saved = this.#read(response);
       if (!this._checkValid(saved, options, false)) return true;
       this.#markSaved(Object.keys(saved), lastChange);
@@ -374,8 +374,8 @@ export class Model extends Events implements SyncTarget {
   /** Accepts more names, each followed by its value, and then the options. */
   save(name: string, value: unknown, ...more: readonly unknown[]): RequestHandle | undefined | false;
   save(first?: Attributes | string | null, ...more: readonly unknown[]): RequestHandle | undefined | false {
-    const { given, options: asked } = readSaveArguments(first, more);
-    const options: RequestOptions = Object(asked ?? {});
+    const { given, options: request } = readSaveArguments(first, more);
+    const options: RequestOptions = Object(request ?? {});
     if (!this._checkValid(given ?? {}, options, true)) return false;
     if (!options.wait && given) this.#change(given, options);
     const isCreate = options.forceNew === true || this.isNew();
@@ -396,27 +396,27 @@ export class Model extends Events implements SyncTarget {
       this.#markSaved(Object.keys(Object(sent)), lastChange);
       this.TakeSaved({ ...(options.wait && given), ...answer }, options);
       this.#changed.clear();
-      this.#tellSync(response, options);
+      this.#triggerSync(response, options);
       return true;
     });
   }
 
   /** Returns false for a new model: the server doesn't know it, so only the event is triggered. */
   destroy(options: RequestOptions = {}): RequestHandle | undefined | false {
-    const tell = () => this.trigger(EventType.DESTROY, this, this.#collection, options);
+    const triggerDestroy = () => this.trigger(EventType.DESTROY, this, this.#collection, options);
     if (this.isNew()) {
-      tell();
+      triggerDestroy();
       call(options.success, this, undefined, options);
       return false;
     }
     const collection = this.#collection;
     const handle = this.#send('delete', options, {}, (response) => {
       if (isPlainRecord(response)) collection?._setPagingReturnValues(response, options, true);
-      if (options.wait) tell();
-      this.#tellSync(response, options);
+      if (options.wait) triggerDestroy();
+      this.#triggerSync(response, options);
       return true;
     });
-    if (!options.wait) tell();
+    if (!options.wait) triggerDestroy();
     return handle;
   }
 }

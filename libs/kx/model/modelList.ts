@@ -20,7 +20,7 @@ export class ModelList {
     return this.slots.length;
   }
 
-  get held(): Model[] {
+  get loadedModels(): Model[] {
     return this.slots.filter((model) => model !== undefined);
   }
 
@@ -39,7 +39,7 @@ export class ModelList {
   find(id: unknown, cid?: unknown): Model | undefined {
     if (!this.#byId) {
       this.#byId = new Map();
-      for (const model of this.held) this.#noteId(model);
+      for (const model of this.loadedModels) this.#noteId(model);
     }
     return this.#byId.get(id) ?? (typeof cid === 'string' ? this.#byCid.get(cid) : undefined);
   }
@@ -73,10 +73,10 @@ export class ModelList {
 
   /** Returns the models that no longer fit. */
   resize(length: number): Model[] {
-    const gone = this.slots.slice(length).filter((model) => model !== undefined);
-    for (const model of gone) this.#drop(model);
+    const removed = this.slots.slice(length).filter((model) => model !== undefined);
+    for (const model of removed) this.#drop(model);
     this.slots.length = length;
-    return gone;
+    return removed;
   }
 
   /** Puts a model at a position, and counts it as the most recent one. */
@@ -135,14 +135,14 @@ export class ModelList {
 
   /** Removes the oldest models until the limit is reached, except for those with unsaved changes. */
   evict(limit: number): Model[] {
-    const gone: Model[] = [];
+    const removedItems: Model[] = [];
     for (const model of this.#recent) {
       if (this.#recent.size <= limit) break;
       if (model.isUnsaved) continue;
       this.vacate(model);
-      gone.push(model);
+      removedItems.push(model);
     }
-    return gone;
+    return removedItems;
   }
 
   /** Returns the models from a position on, up to the first gap. */

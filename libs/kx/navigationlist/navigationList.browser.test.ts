@@ -19,18 +19,18 @@ const bar =
 
 /** Records events and the addresses of clicked links, without following the links. */
 function record(list: HTMLElement, ...types: readonly string[]): unknown[] {
-  const heard: unknown[] = [];
+  const events: unknown[] = [];
   for (const type of types) {
     list.addEventListener(type, (event) => {
-      if (event instanceof CustomEvent) heard.push([type, event.detail.key ?? event.detail.value]);
+      if (event instanceof CustomEvent) events.push([type, event.detail.key ?? event.detail.value]);
     });
   }
   page.host.addEventListener('click', (event) => {
     const link = event.target instanceof Element && event.target.closest('a');
-    if (!event.defaultPrevented && link) heard.push(link.hash);
+    if (!event.defaultPrevented && link) events.push(link.hash);
     event.preventDefault();
   });
-  return heard;
+  return events;
 }
 
 const linkOf = (name: string) => {
@@ -39,19 +39,19 @@ const linkOf = (name: string) => {
   return link;
 };
 
-const findBarriers = async () => (await axe.run(page.host)).violations.map(({ id }) => id);
+const findViolations = async () => (await axe.run(page.host)).violations.map(({ id }) => id);
 
 describe('a tab', () => {
   it('is selected by a click, which also follows its link, unless a listener objects', async () => {
     const tabs = await page.show(bar);
-    const heard = record(tabs, 'kxBeforeSelect', 'kxBeforeDeselect', 'kxDeselect', 'selectionChanged');
+    const events = record(tabs, 'kxBeforeSelect', 'kxBeforeDeselect', 'kxDeselect', 'selectionChanged');
     const items: unknown[] = [];
     tabs.addEventListener('selectionChanged', (event) => {
       if (event instanceof CustomEvent) items.push(event.detail.item);
     });
     await userEvent.click(linkOf('Burren'));
     await userEvent.click(linkOf('Clare'));
-    expect(heard).toEqual([
+    expect(events).toEqual([
       ['kxBeforeSelect', 'b'],
       ['selectionChanged', 'b'],
       '#b',
@@ -61,40 +61,40 @@ describe('a tab', () => {
       ['kxDeselect', 'b'],
     ]);
     expect(items).toEqual([page.find('#b'), page.find('#c')]);
-    heard.length = 0;
+    events.length = 0;
     tabs.addEventListener('kxBeforeSelect', (event) => event.preventDefault());
     await userEvent.click(linkOf('Aran'));
-    expect([heard, tabs.selection]).toEqual([
+    expect([events, tabs.selection]).toEqual([
       [
         ['kxBeforeDeselect', 'c'],
         ['kxBeforeSelect', 'a'],
       ],
       'c',
     ]);
-    expect(await findBarriers()).toEqual([]);
+    expect(await findViolations()).toEqual([]);
   });
 
   it('leaves clicks with the Ctrl key to the browser if it has an address', async () => {
     const tabs = await page.show(bar);
-    const heard = record(tabs);
+    const events = record(tabs);
     linkOf('Burren').dispatchEvent(new MouseEvent('click', { ctrlKey: true, bubbles: true, cancelable: true }));
-    expect([heard, tabs.selection]).toEqual([['#b'], null]);
+    expect([events, tabs.selection]).toEqual([['#b'], null]);
     linkOf('Clare').dispatchEvent(new MouseEvent('click', { ctrlKey: true, bubbles: true, cancelable: true }));
-    expect([heard, tabs.selection]).toEqual([['#b'], 'c']);
+    expect([events, tabs.selection]).toEqual([['#b'], 'c']);
   });
 
   it('can be selected through the `selection` property, unless it is not selectable or a listener objects', async () => {
     const tabs = await page.show(bar, { item: { selectable: ({ key }) => key !== 'a' } });
     page.find('#c').classList.add('kx-disabled');
     tabs.refresh();
-    const heard = record(tabs, 'kxBeforeSelect', 'kxDeselect');
+    const events = record(tabs, 'kxBeforeSelect', 'kxDeselect');
     tabs.selection = 'b';
     tabs.selection = 'b';
     tabs.selection = 'a';
     await userEvent.click(linkOf('Clare'), { force: true });
-    expect([heard, tabs.selection]).toEqual([[['kxBeforeSelect', 'b'], '#b'], 'b']);
+    expect([events, tabs.selection]).toEqual([[['kxBeforeSelect', 'b'], '#b'], 'b']);
     tabs.selection = null;
-    expect([heard.slice(2), tabs.selection]).toEqual([[['kxDeselect', 'b']], null]);
+    expect([events.slice(2), tabs.selection]).toEqual([[['kxDeselect', 'b']], null]);
     tabs.addEventListener('kxBeforeSelect', (event) => event.preventDefault());
     tabs.selection = 'b';
     expect([tabs.selection, page.host.querySelector('.kx-selected')]).toEqual([null, null]);
@@ -102,19 +102,19 @@ describe('a tab', () => {
 
   it('is not selected again by an equal key', async () => {
     const tabs = await page.show(bar);
-    const heard = record(tabs, 'kxBeforeSelect', 'kxDeselect');
+    const events = record(tabs, 'kxBeforeSelect', 'kxDeselect');
     tabs.selection = ['region', 7];
     tabs.selection = ['region', 7];
-    expect(heard).toEqual([['kxBeforeSelect', ['region', 7]]]);
+    expect(events).toEqual([['kxBeforeSelect', ['region', 7]]]);
   });
 
   it('can be reached and selected with the keyboard', async () => {
     const tabs = await page.show(bar);
-    const heard = record(tabs, 'selectionChanged');
+    const events = record(tabs, 'selectionChanged');
     await userEvent.tab();
     expect(document.activeElement).toBe(linkOf('Aran'));
     await userEvent.keyboard('{ArrowDown}{Enter}{End} {Home} ');
-    expect([heard, document.activeElement]).toEqual([
+    expect([events, document.activeElement]).toEqual([
       [['selectionChanged', 'b'], '#b', ['selectionChanged', 'c'], ['selectionChanged', 'a'], '#a'],
       linkOf('Aran'),
     ]);
@@ -166,7 +166,7 @@ it('expands and collapses groups with clicks and keys', async () => {
   const seen = [await isOpen()];
   await userEvent.click(linkOf('Aran'));
   seen.push(await isOpen());
-  expect(await findBarriers()).toEqual([]);
+  expect(await findViolations()).toEqual([]);
   for (const key of ['{ArrowLeft}', '{ArrowRight}', '{Enter}', ' ']) {
     await userEvent.keyboard(key);
     seen.push(await isOpen());

@@ -67,8 +67,8 @@ it('moves the keyboard focus between cells, into a cell and out again', () => {
 it('moves the keyboard focus between lines of nodes, and selects the focused node', () => {
   show({ nodes: people(7, 'low', 'a'), rows: band('low'), columns: band('a') }, 560, 400);
   press(DOWN_TO, { ctrlKey: true });
-  const way = [press(DOWN, { ctrlKey: true }), press(RIGHT, { ctrlKey: true }), press(SPACE, { ctrlKey: true })];
-  expect(way).toEqual(['node[3]', 'node[4]', 'node[4]']);
+  const path = [press(DOWN, { ctrlKey: true }), press(RIGHT, { ctrlKey: true }), press(SPACE, { ctrlKey: true })];
+  expect(path).toEqual(['node[3]', 'node[4]', 'node[4]']);
   expect(events.at(-1)).toMatchObject({ type: 'selection', selection: ['P4'] });
 });
 
@@ -217,7 +217,7 @@ it('scrolls with a finger that moves after a long press, and selects nothing', (
   };
   touch('touchstart', y + 5);
   vi.advanceTimersByTime(300);
-  for (const way of [10, 30, 50]) touch('touchmove', y + 5 - way);
+  for (const distance of [10, 30, 50]) touch('touchmove', y + 5 - distance);
   touch('touchend', y - 45);
   vi.useRealTimers();
   expect(target.getBoundingClientRect().y).toBeLessThan(y - 20);

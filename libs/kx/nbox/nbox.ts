@@ -114,9 +114,9 @@ export class NBox extends BaseComponent<NBoxOptions> implements NBoxView {
     this.setMouseEnabled(!animation);
     this.FinishRender(animation?.playable, () => {
       this.setMouseEnabled(true);
-      for (const gone of [old?.container, animation?.deleteContainer]) {
-        gone?.removeFromParent();
-        gone?.destroy();
+      for (const removed of [old?.container, animation?.deleteContainer]) {
+        removed?.removeFromParent();
+        removed?.destroy();
       }
       if (hadFocus) this.EventManager.showFocus(isFocusMarked);
     });

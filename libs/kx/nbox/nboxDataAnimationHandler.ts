@@ -110,10 +110,10 @@ export class NBoxDataAnimationHandler extends DataAnimationHandler {
   /** Nodes in a drawer appear and disappear with it. */
   #animateNodes(ends: ReadonlyMap<NBoxNode, Point>): void {
     const [{ picture: old }, { picture: next }] = [this.old, this.next];
-    const gone = new KeyMap<Id, NBoxNode>([...old.nodes.values()].map((node) => [node.getId(), node]));
+    const removed = new KeyMap<Id, NBoxNode>([...old.nodes.values()].map((node) => [node.getId(), node]));
     for (const node of next.nodes.values()) {
-      const before = gone.get(node.getId());
-      gone.delete(node.getId());
+      const before = removed.get(node.getId());
+      removed.delete(node.getId());
       const end = ends.get(node);
       if (before) node.animateColors(this, before);
       if (before && end && this.old.getCellOf(node.getId()) !== this.next.getCellOf(node.getId())) {
@@ -122,7 +122,7 @@ export class NBoxDataAnimationHandler extends DataAnimationHandler {
       } else if (before) node.animateUpdate(this, before);
       else if (!next.drawer) this.#insert(node, end);
     }
-    if (!old.drawer) for (const node of gone.values()) this.#remove(node);
+    if (!old.drawer) for (const node of removed.values()) this.#remove(node);
   }
 
   /** Moves a node above all cells. A node in a scroll pane stays in the pane. */

@@ -145,14 +145,14 @@ it('writes to a computed value, and recognizes observable and writable values', 
 it('notifies subscribers of new values, and of changes inside a value', () => {
   const options = observable({ size: 1 });
   const size = computed(() => options.value.size);
-  const heard: unknown[] = [];
-  const ends = [options.subscribe((value) => heard.push(value)), size.subscribe((value) => heard.push(value))];
+  const events: unknown[] = [];
+  const ends = [options.subscribe((value) => events.push(value)), size.subscribe((value) => events.push(value))];
   options.value.size = 2;
   options.changed();
   options.value = { size: 2 };
   for (const end of ends) end();
   options.value = { size: 3 };
-  expect(heard).toEqual([{ size: 2 }, 2, { size: 2 }]);
+  expect(events).toEqual([{ size: 2 }, 2, { size: 2 }]);
 });
 
 it('limits notifications to one in a given time', () => {
@@ -173,8 +173,8 @@ it('limits notifications to one in a given time', () => {
 
 it('reports which entries of a list were added and removed', () => {
   const list = observableArray(['a', 'b', 'c']);
-  const heard: (readonly ArrayChange<string>[])[] = [];
-  const end = list.subscribeChanges((changes) => heard.push(changes));
+  const events: (readonly ArrayChange<string>[])[] = [];
+  const end = list.subscribeChanges((changes) => events.push(changes));
   const before = list.value;
   list.push('d', 'e');
   expect([list.pop(), list.shift(), list.splice(-2, 1, 'x', 'y')]).toEqual(['e', 'a', ['c']]);
@@ -186,7 +186,7 @@ it('reports which entries of a list were added and removed', () => {
   list.remove('missing');
   expect(list.value).toEqual(['new', 'b', 'd']);
   expect(before).toEqual(['a', 'b', 'c']);
-  expect(heard).toEqual([
+  expect(events).toEqual([
     [{ index: 3, removed: [], added: ['d', 'e'] }],
     [{ index: 4, removed: ['e'], added: [] }],
     [{ index: 0, removed: ['a'], added: [] }],

@@ -17,7 +17,7 @@ const REST_TIME = 60;
  */
 export class PanDrag {
   readonly #canvas: PanZoomCanvas;
-  readonly #rest = new Timer(REST_TIME, () => this.#tellReady(), 1);
+  readonly #rest = new Timer(REST_TIME, () => this.#reportReady(), 1);
   #glide: Timer | undefined;
   /** Position that gliding content would have without limits. */
   #glideAt = { x: 0, y: 0 };
@@ -94,7 +94,7 @@ export class PanDrag {
     if (!this.#glide) return;
     this.#glide.stop();
     this.#glide = undefined;
-    this.#tellReady();
+    this.#reportReady();
   }
 
   /** Returns content to its limits, unless it's still gliding. */
@@ -154,7 +154,7 @@ export class PanDrag {
     glide.start();
   }
 
-  #tellReady(): void {
+  #reportReady(): void {
     this.#canvas.getView().dispatchEvent(EventFactory.newReadyEvent());
   }
 }

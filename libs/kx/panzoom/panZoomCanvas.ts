@@ -63,7 +63,7 @@ export class PanZoomCanvas extends Container {
   #spring: Animator | undefined;
   #touchTargets: readonly EventTarget[] = [];
   /** Last position that was reported to listeners. */
-  #told = new Point();
+  #reported = new Point();
 
   constructor(context: Context, width: number, height: number, view: CanvasView) {
     super(context);
@@ -270,7 +270,7 @@ export class PanZoomCanvas extends Container {
     this.#moveTo(from.translate(newX - oldX, newY - oldY), animator, {
       before: () => this.#firePan('panning', { ...step, newX, newY, zoom: this.getZoom() }),
       after: () => {
-        if (!isQuiet) this.#tellPanned(oldX, oldY, animator);
+        if (!isQuiet) this.#reportPanned(oldX, oldY, animator);
         onEnd?.();
       },
     });
@@ -305,8 +305,8 @@ export class PanZoomCanvas extends Container {
     this.#moveTo(scaled.translate(this.ConstrainPanX(tx) - tx, this.ConstrainPanY(ty) - ty), animator, {
       before: () => this.#fireZoom('zooming', { ...step, pos: this.#getPan() }),
       after: () => {
-        this.#told = this.#getPan();
-        this.#fireZoom('zoomed', { ...step, newZoom: this.getZoom(), pos: this.#told, panAndZoom: isPanAndZoom });
+        this.#reported = this.#getPan();
+        this.#fireZoom('zoomed', { ...step, newZoom: this.getZoom(), pos: this.#reported, panAndZoom: isPanAndZoom });
       },
     });
   }
@@ -357,8 +357,8 @@ export class PanZoomCanvas extends Container {
 
   /** Fires "panned" if the position has changed since listeners were last notified. */
   writebackPan(): void {
-    const { x, y } = this.#told;
-    if (!isAlmostEqual(x, this.getPanX()) || !isAlmostEqual(y, this.getPanY())) this.#tellPanned(x, y);
+    const { x, y } = this.#reported;
+    if (!isAlmostEqual(x, this.getPanX()) || !isAlmostEqual(y, this.getPanY())) this.#reportPanned(x, y);
   }
 
   /** Converts a point of the page to pixels of the canvas. */
@@ -406,17 +406,17 @@ export class PanZoomCanvas extends Container {
     this.setClipPath(clip);
   }
 
-  #moveTo(target: Matrix, animator: Animator | undefined, tell: { before: () => void; after: () => void }): void {
+  #moveTo(target: Matrix, animator: Animator | undefined, callbacks: { before: () => void; after: () => void }): void {
     const content = this.#content;
     if (!animator) {
-      tell.before();
+      callbacks.before();
       content.setMatrix(target);
-      tell.after();
+      callbacks.after();
       return;
     }
     animator.addProp(Animator.TYPE_MATRIX, content, content.getMatrix, content.setMatrix, target);
-    Playable.prependOnInit(animator, tell.before);
-    Playable.appendOnEnd(animator, tell.after);
+    Playable.prependOnInit(animator, callbacks.before);
+    Playable.appendOnEnd(animator, callbacks.after);
   }
 
   /** Runs a step that must succeed even if the user can't pan or zoom. */
@@ -452,9 +452,9 @@ export class PanZoomCanvas extends Container {
     this.#view.dispatchEvent(EventFactory.newReadyEvent());
   }
 
-  #tellPanned(oldX: number, oldY: number, animator?: Animator): void {
-    this.#told = this.#getPan();
-    const { x: newX, y: newY } = this.#told;
+  #reportPanned(oldX: number, oldY: number, animator?: Animator): void {
+    this.#reported = this.#getPan();
+    const { x: newX, y: newY } = this.#reported;
     this.#firePan('panned', { newX, newY, oldX, oldY, animator, zoom: this.getZoom() });
   }
 

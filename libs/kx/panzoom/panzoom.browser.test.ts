@@ -10,7 +10,7 @@ let items: EventManager;
 let signals: string[];
 let events: (PanEvent | ZoomEvent)[];
 
-const told = () => events.map(({ subtype }) => subtype);
+const getSubtypes = () => events.map(({ subtype }) => subtype);
 const place = () =>
   [canvas.getPanX(), canvas.getPanY(), canvas.getZoom()].map((value) => Math.round(value * 1e4) / 1e4);
 
@@ -20,9 +20,9 @@ function open(isByTouch = false): void {
   items = new EventManager(drawing.context);
   const dispatchEvent = ({ type }: { readonly type: string }) => void signals.push(type);
   canvas = new PanZoomCanvas(drawing.context, 400, 400, { dispatchEvent, getEventManager: () => items });
-  const hear = (event: PanEvent | ZoomEvent) => void events.push(event);
-  canvas.addEvtListener('plxPan', hear);
-  canvas.addEvtListener('plxZoom', hear);
+  const record = (event: PanEvent | ZoomEvent) => void events.push(event);
+  canvas.addEvtListener('plxPan', record);
+  canvas.addEvtListener('plxZoom', record);
   const content = new Rect(drawing.context, 0, 0, 600, 300);
   content.setSolidFill('red');
   canvas.getContentPane().addChild(content);
@@ -49,7 +49,7 @@ describe('PanZoomCanvas', () => {
     canvas.zoomToFit();
     expect(place()).toEqual([20, 110, 0.6]);
     expect([canvas.isPanningEnabled(), canvas.isZoomingEnabled()]).toEqual([false, false]);
-    expect([told()[0], events.at(-1)]).toEqual([
+    expect([getSubtypes()[0], events.at(-1)]).toEqual([
       'zoomToFitBegin',
       expect.objectContaining({ subtype: 'zoomToFitEnd', newZoom: 0.6, oldZoom: 1 }),
     ]);
@@ -73,7 +73,7 @@ describe('PanZoomCanvas', () => {
     });
     canvas.zoomTo(0.5, 100, 0);
     expect(place()).toEqual([30, 0, 0.5]);
-    expect(told()).toEqual(['adjustPanConstraints', 'zooming', 'zoomed']);
+    expect(getSubtypes()).toEqual(['adjustPanConstraints', 'zooming', 'zoomed']);
     canvas.zoomTo(-1);
     expect(canvas.getZoom()).toBe(0.1);
     canvas.setMinZoom(undefined);
@@ -89,9 +89,9 @@ describe('PanZoomCanvas', () => {
     expect([canvas.getZoom(animator), canvas.getPanX(animator), place()]).toEqual([0.25, 40, [0, 0, 1]]);
     animator.play();
     vi.advanceTimersByTime(200);
-    expect(told()).not.toContain('panned');
+    expect(getSubtypes()).not.toContain('panned');
     vi.advanceTimersByTime(500);
-    expect([place(), told().slice(-3)]).toEqual([
+    expect([place(), getSubtypes().slice(-3)]).toEqual([
       [40, 0, 0.25],
       ['zoomed', 'zoomed', 'panned'],
     ]);
@@ -100,7 +100,7 @@ describe('PanZoomCanvas', () => {
   it('has elastic limits during a gesture, then springs back', () => {
     canvas.SetElasticConstraints(true);
     canvas.SetElasticConstraints(false);
-    expect([signals, told()]).toEqual([['ready'], []]);
+    expect([signals, getSubtypes()]).toEqual([['ready'], []]);
     canvas.setMaxPanX(0);
     canvas.SetElasticConstraints(true);
     canvas.panTo(100, 0, undefined, true);
@@ -127,7 +127,7 @@ describe('PanZoomCanvas with a mouse', () => {
   it('pans by dragging, and fires "panned" once at the end', () => {
     mouse('mousedown', 100, 100);
     mouse('mousemove', 103, 97);
-    expect([place(), told()]).toEqual([[0, 0, 1], []]);
+    expect([place(), getSubtypes()]).toEqual([[0, 0, 1], []]);
     mouse('mousemove', 90, 110);
     // The drag continues outside the canvas.
     mouse('mousemove', 500, 120);
@@ -138,7 +138,7 @@ describe('PanZoomCanvas with a mouse', () => {
     mouse('mouseup', 500, 120);
     vi.advanceTimersByTime(1000);
     expect(place()).toEqual([400, 20, 1]);
-    expect(told()).toEqual(['dragPanBegin', 'panning', 'panning', 'dragPanEnd', 'panned']);
+    expect(getSubtypes()).toEqual(['dragPanBegin', 'panning', 'panning', 'dragPanEnd', 'panned']);
     expect(signals.at(-1)).toBe('ready');
     vi.advanceTimersByTime(100);
   });
@@ -176,7 +176,7 @@ describe('PanZoomCanvas with a mouse', () => {
     expect(canvas.getPanX() + 100 * canvas.getZoom()).toBeCloseTo(100);
     mouse('mouseup', 100, 110);
     vi.advanceTimersByTime(100);
-    expect(told()).toContain('dragZoomBegin');
+    expect(getSubtypes()).toContain('dragZoomBegin');
   });
 
   it('zooms one step per notch of the wheel, and less for the small steps of a touchpad', () => {
@@ -238,7 +238,7 @@ describe('PanZoomCanvas with touch', () => {
     finger('end', 100);
     finger('move', 320, 100, 2);
     expect(place()).toEqual([-80, -100, 2]);
-    expect(told()).not.toContain('zoomEnd');
+    expect(getSubtypes()).not.toContain('zoomEnd');
     vi.advanceTimersByTime(100);
     finger('end', 320, 100, 2);
     expect(events.find(({ subtype }) => subtype === 'zoomEnd')).toMatchObject({ newZoom: 2, oldZoom: 1 });

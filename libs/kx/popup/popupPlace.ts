@@ -9,7 +9,7 @@ import { Surrogate } from './surrogate.ts';
 export class PopupPlace {
   readonly #surrogate: Surrogate;
   readonly #wasInPage: boolean;
-  readonly #observer = new MutationObserver(() => this.#tell());
+  readonly #observer = new MutationObserver(() => this.#checkPlace());
   #onLost: (() => void) | undefined;
 
   /** Moves the popup into the layer. */
@@ -20,7 +20,7 @@ export class PopupPlace {
     this.#wasInPage = popup.isConnected;
     // Elements that are added to the open popup must use the bindings of its original place.
     if (popup.isConnected) findBindingProviderType(popup);
-    this.#surrogate = Surrogate.for(popup, () => this.#tell());
+    this.#surrogate = Surrogate.for(popup, () => this.#checkPlace());
     this.#move(layer, () => {
       popup.before(this.#surrogate);
       layer.append(popup);
@@ -36,7 +36,7 @@ export class PopupPlace {
   /** Calls back when the original place has left the page, or the popup was taken out of its layer. */
   onLost(callback: () => void): void {
     this.#onLost = callback;
-    this.#tell();
+    this.#checkPlace();
   }
 
   /**
@@ -69,7 +69,7 @@ export class PopupPlace {
     attempt(message, () => subtreeAttached(this.popup));
   }
 
-  #tell(): void {
+  #checkPlace(): void {
     if ((this.#wasInPage && !this.#surrogate.isConnected) || !this.#hasPopup) this.#onLost?.();
   }
 }

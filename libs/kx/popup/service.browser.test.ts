@@ -39,12 +39,12 @@ describe('PopupService', () => {
 
   function open(id: string, launcher: string, options: Partial<OpenOptions> = {}): HTMLElement {
     const popup = find(id);
-    const tell = (step: string) => () => void steps.push(`${id} ${step}`);
+    const logStep = (step: string) => () => void steps.push(`${id} ${step}`);
     const events: PopupEvents = {
-      afterOpen: tell('opened'),
-      afterClose: tell('closed'),
+      afterOpen: logStep('opened'),
+      afterClose: logStep('closed'),
       close: () => service.close({ popup }),
-      refresh: tell('placed'),
+      refresh: logStep('placed'),
       ...options.events,
     };
     const position = { my: 'left top', at: 'left bottom', of: `#${launcher}` };
@@ -70,12 +70,12 @@ describe('PopupService', () => {
   });
 
   it('keeps the focus out of a popup that is closing', async () => {
-    const gone = new Deferred<void>();
-    const popup = open('outer', 'launcher', { events: { beforeClose: () => gone.promise } });
+    const removed = new Deferred<void>();
+    const popup = open('outer', 'launcher', { events: { beforeClose: () => removed.promise } });
     find('launcher').focus();
     service.close({ popup });
     await userEvent.click(find('inside'));
-    gone.resolve();
+    removed.resolve();
     await vi.waitFor(() => expect(popup.hidden).toBe(true));
     expect(document.activeElement?.id).toBe('launcher');
   });
@@ -112,17 +112,17 @@ describe('PopupService', () => {
   });
 
   it('reports presses and focus changes anywhere on the page while popups are open', async () => {
-    const told: string[] = [];
+    const received: string[] = [];
     const autoDismiss = ({ type, target }: { readonly type: string; readonly target: EventTarget | null }) =>
-      void told.push(`${type} ${target instanceof Element ? target.localName : ''}`);
+      void received.push(`${type} ${target instanceof Element ? target.localName : ''}`);
     const popup = open('inner', 'launcher', { events: { autoDismiss } });
     await userEvent.click(find('outside'));
-    expect(told).toEqual(['mousedown input', 'focus input']);
+    expect(received).toEqual(['mousedown input', 'focus input']);
     await userEvent.click(page.host.querySelector('p') ?? page.host);
-    expect(told.slice(2)).toEqual(['mousedown p']);
+    expect(received.slice(2)).toEqual(['mousedown p']);
     service.close({ popup });
     await userEvent.click(find('outside'));
-    expect(told).toHaveLength(3);
+    expect(received).toHaveLength(3);
   });
 
   it('notifies widgets when their popup moves, opens and closes', () => {

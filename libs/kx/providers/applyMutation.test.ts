@@ -3,7 +3,7 @@ import { applyMutation, applyMutationToRead } from './applyMutation.ts';
 import type { MutationDetail } from './events.ts';
 
 const items = ['a', 'b', 'new', 'c'].map((key) => ({ data: 'read', metadata: { key } }));
-const part = { keys: new Set(['new']), data: ['told'], metadata: [{ key: 'new' }] };
+const part = { keys: new Set(['new']), data: ['event'], metadata: [{ key: 'new' }] };
 
 it.each<[string, MutationDetail<string, string>, readonly string[]]>([
   [
@@ -24,6 +24,6 @@ it.each<[string, MutationDetail<string, string>, readonly string[]]>([
 ])('keeps a new row that was read before its event arrived: %s', (_case, detail, expected) => {
   for (const rows of [applyMutation(items, detail), applyMutationToRead(items, detail, false)]) {
     expect(rows?.map(({ metadata }) => metadata.key)).toEqual(expected);
-    expect(rows?.find(({ metadata }) => metadata.key === 'new')?.data).toBe('told');
+    expect(rows?.find(({ metadata }) => metadata.key === 'new')?.data).toBe('event');
   }
 });

@@ -69,8 +69,8 @@ function apply<Key, Row>(
   const added = add ? rowsOf(add) : [];
   const updated = update ? rowsOf(update) : [];
   if (!added || !updated) return undefined;
-  const gone = new KeyAwareSet(remove?.keys);
-  const kept = gone.size > 0 ? items.filter(({ metadata }) => !gone.has(metadata.key)) : items;
+  const removed = new KeyAwareSet(remove?.keys);
+  const kept = removed.size > 0 ? items.filter(({ metadata }) => !removed.has(metadata.key)) : items;
   // A new row may have been read before its event arrived. It's already in the list then, and the row that followed it
   // may be gone.
   const unread = new KeyAwareSet<unknown>(add?.keys);

@@ -72,10 +72,10 @@ const providers: Readonly<Record<string, (rows: readonly Customer[]) => DataProv
   BufferingDataProvider: (rows) => new BufferingDataProvider(new ArrayDataProvider(rows, { keyAttributes: 'id' })),
   'BufferingDataProvider with edits': (rows) => {
     const [first, second, ...others] = rows;
-    const gone = { id: 7, name: 'Gone', size: 9 };
-    const before = [gone, ...(second ? [{ ...second, size: 9 }] : []), ...others];
+    const removed = { id: 7, name: 'Gone', size: 9 };
+    const before = [removed, ...(second ? [{ ...second, size: 9 }] : []), ...others];
     const provider = new BufferingDataProvider(new ArrayDataProvider(before, { keyAttributes: 'id' }));
-    provider.removeItem({ data: gone, metadata: { key: gone.id } });
+    provider.removeItem({ data: removed, metadata: { key: removed.id } });
     if (first) provider.addItem({ data: first, metadata: { key: first.id } });
     if (second) provider.updateItem({ data: second, metadata: { key: second.id } });
     return provider;

@@ -72,8 +72,8 @@ export class TableRows {
   }
 
   remove(rows: readonly TableRow[]): void {
-    const gone = new Set(rows);
-    const kept = this.#list.filter((row) => !gone.has(row));
+    const removed = new Set(rows);
+    const kept = this.#list.filter((row) => !removed.has(row));
     this.#list.splice(0, this.#list.length, ...kept);
     for (const row of rows) this.#forget(row);
   }

@@ -25,7 +25,7 @@ interface Stage {
   /** Size of the canvas without its padding. */
   readonly size: { readonly width: number; readonly height: number };
   /** Contains the areas. `overlay` contains everything on top of them. */
-  readonly ground: Container;
+  readonly background: Container;
   readonly overlay: Container;
 }
 
@@ -55,7 +55,7 @@ export class ThematicMapJsonParser {
     const [given = {}] = options.areaLayers ?? [];
     const layerOptions = defaults.calcAreaLayerOptions(given, view.getCtx().isCustomElement());
     const panes = new MapPanes(view.getCtx());
-    stage.ground.addChild(panes.ground);
+    stage.background.addChild(panes.background);
     stage.overlay.addChild(panes.overlay);
     let side: number | undefined;
     const plan: MapPlan = {
@@ -64,7 +64,7 @@ export class ThematicMapJsonParser {
       look: readAreaLook(layerOptions, options.styleDefaults),
       styles: options.styleDefaults ?? {},
       getSide() {
-        const { w, h } = panes.ground.getDimensions();
+        const { w, h } = panes.background.getDimensions();
         side ??= Math.min(w, h);
         return side;
       },

@@ -6,7 +6,7 @@ import type { Context } from '../plx/scene/context.ts';
 /** Containers in which a map is drawn, from bottom to top. */
 export class MapPanes {
   /** Contains the areas, which are scaled with the map. */
-  readonly ground: Container;
+  readonly background: Container;
   readonly areas: Container;
   readonly dataAreas: Container;
   /** Contains everything on top of the areas. Links keep their width, all other items their size. */
@@ -22,9 +22,9 @@ export class MapPanes {
       parent.addChild(pane);
       return pane;
     };
-    this.ground = new Container(context);
-    this.areas = createPane(this.ground);
-    this.dataAreas = createPane(this.ground, 'region');
+    this.background = new Container(context);
+    this.areas = createPane(this.background);
+    this.dataAreas = createPane(this.background, 'region');
     this.overlay = new Container(context);
     this.markers = createPane(this.overlay, 'region');
     this.labels = createPane(this.overlay);
@@ -33,7 +33,7 @@ export class MapPanes {
 
   /** Removes the picture. Touched elements stay in the document until the touch ends. */
   remove(touchedElements: TouchedElements): void {
-    for (const part of [this.ground, this.overlay]) {
+    for (const part of [this.background, this.overlay]) {
       touchedElements.removeWhenReleased(part.getElem(), () => {
         part.removeFromParent();
         part.destroy();

@@ -6,7 +6,7 @@ import type { ThematicMapOptions } from './mapOptions.ts';
 
 const drawing = useDrawing(440, 240);
 let map: ThematicMap;
-let told: object[];
+let events: object[];
 
 /** Two countries side by side, together 20 wide and 10 high. */
 const country = (id: string, x: number) => ({
@@ -74,8 +74,8 @@ function press(key: string, keyCode: number, modifiers: KeyboardEventInit = {}):
 
 beforeEach(() => {
   Agent.setTouchDevice(false);
-  told = [];
-  map = new ThematicMap(drawing.context, (event) => void told.push(event));
+  events = [];
+  map = new ThematicMap(drawing.context, (event) => void events.push(event));
   drawing.context.getStage().addChild(map);
 });
 
@@ -91,7 +91,7 @@ it('replaces areas that have data, and draws markers at their coordinates', () =
   expect(textsOnShow().toSorted()).toEqual(['A', 'B']);
   // A link to an item that doesn't exist is left out, even if it has coordinates.
   expect(map.getPicture()?.getNavigableLinks()).toHaveLength(1);
-  expect(told.at(-1)).toEqual({ type: 'ready' });
+  expect(events.at(-1)).toEqual({ type: 'ready' });
 });
 
 it.each([
@@ -129,12 +129,12 @@ it('keeps a dragged map under the pointer when new data arrives', () => {
   map.render(options, 440, 240);
   map.getPanZoomCanvas()?.zoomTo(40, 220, 120);
   const canvas = () => map.getPanZoomCanvas();
-  const ground = canvas()?.getBackgroundPane().getElem() ?? drawing.host;
+  const background = canvas()?.getBackgroundPane().getElem() ?? drawing.host;
   const start = canvas()?.getPanX() ?? 0;
-  mouse('mousedown', ground, 100, 100);
-  mouse('mousemove', ground, 110, 100);
+  mouse('mousedown', background, 100, 100);
+  mouse('mousemove', background, 110, 100);
   map.render({ ...options, pointDataLayers: [{ id: 'places', markers: [{ id: 'n', x: 10, y: 5 }] }] }, 440, 240);
-  mouse('mousemove', ground, 130, 100);
+  mouse('mousemove', background, 130, 100);
   expect([canvas()?.getPanX(), middleOf('places:marker[0]')]).toEqual([start + 30, [250, 120]]);
   expect(drawing.host.querySelectorAll('circle')).toHaveLength(1);
 });
@@ -143,7 +143,7 @@ it('has a separate selection for each data layer', () => {
   map.render(options, 440, 240);
   const find = (subId: string) => map.getAutomation().getDomElementForSubId(subId) ?? drawing.host;
   for (const subId of ['areas:area[0]', 'places:marker[0]', 'places:marker[1]']) mouse('click', find(subId));
-  const selections = told.filter((event) => 'clientId' in event);
+  const selections = events.filter((event) => 'clientId' in event);
   expect(selections).toEqual([
     { type: 'selection', clientId: 'areas', selection: [1] },
     { type: 'selection', clientId: 'places', selection: ['w'] },
@@ -205,7 +205,7 @@ it.each([
     { id: 'n', x: 10, y: 9 },
   ];
   map.updateLayer({ id: 'places', markers, animationOnDataChange: 'auto' }, false);
-  await vi.waitFor(() => expect(told.at(-1)).toEqual({ type: 'ready' }));
+  await vi.waitFor(() => expect(events.at(-1)).toEqual({ type: 'ready' }));
   expect(
     map
       .getPicture()
@@ -241,5 +241,5 @@ it('outlines the area where the application accepts a dragged item', async () =>
 
 it('shows nothing without a map, but reports that it is ready', () => {
   map.render({ basemap: 'atlantis', areaLayers: [] }, 440, 240);
-  expect([map.getPicture(), told.at(-1)]).toEqual([undefined, { type: 'ready' }]);
+  expect([map.getPicture(), events.at(-1)]).toEqual([undefined, { type: 'ready' }]);
 });

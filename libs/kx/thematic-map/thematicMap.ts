@@ -130,9 +130,9 @@ export class ThematicMap extends PanZoomComponent<ThematicMapOptions> implements
   /** Zooms to the selected items in the data layer that was clicked last. */
   fitSelectedRegions(): void {
     const selected = this.EventManager.getClickedLayer()?.getSelectionHandler()?.getSelection() ?? [];
-    const ground = this.getPicture()?.panes.ground;
-    if (!ground || selected.length === 0) return;
-    const boxes = selected.map((item) => item.getKeyboardBoundingBox?.(ground) ?? new Rectangle());
+    const background = this.getPicture()?.panes.background;
+    if (!background || selected.length === 0) return;
+    const boxes = selected.map((item) => item.getKeyboardBoundingBox?.(background) ?? new Rectangle());
     this.#approach(boxes.reduce((all, box) => all.getUnion(box)));
   }
 
@@ -242,7 +242,13 @@ export class ThematicMap extends PanZoomComponent<ThematicMapOptions> implements
   #draw(canvas: PanZoomCanvas): ThematicMapJsonParser | undefined {
     const padding = 2 * canvas.getZoomToFitPadding();
     const size = { width: this.Width - padding, height: this.Height - padding };
-    const stage = { view: this, defaults: this.Defaults, size, ground: canvas.getContentPane(), overlay: canvas };
+    const stage = {
+      view: this,
+      defaults: this.Defaults,
+      size,
+      background: canvas.getContentPane(),
+      overlay: canvas,
+    };
     return ThematicMapJsonParser.parse(stage, this.Options);
   }
 
@@ -262,7 +268,7 @@ export class ThematicMap extends PanZoomComponent<ThematicMapOptions> implements
     const [x, y] = [canvas.getPanX(), canvas.getPanY()];
     this.#isPlacing = true;
     try {
-      this.#bounds = picture.panes.ground.getDimensions();
+      this.#bounds = picture.panes.background.getDimensions();
       this.#fittingZoom = fitMap(canvas, this.#bounds);
       this.#fittedSize = canvas.getSize();
       if (this.#chosenView) showView(canvas, this.#chosenView, this.#fittingZoom);

@@ -33,13 +33,13 @@ export class ThematicMapEventManager extends EventManager<ThematicMap> {
     const layer = layerOf(peer);
     this.#clickedLayer = layer;
     for (const each of layer ? [layer] : (this.getComponent()?.getPicture()?.dataLayers ?? [])) {
-      if (each.getSelectionHandler()?.processClick(layer && peer, isAdding)) this.#tellSelection(each);
+      if (each.getSelectionHandler()?.processClick(layer && peer, isAdding)) this.#reportSelection(each);
     }
   }
 
   override fireSelectionEvent(peer?: Peer): void {
     const layer = layerOf(peer);
-    if (layer) this.#tellSelection(layer);
+    if (layer) this.#reportSelection(layer);
   }
 
   override ProcessRolloverEvent(_event: BaseEvent, peer: Peer, isOver: boolean): void {
@@ -53,7 +53,7 @@ export class ThematicMapEventManager extends EventManager<ThematicMap> {
     this.RolloverHandler.processEvent(event, () => map.getPicture()?.getItems() ?? [], { firstDelay, isAnyMatch });
   }
 
-  #tellSelection(layer: ThematicMapDataLayer): void {
+  #reportSelection(layer: ThematicMapDataLayer): void {
     const selection = layer.getSelectionHandler()?.getSelectedIds() ?? [];
     this.FireEvent(EventFactory.newThematicMapSelectionEvent(layer.getId(), selection));
   }

@@ -117,13 +117,13 @@ describe('an element of a virtual-DOM component', () => {
 
   it('reports several changes of a property once, and then renders once', async () => {
     const element = await show();
-    Reflect.set(element, 'onValueChanged', () => steps.push('told'));
+    Reflect.set(element, 'onValueChanged', () => steps.push('changed'));
     element.setProperties({ value: 4, label: 'Way' });
     element.setProperty('value', 5);
     element.setProperty('value', 5);
     expect(steps).toEqual([]);
     await page.settle();
-    expect(steps).toEqual(['told', 'render 5']);
+    expect(steps).toEqual(['changed', 'render 5']);
     expect(events).toEqual([
       { value: 'Way', previousValue: undefined, updatedFrom: 'external' },
       { value: 5, previousValue: 3, updatedFrom: 'external' },
@@ -189,7 +189,7 @@ describe('an element of a virtual-DOM component', () => {
     [(event: CustomEvent) => event.detail.accept(Promise.resolve()), 'done'],
   ])('reports to its component how listeners handled an action: %s', async (listener, outcome) => {
     await show();
-    const heard = new Promise<CustomEvent>((resolve) => {
+    const received = new Promise<CustomEvent>((resolve) => {
       page.host.addEventListener('kxAction', (event) => event instanceof CustomEvent && resolve(event), { once: true });
       page.host.addEventListener('kxAction', (event) => event instanceof CustomEvent && listener(event), {
         once: true,
@@ -200,7 +200,7 @@ describe('an element of a virtual-DOM component', () => {
       () => 'done',
       (reason) => reason,
     );
-    expect((await heard).detail).toMatchObject(detail);
+    expect((await received).detail).toMatchObject(detail);
     expect(await result).toBe(outcome);
   });
 

@@ -100,18 +100,18 @@ describe('the options of a widget', () => {
   });
 
   it('fire an event only if they change', () => {
-    const heard: unknown[] = [];
-    const listener = (event: Event) => heard.push(event instanceof CustomEvent && event.detail);
+    const events: unknown[] = [];
+    const listener = (event: Event) => events.push(event instanceof CustomEvent && event.detail);
     element.addEventListener('kxoptionchange', listener);
     const texts = { hint: 'one', place: 'top' };
-    const box = createWidget(Box, element, { texts, optionChange: (_event, { option }) => heard.push(option) });
+    const box = createWidget(Box, element, { texts, optionChange: (_event, { option }) => events.push(option) });
     box.option({ size: 3, texts });
     box.option('size', 4, { _context: { skipEvent: true } });
-    expect(heard).toEqual([]);
+    expect(events).toEqual([]);
     const originalEvent = new Event('click');
     box.option('texts.hint', 'two', { _context: { originalEvent, extraData: { by: 'test', value: 'lost' } } });
     box.option('size', 4, { changed: true, _context: { internalSet: true } });
-    expect(heard).toEqual([
+    expect(events).toEqual([
       {
         by: 'test',
         option: 'texts',
@@ -201,7 +201,7 @@ describe('a plain widget', () => {
 describe('the element of a widget', () => {
   class Button extends BaseComponent {
     static override readonly widgetName = 'kxTestButton';
-    readonly heard: string[] = [];
+    readonly events: string[] = [];
 
     protected override _SaveAttributes(element: HTMLElement): void {
       this._SaveAllAttributes(element);
@@ -217,7 +217,7 @@ describe('the element of a widget', () => {
       super._ComponentCreate();
       const { element } = this;
       element.setAttribute('role', `${this._GetSavedAttributes(element)?.get('title')} button`);
-      this._AddHoverable({ element, afterToggle: (type) => this.heard.push(type) });
+      this._AddHoverable({ element, afterToggle: (type) => this.events.push(type) });
       this._AddActiveable({ element });
     }
   }
@@ -242,7 +242,7 @@ describe('the element of a widget', () => {
     // The button is still down, but was pressed on another element.
     expect(marksAfter('mouseenter', other)).toBe('kx-hover');
     expect(marksAfter('mouseup')).toBe('kx-hover');
-    expect(button.heard).toEqual(['mouseenter', 'mouseleave', 'mouseenter']);
+    expect(button.events).toEqual(['mouseenter', 'mouseleave', 'mouseenter']);
     button.option('disabled', true);
     expect(marksAfter('mouseenter')).toBe('');
     button.destroy();

@@ -249,21 +249,21 @@ describe('an element with a widget behind it', () => {
 
   it('reports the focus of the inner element as its own', async () => {
     const element = await show('<test-field></test-field>');
-    const heard: string[] = [];
-    for (const type of ['focus', 'blur']) element.addEventListener(type, () => heard.push(type));
+    const received: string[] = [];
+    for (const type of ['focus', 'blur']) element.addEventListener(type, () => received.push(type));
     element.focus();
     expect(document.activeElement).toBe(innerOf(element));
     element.blur();
-    expect(heard).toEqual(['focus', 'blur']);
+    expect(received).toEqual(['focus', 'blur']);
     const [later, other] = [document.createElement('button'), document.createElement('button')];
     element.append(later, other);
     other.focus();
-    expect(heard).toHaveLength(2);
+    expect(received).toHaveLength(2);
     takingFocus = later;
     later.focus();
     takingFocus = undefined;
     later.blur();
-    expect(heard).toEqual(['focus', 'blur', 'focus', 'blur']);
+    expect(received).toEqual(['focus', 'blur', 'focus', 'blur']);
   });
 
   it('keeps its resources while it is only moved', async () => {

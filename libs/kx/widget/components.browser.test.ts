@@ -10,7 +10,7 @@ import { failures } from '../observable/index.ts';
 const { BaseComponent, createWidget, subtreeAttached, subtreeHidden, subtreeShown } = Components;
 
 /** Notifications that the widgets of a test have received, with the ids of their elements. */
-const heard: string[] = [];
+const events: string[] = [];
 
 class Probe extends BaseComponent {
   static override readonly widgetName: string = 'kxTestProbe';
@@ -33,7 +33,7 @@ class Probe extends BaseComponent {
 
   #note(what: string): void {
     const { id, className } = this.element;
-    heard.push(`${id || this._getRootElement().id}${className.includes('subtree') ? '(marked)' : ''} ${what}`);
+    events.push(`${id || this._getRootElement().id}${className.includes('subtree') ? '(marked)' : ''} ${what}`);
   }
 }
 
@@ -64,7 +64,7 @@ async function show(markup: string): Promise<void> {
 }
 
 beforeEach(() => {
-  heard.length = 0;
+  events.length = 0;
 });
 
 describe('showing and hiding a part of the page', () => {
@@ -75,14 +75,14 @@ describe('showing and hiding a part of the page', () => {
     subtreeHidden(page.host);
     subtreeHidden(page.host);
     subtreeShown(find('a'));
-    expect(heard).toEqual(['a hidden', 'a hidden', 'b hidden', 'd(marked) hidden']);
-    heard.length = 0;
+    expect(events).toEqual(['a hidden', 'a hidden', 'b hidden', 'd(marked) hidden']);
+    events.length = 0;
     subtreeShown(page.host, { initialRender: true });
-    expect(heard).toEqual(['a first shown', 'a first shown', 'b first shown', 'd(marked) first shown']);
-    heard.length = 0;
+    expect(events).toEqual(['a first shown', 'a first shown', 'b first shown', 'd(marked) first shown']);
+    events.length = 0;
     subtreeHidden(find('b'));
     subtreeShown(find('b'));
-    expect(heard).toEqual(['b hidden', 'b shown']);
+    expect(events).toEqual(['b hidden', 'b shown']);
   });
 
   it('notifies the other widgets when one of them fails', async () => {
@@ -96,7 +96,7 @@ describe('showing and hiding a part of the page', () => {
       };
     }
     subtreeHidden(page.host);
-    expect(heard).toEqual(['b hidden']);
+    expect(events).toEqual(['b hidden']);
     expect(report).toHaveBeenCalledExactlyOnceWith(error);
     report.mockRestore();
   });
@@ -107,9 +107,9 @@ describe('showing and hiding a part of the page', () => {
     probe.remove();
     subtreeHidden(probe);
     subtreeShown(probe);
-    expect(heard).toEqual([]);
+    expect(events).toEqual([]);
     subtreeAttached(probe);
-    expect(heard).toEqual(['a attached']);
+    expect(events).toEqual(['a attached']);
   });
 
   it('fills deferred elements', () => {
@@ -137,11 +137,11 @@ describe('showing and hiding a part of the page', () => {
     page.host.innerHTML = '<test-slow-frame><p id="a"></p></test-slow-frame>';
     createWidget(Probe, find('a'), {});
     subtreeShown(page.host);
-    expect(heard).toEqual([]);
+    expect(events).toEqual([]);
     finish();
     await page.settle();
     subtreeShown(page.host);
-    expect(heard).toEqual(['a shown']);
+    expect(events).toEqual(['a shown']);
   });
 });
 

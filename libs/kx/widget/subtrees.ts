@@ -19,11 +19,11 @@ function activate(element: Element & Deferring): void {
 }
 
 /** Notifies the widgets on an element. An error in one widget affects neither the others nor the caller. */
-function notify(element: Element, tell: (widget: BaseComponent) => void): void {
+function notify(element: Element, callback: (widget: BaseComponent) => void): void {
   if (!element.matches(withWidgets)) return;
   for (const widget of getWidgets(element)) {
     try {
-      tell(widget);
+      callback(widget);
     } catch (error) {
       failures.report(error);
     }
@@ -39,8 +39,8 @@ function visitVisible(root: Element, selector: string, visit: (element: Element)
   });
 }
 
-function visitAll(root: Element, tell: (widget: BaseComponent) => void): void {
-  for (const element of [root, ...root.querySelectorAll(withWidgets)]) notify(element, tell);
+function visitAll(root: Element, callback: (widget: BaseComponent) => void): void {
+  for (const element of [root, ...root.querySelectorAll(withWidgets)]) notify(element, callback);
 }
 
 /**

@@ -14,8 +14,8 @@ const encode = (text: string) => new TextEncoder().encode(text);
 /** Slow on purpose, so that passwords can't be guessed. */
 async function digest(text: string, salt: string): Promise<string> {
   const key = await crypto.subtle.importKey('raw', encode(text), 'PBKDF2', false, ['deriveBits']);
-  const way = { name: 'PBKDF2', hash: 'SHA-256', salt: encode(salt), iterations: 100_000 };
-  return btoa(toByteText(await crypto.subtle.deriveBits(way, key, 256)));
+  const algorithm = { name: 'PBKDF2', hash: 'SHA-256', salt: encode(salt), iterations: 100_000 };
+  return btoa(toByteText(await crypto.subtle.deriveBits(algorithm, key, 256)));
 }
 
 /** Checks whether a response was given to a similar request, and to the same user if it depends on the user. */

@@ -56,9 +56,9 @@ export class PersistenceManager {
   }
 
   async register({ scope }: { readonly scope?: string | RegExp } = {}): Promise<PersistenceRegistration> {
-    const registration = new PersistenceRegistration(scope, (gone) => {
-      const isRegistered = this.#registrations.includes(gone);
-      this.#registrations = this.#registrations.filter((other) => other !== gone);
+    const registration = new PersistenceRegistration(scope, (removed) => {
+      const isRegistered = this.#registrations.includes(removed);
+      this.#registrations = this.#registrations.filter((other) => other !== removed);
       return isRegistered;
     });
     this.#registrations = [...this.#registrations, registration];

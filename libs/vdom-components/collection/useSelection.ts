@@ -36,7 +36,7 @@ export function useSelection<Key>(options: SelectionOptions<Key>) {
   const { selectedKeys, onChange, currentKey } = options;
   if (options.mode === 'none' || !onChange) return { selectionProps: {} };
 
-  const tell = (value: SelectedKeys<Key>) => {
+  const reportSelection = (value: SelectedKeys<Key>) => {
     if (value !== selectedKeys) onChange({ value });
   };
 
@@ -50,7 +50,7 @@ export function useSelection<Key>(options: SelectionOptions<Key>) {
       onRange({ value: { start: rangeStart, end: key } });
       return;
     }
-    tell(chooseItem(selectedKeys, key, options, isSpace || event.ctrlKey || event.metaKey));
+    reportSelection(chooseItem(selectedKeys, key, options, isSpace || event.ctrlKey || event.metaKey));
   };
 
   const extend = (event: KeyboardEvent) => {
@@ -64,7 +64,7 @@ export function useSelection<Key>(options: SelectionOptions<Key>) {
     const extension = extendSelection(selectedKeys, { anchor: before, current: currentKey, findNext, keepsOne });
     anchor.current = extension.anchor;
     if (isKeyDefined(extension.anchor) && extension.anchor !== before) onCurrentKey(extension.anchor);
-    tell(extension.selected);
+    reportSelection(extension.selected);
   };
 
   const selectionProps = {

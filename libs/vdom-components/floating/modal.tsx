@@ -12,21 +12,21 @@ interface Props {
 
 /** Shows its content in front of the page, which gets no clicks. The caller has to handle focus and keys. */
 export function Modal({ isOpen, onBackdropClick, children }: Props) {
-  const beganBeside = useRef(false);
-  const note = useCallback(({ target, currentTarget }: MouseEvent) => {
-    beganBeside.current = target === currentTarget;
+  const startedOnBackdrop = useRef(false);
+  const handleMouseDown = useCallback(({ target, currentTarget }: MouseEvent) => {
+    startedOnBackdrop.current = target === currentTarget;
   }, []);
-  const hear = (event: MouseEvent) => {
+  const handleClick = (event: MouseEvent) => {
     if (event.target !== event.currentTarget) return;
     event.stopPropagation();
-    if (beganBeside.current) onBackdropClick?.();
+    if (startedOnBackdrop.current) onBackdropClick?.();
   };
   if (!isOpen) return null;
   return (
     <Layer>
       <div class="kx-modal">
         <div class="kx-modal-backdrop" />
-        <div class="kx-modal-container" {...{ onMouseDown: note, onClick: hear }}>
+        <div class="kx-modal-container" {...{ onMouseDown: handleMouseDown, onClick: handleClick }}>
           {children}
         </div>
       </div>

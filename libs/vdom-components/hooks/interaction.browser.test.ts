@@ -103,10 +103,10 @@ test('useActionable ends a press when it is disabled, and does not resume it', (
 });
 
 test('useFocusWithin does not report focus changes inside the element', () => {
-  const told: string[] = [];
+  const received: string[] = [];
   page.show(() => {
-    const tell = (event: FocusEvent) => void told.push(event.type);
-    return useFocusWithin({ onFocusWithin: tell, onBlurWithin: tell }).focusProps;
+    const record = (event: FocusEvent) => void received.push(event.type);
+    return useFocusWithin({ onFocusWithin: record, onBlurWithin: record }).focusProps;
   });
   const inner = page.button.appendChild(document.createElement('i'));
   const move = (type: string, relatedTarget: Element | null = null) =>
@@ -114,11 +114,11 @@ test('useFocusWithin does not report focus changes inside the element', () => {
   move('focusin');
   move('focusout', inner);
   move('focusin');
-  expect(told).toEqual(['focusin']);
+  expect(received).toEqual(['focusin']);
   move('focusout', document.body);
   move('focusin');
   move('focusout');
-  expect(told).toEqual(['focusin', 'focusout', 'focusin', 'focusout']);
+  expect(received).toEqual(['focusin', 'focusout', 'focusin', 'focusout']);
 });
 
 test.each<[string, readonly PointerEvent[], readonly string[]]>([
@@ -133,18 +133,18 @@ test.each<[string, readonly PointerEvent[], readonly string[]]>([
     ['tap'],
   ],
 ])('useTap and useLongPress distinguish presses: %s', (_, events, expected) => {
-  const heard: string[] = [];
+  const received: string[] = [];
   let taps = true;
   const draw = page.show(() => {
-    const { tapProps } = useTap(() => void heard.push('tap'), { isDisabled: !taps });
-    const { longPressProps } = useLongPress(() => void heard.push('long press'), { isDisabled: taps });
+    const { tapProps } = useTap(() => void received.push('tap'), { isDisabled: !taps });
+    const { longPressProps } = useLongPress(() => void received.push('long press'), { isDisabled: taps });
     return { ...tapProps, ...longPressProps };
   });
   page.send(...events);
   taps = false;
   draw();
   page.send(...events);
-  expect(heard).toEqual(expected);
+  expect(received).toEqual(expected);
 });
 
 test.each<[At, string | undefined]>([
@@ -155,15 +155,15 @@ test.each<[At, string | undefined]>([
   [{ x: 10, y: 10, time: 200 }, undefined],
   [{ x: -40, time: 300 }, undefined],
 ])('useSwipe detects the direction of a movement by %j: %s', (end, expected) => {
-  let heard: string | undefined;
+  let received: string | undefined;
   page.show(
     () =>
       useSwipe(({ direction }) => {
-        heard = direction;
+        received = direction;
       }).swipeProps,
   );
   page.send(pointer('down'), pointer('up', end));
-  expect(heard).toBe(expected);
+  expect(received).toBe(expected);
 });
 
 test.each<[At, readonly string[]]>([
@@ -171,10 +171,10 @@ test.each<[At, readonly string[]]>([
   [{ x: 60, time: 600 }, ['start', 'move', 'end']],
   [{ x: 50, y: 50, time: 600 }, ['start', 'move']],
 ])('usePan reports a movement to %j as %j', (end, expected) => {
-  const heard: string[] = [];
-  page.show(() => usePan(({ status }) => void heard.push(status)).panProps);
+  const received: string[] = [];
+  page.show(() => usePan(({ status }) => void received.push(status)).panProps);
   page.send(pointer('down', { button: 2 }), pointer('move', end), pointer('move', { id: 7 }), pointer('up', end));
-  expect(heard).toEqual(expected);
+  expect(received).toEqual(expected);
 });
 
 test('useOutsideClick reports clicks that end outside, once all inner elements exist', () => {

@@ -85,18 +85,18 @@ test('useTimer waits for the full time again when it is restarted', () => {
 });
 
 test('useUncontrolledState reports only values that differ from the last one reported', () => {
-  const told: unknown[] = [];
+  const events: unknown[] = [];
   let set: ((value: string, by: string) => void) | undefined;
   let value: string | undefined;
   page.show(() => {
-    [value, set] = useUncontrolledState<string, [string]>('a', (...all) => void told.push(all));
+    [value, set] = useUncontrolledState<string, [string]>('a', (...all) => void events.push(all));
     return {};
   });
   act(() => {
     for (const next of ['a', 'b', 'b', 'a']) set?.(next, 'user');
   });
   expect(value).toBe('a');
-  expect(told).toEqual([
+  expect(events).toEqual([
     ['b', 'user'],
     ['a', 'user'],
   ]);

@@ -7,11 +7,11 @@ type Control = HTMLInputElement | HTMLTextAreaElement;
 export function useFormReset(control: RefObject<Control | null>): void {
   const [, redraw] = useState({});
   useEffect(() => {
-    const hear = ({ target }: Event) => {
+    const handleReset = ({ target }: Event) => {
       // The browser empties the fields only after all listeners have run.
       if (target && target === control.current?.form) setTimeout(() => redraw({}));
     };
-    document.addEventListener('reset', hear);
-    return () => document.removeEventListener('reset', hear);
+    document.addEventListener('reset', handleReset);
+    return () => document.removeEventListener('reset', handleReset);
   }, [control]);
 }

@@ -36,18 +36,18 @@ export function usePan(
 ): { readonly panProps: PanProps } {
   const track = usePointerTrack(isDisabled);
   if (isDisabled) return { panProps: {} };
-  const tell = (status: PanStep['status'], { clientX, clientY }: PointerEvent) =>
+  const reportStep = (status: PanStep['status'], { clientX, clientY }: PointerEvent) =>
     onPan({ status, x: clientX, y: clientY });
   const panProps: PanProps = {
     onPointerDown: (event) => {
-      if (track.begin(event)) tell('start', event);
+      if (track.begin(event)) reportStep('start', event);
     },
     onPointerMove: (event) => {
-      if (track.follows(event)) tell('move', event);
+      if (track.follows(event)) reportStep('move', event);
     },
     onPointerUp: (event) => {
-      const way = track.end(event);
-      if (way && way.duration >= minimumTime && distanceOf(way) > threshold) tell('end', event);
+      const movement = track.end(event);
+      if (movement && movement.duration >= minimumTime && distanceOf(movement) > threshold) reportStep('end', event);
     },
     onPointerCancel: track.reset,
   };

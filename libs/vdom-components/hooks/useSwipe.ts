@@ -41,8 +41,8 @@ export function useSwipe(
       track.begin(event);
     },
     onPointerUp: (event) => {
-      const way = track.end(event);
-      const direction = way && way.duration < maximumTime && directionOf(way, threshold, tolerance);
+      const movement = track.end(event);
+      const direction = movement && movement.duration < maximumTime && directionOf(movement, threshold, tolerance);
       if (direction) onSwipe({ direction });
     },
     onPointerCancel: track.reset,

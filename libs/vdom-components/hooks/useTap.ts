@@ -17,10 +17,13 @@ export interface TapProps {
 /** Maximum duration of a tap, in milliseconds. Anything longer is a long press. */
 const tapTime = 250;
 
-/** Detects a pointer that is pressed and released without leaving the element, if `counts` accepts the movement. */
+/**
+ * Detects a pointer that is pressed and released without leaving the element, if `accepts` returns true for its
+ * movement.
+ */
 function usePressAndRelease(
   onTouch: (position: TapPosition) => void,
-  counts: (way: PointerMovement) => boolean,
+  accepts: (movement: PointerMovement) => boolean,
   isDisabled: boolean,
 ): TapProps {
   const track = usePointerTrack(isDisabled);
@@ -30,8 +33,8 @@ function usePressAndRelease(
       if (event.pointerType !== 'mouse' || event.button === 0) track.begin(event);
     },
     onPointerUp: (event) => {
-      const way = track.end(event);
-      if (way && counts(way)) onTouch({ x: event.offsetX, y: event.offsetY });
+      const movement = track.end(event);
+      if (movement && accepts(movement)) onTouch({ x: event.offsetX, y: event.offsetY });
     },
     onPointerLeave: track.reset,
     onPointerCancel: track.reset,

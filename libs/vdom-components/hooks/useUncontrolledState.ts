@@ -10,14 +10,14 @@ export function useUncontrolledState<Value, Details extends readonly unknown[] =
   onChange?: (value: Value, ...details: Details) => void,
 ): readonly [Value, (value: Value, ...details: Details) => void] {
   const [state, setState] = useState({ value: initial });
-  const told = useRef(initial);
+  const reported = useRef(initial);
   const latest = useLatest(onChange);
   const set = useCallback(
     (value: Value, ...details: Details) => {
       // Wrapped in an object, since the state setter would call a value that is a function.
       setState((old) => (Object.is(old.value, value) ? old : { value }));
-      if (Object.is(told.current, value)) return;
-      told.current = value;
+      if (Object.is(reported.current, value)) return;
+      reported.current = value;
       latest.current?.(value, ...details);
     },
     [latest],

@@ -1,6 +1,6 @@
 import { styleOf } from './interpolation.ts';
 
-/** `propsOf` turns these into attributes of the element, not into styles. */
+/** `propsOf` sets these as attributes of the element, not as styles. */
 export const ariaInterpolations = {
   'aria-label': styleOf('aria-label'),
   'aria-labelledby': styleOf('aria-labelledby'),

@@ -42,14 +42,14 @@ test.each([
 test('a live region announces a text once it has stayed the same for a moment', () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   try {
-    const told = [];
+    const events = [];
     for (const text of ['a', 'ab']) {
       draw(createElement(LiveRegion, { children: text }));
       act(() => void vi.advanceTimersByTime(99));
-      told.push(page.host.textContent);
+      events.push(page.host.textContent);
     }
     act(() => void vi.advanceTimersByTime(1));
-    expect([...told, page.host.textContent]).toEqual(['', '', 'ab']);
+    expect([...events, page.host.textContent]).toEqual(['', '', 'ab']);
   } finally {
     vi.useRealTimers();
   }

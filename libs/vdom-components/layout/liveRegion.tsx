@@ -16,14 +16,14 @@ interface Props {
  * added to the page, so even the first text appears with a delay.
  */
 export function LiveRegion({ type = 'polite', atomic = 'false', timeout = 100, children = '' }: Props) {
-  const [told, tell] = useState('');
+  const [text, setText] = useState('');
   useEffect(() => {
-    const timer = setTimeout(() => tell(children), timeout);
+    const timer = setTimeout(() => setText(children), timeout);
     return () => clearTimeout(timer);
   }, [children, timeout]);
   return (
     <span class="kx-live-region" aria-live={type} aria-atomic={atomic}>
-      {told}
+      {text}
     </span>
   );
 }

@@ -16,13 +16,17 @@ export interface TransitionItem {
 /** Shows items that can be animated separately when they appear and disappear. */
 export function TransitionGroup({ items }: { readonly items: readonly TransitionItem[] }) {
   const shown = useRef(items);
-  const gone = useRef(new Set<TransitionItem>());
+  const removed = useRef(new Set<TransitionItem>());
   const [, renderAgain] = useReducer((count: number) => count + 1, 0);
   const isPresent = ({ key }: TransitionItem) => items.some((item) => item.key === key);
-  shown.current = mergeLeavingItems(shown.current, items, (item) => Boolean(item.onExiting) && !gone.current.has(item));
-  gone.current.clear();
+  shown.current = mergeLeavingItems(
+    shown.current,
+    items,
+    (item) => Boolean(item.onExiting) && !removed.current.has(item),
+  );
+  removed.current.clear();
   const take = (item: TransitionItem) => {
-    gone.current.add(item);
+    removed.current.add(item);
     renderAgain(undefined);
   };
   return (

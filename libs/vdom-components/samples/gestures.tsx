@@ -20,8 +20,8 @@ const rounded = ({ x, y }: { readonly x: number; readonly y: number }) => `${Mat
 
 /** Lists the gestures that the user makes on it. */
 function Pad() {
-  const [told, tell] = useState<readonly string[]>([]);
-  const add = (text: string) => tell((old) => [text, ...old].slice(0, 4));
+  const [entries, setEntries] = useState<readonly string[]>([]);
+  const add = (text: string) => setEntries((old) => [text, ...old].slice(0, 4));
   const { tapProps } = useTap((at) => add(`Tap at ${rounded(at)}`));
   const { longPressProps } = useLongPress((at) => add(`Long press at ${rounded(at)}`));
   const { swipeProps } = useSwipe(({ direction }) => add(`Swipe ${direction}`));
@@ -31,10 +31,10 @@ function Pad() {
   const props = mergeProps(tapProps, longPressProps, swipeProps, panProps);
   return (
     <div class="kx-sample-pad" {...props}>
-      <p>{told.length > 0 ? 'Go on.' : 'Tap, hold, swipe or pan here.'}</p>
+      <p>{entries.length > 0 ? 'Go on.' : 'Tap, hold, swipe or pan here.'}</p>
       <ol aria-live="polite">
-        {told.map((text, index) => (
-          <li key={told.length - index}>{text}</li>
+        {entries.map((text, index) => (
+          <li key={entries.length - index}>{text}</li>
         ))}
       </ol>
     </div>

@@ -34,12 +34,12 @@ function useOutsideFocus(isWatching: boolean, insides: readonly ElementRef[], le
   const latest = useLatest({ insides, leave });
   useEffect(() => {
     if (!isWatching) return;
-    const hear = ({ target }: FocusEvent) => {
+    const handleFocus = ({ target }: FocusEvent) => {
       const { insides, leave } = latest.current;
       if (target instanceof Node && !insides.some(({ current }) => current?.contains(target))) leave();
     };
-    document.addEventListener('focusin', hear);
-    return () => document.removeEventListener('focusin', hear);
+    document.addEventListener('focusin', handleFocus);
+    return () => document.removeEventListener('focusin', handleFocus);
   }, [isWatching, latest]);
 }
 

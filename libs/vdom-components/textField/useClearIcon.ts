@@ -15,6 +15,6 @@ interface Options {
 /** Returns the icon that clears a field, or null if it shouldn't be shown. */
 export function useClearIcon(options: Options): ComponentChildren {
   const { clearIcon, display, hasValue = false, isEnabled = true, isFocused = false, isHover = false } = options;
-  const isOfUse = display === 'always' || (display === 'conditionally' && hasValue && (isFocused || isHover));
-  return isEnabled && isOfUse ? clearIcon : null;
+  const isShown = display === 'always' || (display === 'conditionally' && hasValue && (isFocused || isHover));
+  return isEnabled && isShown ? clearIcon : null;
 }

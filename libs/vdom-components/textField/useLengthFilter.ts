@@ -14,14 +14,14 @@ interface Options {
   readonly onCommit?: Listener | undefined;
 }
 
-/** Enforces the maximum length of a text, both for typed texts and for values set by the owner. */
+/** Enforces the maximum length of a text, both for typed texts and for values set by the parent component. */
 export function useLengthFilter(options: Options) {
   const { maxLength, maxLengthUnit, value } = options;
   const [isMaxLengthExceeded, setExceeded] = useState(false);
   const listeners = useLatest(options);
 
-  // Has to run before the owner reacts to its own new value. Otherwise, the shortened old value would replace the new
-  // one.
+  // Must run before the parent's own effects. If one of them sets another value, the shortened old one would otherwise
+  // replace it.
   useLayoutEffect(() => {
     if (value === undefined) return;
     const fitting = filter(value, maxLength, maxLengthUnit);

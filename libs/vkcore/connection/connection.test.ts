@@ -49,9 +49,9 @@ test('waits longer for a server after each timeout, and less again once it answe
   });
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   for (let tries = 0; tries < 5; tries++) {
-    const asked = handler.invokePreAuthUrl('https://crm.test/').catch(() => {});
+    const pending = handler.invokePreAuthUrl('https://crm.test/').catch(() => {});
     await vi.advanceTimersByTimeAsync(60_000);
-    await asked;
+    await pending;
   }
   vi.useRealTimers();
   expect(seconds).toEqual([15, 30, 60, 60, 15]);
@@ -190,24 +190,24 @@ test.for([
     throw new Error('Stopped by the content policy');
   });
   CoreSession.current.properties = { authHeaders: { Authorization: 'Bearer 1' } };
-  const told = vi.fn();
-  runtime?.fill(sessionExpired, told);
-  const asked = handler.doFetch('https://crm.test/1', method, undefined, {});
+  const onEvent = vi.fn();
+  runtime?.fill(sessionExpired, onEvent);
+  const pending = handler.doFetch('https://crm.test/1', method, undefined, {});
   expect(
-    await asked.then(
+    await pending.then(
       ({ status }) => status,
       ({ errorCode }) => errorCode,
     ),
   ).toBe(outcome);
-  expect(told).toHaveBeenCalledTimes(1);
+  expect(onEvent).toHaveBeenCalledTimes(1);
 });
 
 it('does not report an expired session when another server refuses a request', async () => {
   const { handler } = await start(() => ({ status: 401 }));
-  const told = vi.fn();
-  runtime?.fill(sessionExpired, told);
+  const onEvent = vi.fn();
+  runtime?.fill(sessionExpired, onEvent);
   for (const host of ['files.test', 'crm.test']) await handler.get(`https://${host}/1`);
-  expect(told).toHaveBeenCalledTimes(1);
+  expect(onEvent).toHaveBeenCalledTimes(1);
 });
 
 it('does not report an expired session for a request from before the last sign-in', async () => {
@@ -219,10 +219,10 @@ it('does not report an expired session for a request from before the last sign-i
     return { status: 401 };
   });
   signIn('Bearer 1');
-  const told = vi.fn();
-  runtime?.fill(sessionExpired, told);
+  const onEvent = vi.fn();
+  runtime?.fill(sessionExpired, onEvent);
   await handler.get('https://crm.test/1');
-  expect(told).not.toHaveBeenCalled();
+  expect(onEvent).not.toHaveBeenCalled();
 });
 
 it('nativeFetch returns answers that read like those of fetch', async () => {
@@ -236,25 +236,25 @@ it('lets simultaneous callers share one request, even if it fails', async () => 
   await start();
   const provider = DuplicateRequestCheckProvider.getInstance();
   const work = vi.fn(async () => 'described');
-  const ask = (key = 'describe_a') => provider.share(key, work);
-  expect(await Promise.all([ask(), ask(), ask('describe_b')])).toEqual(['described', 'described', 'described']);
+  const load = (key = 'describe_a') => provider.share(key, work);
+  expect(await Promise.all([load(), load(), load('describe_b')])).toEqual(['described', 'described', 'described']);
   expect(work).toHaveBeenCalledTimes(2);
 
   const fail = () => {
     throw new Error('At once');
   };
-  const failed = await Promise.allSettled([provider.share('describe_a', fail), ask()]);
+  const failed = await Promise.allSettled([provider.share('describe_a', fail), load()]);
   expect(failed.map(({ status }) => status)).toEqual(['rejected', 'rejected']);
-  expect(await ask()).toBe('described');
+  expect(await load()).toBe('described');
 });
 
 it('settles a shared request that ends after the runtime', async () => {
   await start();
   const provider = DuplicateRequestCheckProvider.getInstance();
-  const asked = provider.share('describe_a', () => new Promise(() => {}));
+  const pending = provider.share('describe_a', () => new Promise(() => {}));
   runtime?.end();
   provider.resolveAndRemove('describe_a', 'described');
-  expect(await asked).toBe('described');
+  expect(await pending).toBe('described');
 });
 
 test.for([

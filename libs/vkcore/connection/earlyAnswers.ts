@@ -21,10 +21,10 @@ export class EarlyAnswers {
    * Sends the request, unless it was already sent. If it fails, its answer is dropped, and the later caller sends it
    * again.
    */
-  send(address: string, headers: RequestHeaders, ask: () => Promise<RestResponse>): void {
+  send(address: string, headers: RequestHeaders, request: () => Promise<RestResponse>): void {
     const key = keyOf(address, headers);
     if (this.#answers.has(key)) return;
-    const answer = ask();
+    const answer = request();
     this.#answers.set(key, answer);
     const forget = () => {
       if (this.#answers.get(key) === answer) this.#answers.delete(key);

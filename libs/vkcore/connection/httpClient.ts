@@ -35,13 +35,13 @@ class Redirections {
 
   /** Many requests fail at once when a session ends, so they share one check. */
   isRedirected(address: string, headers: RequestHeaders | undefined): Promise<boolean> {
-    this.#open ??= this.#ask(address, headers).finally(() => {
+    this.#open ??= this.#request(address, headers).finally(() => {
       this.#open = undefined;
     });
     return this.#open;
   }
 
-  async #ask(address: string, headers: RequestHeaders | undefined): Promise<boolean> {
+  async #request(address: string, headers: RequestHeaders | undefined): Promise<boolean> {
     try {
       const { status } = await exchange(address, {
         headers,
@@ -113,8 +113,8 @@ export class HttpClient extends ServiceAddresses {
   async getEarly(url: string): Promise<void> {
     const address = this.addressOf(url);
     const headers = await this.headersFor(url);
-    const ask = () => VKCoreWorkerManager.networkRequest(address, headers, 'GET', undefined, false, this.signal);
-    Runtime.current.get(EarlyAnswers).send(address, headers, ask);
+    const request = () => VKCoreWorkerManager.networkRequest(address, headers, 'GET', undefined, false, this.signal);
+    Runtime.current.get(EarlyAnswers).send(address, headers, request);
   }
 
   /** Returns the headers that every request for business objects needs. */

@@ -6,14 +6,14 @@ const [first, most] = [15_000, 60_000];
 
 class ServerState {
   isSilent = false;
-  patience = first;
+  timeout = first;
 }
 
 /**
  * Milliseconds to wait for the server before the user is offered another way to continue. Some servers take long to
  * answer, so a timeout makes the next wait longer. It stays long while answers are slow.
  */
-export const getServerTimeout = (): number => Runtime.current.get(ServerState).patience;
+export const getServerTimeout = (): number => Runtime.current.get(ServerState).timeout;
 
 /**
  * Whether a request has timed out, and none has been answered since. Browsers consider such a connection good, so every
@@ -30,9 +30,9 @@ export async function trackServer<Answer>(
   request: () => Promise<Answer>,
 ) {
   const line = runtime.get(ServerState);
-  const [begin, patience] = [performance.now(), line.patience];
+  const [begin, timeout] = [performance.now(), line.timeout];
   const setPatience = (time: number) => {
-    line.patience = Math.min(Math.max(time, first), most);
+    line.timeout = Math.min(Math.max(time, first), most);
   };
   try {
     const answer = await request();
@@ -42,7 +42,7 @@ export async function trackServer<Answer>(
   } catch (error) {
     if (isTimeout(signal?.reason) || (error instanceof HttpError && error.code === 'timeout')) {
       line.isSilent = true;
-      setPatience(2 * patience);
+      setPatience(2 * timeout);
     }
     throw error;
   }

@@ -85,7 +85,7 @@ export class MetadataProviderFactory {
    */
   static prepare(): MetadataProviderFactory {
     const factory = new MetadataProviderFactory();
-    factory.#isAsked = factory.#ask('', '');
+    factory.#isAsked = factory.#request('', '');
     return factory;
   }
 
@@ -125,7 +125,7 @@ export class MetadataProviderFactory {
       VKCoreLogger.getLogger().error(message);
       throw new VKCoreError(VKCoreErrorCode.DEFAULT_APP_PROVIDER_NOT_SET, message);
     }
-    this.#isAsked ??= this.#ask(this.#text(Constants.APP_DEF_VERSION), this.#text(Constants.APP_DEF_COMPATIBILITY));
+    this.#isAsked ??= this.#request(this.#text(Constants.APP_DEF_VERSION), this.#text(Constants.APP_DEF_COMPATIBILITY));
     await this.#isAsked;
     await this.initAppDefinition();
     await this.initAppSettings();
@@ -136,7 +136,7 @@ export class MetadataProviderFactory {
    * Requests the definition and the settings together, before the steps that use the answers. Never rejects: requests
    * that can't be sent here are sent by those steps.
    */
-  async #ask(knownVersion: string, knownExpression: string): Promise<void> {
+  async #request(knownVersion: string, knownExpression: string): Promise<void> {
     try {
       if (DeviceInfoProvider.getInstance().isOffline() || isInDemoMode() || (await this.#isPackagedWanted())) return;
       const { version, expression, id } = await this.#describeWanted(knownVersion, knownExpression);

@@ -13,12 +13,12 @@ export async function getRequestHandler(): Promise<RequestHandler> {
  * Returns the document that the server responds with. Rejects with a `RestError` if the server responds with an error,
  * or not at all.
  */
-export async function askServer(ask: (handler: RequestHandler) => Promise<RestResponse>): Promise<unknown> {
-  return (await checked(ask)).data;
+export async function askServer(request: (handler: RequestHandler) => Promise<RestResponse>): Promise<unknown> {
+  return (await checked(request)).data;
 }
 
-const checked = restChecked(async (ask: (handler: RequestHandler) => Promise<RestResponse>) =>
-  ask(await getRequestHandler()),
+const checked = restChecked(async (load: (handler: RequestHandler) => Promise<RestResponse>) =>
+  load(await getRequestHandler()),
 );
 
 /** Whether the server has responded that it doesn't support this version of the app. */

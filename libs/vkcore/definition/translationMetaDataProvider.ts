@@ -38,7 +38,7 @@ export class TranslationMetaDataProvider {
 
   /** Returns the texts in the user's language by key. Empty if the company has none. */
   async fetchTranslationData({ type = 'app' }: { readonly type?: Kind } = {}): Promise<TranslationOverrides> {
-    return this.#toldVersion(type) ? ((await this.#read(type))?.texts ?? {}) : {};
+    return this.#reportedVersion(type) ? ((await this.#read(type))?.texts ?? {}) : {};
   }
 
   /**
@@ -57,7 +57,7 @@ export class TranslationMetaDataProvider {
   }
 
   /** Returns the version on the server. Empty if the company has no texts of its own. */
-  #toldVersion(kind: Kind): string {
+  #reportedVersion(kind: Kind): string {
     return String(WebStoreFactory.getLocalStore().get(kinds[kind].versionKey));
   }
 
@@ -69,7 +69,7 @@ export class TranslationMetaDataProvider {
 
   /** Returns where to download texts that the device doesn't have yet. Undefined if there are none. */
   async #findNews(kind: Kind) {
-    const version = this.#toldVersion(kind);
+    const version = this.#reportedVersion(kind);
     const stored = version ? await this.#read(kind) : undefined;
     if (!version || stored?.version === version) return undefined;
     const language = getUserLocale();

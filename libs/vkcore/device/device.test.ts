@@ -36,20 +36,20 @@ it.each<[DevicePlatform, readonly string[]]>([
 it('copies a file into a missing folder, and replaces an earlier copy', async () => {
   await start();
   const { files } = device.getPlatformBridge();
-  const told: unknown[] = [];
+  const events: unknown[] = [];
   const copy = (name: string) =>
     file.copyFile(
       `file:///temp/${name}`,
       'file:///documents/shared',
-      () => told.push('done'),
-      (error) => told.push(error.name),
+      () => events.push('done'),
+      (error) => events.push(error.name),
     );
   for (const text of ['old', 'newer']) {
     await files.write({ root: 'temp', path: 'a b.txt' }, text);
     await copy('a%20b.txt');
   }
   await copy('missing.txt');
-  expect(told).toEqual(['done', 'done', 'FileError']);
+  expect(events).toEqual(['done', 'done', 'FileError']);
   expect(await file.checkFileSize('file:///documents/shared/a%20b.txt')).toBe(5);
   await expect(file.checkFileSize('file:///etc/passwd')).rejects.toMatchObject({ code: 'invalid-path' });
 });
@@ -72,17 +72,17 @@ it.each<[string, () => Promise<boolean>, Partial<Record<PermissionName, Permissi
 
 it('notifies only the latest handler when the app is paused, resumed or opened with a URL', async () => {
   const phone = await start();
-  const told: string[] = [];
-  AppHandler.setOnPause(() => told.push('first'));
-  AppHandler.setOnPause(() => told.push('pause'));
-  AppHandler.setOnResume(() => told.push('resume'));
-  AppHandler.setOnOpenUrl((url) => told.push(url));
+  const events: string[] = [];
+  AppHandler.setOnPause(() => events.push('first'));
+  AppHandler.setOnPause(() => events.push('pause'));
+  AppHandler.setOnResume(() => events.push('resume'));
+  AppHandler.setOnOpenUrl((url) => events.push(url));
   phone.appLife.toBack();
   phone.appLife.toFront();
   phone.appLife.openUrl('vkm://open?key=1');
   runtime?.end();
   phone.appLife.toBack();
-  expect(told).toEqual(['pause', 'resume', 'vkm://open?key=1']);
+  expect(events).toEqual(['pause', 'resume', 'vkm://open?key=1']);
 });
 
 it("stores secrets, and rejects with false if it can't store one", async () => {
@@ -98,8 +98,8 @@ it("stores secrets, and rejects with false if it can't store one", async () => {
 
 it('is offline without a network, and when offline mode is forced', async () => {
   const phone = await start();
-  const heard: boolean[] = [];
-  runtime?.fill(connectivityListener, (isOffline) => heard.push(isOffline));
+  const events: boolean[] = [];
+  runtime?.fill(connectivityListener, (isOffline) => events.push(isOffline));
   const provider = DeviceInfoProvider.getInstance();
   provider.initListeners();
   provider.initListeners();
@@ -108,7 +108,7 @@ it('is offline without a network, and when offline mode is forced', async () => 
   WebStoreFactory.getSessionStore().set('force_offline', true);
   expect(provider.isOnline()).toBe(false);
   phone.network.goOnline('cellular');
-  expect(heard).toEqual([true, false, true]);
+  expect(events).toEqual([true, false, true]);
 });
 
 it("returns the last known position when the device doesn't find a new one", async () => {

@@ -10,7 +10,7 @@ import { requireService } from './serviceGuard.ts';
 /** Finds records on the server that resemble the one that the user is about to create. */
 export class DuplicateProvider {
   /** Milliseconds that a save waits for this check. Without an answer, the record is created anyway. */
-  static readonly patience = new Hook(8_000);
+  static readonly timeout = new Hook(8_000);
 
   static getInstance(): DuplicateProvider {
     return Runtime.current.get(DuplicateProvider);
@@ -22,7 +22,7 @@ export class DuplicateProvider {
     return logged('Error performing remote duplicate check: ', async () => {
       if (isServerSilent()) throw new Error('The server does not answer');
       row.setSnapshots([{}]);
-      const silence = AbortSignal.timeout(DuplicateProvider.patience.current);
+      const silence = AbortSignal.timeout(DuplicateProvider.timeout.current);
       return new RemoteDataProvider(silence).fetchDuplicates(objectName, row, row.getChanges());
     });
   }

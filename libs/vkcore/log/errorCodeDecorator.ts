@@ -9,15 +9,15 @@ export interface ErrorCodeOptions {
 
 type CodedError = new (errorCode: VKCoreErrorCode, message: string, child: unknown) => VKCoreError;
 
-function coded(Coded: CodedError, errorCode: VKCoreErrorCode, cause: unknown): VKCoreError {
+function addErrorCode(Coded: CodedError, errorCode: VKCoreErrorCode, cause: unknown): VKCoreError {
   return new Coded(errorCode, toError(cause).message, cause);
 }
 
 /** Logs a rejection, and adds the code unless the error already is of this class. */
-function codedPromise<Result>(promise: Promise<Result>, Coded: CodedError, errorCode: VKCoreErrorCode) {
+function addCodeToRejection<Result>(promise: Promise<Result>, Coded: CodedError, errorCode: VKCoreErrorCode) {
   return promise.catch((error: unknown): never => {
     VKCoreLogger.getLogger().error(error);
-    throw error instanceof Coded ? error : coded(Coded, errorCode, error);
+    throw error instanceof Coded ? error : addErrorCode(Coded, errorCode, error);
   });
 }
 
@@ -32,10 +32,10 @@ export function ErrorCodeDecorator({ errorCode }: ErrorCodeOptions) {
       try {
         result = method.apply(this, args);
       } catch (error) {
-        throw coded(DecoratedError, errorCode, error);
+        throw addErrorCode(DecoratedError, errorCode, error);
       }
       // The promise resolves to the same type, so it still matches the method's return type.
-      return result instanceof Promise ? (codedPromise(result, DecoratedError, errorCode) as Result) : result;
+      return result instanceof Promise ? (addCodeToRejection(result, DecoratedError, errorCode) as Result) : result;
     };
 }
 
@@ -46,6 +46,6 @@ export function AsyncErrorCodeDecorator({ errorCode }: ErrorCodeOptions) {
     _context: ClassMethodDecoratorContext<This>,
   ) =>
     function (this: This, ...args: Args): Promise<Result> {
-      return codedPromise(method.apply(this, args), AsyncDecoratedError, errorCode);
+      return addCodeToRejection(method.apply(this, args), AsyncDecoratedError, errorCode);
     };
 }

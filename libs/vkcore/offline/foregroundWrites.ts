@@ -40,7 +40,7 @@ export class ForegroundWrites {
 
   release(entry: Entry): void {
     this.#entries.delete(entry);
-    for (const hear of this.#listeners.splice(0)) hear();
+    for (const listener of this.#listeners.splice(0)) listener();
   }
 
   /**

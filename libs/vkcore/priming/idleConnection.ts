@@ -99,8 +99,8 @@ export class IdleConnection {
     } while (sent !== this.#sent);
   }
 
-  async #watch(send: () => Promise<HttpResponse>, asked: HttpRequest): Promise<HttpResponse> {
-    const mayBeOfStep = this.#drop && countWritesInFlight(this.runtime) === 0 && onlyReads(asked);
+  async #watch(send: () => Promise<HttpResponse>, details: HttpRequest): Promise<HttpResponse> {
+    const mayBeOfStep = this.#drop && countWritesInFlight(this.runtime) === 0 && onlyReads(details);
     const dropped = mayBeOfStep ? this.#drop?.signal : undefined;
     dropped?.throwIfAborted();
     const request = send();

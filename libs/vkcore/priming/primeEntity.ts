@@ -79,29 +79,32 @@ export async function primeEntity(
   run: PrimingRun,
   entity: TraversalEntity,
   isForced: boolean,
-  tell: ReportProgress,
+  reportProgress: ReportProgress,
 ): Promise<void> {
   const { name } = entity;
-  const [tellSearch, tellRecords, tellPickerList, tellRelated, tellLists] = splitProgress(tell, effortsOf(entity));
+  const [reportSearch, reportRecords, reportPickerList, reportRelated, reportLists] = splitProgress(
+    reportProgress,
+    effortsOf(entity),
+  );
   const reader = await RecordReader.of(run, entity);
   const usual = await findDefaultSearch(run, name);
-  tellSearch?.(1);
+  reportSearch?.(1);
   const isDue = isForced || usual === undefined || !isFresh(name);
   const rows: Row[] = [];
   if (usual === undefined) {
-    rows.push(...(await reader.readList(tellRecords)));
+    rows.push(...(await reader.readList(reportRecords)));
   } else {
     if (isDue) rows.push(...(await readDefaultSearch(run, reader, name, usual)));
     for (const { resource, id, time, count } of getSavedSearchUses()) {
       if (resource !== name || id === usual || !(isForced || isWanted(time, count))) continue;
       rows.push(...(await readUsedSearch(run, name, id)));
     }
-    tellRecords?.(1);
-    if (isDue && entity.prepareForPicker) await reader.readList(tellPickerList);
+    reportRecords?.(1);
+    if (isDue && entity.prepareForPicker) await reader.readList(reportPickerList);
   }
-  await reader.readRelated(rows, tellRelated);
+  await reader.readRelated(rows, reportRelated);
   // Needed even without records: the user may create the first one while offline.
-  if (isDue || rows.length > 0) await reader.readListsOfValues(DETAIL_VIEW, tellLists);
+  if (isDue || rows.length > 0) await reader.readListsOfValues(DETAIL_VIEW, reportLists);
   run.throwIfOver();
   if (isDue) setTraversalTime(name);
 }

@@ -55,7 +55,7 @@ export class RecordReader {
   }
 
   /** Reads the first page of the type's default list. Stores the list, and the details of each record. */
-  readList(tell?: ReportProgress): Promise<readonly Row[]> {
+  readList(reportProgress?: ReportProgress): Promise<readonly Row[]> {
     const { run, detail, list } = this;
     const local = new LocalDataProvider();
     const shape = this.#detailShapeWith(list.queries.get('default'));
@@ -67,7 +67,7 @@ export class RecordReader {
         const key = { [detail.primaryKey]: row.getPrimaryKeyValue() };
         const answer = Object.assign(new CollectionOfRows(), { rows: [row] });
         await local.storePage({ shape: detail, queryNames: ['default'], queryValues: key }, answer);
-        tell?.((place + 1) / records.length);
+        reportProgress?.((place + 1) / records.length);
       }
       if (run.isOvertaken()) return [];
       await local.storePage({ shape: list, queryNames: ['default'], orderBy: this.#order }, page);
@@ -90,22 +90,22 @@ export class RecordReader {
   }
 
   /** Reads the records that belong to the parents, at all levels. */
-  async readRelated(parents: readonly Row[], tell: ReportProgress = () => {}): Promise<void> {
+  async readRelated(parents: readonly Row[], reportProgress: ReportProgress = () => {}): Promise<void> {
     if (parents.length === 0) return;
     const relatedTypes = this.entity.relatedEntities ?? [];
-    const tellPart = splitProgress(
-      tell,
+    const reportPart = splitProgress(
+      reportProgress,
       relatedTypes.map(() => 1),
     );
     for (const [place, related] of relatedTypes.entries()) {
-      await (await RecordReader.of(this.run, related)).#readFor(parents, related, tellPart[place]);
+      await (await RecordReader.of(this.run, related)).#readFor(parents, related, reportPart[place]);
     }
   }
 
   /** Reads the lists of values for the fields of a view and its child collections. */
   readListsOfValues(
     viewType: typeof DETAIL_VIEW | typeof LIST_VIEW = DETAIL_VIEW,
-    tell?: ReportProgress,
+    reportProgress?: ReportProgress,
   ): Promise<void> {
     const { run } = this;
     const objectName = this.entity.name;
@@ -115,14 +115,14 @@ export class RecordReader {
       await run.step(fetch);
     };
     return run.attempt('Error in traversal fetch lov', () =>
-      LovPrefetcher.fetchLovDataForShapeTypeForTraversal(objectName, viewType, { objectName, inTurn, tell }),
+      LovPrefetcher.fetchLovDataForShapeTypeForTraversal(objectName, viewType, { objectName, inTurn, reportProgress }),
     );
   }
 
   async #readFor(
     parents: readonly Row[],
     { name, parentId, query: id = '' }: RelatedTraversalEntity,
-    tell?: ReportProgress,
+    reportProgress?: ReportProgress,
   ): Promise<void> {
     if (!parentId) throw new Error(`parentId of ----${name}---- is null`);
     const query = this.detail.queries.get(id) ?? this.list.queries.get(id);
@@ -135,12 +135,12 @@ export class RecordReader {
       const together = query.isQuery() ? await this.#readOfAll(query, parameter, some) : undefined;
       if (together) {
         await this.readRelated(together);
-        tell?.((first + some.length) / keys.length);
+        reportProgress?.((first + some.length) / keys.length);
         continue;
       }
       for (const [place, key] of some.entries()) {
         await this.readRelated(await this.#read(query, { [parameter]: key }));
-        tell?.((first + place + 1) / keys.length);
+        reportProgress?.((first + place + 1) / keys.length);
       }
     }
     await this.readListsOfValues();

@@ -27,7 +27,7 @@ export class OcrWorker {
     signal.addEventListener('abort', this.#stop);
   }
 
-  ask(action: string, payload: Readonly<Record<string, unknown>>): Promise<unknown> {
+  call(action: string, payload: Readonly<Record<string, unknown>>): Promise<unknown> {
     return new Promise((resolve, reject) => {
       this.#waiting.set(action, { resolve, reject });
       this.#worker.postMessage({ workerId: 'scan', jobId: action, action, payload });

@@ -49,14 +49,14 @@ export class TextRecognition {
       report(steps.OCR_RECOGNITION_PROCESS, end - (end - start) * left);
     });
     try {
-      await worker.ask('load', { options: { lstmOnly: true, corePath } });
-      await worker.ask('loadLanguage', { langs: [lang], options: { cacheMethod: 'none', lstmOnly: true } });
-      await worker.ask('initialize', { langs: lang.code, oem: 1 });
+      await worker.call('load', { options: { lstmOnly: true, corePath } });
+      await worker.call('loadLanguage', { langs: [lang], options: { cacheMethod: 'none', lstmOnly: true } });
+      await worker.call('initialize', { langs: lang.code, oem: 1 });
       report(steps.OCR_API_INITIALIZED, ready);
       let best: readonly string[] = [];
       for (const turn of turns) {
         const image = new Uint8Array(await (await card.turn(turn)).arrayBuffer());
-        const answer = await worker.ask('recognize', { image, options, output: { blocks: true } });
+        const answer = await worker.call('recognize', { image, options, output: { blocks: true } });
         const lines = readLines(answer);
         if (lines.length > best.length) best = lines;
         if (best.length >= enoughLines) break;

@@ -157,11 +157,11 @@ test('reports a changed field of a child item under its path to all notifiers', 
   row.addNewChildRow('Note');
   const registry = FieldUpdateNotifierRegistry.getIntance();
   const notifier = new DefaultFieldUpdateNotifier();
-  const told = vi.spyOn(notifier, 'fieldUpdateValue');
+  const calls = vi.spyOn(notifier, 'fieldUpdateValue');
   const remove = registry.addNotifier(notifier);
   await store.dispatch(fieldValueChange('screen', { objectName: 'deals' }, 'Note.Text', row, 0));
   remove();
-  expect(told.mock.calls).toEqual([['deals_Note.Text', 'deals', 'Note.Rank', 4]]);
+  expect(calls.mock.calls).toEqual([['deals_Note.Text', 'deals', 'Note.Rank', 4]]);
   expect(registry.notifiers).toHaveLength(1);
   expect(store.getState().scripts.fieldUpdates).toMatchObject({
     screen: { isProcessing: false, success: true },

@@ -120,14 +120,14 @@ test.for<[string, (pauses: (() => void)[]) => unknown]>([
 test('a runtime that ends while it waits for the server does not switch the next one to offline mode', async () => {
   await bootstrap();
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
-  const asked = new Promise<void>((resolve) =>
+  const pending = new Promise<void>((resolve) =>
     core.phone.http.answer(({ url }) => {
       if (url.endsWith('/latest')) resolve();
       return new Promise(() => {});
     }),
   );
   void bootstrap();
-  await asked;
+  await pending;
   await restart();
   const isReadable = AuthenticationManager.getInstance().isOfflineReadEnabledFromCachedAppDef;
   await vi.advanceTimersByTimeAsync(60_000);
@@ -247,23 +247,23 @@ test('the stored data belongs to the first user even if their start fails halfwa
 
 /** Records the calls of the start's hooks. */
 function listen() {
-  const told: unknown[] = [];
+  const events: unknown[] = [];
   core.runtime.fill(localRecords, {
     ...localRecords.fallback,
-    flush: async (owner) => void told.push(['flush', owner]),
-    flushTexts: async () => void told.push('flush texts'),
-    clearTypes: async (types) => void told.push(['clear', types]),
+    flush: async (owner) => void events.push(['flush', owner]),
+    flushTexts: async () => void events.push('flush texts'),
+    clearTypes: async (types) => void events.push(['clear', types]),
   });
-  core.runtime.fill(traverseResources, async (types) => void told.push(['read', types]));
-  return told;
+  core.runtime.fill(traverseResources, async (types) => void events.push(['read', types]));
+  return events;
 }
 
 test("the next user sees none of the previous user's data, and cannot take it over offline", async () => {
   await bootstrap();
   await UserPreferencesProvider.getInstance().setPreference('hasUserLoggedOut', 'TRUE');
-  const told = listen();
+  const events = listen();
   expect(await bootstrap()).toBe(true);
-  expect(told).toEqual([]);
+  expect(events).toEqual([]);
 
   core.phone.network.goOffline();
   const error = { errorCode: 'BOOTSTRAP_USER_SETTINGS_ERROR' };
@@ -272,7 +272,7 @@ test("the next user sees none of the previous user's data, and cannot take it ov
   core.phone.network.goOnline();
   core.phone.answers.userSettings = { data: { UserName: 'Lea.Roth' } };
   expect(await bootstrap({ userName: 'lea.roth' })).toBe(true);
-  expect(told).toEqual([['flush', 'kim.weber@crm.test']]);
+  expect(events).toEqual([['flush', 'kim.weber@crm.test']]);
   expect(AppCacheManager.getInstance().getCacheOwner()).toBe('lea.roth@crm.test');
   expect(UserSettingsProvider.getInstance().getLocalUserSettings()?.UserName).toBe('Lea.Roth');
   expect(await UserPreferencesProvider.getInstance().getPreference('hasUserLoggedOut')).toBe('TRUE');
@@ -293,7 +293,7 @@ test.each([
 
 test('downloads the records again whose types have changed in a new definition', async () => {
   await bootstrap();
-  const told = listen();
+  const events = listen();
   const definition = sampleDefinition('newer');
   const types = definition.typeLib.types.flatMap(({ type }) => [
     { type: { ...type, label: 'Chances', ignoreSmartAccess: true } },
@@ -301,10 +301,10 @@ test('downloads the records again whose types have changed in a new definition',
   ]);
   core.phone.answers.definitions = { data: { ...definition, typeLib: { ...definition.typeLib, types } } };
   await bootstrap();
-  expect(told).toEqual([['read', ['deals', 'visits']]]);
+  expect(events).toEqual([['read', ['deals', 'visits']]]);
   core.phone.answers.definitions = { data: sampleDefinition('newest') };
   await bootstrap();
-  expect(told.slice(1)).toEqual([
+  expect(events.slice(1)).toEqual([
     ['clear', ['visits']],
     ['read', ['deals']],
   ]);
@@ -319,11 +319,11 @@ test.each([
   'with the language %s from the app and %s from the company, the language is %s',
   async (app, company, tag, changes) => {
     await bootstrap();
-    const told = listen();
+    const events = listen();
     const ProfileOptions = `QHM_VKMOBILE_FORCE_LANGUAGE:${company}`;
     core.phone.answers.userSettings = { data: { UserName: 'Kim.Weber', ...(company && { ProfileOptions }) } };
     await bootstrap({ channelLanguage: app });
     expect(local('userLocale')).toBe(tag);
-    expect(told).toEqual(changes ? ['flush texts'] : []);
+    expect(events).toEqual(changes ? ['flush texts'] : []);
   },
 );

@@ -20,8 +20,8 @@ import { runInBackground } from './backgroundServices.ts';
 /** Milliseconds between two attempts to reach a silent server. */
 const pause = 30_000;
 
-async function expectAnswer(ask: (handler: RequestHandler) => Promise<RestResponse>): Promise<RestResponse> {
-  const answer = await ask(await getRequestHandler());
+async function expectAnswer(request: (handler: RequestHandler) => Promise<RestResponse>): Promise<RestResponse> {
+  const answer = await request(await getRequestHandler());
   if (isAnsweredByServer(answer)) return answer;
   throw new RestError(VKCoreErrorCode.NETWORK_UNKOWN_ERROR, `The server is unavailable: ${answer.status}`);
 }

@@ -13,7 +13,7 @@ import { VKCoreErrorCode } from '../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from '../log/vkCoreLogger.ts';
 import type { VKCoreProperties } from '../model/coreProperties.ts';
 import { beginLocalServices, beginServerServices, publishDefinition, runInBackground } from './backgroundServices.ts';
-import { claimPreferences } from './claimPreferences.ts';
+import { deletePreviousUserPreferences } from './deletePreviousUserPreferences.ts';
 import { findServer, isOfflineReadEnabledFromCachedAppDef } from './serverReach.ts';
 import { fetchUserAccess, fetchUserSettings } from './userFetches.ts';
 import { setUserLocale } from './userLocale.ts';
@@ -47,7 +47,7 @@ async function claimData(settings: UserSettings, giveBack: () => void): Promise<
     UserSettingsProvider.getInstance().setUserSettings(settings);
   }
   const owner = caches.getCurrentCacheOwner(settings.UserName);
-  await claimPreferences(owner);
+  await deletePreviousUserPreferences(owner);
   // Must happen right away: the connection may drop at any moment, and this user's writes must not be stored without an
   // owner.
   caches.updateCacheOwner(owner);
@@ -109,14 +109,14 @@ async function updateFromServer(
   kept?: MetadataProviderFactory,
 ): Promise<{ readonly factory: MetadataProviderFactory; readonly userName: string }> {
   const device = DeviceInfoProvider.getInstance();
-  const asked = fetchUserSettings(device);
+  const requested = fetchUserSettings(device);
   // Without a server, the outcome doesn't matter.
-  asked.catch(() => {});
+  requested.catch(() => {});
   // If another user signs in, the stored definition is deleted. So it can't be prepared before the user is known.
   const prepared =
     kept || AppCacheManager.getInstance().getCacheOwner() ? undefined : MetadataProviderFactory.prepare();
   await findServer(over);
-  const settings = await (device.isOffline() ? fetchUserSettings(device) : asked);
+  const settings = await (device.isOffline() ? fetchUserSettings(device) : requested);
   over.throwIfAborted();
   if (!settings) {
     const message = 'bootstrap() Failed. Unable to get local or remote or user settings';

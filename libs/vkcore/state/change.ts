@@ -7,7 +7,7 @@ export type Keyed<T> = Readonly<Record<string, T>>;
  * The functions below use `NoInfer<Action>` in their results, so that TypeScript infers an action's payload only from
  * the change itself, never from the table of handlers around it.
  */
-export type Change<Value, Action> = (held: Value | undefined, action: Action) => Value;
+export type Change<Value, Action> = (current: Value | undefined, action: Action) => Value;
 
 /**
  * Returns a copy with these values, or the same record if nothing differs. Objects always count as different, because
@@ -36,19 +36,19 @@ export const stageIn = (action: unknown): { readonly stage?: FetchStage } =>
 /** Sets the values that an action contains. Creates the record if it's missing. */
 export const patch =
   <T extends object, Action>(valuesOf: (action: Action) => T): Change<T, NoInfer<Action>> =>
-  (held, action) => {
+  (current, action) => {
     const values = { ...valuesOf(action), ...stageIn(action) };
-    return held ? change(held, values) : values;
+    return current ? change(current, values) : values;
   };
 
 /** Changes the value under a key. The action has that key in the property with the given name. */
 export const atKey =
   <Name extends string, Value, Action>(name: Name, changeValue: Change<Value, Action>) =>
-  (held: Keyed<Value> | undefined, action: NoInfer<Action> & Readonly<Record<Name, string>>): Keyed<Value> => {
+  (existing: Keyed<Value> | undefined, action: NoInfer<Action> & Readonly<Record<Name, string>>): Keyed<Value> => {
     const key: string = action[name];
-    const before = held?.[key];
+    const before = existing?.[key];
     const after = changeValue(before, action);
-    return held && after === before ? held : { ...held, [key]: after };
+    return existing && after === before ? existing : { ...existing, [key]: after };
   };
 
 /** Creates handlers for a slice with one entry per key. */
@@ -62,7 +62,7 @@ export const inMember =
   <T extends object>(empty: T) =>
   <Name extends keyof T, Action>(
     name: Name,
-    changeValue: (held: T[Name] | undefined, action: Action) => T[Name],
+    changeValue: (stored: T[Name] | undefined, action: Action) => T[Name],
   ): Change<T, NoInfer<Action>> =>
   (held = empty, action) => {
     const before = held[name];

@@ -116,10 +116,10 @@ export interface OfRequest {
 /** Stores the newest request's number in the entry, and ignores late answers to older requests. */
 export const ignoreOutdated =
   <Entry extends SliceEntry<unknown>, Action>(changeEntry: Change<Entry, Action>) =>
-  (held: Entry | undefined, action: Action & OfRequest): Entry => {
+  (current: Entry | undefined, action: Action & OfRequest): Entry => {
     const id = action.request?.id;
-    if (id === undefined) return changeEntry(held, action);
-    if (held?.id !== undefined && id < held.id) return held;
-    const entry = changeEntry(held, action);
+    if (id === undefined) return changeEntry(current, action);
+    if (current?.id !== undefined && id < current.id) return current;
+    const entry = changeEntry(current, action);
     return entry.id === id ? entry : { ...entry, id };
   };

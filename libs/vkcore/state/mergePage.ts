@@ -5,11 +5,11 @@ import type { CollectionOfRows } from '../model/collectionOfRows.ts';
  * Adds a further page to the current rows. Records that are already there are replaced in place, new ones are appended.
  * Returns the current collection itself if the page is empty, unless the server reports that there are no more records.
  */
-export function mergePage(held: CollectionOfRows | undefined, page: CollectionOfRows): CollectionOfRows {
-  if (!held) return page;
+export function mergePage(current: CollectionOfRows | undefined, page: CollectionOfRows): CollectionOfRows {
+  if (!current) return page;
   const isEnd = page.querySuccessful && page.source !== Constants.DATA_FETCH_SOURCE_LOCAL && !page.hasMore;
-  if (page.getRowCount() === 0 && !(held.hasMore && isEnd)) return held;
-  const merged = held.clone();
+  if (page.getRowCount() === 0 && !(current.hasMore && isEnd)) return current;
+  const merged = current.clone();
   const places = new Map(merged.rows.map((row, place) => [row.getUniqueKey(), place]));
   for (const row of page.rows) {
     const key = row.getUniqueKey();
@@ -20,7 +20,7 @@ export function mergePage(held: CollectionOfRows | undefined, page: CollectionOf
   merged.setHasMore(page.getHasMore());
   // A page without new records shows that the server still lists the written ones. The next page therefore begins
   // further on.
-  if (merged.rows.length === held.rows.length) merged.savedKeys = [];
+  if (merged.rows.length === current.rows.length) merged.savedKeys = [];
   const isLocalOnly = page.source === Constants.DATA_FETCH_SOURCE_LOCAL;
   if (page.end !== undefined) merged.end = page.end + (isLocalOnly ? 0 : merged.savedKeys.length);
   return merged;

@@ -22,22 +22,22 @@ afterEach(() => {
 });
 
 it('notifies listeners of each change until they unsubscribe', () => {
-  const heard: unknown[] = [];
-  const leave = store.subscribe(() => heard.push(store.getState().common.isOffline));
+  const events: unknown[] = [];
+  const leave = store.subscribe(() => events.push(store.getState().common.isOffline));
   store.dispatch(actions.networkStateUpdate(true));
   store.dispatch(actions.networkStateUpdate(false));
   leave();
   store.dispatch(actions.networkStateUpdate(true));
-  expect(heard).toEqual([true, false]);
+  expect(events).toEqual([true, false]);
 });
 
 it('notifies followers only when their selected value changes, even if the listener throws', () => {
   vi.spyOn(VKCoreLogger.getLogger(), 'error').mockReturnValue();
-  const heard: unknown[] = [];
+  const events: unknown[] = [];
   const leave = state.follow(
     ({ common }) => common.isOffline,
     (isOffline) => {
-      heard.push(isOffline);
+      events.push(isOffline);
       throw new Error('The screen has gone');
     },
   );
@@ -46,12 +46,12 @@ it('notifies followers only when their selected value changes, even if the liste
   store.dispatch(actions.networkStateUpdate(false));
   leave();
   store.dispatch(actions.networkStateUpdate(true));
-  expect(heard).toEqual([true, false]);
+  expect(events).toEqual([true, false]);
 });
 
 it('notifies the other followers when one of them throws while selecting', () => {
   vi.spyOn(VKCoreLogger.getLogger(), 'error').mockReturnValue();
-  const heard = vi.fn();
+  const onEvent = vi.fn();
   let isGone = false;
   state.follow(
     ({ common }) => {
@@ -60,10 +60,10 @@ it('notifies the other followers when one of them throws while selecting', () =>
     },
     () => {},
   );
-  state.follow(({ common }) => common.isOffline, heard);
+  state.follow(({ common }) => common.isOffline, onEvent);
   isGone = true;
   store.dispatch(actions.networkStateUpdate(true));
-  expect(heard).toHaveBeenCalledExactlyOnceWith(true);
+  expect(onEvent).toHaveBeenCalledExactlyOnceWith(true);
 });
 
 it('returns the result of a function action, and logs only the plain actions that it dispatches', async () => {
@@ -103,14 +103,14 @@ it.each([
 });
 
 it('starts with an empty state in each runtime, and ignores late answers to the previous one', async () => {
-  const heard = vi.fn();
-  store.subscribe(heard);
+  const onEvent = vi.fn();
+  store.subscribe(onEvent);
   const { dispatch } = store;
   const before = runtime;
   runtime = startCore(await phone.start());
   dispatch(actions.networkStateUpdate(true));
   expect(before.ended.aborted).toBe(true);
-  expect(heard).not.toHaveBeenCalled();
+  expect(onEvent).not.toHaveBeenCalled();
   expect(store.getState().common).toEqual({});
 });
 

@@ -10,7 +10,7 @@ import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
 import { deleteUsageLogs, exitDemoMode, isInDemoMode, syncAndFlushAll } from './utility.ts';
 
 const core = useCore();
-let told: unknown[];
+let events: unknown[];
 
 beforeEach(async () => {
   // Prevents the start from uploading logs.
@@ -18,16 +18,16 @@ beforeEach(async () => {
     WebStoreFactory.getLocalStore().set(key, new Date().toISOString());
   }
   await AuthenticationManager.getInstance().bootstrap(sampleProperties());
-  told = [];
+  events = [];
   core.runtime.fill(localRecords, {
     ...localRecords.fallback,
     sendPendingWrites: async () => {
-      told.push('writes');
+      events.push('writes');
       throw new Error('The server takes none');
     },
-    flush: async (owner) => void told.push(owner),
+    flush: async (owner) => void events.push(owner),
   });
-  core.runtime.fill(sendLog, async (log: UploadedLog) => void told.push(log));
+  core.runtime.fill(sendLog, async (log: UploadedLog) => void events.push(log));
   UsageStatisticsProvider.getInstance().logObjectUsage('deals', 'list', UsageAction.READ);
 });
 
@@ -35,7 +35,7 @@ afterEach(() => vi.useRealTimers());
 
 test("signing out sends pending writes and logs, and clears the user's data", async () => {
   await syncAndFlushAll();
-  const [first, ...others] = told;
+  const [first, ...others] = events;
   const last = others.pop();
   // The logs are uploaded in parallel.
   expect([first, new Set(others), last]).toEqual(['writes', new Set(['usage', 'performance']), 'kim.weber@crm.test']);
@@ -46,23 +46,23 @@ test("signing out sends pending writes and logs, and clears the user's data", as
 test("signing out stops waiting for log uploads that the server doesn't answer", async () => {
   const send = (_log: UploadedLog, _upload: unknown, signal: AbortSignal) =>
     new Promise<void>((_, reject) => {
-      told.push('sent');
+      events.push('sent');
       signal.addEventListener('abort', () => reject(new Error('Given up')));
     });
   core.runtime.fill(sendLog, send);
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const leaving = syncAndFlushAll();
-  await vi.waitUntil(() => told.includes('sent'));
+  await vi.waitUntil(() => events.includes('sent'));
   await vi.advanceTimersByTimeAsync(15_000);
   await leaving;
   await deleteUsageLogs();
-  expect(told).toContain('kim.weber@crm.test');
+  expect(events).toContain('kim.weber@crm.test');
 });
 
 test("signing out offline only clears the user's data", async () => {
   core.phone.network.goOffline();
   await syncAndFlushAll();
-  expect(told).toEqual(['kim.weber@crm.test']);
+  expect(events).toEqual(['kim.weber@crm.test']);
 });
 
 test("keeps the owner of data that can't be removed", async () => {
@@ -75,5 +75,5 @@ test('leaving demo mode clears its data', async () => {
   WebStoreFactory.getLocalStore().set('in_demo_mode', 'true');
   expect(isInDemoMode()).toBe(true);
   await exitDemoMode();
-  expect([isInDemoMode(), told]).toEqual([false, ['kim.weber@crm.test']]);
+  expect([isInDemoMode(), events]).toEqual([false, ['kim.weber@crm.test']]);
 });

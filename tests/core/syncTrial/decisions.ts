@@ -27,16 +27,16 @@ interface Decision {
 export class Decisions {
   readonly all: Decision[] = [];
   /** The server's values in conflicts that the user was asked about. */
-  readonly #asked: string[] = [];
+  readonly #questions: string[] = [];
   readonly #keptRecords = new Set<string>();
 
   /** Observes the app's transaction log, which is cleared when another user signs in. Calling the result ends this. */
   followLog(): () => void {
     const { prototype } = offline.PendingTransactionProcessor;
     const { addToTransactionLog } = prototype;
-    const hear = (record: LogRecord) => this.#hear(record);
+    const handleRecord = (record: LogRecord) => this.#handleRecord(record);
     prototype.addToTransactionLog = function (record) {
-      hear(record);
+      handleRecord(record);
       return addToTransactionLog.call(this, record);
     };
     return () => {
@@ -44,7 +44,7 @@ export class Decisions {
     };
   }
 
-  #hear({ primaryKey, transactionResolution, transactionType, clientEdits, conflictData }: LogRecord): void {
+  #handleRecord({ primaryKey, transactionResolution, transactionType, clientEdits, conflictData }: LogRecord): void {
     if (transactionResolution !== serverWins) return;
     if (transactionType === deletion) this.#keptRecords.add(primaryKey);
     else {
@@ -71,7 +71,7 @@ export class Decisions {
       if (isDeletion) this.#keptRecords.add(primaryKey);
       else {
         const serverValues = { ...Object(conflictPayload?.values) };
-        this.#asked.push(JSON.stringify(serverValues));
+        this.#questions.push(JSON.stringify(serverValues));
         if (seqNo % 2 === 0) {
           await offline.PendingTransactionProcessor.getInstance().retryPTQEntry(seqNo);
           continue;
@@ -84,7 +84,7 @@ export class Decisions {
   }
 
   hasAskedAbout(text: string): boolean {
-    return this.#asked.some((values) => values.includes(`"${text}"`));
+    return this.#questions.some((values) => values.includes(`"${text}"`));
   }
 
   hasKept(key: unknown): boolean {

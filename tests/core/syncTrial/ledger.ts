@@ -69,8 +69,8 @@ export class Ledger {
    */
   wasOvertaken({ path, before, at }: Entry): boolean {
     const record = path.replace(/\/child\/.*/, '');
-    const isLook = ({ method, path: asked, headers }: LoggedRequest) =>
-      method === 'GET' && asked === record && !(deskHeader in headers);
+    const isLook = ({ method, path: requestPath, headers }: LoggedRequest) =>
+      method === 'GET' && requestPath === record && !(deskHeader in headers);
     const { method, headers = {} } = this.requests[at] ?? {};
     if (method !== 'POST') return false;
     const looked = this.requests.slice(0, at).findLastIndex(isLook);
@@ -80,8 +80,8 @@ export class Ledger {
   /** Describes all earlier requests about the entry's record, one per line, to explain a fault. */
   describeRequests({ path, at }: Entry): string {
     const key = path.replace(/\/child\/.*/, '').replace(/.*\//, '');
-    const isAbout = ({ path: asked, query, body }: LoggedRequest) =>
-      asked.startsWith('/crmRestApi/') && JSON.stringify([asked, query, body]).includes(key);
+    const isAbout = ({ path: actualPath, query, body }: LoggedRequest) =>
+      actualPath.startsWith('/crmRestApi/') && JSON.stringify([actualPath, query, body]).includes(key);
     return this.requests
       .slice(0, at + 1)
       .flatMap((request, place) => (isAbout(request) ? `\n    ${place}: ${describe(request)}` : []))

@@ -232,14 +232,14 @@ export class Salesperson {
     notes: readonly Note[],
     save: () => Promise<readonly model.Row[]>,
   ): Promise<void> {
-    for (let patience = this.random.whole(0, 2); ; patience--) {
+    for (let retries = this.random.whole(0, 2); ; retries--) {
       const outcome = await this.phone.attempt(save);
       if (outcome.kind === 'failed' && unsureReason.test(String(outcome.error)) && (await this.#find(records))) {
         for (const note of notes) note(true);
         return;
       }
       if (this.#mayCount(outcome)) for (const note of notes) note(outcome.kind === 'done');
-      if (outcome.kind === 'failed' && patience > 0) continue;
+      if (outcome.kind === 'failed' && retries > 0) continue;
       const saved = outcome.kind === 'done' ? outcome.value : [];
       for (const [place, record] of records.entries()) {
         saved[place]?.createSnapshot();

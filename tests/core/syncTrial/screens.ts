@@ -67,8 +67,8 @@ export class Screens {
 
   /** Returns the record as a screen shows it, possibly from some time ago. */
   async open(record: ExpectedRecord): Promise<model.Row | undefined> {
-    const held = this.#rows.get(record);
-    if (held && this.random.chance(0.4)) return held;
+    const existing = this.#rows.get(record);
+    if (existing && this.random.chance(0.4)) return existing;
     return this.#read(record, this.phone.isOnline ? [remote, local] : [local]);
   }
 

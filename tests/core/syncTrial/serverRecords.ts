@@ -104,13 +104,13 @@ export class ServerRecords {
       [deskHeader]: 'yes',
       [plainHeader]: 'yes',
     };
-    const ask = async () => {
+    const request = async () => {
       const response = await fetch(this.server.url + path, { method, headers, ...(body && { body }) });
       const answer = response.status === 204 ? undefined : parse(await response.text());
       return { status: response.status, answer };
     };
-    for (let patience = 1000; patience > 0; patience--) {
-      const { status, answer } = (await this.line.runInOrder(ask).catch(() => undefined)) ?? {};
+    for (let attemptsLeft = 1000; attemptsLeft > 0; attemptsLeft--) {
+      const { status, answer } = (await this.line.runInOrder(request).catch(() => undefined)) ?? {};
       // Status 404 means that the salesperson has deleted the record.
       const members = Object(answer) as object;
       const isRight = status === 200 && ('items' in members || 'links' in members);

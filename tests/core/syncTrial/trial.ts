@@ -193,7 +193,7 @@ async function findProtected(records: ServerRecords, policy: string): Promise<(k
 /**
  * Maximum number of replays without progress. Writes of one record can conflict with others' changes one after another.
  */
-const patience = 10;
+const maxAttempts = 10;
 
 /** Sends pending writes, and retries failed ones. Returns those that remain. */
 async function settle(
@@ -206,7 +206,7 @@ async function settle(
   const manager = await offline.PersistenceManager.getInstance();
   let answer = '';
   let fewest = Number.POSITIVE_INFINITY;
-  for (let round = 0, vain = 0; vain < patience; round++) {
+  for (let round = 0, vain = 0; vain < maxAttempts; round++) {
     // A replay that is already running doesn't know the latest writes.
     do {
       await line.settle();

@@ -49,7 +49,7 @@ export async function findLosses(
       (record) => (name === 'key' ? ServerRecords.keyOf(resource, record) : record[name]) === value,
     );
 
-  const isMeant = (value: unknown, wanted: ExpectedValue | undefined) => {
+  const isMatch = (value: unknown, wanted: ExpectedValue | undefined) => {
     if (!(wanted instanceof ExpectedRecord)) return value === wanted;
     const [target] = findAll(wanted);
     // The record was deleted later.
@@ -74,7 +74,7 @@ export async function findLosses(
       all.some((wanted) => decisions.isAbout(key, name, wanted === undefined ? undefined : String(wanted)));
     const fields = [...record.fields].flatMap(([name, field]) => {
       const { all } = field;
-      if (all.some((wanted) => isMeant(found[name], wanted)) || gaveWay(name, field)) return [];
+      if (all.some((wanted) => isMatch(found[name], wanted)) || gaveWay(name, field)) return [];
       return isOverwritten(path, name, all) ? [] : [`${title}: ${name} is "${found[name]}", not ${list(all)}`];
     });
 
@@ -88,7 +88,7 @@ export async function findLosses(
             : each[trialItems[collection]],
         ),
       );
-      const isRight = values.length < 2 && all.some((wanted) => isMeant(values[0], wanted));
+      const isRight = values.length < 2 && all.some((wanted) => isMatch(values[0], wanted));
       if (isRight || gaveWay(collection, item)) return [];
       const ofNote = `${path}/child/Note/${loggedKey(there[0]?.NoteId)}`;
       if (collection === 'Note' && values.length < 2 && isOverwritten(ofNote, 'NoteTxt', all)) return [];

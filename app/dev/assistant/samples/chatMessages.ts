@@ -3,8 +3,8 @@ import type { ConversationMessage } from 'bot';
 type Payload = ConversationMessage['messagePayload'];
 
 const answer = (messagePayload: Payload): ConversationMessage => ({ source: 'BOT', messagePayload });
-const said = (messagePayload: Payload): ConversationMessage => ({ messagePayload });
-const saidText = (text: string) => said({ type: 'text', text });
+const messageOf = (messagePayload: Payload): ConversationMessage => ({ messagePayload });
+const saidText = (text: string) => messageOf({ type: 'text', text });
 
 const drawing = (colour: string, width: number, height: number) =>
   `data:image/svg+xml,${encodeURIComponent(
@@ -88,7 +88,7 @@ export const chatMessages: Readonly<Record<string, readonly ConversationMessage[
       ],
       globalActions: [postback('Start again'), { type: 'location', label: 'Near me' }],
     }),
-    said({ type: 'postback', text: 'Plan the route', postback: {} }),
+    messageOf({ type: 'postback', text: 'Plan the route', postback: {} }),
     answer({ type: 'text', text: 'صباح الخير. لديك زيارتان اليوم.' }),
     answer({ type: 'raw', payload: { route: ['Mallow', 'Cork'], minutes: 48 } }),
   ],
@@ -115,12 +115,12 @@ export const chatMessages: Readonly<Record<string, readonly ConversationMessage[
   Attachments: [
     answer(attached('image', drawing('#7ba7bc', 320, 200), 'Compressor%20room.svg')),
     answer(attached('image', drawing('#c98f6b', 200, 600), 'Cold store, from the gate to the last of its doors.svg')),
-    said(attached('image', drawing('#8fae8b', 320, 200), 'Evaporator.svg')),
+    messageOf(attached('image', drawing('#8fae8b', 320, 200), 'Evaporator.svg')),
     answer(attached('file', 'https://files.example/offers/Offer%202026-113.pdf')),
     answer(attached('video', 'https://files.example/defrost.mp4')),
     // The file doesn't exist, to show a broken recording.
     answer(attached('audio', `${location.origin}/dev/Voice%20note.wav`)),
-    said(attached('file', 'https://files.example/notes.txt')),
+    messageOf(attached('file', 'https://files.example/notes.txt')),
   ],
   'Ratings and places': [
     answer({
@@ -130,6 +130,6 @@ export const chatMessages: Readonly<Record<string, readonly ConversationMessage[
       channelExtensions: { displayType: 'stars' },
     }),
     answer({ type: 'location', location: { latitude: 52.1396, longitude: -8.6547, title: 'Ballymore Creamery' } }),
-    said({ type: 'location', location: { latitude: 51.8985, longitude: -8.4756 } }),
+    messageOf({ type: 'location', location: { latitude: 51.8985, longitude: -8.4756 } }),
   ],
 };

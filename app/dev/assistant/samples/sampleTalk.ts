@@ -5,7 +5,7 @@ import { sampleRow } from '../../cards/samples/sampleItems.ts';
 
 const Type = bot.BotUserActionType;
 
-const said = (payload: string) => Object.assign(new bot.BotMessage(), { payload });
+const messageOf = (payload: string) => Object.assign(new bot.BotMessage(), { payload });
 
 const answer = (facts: Partial<bot.BotMessage>): bot.BotMessage =>
   Object.assign(new bot.BotMessage(), { isBot: true, ...facts });
@@ -35,9 +35,9 @@ export async function sampleTalks(): Promise<Readonly<Record<string, readonly bo
 
   return {
     Records: [
-      said('What closes this month?'),
+      messageOf('What closes this month?'),
       answer({ resourceName: 'opportunities', rows: deals, responseType: closing, paginationKey: '{}' }),
-      said('Call Aoife'),
+      messageOf('Call Aoife'),
       answer({
         resourceName: 'contacts',
         rows: people,
@@ -46,14 +46,14 @@ export async function sampleTalks(): Promise<Readonly<Record<string, readonly bo
       }),
     ],
     Choices: [
-      said('Show creamery accounts'),
+      messageOf('Show creamery accounts'),
       answer({
         resourceName: 'accounts',
         rows: await page('accounts', accounts.slice(0, 4)),
         searchText: 'creamery',
         userAction: act(new bot.PickOneUserAction(Type.PICK_ONE), { userRelevantSearch: true }),
       }),
-      said('My account lists'),
+      messageOf('My account lists'),
       answer({
         resourceName: 'accounts',
         userAction: act(new bot.DidYouMeanUserAction(Type.DID_YOU_MEAN), {
@@ -64,12 +64,12 @@ export async function sampleTalks(): Promise<Readonly<Record<string, readonly bo
       }),
     ],
     'New records': [
-      said('Create a task'),
+      messageOf('Create a task'),
       answer({
         ...ofTask,
         userAction: new bot.CreateFieldInputUserAction(Type.CREATE_FIELD_INPUT, { label: 'Subject', allowSkip: true }),
       }),
-      said('Call Kerrigan tomorrow at three'),
+      messageOf('Call Kerrigan tomorrow at three'),
       answer({
         ...ofTask,
         userAction: act(new bot.ConfirmCommitCreateUserAction(Type.CONFIRM_COMMIT_CREATE), {
@@ -80,12 +80,12 @@ export async function sampleTalks(): Promise<Readonly<Record<string, readonly bo
           ],
         }),
       }),
-      said('No'),
+      messageOf('No'),
       answer({
         ...ofTask,
         userAction: new bot.ConfirmCommitCreateNoResponseUserAction(Type.CONFIRM_COMMIT_CREATE_NO_RESPONSE),
       }),
-      said('Yes'),
+      messageOf('Yes'),
       answer({
         ...ofTask,
         showTip: 'attachments',
@@ -107,7 +107,7 @@ export async function sampleTalks(): Promise<Readonly<Record<string, readonly bo
         }),
       }),
       answer({ searchText: 'xyzzy', userAction: new bot.PromptUserAction(Type.PROMPT) }),
-      said(
+      messageOf(
         `Find ${'Donaudampfschifffahrtselektrizitätenhauptbetriebswerk'.repeat(2)}, and tell me all about its branches`,
       ),
       answer({

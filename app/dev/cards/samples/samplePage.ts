@@ -18,9 +18,9 @@ export const sampleAccountPage = (): Promise<readonly FieldSetTemplate[]> =>
     );
     const lists = Object.fromEntries(paths.map((path) => [path, { data: lookups }]));
     // The server wraps child collections in an object with `items`.
-    const values = Object.entries(accounts?.[0] ?? {}).map(([name, held]) => [
+    const values = Object.entries(accounts?.[0] ?? {}).map(([name, value]) => [
       name,
-      Array.isArray(held) ? { items: held } : held,
+      Array.isArray(value) ? { items: value } : value,
     ]);
     const row = await sampleRow('accounts', Object.fromEntries(values));
     populateRowDataIntoDetailTemplates(sections, row, { accounts: lists }, 'accounts');

@@ -41,15 +41,15 @@ const events = [
 
 /** Shows the shelves when they are ready, with the app's dialogs and a line about the last event. */
 export async function showShelves(host: HTMLElement, makeShelves: () => Promise<readonly Node[]>): Promise<void> {
-  const said = make('output', { className: 'sample-event' });
-  const stage = make('div', {}, said);
+  const output = make('output', { className: 'sample-event' });
+  const stage = make('div', {}, output);
   placeDialogs(stage);
   for (const type of events) {
-    const tell = (event: Event) => {
+    const showAction = (event: Event) => {
       const action = event instanceof CustomEvent ? event.detail?.action : undefined;
-      said.value = [type, action?.value, action?.actionTargetValue].filter(Boolean).join(' · ');
+      output.value = [type, action?.value, action?.actionTargetValue].filter(Boolean).join(' · ');
     };
-    stage.addEventListener(type, tell, { capture: true });
+    stage.addEventListener(type, showAction, { capture: true });
   }
   host.append(stage);
   stage.prepend(...(await makeShelves()));

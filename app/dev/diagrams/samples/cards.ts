@@ -44,7 +44,7 @@ export function renderCard({ id, content, rootElement }: Readonly<Record<string,
     );
     return { insert: draw('g', {}, frame, title, inside) };
   }
-  const ground = draw('rect', {
+  const background = draw('rect', {
     width: WIDTH,
     height: HEIGHT,
     rx: 12,
@@ -53,7 +53,7 @@ export function renderCard({ id, content, rootElement }: Readonly<Record<string,
   });
   const write = (text: string, x: number) =>
     draw('text', { x: place(x), y: 36, fill: 'var(--ink)', class: 'diagram-card-title' }, text);
-  if (id === 'team') return { insert: draw('g', {}, ground, write('Field sales', 36)) };
+  if (id === 'team') return { insert: draw('g', {}, background, write('Field sales', 36)) };
   const [name = ''] = String(id).split(' ');
   const call = button('Call', () => {
     call.textContent = 'Calling';
@@ -62,7 +62,7 @@ export function renderCard({ id, content, rootElement }: Readonly<Record<string,
     insert: draw(
       'g',
       {},
-      ground,
+      background,
       draw('circle', { cx: place(30), cy: 32, r: 18, fill: 'var(--accent-soft)' }),
       write(name, 58),
       draw('foreignObject', { x: place(140, 84), y: 10, width: 84, height: 44 }, call),

@@ -32,7 +32,7 @@ export class Bars extends toolkit.BaseComponent<BarsOptions> implements BarStage
   readonly #colors = new ColorAttributeGroupHandler();
   #bars: readonly Bar[] = [];
   #picture: toolkit.Container | undefined;
-  #ground: toolkit.Container | undefined;
+  #background: toolkit.Container | undefined;
 
   constructor(context: toolkit.Context, callback: toolkit.EventCallback) {
     super(context, callback);
@@ -96,7 +96,7 @@ export class Bars extends toolkit.BaseComponent<BarsOptions> implements BarStage
     const [from, to] = this.shownPart;
     const hidden = (from / (to - from)) * w;
     const isRightToLeft = toolkit.Agent.isRightToLeft(this.getCtx());
-    this.#ground?.setMatrix(
+    this.#background?.setMatrix(
       new toolkit.Matrix(isRightToLeft ? -1 : 1, 0, 0, 1, isRightToLeft ? x + w + hidden : x - hidden, 0),
     );
   }
@@ -122,9 +122,9 @@ export class Bars extends toolkit.BaseComponent<BarsOptions> implements BarStage
     const clip = new toolkit.ClipPath();
     clip.addRect(this.scaleArea.x - EDGE, 0, room + 2 * EDGE, height);
     frame.setClipPath(clip);
-    const ground = new toolkit.Container(context);
-    frame.addChild(ground);
-    this.#ground = ground;
+    const background = new toolkit.Container(context);
+    frame.addChild(background);
+    this.#background = background;
     this.#placeGround();
     for (const node of [backdrop, frame]) picture.addChild(node);
     return items.map((item, index) => {
@@ -141,7 +141,7 @@ export class Bars extends toolkit.BaseComponent<BarsOptions> implements BarStage
         color: this.#colors.getValue(item.region),
       };
       const amount = money?.format(item.amount) ?? String(item.amount);
-      const bar = new Bar(ground, item, place, amount, (from, event) => this.#next(from, event));
+      const bar = new Bar(background, item, place, amount, (from, event) => this.#next(from, event));
       this.#events.associate(bar.node, bar);
       this.#events.associate(label, bar);
       this.#drawBadge(picture, item, isRightToLeft ? width - start - THICKNESS : start, index);

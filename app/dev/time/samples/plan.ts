@@ -31,7 +31,7 @@ export class Plan extends TimeComponent<PlanOptions> {
   readonly #axis: TimeAxis;
   readonly #bars: Container;
   /** Receives pointer events outside the bars. */
-  readonly #ground: Rect;
+  readonly #background: Rect;
 
   constructor(context: Context, callback?: EventCallback) {
     super(context, callback);
@@ -40,9 +40,9 @@ export class Plan extends TimeComponent<PlanOptions> {
     this.EventManager.setKeyboardHandler(new TimeComponentKeyboardHandler(this.EventManager));
     this.#axis = new TimeAxis(context);
     this.#bars = new Container(context);
-    this.#ground = new Rect(context);
-    this.#ground.setInvisibleFill();
-    this.addChild(this.#ground);
+    this.#background = new Rect(context);
+    this.#background.setInvisibleFill();
+    this.addChild(this.#background);
     this._canvas = new Container(context);
     this.addChild(this._canvas);
   }
@@ -91,13 +91,13 @@ export class Plan extends TimeComponent<PlanOptions> {
     return EventFactory.newTimelineViewportChangeEvent(from ?? '', to ?? '', String(this.#axis.getScale()));
   }
 
-  override handleZoomWheel(length: number, time?: number, position?: number, isTold = false): void {
+  override handleZoomWheel(length: number, time?: number, position?: number, shouldReport = false): void {
     const limited = this.limitContentLength(length);
     const isZoomingIn = this.getContentLength() <= limited;
     super.handleZoomWheel(limited, time, position);
     this.#axis.followContentLength(limited, isZoomingIn);
     this.#draw();
-    if (isTold) this.dispatchEvent(this.createViewportChangeEvent());
+    if (shouldReport) this.dispatchEvent(this.createViewportChangeEvent());
   }
 
   override panBy(deltaX: number, deltaY: number): void {
@@ -122,7 +122,7 @@ export class Plan extends TimeComponent<PlanOptions> {
   #draw(): void {
     const canvas = this._canvas;
     if (!canvas || !this.hasValidOptions()) return;
-    this.#ground.setRect(0, 0, this.Width, this.Height);
+    this.#background.setRect(0, 0, this.Width, this.Height);
     this.renderTimeZoomCanvas(canvas);
     const content = this.getTimeZoomCanvas();
     content?.addChild(this.#axis);

@@ -20,7 +20,7 @@ const invitation = (code: string, rendered = true) => ({
 
 test('lists response codes that reach the store after the page is shown', async () => {
   const list = await show('kx-vkm-aggregation', { items: [invitation('ACCEPT')], itemKey });
-  const heard = collectEvents(list, 'respondAppointment');
+  const events = collectEvents(list, 'respondAppointment');
   const codes = [{ LookupCode: 'REJECT', Meaning: 'Decline' }];
   state.store.dispatch(actions.fetchLovSuccess('appointments', 'ResponseCode', codes, undefined, undefined));
   await press('Accepted');
@@ -29,7 +29,7 @@ test('lists response codes that reach the store after the page is shown', async 
   await press('Accepted');
   await press('Decline');
   const action = { id: 'REJECT', name: 'Decline', label: 'Decline', value: 'REJECT' };
-  expect(heard).toEqual([['respondAppointment', { action, itemKey }]]);
+  expect(events).toEqual([['respondAppointment', { action, itemKey }]]);
   expect(gestures().map(({ type }) => type)).toEqual([
     'detail_open_appt_respond_menu',
     'detail_appt_respond_cancel',
@@ -49,10 +49,10 @@ test('shows that a task is overdue until it is completed', async () => {
   const statusCode = observable<unknown>('NOT_STARTED');
   const items = [{ name: 'taskStatus' as const, statusCode, isTaskOverdue: observable(true) }];
   const list = await show('kx-vkm-aggregation', { items, itemKey });
-  const heard = collectEvents(list, 'toggleTask');
+  const events = collectEvents(list, 'toggleTask');
   expect(textOf(list)).toBe('information_s This task is overdue Mark as complete');
   await press('Mark as complete');
-  expect(heard).toEqual([['toggleTask', { itemKey }]]);
+  expect(events).toEqual([['toggleTask', { itemKey }]]);
   statusCode.value = 'COMPLETE';
   await expect.poll(() => textOf(list)).toBe('check Completed');
 });

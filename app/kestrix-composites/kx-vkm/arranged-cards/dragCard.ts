@@ -32,10 +32,10 @@ export function dragCard(press: PointerEvent, row: HTMLElement, onDrop: (place: 
 
   const draw = ({ clientY }: PointerEvent) => {
     const shift = Math.min(lowest, Math.max(highest, clientY + scrollY - start));
-    const ways: number[] = rows.map((other, at) => shiftDirection(other, at, row.offsetTop + shift));
+    const directions: number[] = rows.map((other, at) => shiftDirection(other, at, row.offsetTop + shift));
     for (const [at, other] of rows.entries())
-      other.style.translate = `0 ${at === from ? shift : (ways[at] ?? 0) * room}px`;
-    place = ways.reduce((sum, way) => sum - way, from);
+      other.style.translate = `0 ${at === from ? shift : (directions[at] ?? 0) * room}px`;
+    place = directions.reduce((sum, direction) => sum - direction, from);
   };
 
   const edges = new EdgeScroll(

@@ -13,7 +13,7 @@ import '../../../theme/layers.css';
 import './index.ts';
 
 const pack = useElementPage();
-const patience = { timeout: 20_000 };
+const longTimeout = { timeout: 20_000 };
 const key = 'ask-corvane';
 
 let drawer: AskCorvaneElement;
@@ -55,7 +55,7 @@ const gestures = () => pack.gestures().map(({ type }) => type);
 
 /** Types letter by letter, without pauses. */
 async function type(text: string): Promise<void> {
-  const field = await vi.waitUntil(() => drawer.querySelector<HTMLInputElement>('.kx-complete input'), patience);
+  const field = await vi.waitUntil(() => drawer.querySelector<HTMLInputElement>('.kx-complete input'), longTimeout);
   for (let end = 1; end <= text.length; end += 1) {
     field.value = text.slice(0, end);
     field.dispatchEvent(new InputEvent('input', { bubbles: true }));
@@ -140,9 +140,9 @@ it('keeps the filter in place during another search, and leaves Escape to a dial
   expect(filter?.isConnected).toBe(true);
 
   showAlert({ message: 'A change was refused' });
-  await vi.waitUntil(() => document.activeElement?.closest('.vkm-modal'), patience);
+  await vi.waitUntil(() => document.activeElement?.closest('.vkm-modal'), longTimeout);
   await userEvent.keyboard('{Escape}');
-  await expect.element(page.getByText('A change was refused'), patience).not.toBeInTheDocument();
+  await expect.element(page.getByText('A change was refused'), longTimeout).not.toBeInTheDocument();
   expect(titles()).toEqual(['Ada']);
 });
 
@@ -155,7 +155,7 @@ it('leaves out record types that the user may not read', async () => {
 it('tells a failure from an empty answer, and keeps the phone’s results when the server fails', async () => {
   await search('nothing');
   await expect.poll(panel).toBe('nosearchresults');
-  await expect.element(page.getByText('Only this phone was searched'), patience).toBeVisible();
+  await expect.element(page.getByText('Only this phone was searched'), longTimeout).toBeVisible();
 
   searchLocal.mockRejectedValueOnce(new Error('The database is locked'));
   await type('acme');
@@ -172,7 +172,7 @@ it('tells a failure from an empty answer, and keeps the phone’s results when t
   dispatch(
     Object.assign({ type: 'SEARCH_OBJECTS_REMOTE_ERROR', key, ...ended, error: 'Down' } as const, { stage: 'failed' }),
   );
-  await expect.element(page.getByText('These results are from this phone'), patience).toBeVisible();
+  await expect.element(page.getByText('These results are from this phone'), longTimeout).toBeVisible();
   expect([titles(), panel()]).toEqual([['Acme'], undefined]);
 
   keepRecordsOnPhone(false);

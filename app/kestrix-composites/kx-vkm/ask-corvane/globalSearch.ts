@@ -65,7 +65,7 @@ export class GlobalSearch {
     this.isSlow.value = !state.isSettled(state.store.getState().search[currentStateId]);
   }, slowServerDelay);
   /** Undefined when no answer is expected. */
-  #currentSearch: { readonly isThroughAll: boolean; ask(): Promise<void> } | undefined;
+  #currentSearch: { readonly isThroughAll: boolean; request(): Promise<void> } | undefined;
   #stopFollowingNetwork = () => {};
   /** Newest rows of the current search, shown or about to be shown. */
   #rawCollectionOfRows: readonly model.Row[] | undefined;
@@ -80,14 +80,14 @@ export class GlobalSearch {
     this._reset(searchText);
     if (searchText) this.#checkDelayLater();
     const resourceNames = resourceName === undefined ? null : [resourceName];
-    const ask = () =>
+    const request = () =>
       state.store.dispatch(
         searchText
           ? actions.searchObjects(currentStateId, null, { searchText, resourceNames, limit })
           : actions.recentSearchObjects(currentStateId, null),
       );
-    this.#currentSearch = { isThroughAll: searchText !== '' && resourceName === undefined, ask };
-    await ask();
+    this.#currentSearch = { isThroughAll: searchText !== '' && resourceName === undefined, request };
+    await request();
   }
 
   /** Repeats a search that only the phone has answered, as soon as the server is available. The results so far stay. */
@@ -98,7 +98,7 @@ export class GlobalSearch {
       this.#stopFollowingNetwork();
       this.#isPhoneAlone.value = false;
       this.#checkDelayLater();
-      void this.#currentSearch?.ask();
+      void this.#currentSearch?.request();
     });
   }
 

@@ -39,9 +39,9 @@ test('an answer shows its text, its lines and its buttons, with the options that
     'My accounts',
     'Search instead',
   ]);
-  const heard = collectEvents(element, 'displayListSelection');
+  const events = collectEvents(element, 'displayListSelection');
   await press('My accounts');
-  expect(heard[0]?.[1]).toBe(mine);
+  expect(events[0]?.[1]).toBe(mine);
 
   isOpen.value = false;
   await expect.poll(() => element.querySelectorAll('button:disabled').length).toBe(3);
@@ -70,12 +70,12 @@ const open = (element: Element, at: number) => element.querySelectorAll<HTMLElem
 test('tapping a card answers an open question, and opens the record after that', async () => {
   const isOpen = observable(true);
   const element = await draw({ data: await people({ isOpen }), drillDown: false });
-  const heard = collectEvents(element, 'itemSelection', 'cardSelection');
+  const events = collectEvents(element, 'itemSelection', 'cardSelection');
   open(element, 1);
   await page.getByRole('button', { name: '#3' }).click();
   isOpen.value = false;
   open(element, 0);
-  expect(heard).toEqual([
+  expect(events).toEqual([
     // The index among all records of the message.
     ['itemSelection', expect.objectContaining({ drillDown: false, index: 2 })],
     ['cardSelection', expect.objectContaining({ index: 3 })],
@@ -96,11 +96,11 @@ test('events for child items include the parent record and the collection', asyn
     templateType: 'mstyle131',
   });
   const element = await draw({ data, drillDown: true });
-  const heard = collectEvents(element, 'itemSelection', 'showMore');
+  const events = collectEvents(element, 'itemSelection', 'showMore');
   open(element, 0);
   await press('Show all');
   const facts = { isChild: 'Team', resourceName: 'accounts', parentRow, childProps };
-  expect(heard).toEqual([
+  expect(events).toEqual([
     ['itemSelection', expect.objectContaining(facts)],
     ['showMore', expect.objectContaining({ ...facts, label: 'Sales team', rows: data.rows })],
   ]);

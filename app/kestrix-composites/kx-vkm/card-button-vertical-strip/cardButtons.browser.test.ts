@@ -20,7 +20,7 @@ test.each([
 test('shows the remaining actions and the choices of an action, and stops all taps', async () => {
   const parent = { label: 'e', children: { text: 'Sure?', childActions: actionsOf('yn') } };
   const strip = await show('kx-vkm-card-button-vertical-strip', { items: [...actionsOf('abcd'), parent] });
-  const heard = collectEvents(strip, 'tapAction');
+  const events = collectEvents(strip, 'tapAction');
   const below = vi.fn();
   strip.parentElement?.addEventListener('click', below);
   await press('MORE');
@@ -29,7 +29,7 @@ test('shows the remaining actions and the choices of an action, and stops all ta
   await expect.poll(() => labelsIn(strip)).toBe('e Sure? y n');
   await press('y');
   await press('a');
-  expect(heard).toEqual([
+  expect(events).toEqual([
     ['tapAction', { ...parent, childActionSelected: { label: 'y' } }],
     ['tapAction', { label: 'a' }],
   ]);

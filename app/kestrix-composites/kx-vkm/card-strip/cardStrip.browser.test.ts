@@ -16,12 +16,12 @@ describe.each(['kx-vkm-card-strip', 'kx-vkm-card-vertical-strip'] as const)('%s'
   test('shows three of five items with the owner first, and offers the rest', async () => {
     const [items, stripTitle] = [samplePeople(5), sampleTitle('Team', 5)];
     const strip = await show(tag, { items, stripTitle, cardType: 'mstyle101' });
-    const heard = collectEvents(strip, 'showMore');
+    const events = collectEvents(strip, 'showMore');
     expect(keysIn(strip)).toBe('4,1,2');
     expect(items.map(({ itemKey }) => itemKey?.value?.peek())).toEqual([4, 1, 2, 3, 5]);
     await press('Show all');
     await press('Team 5');
-    expect(heard).toEqual([
+    expect(events).toEqual([
       ['showMore', stripTitle],
       ['showMore', stripTitle],
     ]);
@@ -46,14 +46,14 @@ describe.each(['kx-vkm-card-strip', 'kx-vkm-card-vertical-strip'] as const)('%s'
   test('events for taps, keys and actions include the title of the list', async () => {
     const [items, related] = [samplePeople(1), sampleTitle('Team')];
     const strip = await show(tag, { items, stripTitle: related, cardType: 'mstyle101', showCreate: true });
-    const heard = collectEvents(strip, 'itemSelection', 'contextualActionSelection', 'cardStripCreate');
+    const events = collectEvents(strip, 'itemSelection', 'contextualActionSelection', 'cardStripCreate');
     strip.querySelector<HTMLElement>('.card-primary-item')?.click();
     strip.querySelector<HTMLElement>('.vkm-row-open')?.focus();
     await userEvent.keyboard('{Enter}');
     await page.getByRole('link', { name: 'Call 021 555 0142' }).click();
     await press('Add');
     const itemKey = items[0]?.itemKey;
-    expect(heard).toEqual([
+    expect(events).toEqual([
       ['itemSelection', { itemKey, related }],
       ['itemSelection', { itemKey, related }],
       ['contextualActionSelection', { itemKey, related, action: expect.objectContaining({ value: 'CALL' }) }],
@@ -64,9 +64,9 @@ describe.each(['kx-vkm-card-strip', 'kx-vkm-card-vertical-strip'] as const)('%s'
   test('offers to add an item in a form, even if the list is empty', async () => {
     const stripTitle = sampleTitle('Team');
     const strip = await show(tag, { items: [], stripTitle, isEdit: true, showCreate: true });
-    const heard = collectEvents(strip, 'cardStripCreate');
+    const events = collectEvents(strip, 'cardStripCreate');
     await press('Add Team');
-    expect([heard, count('Add')]).toEqual([[['cardStripCreate', stripTitle]], 0]);
+    expect([events, count('Add')]).toEqual([[['cardStripCreate', stripTitle]], 0]);
     strip.showCreate = false;
     await expect.poll(() => count('Add Team')).toBe(0);
   });
@@ -102,11 +102,11 @@ test('emits events for taps on stars, task checkboxes and choices', async () => 
     cardType: 'mstyle110',
     allowSelection: true,
   });
-  const heard = collectEvents(strip, 'toggleFavorite', 'toggleTask', 'cardSelection', 'itemSelection');
+  const events = collectEvents(strip, 'toggleFavorite', 'toggleTask', 'cardSelection', 'itemSelection');
   for (const name of ['Not a favourite', 'Not completed', 'Choice'])
     await page.getByRole('button', { name }).last().click();
   const itemKey = items[1]?.itemKey;
-  expect(heard).toEqual([
+  expect(events).toEqual([
     ['toggleFavorite', { itemKey, relatedObject: title }],
     ['toggleTask', { itemKey, relatedObject: title }],
     ['cardSelection', { itemKey, related: title, index: 2 }],
@@ -117,8 +117,8 @@ test.each([
   ['mstyle105', undefined, 'background-dark-texture-1', 'card-strip-title dark'],
   ['mstyle101', 'bot', 'container-transparent', 'card-strip-title'],
   ['mstyle136', undefined, 'container-transparent', undefined],
-])('%s in mode %j has the background %j and the title classes %j', async (cardType, mode, ground, title) => {
+])('%s in mode %j has the background %j and the title classes %j', async (cardType, mode, background, title) => {
   const strip = await show('kx-vkm-card-strip', { items: [], stripTitle: sampleTitle('Team'), cardType, mode });
-  expect(strip.firstElementChild?.className).toBe(`vkm-strip card-strip-container ${ground}`);
+  expect(strip.firstElementChild?.className).toBe(`vkm-strip card-strip-container ${background}`);
   expect(strip.querySelector('#Team')?.className.replace('strip-head ', '')).toBe(title);
 });

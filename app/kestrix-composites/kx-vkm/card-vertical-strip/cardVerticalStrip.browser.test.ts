@@ -22,13 +22,13 @@ test('the checkbox for the account’s address reports changes by the user and b
     showUseAccountAddressCheckbox: true,
     copyPrimaryAddressValue: true,
   });
-  const heard = collectEvents(strip, 'copyAccountAddress');
+  const events = collectEvents(strip, 'copyAccountAddress');
   const box = page.getByRole('checkbox');
   await box.click();
   strip.copyPrimaryAddressValue = false;
   strip.copyPrimaryAddressValue = true;
   await expect.element(box).toBeChecked();
-  expect(heard.map(([, isChecked]) => isChecked)).toEqual([false, false, true]);
+  expect(events.map(([, isChecked]) => isChecked)).toEqual([false, false, true]);
 
   strip.stripTitle = sampleTitle('Note');
   await expect.element(box).not.toBeInTheDocument();

@@ -116,13 +116,13 @@ test('buttons and links emit events, and their taps don’t reach the row', asyn
     emailItem: '',
   });
   const card = await show('kx-vkm-card', { item, isSelectable: true, index: 2 });
-  const heard = collectEvents(card, 'cardToggleTask', 'cardToggleFavorite', 'cardSelection', 'cardContextualAction');
+  const events = collectEvents(card, 'cardToggleTask', 'cardToggleFavorite', 'cardSelection', 'cardContextualAction');
   const row = hearRow(card);
   for (const name of ['Not completed', 'Not a favourite', 'Choice #3']) await press(name);
   await page.getByRole('link').click();
 
   const { itemKey } = item;
-  expect(heard).toEqual([
+  expect(events).toEqual([
     ['cardToggleTask', { itemKey }],
     ['cardToggleFavorite', { itemKey }],
     ['cardSelection', { itemKey, index: 3 }],
@@ -150,10 +150,10 @@ test('the menu opens above the card and returns the chosen action', async () => 
   await show('kx-vkm-contextual-action-sheet');
   const item = sampleItem('mstyle111', { primaryItem: 'Kerrigan' });
   item.contextualActions.value = sampleActions;
-  const heard = collectEvents(await show('kx-vkm-card', { item }), 'cardContextualAction');
+  const events = collectEvents(await show('kx-vkm-card', { item }), 'cardContextualAction');
   await press('Actions');
   await page.getByText('Edit', { exact: true }).click();
-  expect(heard).toEqual([['cardContextualAction', { action: sampleActions[1], itemKey: item.itemKey }]]);
+  expect(events).toEqual([['cardContextualAction', { action: sampleActions[1], itemKey: item.itemKey }]]);
   expect(JSON.stringify(gestures()[0])).toContain('card_open_contextual_actions');
 });
 

@@ -9,14 +9,14 @@ import type { CardItem } from './cardTypes.ts';
 
 export interface CardContact {
   readonly containerClass: string;
-  readonly way: ContactWay;
+  readonly contactWay: ContactWay;
   readonly field: LayoutField;
 }
 
 const contactPlaces: Readonly<Partial<Record<SlotName, Omit<CardContact, 'field'>>>> = {
-  phoneItem: { containerClass: 'card-action-item phone', way: contactWays.phone },
-  mobileItem: { containerClass: 'card-action-item phone', way: contactWays.mobile },
-  emailItem: { containerClass: 'card-action-item email', way: contactWays.email },
+  phoneItem: { containerClass: 'card-action-item phone', contactWay: contactWays.phone },
+  mobileItem: { containerClass: 'card-action-item phone', contactWay: contactWays.mobile },
+  emailItem: { containerClass: 'card-action-item email', contactWay: contactWays.email },
 };
 
 const customPlaces = [

@@ -70,7 +70,7 @@ export class cardViewModel implements ViewModel<CardProperties> {
     this.#raise('cardContextualAction', { action });
   }
 
-  anchorClickHandler(event: Event, { data: { way, field } }: { readonly data: CardContact }): void {
+  anchorClickHandler(event: Event, { data: { contactWay: way, field } }: { readonly data: CardContact }): void {
     consumeTap(event);
     this.cardContextualActionHandler(buttonAction(way.actionType, String(unwrap(field.value))));
   }

@@ -31,7 +31,7 @@ it("shows a screen's own message and button", async () => {
 });
 
 it('emits "tryAgain" when the user tries again', async () => {
-  const heard = collectEvents(await show('kx-vkm-error-info', { type: 'error', canRetry: true }), 'tryAgain');
+  const events = collectEvents(await show('kx-vkm-error-info', { type: 'error', canRetry: true }), 'tryAgain');
   await press('Try again');
-  expect(heard).toEqual([['tryAgain', null]]);
+  expect(events).toEqual([['tryAgain', null]]);
 });

@@ -20,7 +20,7 @@ const wordsOf = ({ innerText }: HTMLElement) => innerText.split('\n').filter((li
 
 test('editing a series asks which part to edit, until other actions replace the question', async () => {
   const header = await show('kx-vkm-header-card', { objectTitle, itemKey, primaryActions: sampleSeriesActions });
-  const heard = collectEvents(header, 'primaryActionSelection');
+  const events = collectEvents(header, 'primaryActionSelection');
   await press('Edit');
   await press('The whole series');
   header.primaryActions = sampleActions.filter(({ name }) => name === 'edit');
@@ -28,7 +28,7 @@ test('editing a series asks which part to edit, until other actions replace the 
 
   const id = 'apptRecurEdit.series';
   const series = { id, value: 'APPTRECUREDIT', childActionSelected: { id, value: 'SERIES' } };
-  expect(heard.map(([, detail]) => detail)).toEqual([
+  expect(events.map(([, detail]) => detail)).toEqual([
     { itemKey, action: expect.objectContaining(series) },
     { itemKey, action: { name: 'edit', value: 'EDIT', type: 'regular' } },
   ]);
@@ -38,7 +38,7 @@ test('editing a series asks which part to edit, until other actions replace the 
 
 test('the menu emits no event until the last question is answered', async () => {
   const header = await show('kx-vkm-header-card', { objectTitle, primaryActions: sampleSeriesActions });
-  const heard = collectEvents(header, 'primaryActionSelection');
+  const events = collectEvents(header, 'primaryActionSelection');
   await press('Actions');
   await press('Delete');
   await expect.element(page.getByText('Delete this record?')).toBeVisible();
@@ -50,11 +50,11 @@ test('the menu emits no event until the last question is answered', async () => 
       'header_primary_action_selection delete',
       'header_action_close appointments',
     ]);
-  expect(heard).toEqual([]);
+  expect(events).toEqual([]);
 
   for (const name of ['Actions', 'Delete', 'Yes']) await press(name);
   const action = { value: 'DELETE', childActionSelected: { id: 'delete.confirm', value: 'CONFIRM' } };
-  expect(heard).toMatchObject([['primaryActionSelection', { action }]]);
+  expect(events).toMatchObject([['primaryActionSelection', { action }]]);
 });
 
 test('shows the record, updates with its values, and shows only the title while collapsed', async () => {
@@ -90,13 +90,13 @@ test('emits events for the back button, the star, a link, and the buttons of its
     phoneItem,
     headerCards: { items, metadata },
   });
-  const heard = collectEvents(header, 'primaryAction', 'toggleFavorite', 'itemAction', 'cardButtonAction');
+  const events = collectEvents(header, 'primaryAction', 'toggleFavorite', 'itemAction', 'cardButtonAction');
   await press('Back');
   await press('Not a favourite');
   await page.getByRole('link', { name: 'Call 021 555' }).click();
   await page.getByRole('button', { name: 'Dismiss' }).first().click();
   await press('Show all');
-  expect(heard).toMatchObject([
+  expect(events).toMatchObject([
     ['primaryAction', null],
     ['toggleFavorite', { itemKey }],
     ['itemAction', { action: { value: 'CALL', actionTargetValue: '021 555' } }],

@@ -58,20 +58,20 @@ test.each([
 test.each([column, row, icon])('%s forwards taps on values', async (tag) => {
   const phone = sampleField('021', { rawDisplayType: 'phone', label: 'Phone' });
   const owner = sampleField('Niamh', { rawDisplayType: 'selector', label: 'Owner' });
-  const heard = collectEvents(await show(tag, { items: [phone, owner] }), 'itemAction');
+  const events = collectEvents(await show(tag, { items: [phone, owner] }), 'itemAction');
   await page.getByRole('link', { name: 'Call 021' }).click();
   await press('Owner');
   const action = { id: 'CALL', value: 'CALL', actionTargetValue: '021' };
-  expect(heard.map(([, detail]) => detail)).toEqual([{ item: phone, action }, owner]);
+  expect(events.map(([, detail]) => detail)).toEqual([{ item: phone, action }, owner]);
 });
 
 test('the icon card shows the icon of its action, or otherwise the label, and emits the action', async () => {
   const primaryAction = { icon: 'plus', label: 'Show more' };
   const card = await show(icon, { primaryAction });
-  const heard = collectEvents(card, 'infoIconCardAction');
+  const events = collectEvents(card, 'infoIconCardAction');
   expect(card.textContent.trim()).toBe('plus');
   await press('Show more');
-  expect(heard).toEqual([['infoIconCardAction', primaryAction]]);
+  expect(events).toEqual([['infoIconCardAction', primaryAction]]);
   card.primaryAction = { label: 'Show less' };
   await expect.poll(() => card.textContent.trim()).toBe('Show less');
 });

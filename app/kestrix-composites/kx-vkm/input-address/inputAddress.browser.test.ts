@@ -35,13 +35,13 @@ describe('an address', () => {
   it('shows the default fields offline, and sets the default country with the first change', async () => {
     phone().network.goOffline();
     const [first, second] = [makeAddress({}), makeAddress({ Country: 'IE', City: 'Cork', Province: 'Munster' })];
-    const heard = collectEvents(await show('kx-vkm-input-address', { items: first }), 'addressItemValueChange');
+    const events = collectEvents(await show('kx-vkm-input-address', { items: first }), 'addressItemValueChange');
     await expect.poll(labels).toEqual(['Country', ...usualParts]);
     await expect.element(box('Country')).toHaveValue('United States');
-    expect([heard, first[0]?.value.peek()]).toEqual([[], undefined]);
+    expect([events, first[0]?.value.peek()]).toEqual([[], undefined]);
     await userEvent.fill(box('City'), 'Fresno');
     await userEvent.tab();
-    expect(heard.slice(0, 2)).toEqual([
+    expect(events.slice(0, 2)).toEqual([
       change('Country', 'US', ...usualParts),
       change('City', 'Fresno', ...usualParts),
     ]);
@@ -52,15 +52,15 @@ describe('an address', () => {
   it('is cleared when the user chooses another country, but not when a script sets one', async () => {
     phone().network.goOffline();
     const items = makeAddress({ Country: 'IE', City: 'Cork', Address1: '4 Quay' });
-    const heard = collectEvents(await show('kx-vkm-input-address', { items }), 'addressItemValueChange');
+    const events = collectEvents(await show('kx-vkm-input-address', { items }), 'addressItemValueChange');
     const [country] = items;
     if (country) country.value.value = 'US';
     await expect.element(box('Country')).toHaveValue('United States');
-    expect([heard, valuesOf(items).filter(Boolean)]).toEqual([[], ['US', 'Cork', '4 Quay']]);
+    expect([events, valuesOf(items).filter(Boolean)]).toEqual([[], ['US', 'Cork', '4 Quay']]);
     await userEvent.fill(box('Country'), 'ire');
     await press('Ireland');
     expect(valuesOf(items).filter(Boolean)).toEqual(['IE']);
-    expect(heard.at(-1)).toEqual(change('Country', 'IE', ...usualParts));
+    expect(events.at(-1)).toEqual(change('Country', 'IE', ...usualParts));
   });
 
   it('stays unchanged when another address on the page gets a new country', async () => {
@@ -71,12 +71,12 @@ describe('an address', () => {
     ];
     const editor = await show('kx-vkm-input-address', { items: first });
     const other = Object.assign(document.createElement('kx-vkm-input-address'), { items: second });
-    const heard = collectEvents(other, 'addressItemValueChange');
+    const events = collectEvents(other, 'addressItemValueChange');
     editor.after(other);
     await expect.element(box('City').nth(1)).toHaveValue('Reno');
     await userEvent.fill(box('Country').first(), 'ire');
     await press('Ireland');
-    expect([valuesOf(first).filter(Boolean), valuesOf(second).filter(Boolean), heard]).toEqual([
+    expect([valuesOf(first).filter(Boolean), valuesOf(second).filter(Boolean), events]).toEqual([
       ['IE'],
       ['US', 'Reno'],
       [],

@@ -86,19 +86,19 @@ export class InputAddressViewModel implements ViewModel<InputAddressProperties> 
     const isByUser = userActionUpdate !== false;
     if (name === 'Country') {
       if (isEmpty(value) || value === this.#format.country) {
-        if (isByUser) this.#tell(name, value);
+        if (isByUser) this.#reportChange(name, value);
         return;
       }
       // Another country makes the old address invalid. Scripts and the server are exempt, since they set all fields
       // themselves.
       if (isByUser) for (const field of this.#parts) if (!isEmpty(field.value.peek())) this.#write(field, null);
       this.#follow(String(value));
-      if (isByUser) this.#tell(name, value);
+      if (isByUser) this.#reportChange(name, value);
     } else if (isByUser) {
       this.#reportDefaultCountry();
       const place: Values | undefined = isValues(rowValue) ? rowValue : undefined;
       for (const change of followPlace(this.fields.peek(), name, place)) this.#write(change.field, change.value);
-      this.#tell(name, value);
+      this.#reportChange(name, value);
     }
   }
 
@@ -121,10 +121,10 @@ export class InputAddressViewModel implements ViewModel<InputAddressProperties> 
 
   #write(field: FormField, value: unknown): void {
     field.value.value = value;
-    this.#tell(field.name, value);
+    this.#reportChange(field.name, value);
   }
 
-  #tell(name: string, value: unknown): void {
+  #reportChange(name: string, value: unknown): void {
     const others = this.fields
       .peek()
       .map((field) => field.name)

@@ -14,7 +14,7 @@ async function showField(imgValue = '') {
   return collectEvents(await show('kx-vkm-input-avatar', { item }), 'childDispatch');
 }
 
-async function isTold(message: string) {
+async function acceptAlert(message: string) {
   await expect.element(page.getByText(message)).toBeVisible();
   await press('OK');
 }
@@ -23,17 +23,17 @@ it.each(['Take a photo', 'Choose a photo'])(
   'in a browser, "%s" only explains that it needs the app on a phone',
   async (source) => {
     Object.assign(Runtime.current.platform.device, { platform: 'web' });
-    const heard = await showField();
+    const events = await showField();
     await press('Add picture');
     await press(source);
-    await isTold('Pictures can only be added with the app on your phone.');
-    expect(heard).toEqual([]);
+    await acceptAlert('Pictures can only be added with the app on your phone.');
+    expect(events).toEqual([]);
   },
 );
 
 it('shows a new picture and reports its file, and keeps it if the next attempt fails', async () => {
   const picture = page.getByRole('img', { name: 'Attachment' });
-  const heard = await showField('data:image/gif;base64,R0lGODlhAQABAAAAACw=');
+  const events = await showField('data:image/gif;base64,R0lGODlhAQABAAAAACw=');
   const url = '/cache/kim.jpg';
   phone().camera.answer(() => ({ path: url }));
   await press('Add Image Avatar');
@@ -42,11 +42,11 @@ it('shows a new picture and reports its file, and keeps it if the next attempt f
   phone().camera.answer(undefined);
   await press('Add Image Avatar');
   await press('Take a photo');
-  await isTold('No picture was chosen.');
+  await acceptAlert('No picture was chosen.');
   phone().permissions.set('photos', 'denied');
   await press('Add Image Avatar');
   await press('Choose a photo');
-  await isTold('Allow the app to use your camera and photos in the settings of your phone.');
+  await acceptAlert('Allow the app to use your camera and photos in the settings of your phone.');
   await expect.element(picture).toHaveAttribute('src', url);
-  expect(heard).toEqual([['childDispatch', { name: 'PartyName', url, title: 'kim.jpg', childName: 'Pictures' }]]);
+  expect(events).toEqual([['childDispatch', { name: 'PartyName', url, title: 'kim.jpg', childName: 'Pictures' }]]);
 });

@@ -38,7 +38,7 @@ const reasons: ReadonlyMap<string, KeyOf<typeof say>> = new Map([
   [DEVICE_CAMERA_CANCEL_MESSAGE, 'attachment.NO_IMAGE_SELECTED'],
 ]);
 
-const tell = (title: KeyOf<typeof say>, message: string) => showAlert({ title: say(title), message });
+const showError = (title: KeyOf<typeof say>, message: string) => showAlert({ title: say(title), message });
 
 /** Only Android needs this check. On other devices, the camera asks for permission by itself. */
 async function isAllowed(name: PictureSource): Promise<boolean> {
@@ -53,11 +53,11 @@ async function isAllowed(name: PictureSource): Promise<boolean> {
 /** Returns the path of the picture on the device. If there's none, tells the user why and returns undefined. */
 export async function takePicture(name: PictureSource): Promise<string | undefined> {
   if (!util.Utility.isOnDevice()) {
-    tell('labels.ERROR', say('attachment.DEVICE_SUPPORTED'));
+    showError('labels.ERROR', say('attachment.DEVICE_SUPPORTED'));
     return undefined;
   }
   if (!(await isAllowed(name))) {
-    tell('attachment.EXCEPTION', say('attachment.ACCEPT_PERMISSIONS'));
+    showError('attachment.EXCEPTION', say('attachment.ACCEPT_PERMISSIONS'));
     return undefined;
   }
   try {
@@ -66,7 +66,7 @@ export async function takePicture(name: PictureSource): Promise<string | undefin
   } catch (error) {
     const message = error instanceof Error ? error.message : String(error);
     const reason = reasons.get(message);
-    tell('labels.ERROR', reason ? say(reason) : message);
+    showError('labels.ERROR', reason ? say(reason) : message);
     return undefined;
   }
 }

@@ -14,13 +14,13 @@ const box = () => page.getByRole('checkbox', { name: 'Critical deal' });
 
 it('reports whether the user or a script has changed it', async () => {
   const item = makeField('Critical deal', null);
-  const heard = collectEvents(await show('kx-vkm-input-boolean', { item }), 'valueChange');
+  const events = collectEvents(await show('kx-vkm-input-boolean', { item }), 'valueChange');
   await box().click();
   expect([item.value.peek(), item.props.touched.peek()]).toEqual([true, true]);
   item.value.value = 'N';
-  await vi.waitUntil(() => heard.length > 1);
+  await vi.waitUntil(() => events.length > 1);
   await expect.element(box()).not.toBeChecked();
-  expect(heard).toEqual([change(true, true), change(false, false)]);
+  expect(events).toEqual([change(true, true), change(false, false)]);
 });
 
 it.each([

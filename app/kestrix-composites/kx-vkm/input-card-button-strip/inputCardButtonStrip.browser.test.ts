@@ -22,23 +22,23 @@ it.each([
   ['single', {}, ['B', 'B'], ['B', '(none)'], '(none)'],
   ['single', { disableDeselect: true }, ['A'], ['A'], 'A'],
   ['multi', {}, ['B', 'A', 'B'], ['A,B', 'B', '(none)'], 'A'],
-] as const)('in %s mode with %j, taps on %j report %j', async (mode, more, taps, told, held) => {
+] as const)('in %s mode with %j, taps on %j report %j', async (mode, more, taps, expected, current) => {
   const item = fieldOf('A');
-  const heard = collectEvents(await show('kx-vkm-input-card-button-strip', { item, mode, ...more }), 'valueChange');
+  const events = collectEvents(await show('kx-vkm-input-card-button-strip', { item, mode, ...more }), 'valueChange');
   for (const code of taps) await tap(code);
-  expect(heard.map(([, detail]) => detail)).toEqual(
-    told.map((value) => ({ name: 'Kind', value, userActionUpdate: true })),
+  expect(events.map(([, detail]) => detail)).toEqual(
+    expected.map((value) => ({ name: 'Kind', value, userActionUpdate: true })),
   );
-  expect(item.value.peek()).toBe(held);
+  expect(item.value.peek()).toBe(current);
 });
 
 it('follows later changes of the record', async () => {
   const item = fieldOf('(none)');
-  const heard = collectEvents(await show('kx-vkm-input-card-button-strip', { item }), 'valueChange');
+  const events = collectEvents(await show('kx-vkm-input-card-button-strip', { item }), 'valueChange');
   expect(chosen()).toEqual([]);
   item.value.value = 'B,C';
   await expect.poll(chosen).toEqual(['Kind : Kind B', 'Kind : Kind C']);
-  expect(heard).toEqual([]);
+  expect(events).toEqual([]);
 });
 
 it('rejects an unknown mode', async () => {

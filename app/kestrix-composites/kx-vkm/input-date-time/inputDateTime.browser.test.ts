@@ -13,7 +13,7 @@ const field = () => page.getByRole('textbox', { name: 'Start' });
 it('reports the instant of the entered time, or midnight for a date without a time', async () => {
   const dateOnly = observable(false);
   const item = makeField('Start', '2026-02-27T09:30:00', { dateOnly });
-  const heard = collectEvents(await show('kx-vkm-input-date-time', { item }), 'valueChange');
+  const events = collectEvents(await show('kx-vkm-input-date-time', { item }), 'valueChange');
   await userEvent.fill(field(), '3/5/2026, 2:30 PM');
   await userEvent.tab();
   expect(item.value.peek()).toBe('2026-03-05T14:30:00');
@@ -26,8 +26,8 @@ it('reports the instant of the entered time, or midnight for a date without a ti
   dateOnly.value = false;
   await vi.waitUntil(() => document.querySelector('kx-input-date-time'));
   item.value.value = '2026-03-07T08:00:00.500';
-  await vi.waitUntil(() => heard.length > 3);
-  expect(heard).toEqual([
+  await vi.waitUntil(() => events.length > 3);
+  expect(events).toEqual([
     change(new Date(2026, 2, 5, 14, 30).toISOString()),
     change(new Date(2026, 2, 6).toISOString()),
     change(null),

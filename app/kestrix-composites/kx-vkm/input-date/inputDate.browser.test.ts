@@ -14,19 +14,19 @@ const field = () => page.getByRole('textbox', { name: 'Close' });
 
 it('accepts a date that the user types or picks, and one that a script sets', async () => {
   const item = makeField('Close', '2026-02-27');
-  const heard = collectEvents(await show('kx-vkm-input-date', { item }), 'valueChange');
+  const events = collectEvents(await show('kx-vkm-input-date', { item }), 'valueChange');
   await expect.element(field()).toHaveValue('February 27, 2026');
   await userEvent.fill(field(), '3/2/26');
   await userEvent.tab();
   expect([item.value.peek(), item.props.touched.peek()]).toEqual(['2026-03-02', true]);
   await press('Choose a date');
   await page.getByText('19', { exact: true }).click();
-  await vi.waitUntil(() => heard.length > 1);
+  await vi.waitUntil(() => events.length > 1);
   item.value.value = '2026-04-01';
   await expect.element(field()).toHaveValue('April 1, 2026');
   await userEvent.fill(field(), '');
   await userEvent.tab();
-  expect(heard).toEqual([
+  expect(events).toEqual([
     change('2026-03-02', true),
     change('2026-03-19', true),
     change('2026-04-01', false),
@@ -36,14 +36,14 @@ it('accepts a date that the user types or picks, and one that a script sets', as
 
 it('counts as touched while the user types, and reports the date even if it ends up unchanged', async () => {
   const item = makeField('Close', '2026-02-27');
-  const heard = collectEvents(await show('kx-vkm-input-date', { item }), 'valueChange');
+  const events = collectEvents(await show('kx-vkm-input-date', { item }), 'valueChange');
   await field().click();
   expect(item.props.touched.peek()).toBe(false);
   await userEvent.keyboard('{End}7');
-  expect([item.props.touched.peek(), heard]).toEqual([true, []]);
+  expect([item.props.touched.peek(), events]).toEqual([true, []]);
   await userEvent.keyboard('{Backspace}');
   await userEvent.tab();
-  expect(heard).toEqual([change('2026-02-27', true)]);
+  expect(events).toEqual([change('2026-02-27', true)]);
 });
 
 it('marks a text that is not a date as unreadable, until it is corrected', async () => {

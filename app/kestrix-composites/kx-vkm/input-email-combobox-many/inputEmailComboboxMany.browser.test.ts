@@ -12,7 +12,7 @@ const field = () => page.getByRole('combobox', { name: 'To' });
 
 it('accepts typed, pasted and suggested addresses, and removes them one by one', async () => {
   const item = makeField('To', ['kim@example.com']);
-  const heard = collectEvents(await show('kx-vkm-input-email-combobox-many', { item, lovData }), 'valueChange');
+  const events = collectEvents(await show('kx-vkm-input-email-combobox-many', { item, lovData }), 'valueChange');
   await userEvent.fill(field(), 'example');
   await expect.element(page.getByText('Write more to see other matches').first()).toBeVisible();
   expect(page.getByRole('option').all()).toHaveLength(5);
@@ -21,10 +21,10 @@ it('accepts typed, pasted and suggested addresses, and removes them one by one',
   await userEvent.fill(field(), 'last@dairy.ie');
   await userEvent.tab();
   const all = ['kim@example.com', 'ben@example.com', 'new@dairy.ie', 'last@dairy.ie'];
-  expect(heard).toEqual([change(all.slice(0, 2)), change(all.slice(0, 3)), change(all)]);
+  expect(events).toEqual([change(all.slice(0, 2)), change(all.slice(0, 3)), change(all)]);
   for (const address of all) await press(`${address} remove`);
-  expect([heard.at(-1), item.value.peek()]).toEqual([change(null), null]);
+  expect([events.at(-1), item.value.peek()]).toEqual([change(null), null]);
   item.value.value = ['ann@example.com'];
   await expect.element(page.getByText('ann@example.com')).toBeVisible();
-  expect(heard.slice(7)).toEqual([change(['ann@example.com'], false)]);
+  expect(events.slice(7)).toEqual([change(['ann@example.com'], false)]);
 });

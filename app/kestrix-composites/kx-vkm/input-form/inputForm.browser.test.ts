@@ -33,7 +33,7 @@ describe('a form', () => {
     const text = fieldOf('text', 'Cork');
     const items = [text, fieldOf('currency', 1200), selector, fieldOf('text', 'x', { hidden: observable(true) })];
     const form = await show('kx-vkm-input-form', { items, child });
-    const heard = collectEvents(form, 'formItemValueChange', 'launchPicker');
+    const events = collectEvents(form, 'formItemValueChange', 'launchPicker');
     await userEvent.fill(page.getByLabelText('currency'), '1500');
     await userEvent.tab();
     await press('selector Ballymore Creamery');
@@ -42,7 +42,7 @@ describe('a form', () => {
       'formItemValueChange',
       { name, value, userActionUpdate: true, child, addressFields: [] },
     ];
-    expect(heard).toEqual([
+    expect(events).toEqual([
       change('currency', '1500'),
       ['launchPicker', selector.props],
       change('selector', ''),
@@ -111,13 +111,13 @@ describe('a form', () => {
     ];
     const before = items.map(({ value }) => value.peek());
     const form = await show('kx-vkm-input-form', { items });
-    const heard = collectEvents(form, 'formItemValueChange');
+    const events = collectEvents(form, 'formItemValueChange');
     const controls = form.querySelectorAll<HTMLElement>('input, textarea, button, [role=slider]');
     expect(controls.length).toBeGreaterThanOrEqual(items.length);
     for (const control of controls) control.focus();
     // Some inputs report changes a second late.
     await new Promise((resolve) => setTimeout(resolve, 1100));
-    expect(heard).toEqual([]);
+    expect(events).toEqual([]);
     expect(items.map(({ value }) => value.peek())).toEqual(before);
     expect(items.filter(({ props }) => props.touched.peek())).toEqual([]);
     await useLocale('en');

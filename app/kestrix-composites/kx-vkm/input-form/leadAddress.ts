@@ -43,7 +43,7 @@ export class LeadAddress {
 
   constructor(
     items: readonly FormField[],
-    private readonly tell: (name: string, value: unknown) => void,
+    private readonly onChange: (name: string, value: unknown) => void,
   ) {
     this.fields = observable(items.map((field) => (field.name === countryName ? toCountry(field) : field)));
     this.#country = this.fields.peek().find(({ name }) => name === countryName);
@@ -65,11 +65,11 @@ export class LeadAddress {
       if (isOther && isByUser) this.#clear();
       if (isOther) this.#format.follow(String(value));
     } else if (isByUser) {
-      this.#tellUsualCountry();
+      this.#reportUsualCountry();
       const place = isValues(rowValue) ? rowValue : undefined;
       for (const { field, value: next } of followPlace(this.fields.peek(), name, place)) this.#write(field, next);
     }
-    if (isByUser) this.tell(name, value);
+    if (isByUser) this.onChange(name, value);
   }
 
   #layOut(parts: readonly AddressPart[]): void {
@@ -88,14 +88,14 @@ export class LeadAddress {
       if (field !== this.#country && !isEmpty(field.value.peek())) this.#write(field, null);
   }
 
-  #tellUsualCountry(): void {
+  #reportUsualCountry(): void {
     const country = this.#country;
     if (country && isEmpty(country.value.peek())) this.#write(country, countryOf(country));
   }
 
   #write(field: FormField, value: unknown): void {
     field.value.value = value;
-    this.tell(field.name, value);
+    this.onChange(field.name, value);
   }
 }
 

@@ -52,16 +52,16 @@ export class InputFormViewModel implements ViewModel<InputFormProperties> {
   onValueChange({ detail }: CustomEvent<ValueChangeDetail>): void {
     const { element, properties } = this.context;
     const { name, value } = detail;
-    const tell = (change: FormItemValueChangeDetail) => emitEvent(element, 'formItemValueChange', change);
+    const reportChange = (change: FormItemValueChangeDetail) => emitEvent(element, 'formItemValueChange', change);
     const address = this.#leadAddress;
     if (isLeadAddressName(name)) {
       if (name === leadCountryName) this.#leadCountry = isEmpty(value) ? undefined : String(value);
       // Without an address, this is the outer form. The inner one has already reported the resulting changes.
       if (address) address.change(detail);
-      else tell({ name, value, ...(detail.userActionUpdate === false && { userActionUpdate: false }) });
+      else reportChange({ name, value, ...(detail.userActionUpdate === false && { userActionUpdate: false }) });
       return;
     }
-    tell({
+    reportChange({
       ...detail,
       child: properties.child,
       countryVal: address?.country ?? this.#leadCountry,

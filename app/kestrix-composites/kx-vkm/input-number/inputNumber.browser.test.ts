@@ -7,9 +7,9 @@ import './index.ts';
 
 const { show } = useElementPage();
 
-it('accepts only characters of numbers, and does not block keys that type nothing', async () => {
+it("accepts only characters that numbers can contain, and doesn't block arrow keys", async () => {
   const item = makeField('Revenue', 118000);
-  const heard = collectEvents(await show('kx-vkm-input-number', { item, type: 'currency' }), 'valueChange');
+  const events = collectEvents(await show('kx-vkm-input-number', { item, type: 'currency' }), 'valueChange');
   const change = (value: unknown, userActionUpdate = true) => [
     'valueChange',
     { name: 'Revenue', value, userActionUpdate },
@@ -20,13 +20,13 @@ it('accepts only characters of numbers, and does not block keys that type nothin
   await expect.element(input).toHaveValue('-125.');
   await userEvent.keyboard('{Control>}a{/Control}{Backspace}');
   // An emptied field keeps its value until the user leaves it.
-  await expect.poll(() => heard.at(-1)).toEqual(change(118000));
+  await expect.poll(() => events.at(-1)).toEqual(change(118000));
   await userEvent.tab();
-  expect(heard.slice(-2)).toEqual([change(118000), change('')]);
+  expect(events.slice(-2)).toEqual([change(118000), change('')]);
   await expect.element(input).not.toHaveFocus();
   item.value.value = 42;
   await expect.element(input).toHaveValue('42');
-  await expect.poll(() => heard.at(-1)).toEqual(change(42, false));
+  await expect.poll(() => events.at(-1)).toEqual(change(42, false));
 });
 
 it('groups digits while the field has no focus, without reporting a change', async () => {
@@ -34,7 +34,7 @@ it('groups digits while the field has no focus, without reporting a change', asy
   const element = await show('kx-vkm-input-number', { item, type: 'currency' });
   // Tab can move the focus out of the page, and not back.
   element.after(document.createElement('button'));
-  const heard = collectEvents(element, 'valueChange');
+  const events = collectEvents(element, 'valueChange');
   const input = page.getByRole('textbox', { name: 'Revenue' });
   await expect.element(input).toHaveValue('118,000.5');
   await userEvent.tab();
@@ -43,23 +43,23 @@ it('groups digits while the field has no focus, without reporting a change', asy
   await userEvent.tab();
   await expect.element(input).toHaveValue('118,000.5');
   expect(item.props.touched.peek()).toBe(false);
-  expect(heard).toEqual([]);
+  expect(events).toEqual([]);
   // The text is selected, so that typing replaces it.
   await userEvent.tab({ shift: true });
   await userEvent.keyboard('9000');
   await userEvent.tab();
   await expect.element(input).toHaveValue('9,000');
-  expect(heard.at(-1)).toEqual(['valueChange', { name: 'Revenue', value: '9000', userActionUpdate: true }]);
+  expect(events.at(-1)).toEqual(['valueChange', { name: 'Revenue', value: '9000', userActionUpdate: true }]);
 });
 
 it('accepts a phone number as people write it, including international ones', async () => {
   const item = makeField('Mobile', '');
-  const heard = collectEvents(await show('kx-vkm-input-number', { item, type: 'phone' }), 'valueChange');
+  const events = collectEvents(await show('kx-vkm-input-number', { item, type: 'phone' }), 'valueChange');
   await page.getByRole('textbox', { name: 'Mobile' }).click();
   await userEvent.keyboard('+353 (0)86x 123-4567');
   await userEvent.tab();
   const value = '+353 (0)86 123-4567';
-  expect(heard.at(-1)).toEqual(['valueChange', { name: 'Mobile', value, userActionUpdate: true }]);
+  expect(events.at(-1)).toEqual(['valueChange', { name: 'Mobile', value, userActionUpdate: true }]);
 });
 
 it.each<['currency' | 'phone', string, string, string, string]>([
@@ -74,12 +74,12 @@ it.each<['currency' | 'phone', string, string, string, string]>([
   await useLocale(locale);
   try {
     const item = makeField('Number', '');
-    const heard = collectEvents(await show('kx-vkm-input-number', { item, type }), 'valueChange');
+    const events = collectEvents(await show('kx-vkm-input-number', { item, type }), 'valueChange');
     const input = page.getByRole('textbox', { name: 'Number' });
     await input.click();
     await userEvent.keyboard(typed);
     await userEvent.tab();
-    expect(heard.at(-1)).toEqual(['valueChange', { name: 'Number', value, userActionUpdate: true }]);
+    expect(events.at(-1)).toEqual(['valueChange', { name: 'Number', value, userActionUpdate: true }]);
     await expect.element(input).toHaveValue(shown);
   } finally {
     await useLocale('en');
@@ -89,10 +89,10 @@ it.each<['currency' | 'phone', string, string, string, string]>([
 it('changes in steps within its limits', async () => {
   const item = makeField('Pallets', 90);
   const limit = { min: 0, max: 100, step: 10 };
-  const heard = collectEvents(await show('kx-vkm-input-number', { item, type: 'stepNumber', limit }), 'valueChange');
+  const events = collectEvents(await show('kx-vkm-input-number', { item, type: 'stepNumber', limit }), 'valueChange');
   await page.getByLabelText('Pallets').click();
   await userEvent.keyboard('{ArrowUp}{ArrowUp}');
   await userEvent.tab();
-  expect(heard.at(-1)).toEqual(['valueChange', { name: 'Pallets', value: 100, userActionUpdate: true }]);
+  expect(events.at(-1)).toEqual(['valueChange', { name: 'Pallets', value: 100, userActionUpdate: true }]);
   expect(item.value.peek()).toBe(100);
 });

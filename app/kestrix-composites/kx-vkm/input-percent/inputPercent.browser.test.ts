@@ -13,11 +13,11 @@ it.each([
   ['Number', 13, '13%', undefined],
 ])('shows a %s of %d as %s', async (attributeType, value, shown, moved) => {
   const item = makeField('Share', value, { attributeType });
-  const heard = collectEvents(await show('kx-vkm-input-percent', { item }), 'valueChange');
+  const events = collectEvents(await show('kx-vkm-input-percent', { item }), 'valueChange');
   await expect.element(page.getByText(shown)).toBeVisible();
   if (moved === undefined) return;
   page.getByRole('slider', { name: 'Share' }).element().focus();
   await userEvent.keyboard('{ArrowRight}');
-  expect(heard).toEqual([['valueChange', { name: 'Share', value: moved, userActionUpdate: true }]]);
+  expect(events).toEqual([['valueChange', { name: 'Share', value: moved, userActionUpdate: true }]]);
   expect(item.value.peek()).toBe(moved);
 });

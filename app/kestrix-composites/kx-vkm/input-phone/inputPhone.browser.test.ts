@@ -35,13 +35,13 @@ const number = () => page.getByRole('textbox', { name: 'Phone' });
 
 it('shows the area code as part of the number, and reports that only when the user edits the number', async () => {
   const items = parts();
-  const heard = collectEvents(await show('kx-vkm-input-phone', { item: groupOf(items) }), 'valueChange');
+  const events = collectEvents(await show('kx-vkm-input-phone', { item: groupOf(items) }), 'valueChange');
   await expect.element(number()).toHaveValue('20555');
   await new Promise((resolve) => setTimeout(resolve, 500));
-  expect(heard).toEqual([]);
+  expect(events).toEqual([]);
   await number().click();
   await userEvent.keyboard('{End}-6');
-  expect(heard).toEqual([
+  expect(events).toEqual([
     change('PhoneNumber', '205556'),
     change('PhoneAreaCode', null),
     change('PhoneNumber', '205556'),
@@ -55,15 +55,15 @@ it('shows the area code as part of the number, and reports that only when the us
 
 it('offers the countries that have a code, and shows an error in any part', async () => {
   const items = parts();
-  const heard = collectEvents(await show('kx-vkm-input-phone', { item: groupOf(items) }), 'valueChange');
+  const events = collectEvents(await show('kx-vkm-input-phone', { item: groupOf(items) }), 'valueChange');
   await press('Country +44');
   expect(page.getByRole('listitem').all()).toHaveLength(2);
   await press('+49 Germany');
-  expect(heard).toEqual([change('PhoneCountryCode', '49')]);
+  expect(events).toEqual([change('PhoneCountryCode', '49')]);
   await expect.element(page.getByRole('button', { name: 'Country +49' })).toBeVisible();
   expect(page.getByRole('listitem').all()).toEqual([]);
   await userEvent.keyboard('{Enter}{ArrowDown}{Enter}');
-  expect(heard.at(-1)).toEqual(change('PhoneCountryCode', '353'));
+  expect(events.at(-1)).toEqual(change('PhoneCountryCode', '353'));
   await expect.element(page.getByRole('button', { name: 'Country +353' })).toHaveFocus();
   const [, , { props }, extension] = items;
   props.invalidMessage.value = 'Number is too short';

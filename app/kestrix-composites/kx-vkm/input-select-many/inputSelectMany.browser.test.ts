@@ -16,7 +16,7 @@ const tick = (code: string) => page.getByRole('option', { name: `Sector ${code}`
 
 it('appends chosen options, and keeps codes that the list no longer contains', async () => {
   const item = makeField('Sectors', 'C,OLD,A');
-  const heard = collectEvents(await show('kx-vkm-input-select-many', { item, lovData }), 'valueChange');
+  const events = collectEvents(await show('kx-vkm-input-select-many', { item, lovData }), 'valueChange');
   await expect.element(field()).toHaveValue('Sector C, OLD, Sector A');
   await userEvent.fill(field(), 'b');
   await tick('B');
@@ -24,19 +24,19 @@ it('appends chosen options, and keeps codes that the list no longer contains', a
   await tick('C');
   await userEvent.keyboard('{Escape}');
   await expect.element(field()).toHaveAttribute('placeholder', 'OLD, Sector A, Sector B');
-  expect(heard).toEqual([change('C,OLD,A,B'), change('OLD,A,B')]);
+  expect(events).toEqual([change('C,OLD,A,B'), change('OLD,A,B')]);
   expect(item.value.peek()).toBe('OLD,A,B');
 });
 
 it('reports null when nothing is chosen, and follows the record', async () => {
   const item = makeField('Sectors', 'A');
-  const heard = collectEvents(await show('kx-vkm-input-select-many', { item, lovData }), 'valueChange');
+  const events = collectEvents(await show('kx-vkm-input-select-many', { item, lovData }), 'valueChange');
   await field().click();
   await tick('A');
   await userEvent.keyboard('{Tab}');
   item.value.value = 'B,C';
   await expect.element(field()).toHaveValue('Sector B, Sector C');
-  expect(heard).toEqual([change(null), change('B,C', false)]);
+  expect(events).toEqual([change(null), change('B,C', false)]);
 });
 
 it('keeps its place in the form while its list is loading', async () => {

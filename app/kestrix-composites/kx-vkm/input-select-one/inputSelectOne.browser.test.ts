@@ -16,22 +16,22 @@ const field = () => page.getByRole('combobox', { name: 'Stage' });
 
 it('reports the code of the chosen option, and null when the user clears it', async () => {
   const item = makeField('Stage', 'PROPOSAL');
-  const heard = collectEvents(await show('kx-vkm-input-select-one', { item, lovData: stages }), 'valueChange');
+  const events = collectEvents(await show('kx-vkm-input-select-one', { item, lovData: stages }), 'valueChange');
   await expect.element(field()).toHaveValue('Proposal');
   await field().click();
   await page.getByRole('row', { name: 'Won' }).click();
-  await vi.waitUntil(() => heard.length > 0);
+  await vi.waitUntil(() => events.length > 0);
   expect([item.value.peek(), item.props.touched.peek()]).toEqual(['WON', true]);
   await userEvent.clear(field());
   await userEvent.tab();
-  await vi.waitUntil(() => heard.length > 1);
-  expect(heard).toEqual([change('WON', true), change(null, true)]);
+  await vi.waitUntil(() => events.length > 1);
+  expect(events).toEqual([change('WON', true), change(null, true)]);
 });
 
 it('keeps showing the value when its list arrives, and offers an empty option', async () => {
   const item = makeField('Stage', '(none)');
   const select = await show('kx-vkm-input-select-one', { item });
-  const heard = collectEvents(select, 'valueChange');
+  const events = collectEvents(select, 'valueChange');
   Object.assign(select, { lovData: stages });
   await field().click();
   await vi.waitUntil(() => page.getByRole('row').all().length > 0);
@@ -46,7 +46,7 @@ it('keeps showing the value when its list arrives, and offers an empty option', 
   await expect.element(field()).toHaveValue('Analysis');
   Object.assign(select, { lovData: stages.slice(0, 2) });
   await expect.element(field()).toHaveValue('Analysis');
-  expect([heard, item.props.touched.peek()]).toEqual([[change('ANALYSIS', false)], false]);
+  expect([events, item.props.touched.peek()]).toEqual([[change('ANALYSIS', false)], false]);
 });
 
 it('shows the previous value if a script reverts the choice immediately', async () => {

@@ -15,10 +15,10 @@ const marks = () =>
 
 it('marks the current step and all steps before it, and is disabled when it is read-only', async () => {
   const item = makeField('Stage', 'B');
-  const heard = collectEvents(await show('kx-vkm-input-select-ordered', { item, lovData }), 'valueChange');
+  const events = collectEvents(await show('kx-vkm-input-select-ordered', { item, lovData }), 'valueChange');
   expect(marks()).toEqual([1, 2, 0]);
   await press('Step C');
-  expect(heard).toEqual([['valueChange', { name: 'Stage', value: 'C', previousValue: 'B', userActionUpdate: true }]]);
+  expect(events).toEqual([['valueChange', { name: 'Stage', value: 'C', previousValue: 'B', userActionUpdate: true }]]);
   await expect.poll(marks).toEqual([1, 1, 2]);
   item.value.value = null;
   await expect.poll(marks).toEqual([0, 0, 0]);

@@ -21,15 +21,15 @@ const change = (name: string, value: unknown, userActionUpdate = true) => [
 
 it('accepts a name that no record has if the layout allows it, and clears the key of the chosen record', async () => {
   const item = accountField({ enabledFreeFormSelector: true });
-  const heard = collectEvents(await show('kx-vkm-input-selector', { item }), 'valueChange', 'launchPicker');
+  const events = collectEvents(await show('kx-vkm-input-selector', { item }), 'valueChange', 'launchPicker');
   await userEvent.fill(page.getByRole('textbox', { name: 'Account' }), 'New dairy');
   await userEvent.tab();
-  expect(heard).toEqual([change('Account', 'New dairy'), change('AccountPartyId', '')]);
+  expect(events).toEqual([change('Account', 'New dairy'), change('AccountPartyId', '')]);
   await press('Account Choose from a list');
-  expect(heard.slice(2)).toEqual([['launchPicker', item.props]]);
+  expect(events.slice(2)).toEqual([['launchPicker', item.props]]);
   item.value.value = 'Kerrigan Cold Storage';
   await expect.element(page.getByRole('textbox')).toHaveValue('Kerrigan Cold Storage');
-  expect(heard.slice(3)).toEqual([change('Account', 'Kerrigan Cold Storage', false)]);
+  expect(events.slice(3)).toEqual([change('Account', 'Kerrigan Cold Storage', false)]);
 });
 
 it('keeps the focus when the user clears it', async () => {
@@ -55,9 +55,9 @@ it('shows the meaning of a code', async () => {
 it('has a separate button for choosing a product', async () => {
   const { props } = makeField('', '');
   const item = accountField({ props: { ...props, selectorStyleType: 'selectorStyle2' } });
-  const heard = collectEvents(await show('kx-vkm-input-selector', { item }), 'launchPicker');
+  const events = collectEvents(await show('kx-vkm-input-selector', { item }), 'launchPicker');
   await press('Change product');
   item.value.value = null;
   await press('Add product');
-  expect(heard).toHaveLength(2);
+  expect(events).toHaveLength(2);
 });

@@ -12,17 +12,17 @@ it.each([
   ['string', 'Hallo', '  Grüße  '],
 ])('shows and stores a text of the type "%s" in its own format', async (type, value, kept) => {
   const item = makeField('Notes', value, { type });
-  const heard = collectEvents(await show('kx-vkm-input-text-area', { item }), 'valueChange');
+  const events = collectEvents(await show('kx-vkm-input-text-area', { item }), 'valueChange');
   const input = page.getByRole('textbox', { name: 'Notes' });
   await expect.element(input).toHaveValue('Hallo');
   await userEvent.fill(input, '  Grüße  ');
-  await vi.waitUntil(() => heard.length > 0);
+  await vi.waitUntil(() => events.length > 0);
   // The field must not change the text while the user is typing.
   await new Promise((resolve) => setTimeout(resolve, 200));
   await expect.element(input).toHaveValue('  Grüße  ');
   await userEvent.tab();
   const change = ['valueChange', { name: 'Notes', value: kept, userActionUpdate: true }];
-  expect([heard, item.value.peek()]).toEqual([[change, change], kept]);
+  expect([events, item.value.peek()]).toEqual([[change, change], kept]);
   item.value.value = type === 'attachment' ? encodeBase64('Neu') : 'Neu';
   await expect.element(input).toHaveValue('Neu');
   item.value.value = '';

@@ -26,18 +26,18 @@ async function photograph(rawValue: string): Promise<void> {
 
 it('stores a scanned text as if the user had typed it', async () => {
   const item = makeField('Serial', 'old');
-  const heard = collectEvents(await show('kx-vkm-input-text-scan', { item }), 'valueChange');
+  const events = collectEvents(await show('kx-vkm-input-text-scan', { item }), 'valueChange');
   await photograph('5391234');
   await press('Scan barcode');
   await expect.element(page.getByRole('textbox')).toHaveValue('5391234');
-  expect(heard[0]).toEqual(['valueChange', { name: 'Serial', value: '5391234', userActionUpdate: true }]);
+  expect(events[0]).toEqual(['valueChange', { name: 'Serial', value: '5391234', userActionUpdate: true }]);
   expect(item.props.touched.peek()).toBe(true);
 });
 
 it('keeps its value when the user cancels the scan', async () => {
   const item = makeField('Serial', 'old');
-  const heard = collectEvents(await show('kx-vkm-input-text-scan', { item }), 'valueChange');
+  const events = collectEvents(await show('kx-vkm-input-text-scan', { item }), 'valueChange');
   await press('Scan barcode');
   await new Promise((resolve) => setTimeout(resolve, 200));
-  expect([heard, item.value.peek(), item.props.touched.peek()]).toEqual([[], 'old', false]);
+  expect([events, item.value.peek(), item.props.touched.peek()]).toEqual([[], 'old', false]);
 });

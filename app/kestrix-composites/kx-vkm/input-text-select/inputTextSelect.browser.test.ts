@@ -29,45 +29,45 @@ describe('a place in a form', () => {
   const showCountry = async () => {
     const lovData = observableArray<unknown>([]);
     const item = makeField('Country', 'DE', { componentStyle: 'country', lovData });
-    const heard = collectEvents(await show('kx-vkm-input-text-select', { item }), 'valueChange', 'search');
+    const events = collectEvents(await show('kx-vkm-input-text-select', { item }), 'valueChange', 'search');
     lovData.push(...countries);
     await expect.element(box('Country')).toHaveValue('Germany');
-    return { item, heard };
+    return { item, events };
   };
 
   const showTown = async (value: unknown, more = {}) => {
     const fields = { componentStyle: 'other', rowAttribute: 'place', isDataLoading: observable(false) } as const;
     const item = makeField('City', value, { ...fields, ...more });
     const element = await show('kx-vkm-input-text-select', { item, options: towns });
-    return { item, element, heard: collectEvents(element, 'valueChange', 'search') };
+    return { item, element, events: collectEvents(element, 'valueChange', 'search') };
   };
 
   it('accepts a country only if it is chosen from the list', async () => {
-    const { item, heard } = await showCountry();
+    const { item, events } = await showCountry();
     await box('Country').click();
     await userEvent.keyboard('Fra');
     await expect.poll(rows).toEqual(['France FR']);
     await userEvent.tab();
     await expect.element(box('Country')).toHaveValue('Germany');
-    expect([heard, item.value.peek(), rows()]).toEqual([[], 'DE', []]);
+    expect([events, item.value.peek(), rows()]).toEqual([[], 'DE', []]);
     await box('Country').click();
     // Presses the keys before the list has been filtered by the text.
     await userEvent.keyboard('fr{ArrowDown}{Enter}');
     await expect.element(box('Country')).toHaveValue('France');
     await expect.element(box('Country')).toHaveFocus();
-    expect([heard, item.value.peek()]).toEqual([[change('Country', 'FR')], 'FR']);
+    expect([events, item.value.peek()]).toEqual([[change('Country', 'FR')], 'FR']);
   });
 
   it('accepts a place that is found while the user types, or any other text', async () => {
-    const { item, heard } = await showTown('Mallow', { onSearch: () => {} });
+    const { item, events } = await showTown('Mallow', { onSearch: () => {} });
     await userEvent.fill(box('City'), 'NEW ');
     await expect.poll(rows).toEqual(['New York', 'Newark', 'Other']);
-    expect(heard).toEqual([
+    expect(events).toEqual([
       ['search', { item, searchText: 'Mallow' }],
       ['search', { item, searchText: 'NEW' }],
     ]);
     await press('Newark');
-    expect(heard.slice(2)).toEqual([change('City', 'Newark', { rowValue: 'place of Newark' })]);
+    expect(events.slice(2)).toEqual([change('City', 'Newark', { rowValue: 'place of Newark' })]);
     await userEvent.keyboard('{Backspace}{ArrowDown}{Escape}');
     await expect.element(box('City')).toHaveFocus();
     expect(rows()).toEqual([]);
@@ -78,21 +78,21 @@ describe('a place in a form', () => {
     expect(item.value.peek()).toBe('Newark');
     await userEvent.keyboard('Kanturk');
     await userEvent.tab();
-    expect([heard.at(-1), item.value.peek()]).toEqual([change('City', 'Kanturk'), 'Kanturk']);
+    expect([events.at(-1), item.value.peek()]).toEqual([change('City', 'Kanturk'), 'Kanturk']);
   });
 
   it('stays unchanged when the user only enters and leaves it', async () => {
-    const { item, heard } = await showTown('Cork');
+    const { item, events } = await showTown('Cork');
     await box('City').click();
     await userEvent.tab();
-    expect([heard, item.value.peek(), item.props.touched.peek()]).toEqual([[], 'Cork', false]);
+    expect([events, item.value.peek(), item.props.touched.peek()]).toEqual([[], 'Cork', false]);
   });
 
   it('follows the record, and keeps the typed text when the form is removed', async () => {
-    const { item, element, heard } = await showTown('Cork');
+    const { item, element, events } = await showTown('Cork');
     item.value.value = 'Bantry';
     await expect.element(box('City')).toHaveValue('Bantry');
-    expect(heard).toEqual([['valueChange', { name: 'City', value: 'Bantry', userActionUpdate: false }]]);
+    expect(events).toEqual([['valueChange', { name: 'City', value: 'Bantry', userActionUpdate: false }]]);
     Object.assign(element, { changedValue: [{ value: null }] });
     await expect.element(box('City')).toHaveValue('');
     await userEvent.fill(box('City'), 'Cobh');

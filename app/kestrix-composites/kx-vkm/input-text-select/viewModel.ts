@@ -51,7 +51,7 @@ export class InputTextSelectViewModel extends FormInput<TextSelectProperties> {
     return this.country?.label ?? label ?? String(value ?? '');
   });
   /** The last value of the field that this input has set or seen. */
-  #held: unknown;
+  #currentValue: unknown;
   readonly #ends: (() => void)[] = [];
 
   constructor(context: ViewModelContext<TextSelectProperties>) {
@@ -70,8 +70,8 @@ export class InputTextSelectViewModel extends FormInput<TextSelectProperties> {
   }
 
   connected(): void {
-    this.#held = this.item.value.peek();
-    this.#chosen.value = { value: this.#held };
+    this.#currentValue = this.item.value.peek();
+    this.#chosen.value = { value: this.#currentValue };
     this.#found.value = this.context.properties.options ?? [];
     this.#ends.push(
       this.item.value.subscribe((value) => this.#follow(value)),
@@ -142,8 +142,8 @@ export class InputTextSelectViewModel extends FormInput<TextSelectProperties> {
 
   /** Called when the record's value changes. Ignores changes made by this input. */
   #follow(value: unknown): void {
-    if (value === this.#held) return;
-    this.#held = value;
+    if (value === this.#currentValue) return;
+    this.#currentValue = value;
     this.#chosen.value = { value };
     this.raiseValueChange({ name: this.item.name, value, userActionUpdate: false });
   }
@@ -183,14 +183,14 @@ export class InputTextSelectViewModel extends FormInput<TextSelectProperties> {
   }
 
   #take(value: unknown, rowValue?: unknown): void {
-    const { name, value: held } = this.item;
-    if (this.isCountry && value === this.#held) {
+    const { name, value: currentValue } = this.item;
+    if (this.isCountry && value === this.#currentValue) {
       this.#write(this.#chosenText.peek());
       return;
     }
-    this.#held = value;
+    this.#currentValue = value;
     this.#chosen.value = { value };
-    held.value = value;
+    currentValue.value = value;
     this.raiseValueChange({ name, value, userActionUpdate: true, ...(rowValue ? { rowValue } : {}) });
   }
 }

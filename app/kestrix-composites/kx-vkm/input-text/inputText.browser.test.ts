@@ -13,39 +13,39 @@ describe('a text in a form', () => {
 
   it('is reported after a pause and when the user leaves it, and counts as touched from the first key', async () => {
     const item = makeField('City', 'Cork');
-    const heard = collectEvents(await show('kx-vkm-input-text', { item }), 'valueChange');
+    const events = collectEvents(await show('kx-vkm-input-text', { item }), 'valueChange');
     const input = page.getByRole('textbox', { name: 'City' });
     await input.click();
     await userEvent.keyboard('{End}y!');
     expect(item.props.touched.peek()).toBe(true);
-    await vi.waitUntil(() => heard.length > 0);
+    await vi.waitUntil(() => events.length > 0);
     expect(item.value.peek()).toBe('Cork');
     await userEvent.tab();
-    expect(heard).toEqual([change('Corky!', true), change('Corky!', true)]);
+    expect(events).toEqual([change('Corky!', true), change('Corky!', true)]);
     expect(item.value.peek()).toBe('Corky!');
   });
 
   it('is reported again when the user undoes a change just before leaving it', async () => {
-    const heard = collectEvents(await show('kx-vkm-input-text', { item: makeField('City', 'Cork') }), 'valueChange');
+    const events = collectEvents(await show('kx-vkm-input-text', { item: makeField('City', 'Cork') }), 'valueChange');
     await page.getByRole('textbox', { name: 'City' }).click();
     await userEvent.keyboard('{End}y');
-    await vi.waitUntil(() => heard.length > 0);
+    await vi.waitUntil(() => events.length > 0);
     await userEvent.keyboard('{Backspace}{Tab}');
-    expect(heard).toEqual([change('Corky', true), change('Cork', true)]);
+    expect(events).toEqual([change('Corky', true), change('Cork', true)]);
   });
 
   it('is not reported when the input is created, entered and left, and follows the record', async () => {
     const item = makeField('City', 'Cork');
-    const heard = collectEvents(await show('kx-vkm-input-text', { item }), 'valueChange');
+    const events = collectEvents(await show('kx-vkm-input-text', { item }), 'valueChange');
     const input = page.getByRole('textbox', { name: 'City' });
     await input.click();
     await userEvent.tab();
     await new Promise((resolve) => setTimeout(resolve, 500));
-    expect(heard).toEqual([]);
+    expect(events).toEqual([]);
     item.value.value = 'Bantry';
-    await vi.waitUntil(() => heard.length > 1);
+    await vi.waitUntil(() => events.length > 1);
     await expect.element(input).toHaveValue('Bantry');
-    expect(heard).toEqual([change('Bantry', false), change('Bantry', false)]);
+    expect(events).toEqual([change('Bantry', false), change('Bantry', false)]);
     expect(item.props.touched.peek()).toBe(false);
   });
 

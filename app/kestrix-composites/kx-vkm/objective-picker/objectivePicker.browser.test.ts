@@ -24,19 +24,19 @@ async function showPicker(items: readonly Objective[], isEdit = true) {
   const picker = await show('kx-vkm-objective-picker', { items, isEdit, stripTitle });
   return {
     picker,
-    heard: collectEvents(picker, 'objectiveAdd', 'objectiveDelete', 'objectiveEdit', 'toggleObjective'),
+    events: collectEvents(picker, 'objectiveAdd', 'objectiveDelete', 'objectiveEdit', 'toggleObjective'),
   };
 }
 
 test('selects a code at once, and deselects it when the host passes new items', async () => {
   publishObjectiveCodes('tasks', { A: 'Demo', B: 'Pricing' });
   const callBack = sampleObjective('Call back');
-  const { picker, heard } = await showPicker([sampleObjective('', { code: 'B' }), callBack]);
+  const { picker, events } = await showPicker([sampleObjective('', { code: 'B' }), callBack]);
   expect(rows()).toEqual(['Aims : Demo false', 'Aims : Pricing true', 'Aims : Call back true']);
 
   await tap('Demo');
   await tap('Pricing');
-  expect(heard).toEqual([
+  expect(events).toEqual([
     ['objectiveAdd', { newObjectiveText: 'Demo', newObjectiveCode: 'A' }],
     deletion({ name: 'ObjectiveCode', value: 'B' }),
   ]);
@@ -58,12 +58,12 @@ test('shows codes that arrive while the user types, and matches them by their me
 
 test('reports a new name with each key, but not an empty one', async () => {
   const objective = sampleObjective('Call back');
-  const { heard } = await showPicker([objective]);
+  const { events } = await showPicker([objective]);
   await tap('Call back');
   await expect.element(field).toHaveValue('Call back');
   await userEvent.clear(field);
   await userEvent.keyboard('Go{Enter}');
-  expect(heard).toEqual(['G', 'Go'].map((newText) => ['objectiveEdit', { itemKey: objective.itemKey, newText }]));
+  expect(events).toEqual(['G', 'Go'].map((newText) => ['objectiveEdit', { itemKey: objective.itemKey, newText }]));
   await expect.element(page.getByRole('checkbox', { name: 'Aims : Go' })).toHaveFocus();
   await expect.element(field).not.toBeInTheDocument();
 });
@@ -77,23 +77,23 @@ test.each([
   ['the delete button beside its emptied field', true, trash],
 ])('an objective is deleted only once by %s', async (_, isEmptied, act) => {
   const objective = sampleObjective('Call back');
-  const { heard } = await showPicker([objective]);
+  const { events } = await showPicker([objective]);
   if (isEmptied) {
     await tap('Call back');
     await userEvent.clear(field);
   }
   await act();
-  expect(heard).toEqual([deletion(objective.itemKey)]);
+  expect(events).toEqual([deletion(objective.itemKey)]);
   await expect.element(field).not.toBeInTheDocument();
 });
 
 test('an objective without a key is deleted by its current text', async () => {
   const { itemKey: _, ...unsaved } = sampleObjective('Call');
-  const { heard } = await showPicker([unsaved]);
+  const { events } = await showPicker([unsaved]);
   await tap('Call');
   await userEvent.keyboard(' back');
   await trash();
-  expect(heard.at(-1)).toEqual(deletion({ name: 'ObjectiveFreefmtText', value: 'Call back' }));
+  expect(events.at(-1)).toEqual(deletion({ name: 'ObjectiveFreefmtText', value: 'Call back' }));
 });
 
 test.each([
@@ -103,22 +103,22 @@ test.each([
   ['the delete button', 'Visit', [], () => press('Aims: discard this text')],
   ['the keyboard on the delete button', 'Visit', [], () => userEvent.keyboard('{Tab}{Enter}')],
 ])('%s after typing %j adds %j', async (_, typed, added, act) => {
-  const { heard } = await showPicker([]);
+  const { events } = await showPicker([]);
   await press('Add to Aims');
   await field.fill(typed);
   await act();
-  expect(heard).toStrictEqual(added.map((newObjectiveText) => ['objectiveAdd', { newObjectiveText }]));
+  expect(events).toStrictEqual(added.map((newObjectiveText) => ['objectiveAdd', { newObjectiveText }]));
   await press('Add to Aims');
   await expect.element(field).toHaveValue('');
 });
 
 test('on a record’s page, a tap completes an objective, and only the host can undo that', async () => {
   const items = [sampleObjective('Measure', { code: 'GONE' }), sampleObjective('Call', { isCompleted: true })];
-  const { picker, heard } = await showPicker(items, false);
+  const { picker, events } = await showPicker(items, false);
   expect(rows()).toEqual(['checkbox_off Measure false', 'check_square Call true']);
   await tap('Measure');
   await tap('Call');
-  expect(heard).toEqual(items.map(({ itemKey }) => ['toggleObjective', { itemKey }]));
+  expect(events).toEqual(items.map(({ itemKey }) => ['toggleObjective', { itemKey }]));
   expect(rows()).toEqual(['check_square Measure true', 'check_square Call true']);
   picker.items = [];
   await expect.poll(() => picker.children.length).toBe(0);

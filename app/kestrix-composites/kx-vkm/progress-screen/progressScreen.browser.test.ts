@@ -7,10 +7,10 @@ const { show } = useElementPage();
 
 it('shows the current step, and emits an event each time the user presses Cancel', async () => {
   const screen = await show('kx-vkm-progress-screen', { progressMessage: 'Reading' });
-  const heard = collectEvents(screen, 'cancelAction');
+  const events = collectEvents(screen, 'cancelAction');
   Object.assign(screen, { progressMessage: 'Sending', progressValue: 40 });
   await expect.element(page.getByRole('progressbar', { name: 'Sending' })).toHaveAttribute('aria-valuenow', '40');
   await press('Cancel');
   await press('Cancel');
-  expect(heard).toHaveLength(2);
+  expect(events).toHaveLength(2);
 });

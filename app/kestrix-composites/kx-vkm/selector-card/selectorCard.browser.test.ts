@@ -24,14 +24,14 @@ test.each([
 test('the checkbox and the drill-down button stop their taps, but a tap on the title reaches the host', async () => {
   const primaryItem = sampleField('Cold rooms');
   const card = await show('kx-vkm-selector-card', { primaryItem, groupItem: true, mode: 'hierarchical' });
-  const heard = collectEvents(card, 'itemSelection', 'selectorItemAction');
+  const events = collectEvents(card, 'itemSelection', 'selectorItemAction');
   const row = vi.fn();
   card.parentElement?.addEventListener('click', row);
   const mark = page.getByRole('checkbox', { name: 'Cold rooms' });
   await press('Drill Down');
   await mark.click();
-  expect(heard.map(([name]) => name)).toEqual(['selectorItemAction', 'itemSelection']);
-  expect(heard[0]?.[1]).toHaveProperty('data.primaryItem', primaryItem);
+  expect(events.map(([name]) => name)).toEqual(['selectorItemAction', 'itemSelection']);
+  expect(events[0]?.[1]).toHaveProperty('data.primaryItem', primaryItem);
   expect(row).not.toHaveBeenCalled();
   await page.getByText('Cold rooms').click();
   expect(row).toHaveBeenCalledOnce();

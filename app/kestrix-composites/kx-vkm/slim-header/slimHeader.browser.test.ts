@@ -15,7 +15,7 @@ async function showHeader(props: SlimHeaderProps = {}, more: Partial<SlimHeaderE
     props: { title: { value: 'Contacts' }, objectName: 'contacts', ...props },
     ...more,
   });
-  return { header, heard: collectEvents(header, ...Object.keys(metadata.events ?? {})) };
+  return { header, events: collectEvents(header, ...Object.keys(metadata.events ?? {})) };
 }
 
 const field = page.getByRole('textbox', { name: 'Search' });
@@ -33,24 +33,24 @@ describe('the search', () => {
   }
 
   it('reports the typed text once, a second after the last key', async () => {
-    const { heard } = await openSearch();
+    const { events } = await openSearch();
     for (const letter of 'abc') {
       await userEvent.keyboard(letter);
       vi.advanceTimersByTime(999);
     }
-    expect(heard).toEqual([]);
+    expect(events).toEqual([]);
     vi.advanceTimersByTime(1);
-    expect(heard).toEqual([['searchAction', { searchText: 'abc', clearedText: false }]]);
+    expect(events).toEqual([['searchAction', { searchText: 'abc', clearedText: false }]]);
   });
 
   it('reports that the field was cleared, also with later texts', async () => {
-    const { heard } = await openSearch();
+    const { events } = await openSearch();
     await userEvent.keyboard('a');
     await page.getByRole('button', { name: /clear/i }).click();
     vi.advanceTimersByTime(1000);
     await userEvent.keyboard('b');
     vi.advanceTimersByTime(1000);
-    expect(heard).toEqual(['', 'b'].map((searchText) => ['searchAction', { searchText, clearedText: true }]));
+    expect(events).toEqual(['', 'b'].map((searchText) => ['searchAction', { searchText, clearedText: true }]));
     expect(logged()).toEqual(['header_search_open contacts', 'header_search_clear contacts']);
   });
 
@@ -59,18 +59,18 @@ describe('the search', () => {
     ['a cancel', () => press('Cancel'), [{ searchText: '', searchCancelled: true }], false],
     ['a reset', (header) => Object.assign(header, { resetFlag: true }), [], false],
   ])('reports no pending text after %s', async (_, end, details, staysOpen) => {
-    const { header, heard } = await openSearch();
+    const { header, events } = await openSearch();
     await userEvent.keyboard('ab');
     await end(header);
     await vi.advanceTimersByTimeAsync(5000);
-    expect(heard).toEqual(details.map((detail) => ['searchAction', detail]));
+    expect(events).toEqual(details.map((detail) => ['searchAction', detail]));
     expect(field.query() !== null).toBe(staysOpen);
     // A phone's keyboard closes when the field loses the focus.
     expect(document.activeElement?.localName).not.toBe('input');
   });
 
   it('scans a barcode if the screen asks for that, and explains why a scan failed', async () => {
-    const { heard } = await showHeader({}, { allowSearch: 'scan' });
+    const { events } = await showHeader({}, { allowSearch: 'scan' });
     phone().camera.answer(() => {
       throw new Error('The camera is broken');
     });
@@ -90,7 +90,7 @@ describe('the search', () => {
       },
     );
     await press('Scan');
-    await expect.poll(() => heard).toEqual([['searchAction', { searchText: 'A-17' }]]);
+    await expect.poll(() => events).toEqual([['searchAction', { searchText: 'A-17' }]]);
     expect(field.query()).toBeNull();
   });
 });
@@ -101,20 +101,20 @@ describe('the secondary action', () => {
       { label: 'Find', value: 'SEARCHLIST' },
       { label: 'Map', value: 'MAP' },
     ];
-    const { heard } = await showHeader({ secondaryAction: { actions: observable(actions) } }, { allowSearch: 'none' });
+    const { events } = await showHeader({ secondaryAction: { actions: observable(actions) } }, { allowSearch: 'none' });
     for (const choice of ['Close', 'Map', 'Find']) {
       await press('Actions');
       await press(choice);
     }
     await expect.element(field).toHaveFocus();
-    expect(heard).toEqual([['secondaryAction', actions[1]]]);
+    expect(events).toEqual([['secondaryAction', actions[1]]]);
     expect(logged().slice(0, 2)).toEqual(['header_open_secondary_actions contacts', 'header_action_close contacts']);
   });
 
   it('updates when the screen changes its observables', async () => {
     const [labelSingular, label] = [observable('Contact'), observable('')];
     const [hidden, busy] = [observable(false), observable(false)];
-    const { header, heard } = await showHeader({
+    const { header, events } = await showHeader({
       title: { value: observable('People'), labelSingular },
       secondaryAction: { icon: 'plus', label, hidden, busy, actions: [] },
     });
@@ -128,7 +128,7 @@ describe('the secondary action', () => {
     button('Save')
       .element()
       .dispatchEvent(new MouseEvent('click', { bubbles: true }));
-    expect(heard).toEqual(Array(3).fill(['secondaryAction', null]));
+    expect(events).toEqual(Array(3).fill(['secondaryAction', null]));
     expect(header.querySelector('.no-secondary-action')).toBeNull();
     hidden.value = true;
     await expect.element(button('Save')).not.toBeInTheDocument();
@@ -138,7 +138,7 @@ describe('the secondary action', () => {
 
 it('emits events for its other controls, and accepts an observable as its title', async () => {
   const [share, mine] = [{ label: 'Share' }, { label: 'Mine' }];
-  const { heard } = await showHeader(
+  const { events } = await showHeader(
     {
       title: observable('Reports'),
       primaryAction: { icon: 'chevron_left' },
@@ -148,7 +148,7 @@ it('emits events for its other controls, and accepts an observable as its title'
   );
   await page.getByRole('heading', { name: 'Reports' }).click();
   for (const name of ['Back', 'More actions', 'Share', 'All', 'Mine']) await press(name);
-  expect(heard).toEqual([
+  expect(events).toEqual([
     ['titleAction', null],
     ['primaryAction', null],
     ['otherAction', { action: share }],

@@ -19,10 +19,10 @@ function addMarkers(map: SpatialMapElement, objectName: string, ...places: reado
 async function showMap(properties: Partial<SpatialMapElement> = {}) {
   const map = await show('kx-vkm-spatial-map', { center: london, zoomLevel: 11, ...properties });
   map.style.cssText = 'width: 360px; height: 400px; --target: 44px';
-  return { map, heard: collectEvents(map, 'mapZoom', 'mapPan', 'mapClick', 'mapPinSelect') };
+  return { map, events: collectEvents(map, 'mapZoom', 'mapPan', 'mapClick', 'mapPinSelect') };
 }
 
-const ground = page.getByRole('region', { name: 'Map' });
+const region = page.getByRole('region', { name: 'Map' });
 const ownPlace = page.getByRole('img', { name: 'You are here' });
 const pinsOf = (map: Element) => [...map.querySelectorAll<HTMLElement>('.spatial-map-pin:not([hidden])')];
 
@@ -35,13 +35,13 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-describe.each(['with WebGL if available', 'without WebGL'])('drawn %s', (way) => {
+describe.each(['with WebGL if available', 'without WebGL'])('drawn %s', (mode) => {
   beforeEach(() => {
-    if (way === 'without WebGL') vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockReturnValue(null);
+    if (mode === 'without WebGL') vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockReturnValue(null);
   });
 
   it('moves where the screen wants, and reports only what the user does', async () => {
-    const { map, heard } = await showMap({ currentLocation: cork });
+    const { map, events } = await showMap({ currentLocation: cork });
     await expect.element(ownPlace).toBeInTheDocument();
     expectMiddle(map, cork);
     map.currentLocation = null;
@@ -50,12 +50,12 @@ describe.each(['with WebGL if available', 'without WebGL'])('drawn %s', (way) =>
     Object.assign(map, { center: { ...london }, zoomLevel: 9 });
     expectMiddle(map, london);
 
-    await ground.click({ position: { x: 20, y: 20 } });
+    await region.click({ position: { x: 20, y: 20 } });
     await press('Zoom out');
-    ground.element().focus();
+    region.element().focus();
     await userEvent.keyboard('{ArrowRight}');
     await expect
-      .poll(() => heard)
+      .poll(() => events)
       .toEqual([
         ['mapClick', null],
         ['mapZoom', { zoom: 8, center: { lat: expect.closeTo(51.5), lng: expect.closeTo(-0.12) } }],
@@ -64,15 +64,15 @@ describe.each(['with WebGL if available', 'without WebGL'])('drawn %s', (way) =>
   });
 
   it('does not take the end of a drag for a tap', async () => {
-    const { heard } = await showMap();
-    await ground.dropTo(ground, { sourcePosition: { x: 100, y: 100 }, targetPosition: { x: 200, y: 100 } });
-    await expect.poll(() => heard.map(([name]) => name)).toEqual(['mapPan']);
+    const { events } = await showMap();
+    await region.dropTo(region, { sourcePosition: { x: 100, y: 100 }, targetPosition: { x: 200, y: 100 } });
+    await expect.poll(() => events.map(([name]) => name)).toEqual(['mapPan']);
   });
 
   it('leaves nothing behind when it is removed, and returns with its pins', async () => {
     const { map } = await showMap();
     addMarkers(map, 'Account', [51.5, -0.12]);
-    await expect.element(ground).toBeInTheDocument();
+    await expect.element(region).toBeInTheDocument();
     const { parentElement } = map;
     map.remove();
     await expect.poll(() => map.querySelector('canvas, svg')).toBeNull();
@@ -82,7 +82,7 @@ describe.each(['with WebGL if available', 'without WebGL'])('drawn %s', (way) =>
 });
 
 it('shows one pin for the records in one place, including those added before the map was ready', async () => {
-  const { map, heard } = await showMap();
+  const { map, events } = await showMap();
   addMarkers(map, 'Account', [51.5, -0.12], [51.52, -0.1], [cork.latitude, cork.longitude]);
   addMarkers(map, 'Contact', [51.5, -0.12]);
   const drawn = () => pinsOf(map).map(({ ariaLabel, style }) => `${ariaLabel} ${style.translate}`);
@@ -90,7 +90,7 @@ it('shows one pin for the records in one place, including those added before the
 
   await press('2 records');
   const markers = [{ objectName: 'Account' }, { objectName: 'Contact' }];
-  expect(heard).toMatchObject([['mapPinSelect', { pinId: '51.5,-0.12', ...london, markers }]]);
+  expect(events).toMatchObject([['mapPinSelect', { pinId: '51.5,-0.12', ...london, markers }]]);
   map.selectPin('51.5,-0.12');
   expect(pinsOf(map).map(({ ariaPressed }) => ariaPressed)).toEqual(['true', 'false']);
 

@@ -18,8 +18,8 @@ export class CorvaneMapsBasicViewModel implements ViewModel<MapProperties> {
   connected(): void {
     const logger = log.VKCoreLogger.getLogger();
     this.#build().catch((error: unknown) => {
-      const told = error instanceof Error ? { name: error.name, message: error.message } : error;
-      logger.error(JSON.stringify(told), 'CorvaneMapsBasicViewModel: connected');
+      const details = error instanceof Error ? { name: error.name, message: error.message } : error;
+      logger.error(JSON.stringify(details), 'CorvaneMapsBasicViewModel: connected');
     });
   }
 

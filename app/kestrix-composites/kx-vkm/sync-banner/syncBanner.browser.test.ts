@@ -16,7 +16,7 @@ beforeEach(() => {
 
 afterEach(() => globalBody.remove());
 
-const patience = { timeout: 20_000 };
+const longTimeout = { timeout: 20_000 };
 const hasRoom = () => globalBody.classList.contains('vkm-has-banner');
 const progress = () => document.querySelector('.sync-banner kx-progress-bar')?.ariaValueNow;
 
@@ -27,7 +27,7 @@ async function expectBanner(states = '', ...texts: readonly string[]): Promise<v
     expect([...(banner?.classList ?? [])].slice(1).join(' ')).toBe(states);
     for (const text of texts) expect(banner?.textContent).toContain(text);
     expect([banner !== null, hasRoom()]).toEqual([states !== '', states !== '']);
-  }, patience);
+  }, longTimeout);
 }
 
 it('counts pending changes while offline, and shows the progress of sending them when the connection is back', async () => {
@@ -54,18 +54,18 @@ it('counts pending changes while offline, and shows the progress of sending them
 });
 
 it('stays hidden once dismissed, until another change fails or the phone goes offline', async () => {
-  const asked = collectEvents(globalBody, 'showPendingSync');
+  const requested = collectEvents(globalBody, 'showPendingSync');
   await pack.show('kx-vkm-sync-banner');
   publishQueue(1, 2);
   await expectBanner('failed', '2 changes did not sync');
   await press('Dismiss Banner');
   publishQueue(0, 2);
   await expectBanner();
-  expect(asked).toEqual([]);
+  expect(requested).toEqual([]);
 
   publishQueue(0, 3);
   await press('3 changes did not sync');
-  expect(asked).toHaveLength(1);
+  expect(requested).toHaveLength(1);
   await press('Dismiss Banner');
   // Resolved failures must not hide later ones.
   publishQueue(0);
@@ -96,7 +96,7 @@ describe('the alert about a lost connection', () => {
     lose(4000);
     expect(alert()).toBe(false);
     vi.advanceTimersByTime(1000);
-    await expect.element(page.getByText('You are offline'), patience).toBeVisible();
+    await expect.element(page.getByText('You are offline'), longTimeout).toBeVisible();
     pack.phone().network.goOnline();
     await expect.poll(alert).toBe(false);
     lose(9000);

@@ -32,13 +32,13 @@ test.each([
 test('every event includes the title of the strip', async () => {
   const items = sampleTasks(4);
   const strip = await show('kx-vkm-timeline-strip', { items, timelineTitle, showCreate: true });
-  const heard = collectEvents(strip, 'timelineCreate', 'timelineViewAll', 'itemSelection', 'toggleTask');
+  const events = collectEvents(strip, 'timelineCreate', 'timelineViewAll', 'itemSelection', 'toggleTask');
   await press('Add');
   strip.querySelector<HTMLElement>('.card-primary-item')?.click();
   await page.getByRole('button', { name: 'Not completed' }).first().click();
   await press('Show all');
   const itemKey = items[0]?.itemKey;
-  expect(heard).toEqual([
+  expect(events).toEqual([
     ['timelineCreate', timelineTitle],
     ['itemSelection', { itemKey, related: timelineTitle }],
     ['toggleTask', { itemKey, relatedObject: timelineTitle }],

@@ -52,14 +52,14 @@ const startOfDay = (moment: Date) => new Date(moment.getFullYear(), moment.getMo
  * last one.
  */
 export function getDateBasedOnPattern(year: number, month: number, pattern: unknown, weekday: unknown): number {
-  const isMeant = (day: number) => {
+  const isMatch = (day: number) => {
     const found = new Date(year, month, day).getDay();
     if (weekday === 'DAY') return true;
     if (weekday === 'WEEKDAY') return !isWeekend(found);
     if (weekday === 'WEEKENDDAY') return isWeekend(found);
     return weekdayCodes[found] === weekday;
   };
-  const days = Array.from({ length: daysIn(year, month) }, (_, index) => index + 1).filter(isMeant);
+  const days = Array.from({ length: daysIn(year, month) }, (_, index) => index + 1).filter(isMatch);
   return days.at(patternCodes.indexOf(pattern)) ?? 1;
 }
 

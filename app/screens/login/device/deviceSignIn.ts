@@ -1,11 +1,11 @@
 import { HtmlUtils } from 'kxs/kxhtmlutils';
 import type { BasicChallenge, BasicChallengeCallback, ChallengeHandler } from 'platform';
 import { Runtime, services, util, webstore } from 'vkcore';
-import { isMissingAnswer, signInFailureMessage } from '../../../auth/advice.ts';
 import { LoginService } from '../../../auth/loginService.ts';
 import { isClientOf, type OAuthProperties, readOAuthProperties } from '../../../auth/oAuthProperties.ts';
 import { type PasswordOption, parsePasswordOption } from '../../../auth/passwordOption.ts';
 import { errorCodeOf } from '../../../auth/signInError.ts';
+import { isNoResponseError, signInFailureMessage } from '../../../auth/signInFailureMessage.ts';
 import { showAlert } from '../../../dialogs/dialogUtils.ts';
 import { say as commonTexts } from '../../../i18n/common.ts';
 import { say as loginTexts } from '../../../i18n/login.ts';
@@ -117,7 +117,7 @@ export class DeviceSignIn {
   async #isHostThere(): Promise<boolean> {
     if (await this.#service.isHostUrlReachable(this.screen.hostUrl.value)) return true;
     this.showAuthTypes();
-    this.screen.tellFailure({ errorCode: 'no-answer' });
+    this.screen.showFailure({ errorCode: 'no-answer' });
     return false;
   }
 
@@ -199,7 +199,7 @@ export class DeviceSignIn {
       ApplicationCacheService.getInstance().set(Constants.IS_OAUTH_LOGIN_SUCCESS, true);
       await this._processSuccessOnlineLogin(false);
     } catch (error) {
-      if (errorCodeOf(error) === VKErrors.IDM_INTERNAL_ERROR || isMissingAnswer(error)) {
+      if (errorCodeOf(error) === VKErrors.IDM_INTERNAL_ERROR || isNoResponseError(error)) {
         this._handleLoginException('_startOAuthLogin', error);
         return;
       }
@@ -290,7 +290,7 @@ export class DeviceSignIn {
         break;
       default:
         this.showAuthTypes();
-        this.screen.tellFailure(error);
+        this.screen.showFailure(error);
     }
   }
 

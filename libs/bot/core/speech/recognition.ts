@@ -41,14 +41,14 @@ function loudnessOf(analyser: FrequencyAnalyser): Uint8Array {
 export class Recognition {
   /** Aborted when the recording ends. */
   readonly #end = new AbortController();
-  readonly #heard = new Deferred();
+  readonly #firstSamples = new Deferred();
   readonly #closed = new Deferred();
   readonly #resampler = new Resampler();
   readonly #timers = new Timers<'goodbye'>();
   /** Recorded sound that is sent when the socket opens. */
   readonly #waiting: ArrayBuffer[] = [];
   #socket: Socket | undefined;
-  #isHeard = false;
+  #hasSamples = false;
   #isOpen = false;
   #isClosed = false;
 
@@ -73,7 +73,7 @@ export class Recognition {
   /** Resolves when the first sound is recorded. If it rejects, the microphone and the socket are closed. */
   start(): Promise<void> {
     this.#open().catch((error: unknown) => this.#fail(error));
-    return this.#heard.promise;
+    return this.#firstSamples.promise;
   }
 
   /** Resolves when the socket is closed. */
@@ -86,7 +86,7 @@ export class Recognition {
     const { signal } = this.#end;
     const microphone = await this.#openMicrophone();
     microphone.listen({
-      sound: (samples) => this.#hear(samples, microphone),
+      sound: (samples) => this.#handleSamples(samples, microphone),
       lost: () => this.#fail(coreError('RecognitionNoAPI')),
     });
     // Fetch the token only now, because the user may take a while to allow access to the microphone.
@@ -117,9 +117,9 @@ export class Recognition {
     for (const frame of this.#waiting.splice(0)) this.#socket?.send(frame);
   }
 
-  #hear(samples: Float32Array, { sampleRate, analyser }: OpenMicrophone): void {
-    this.#isHeard = true;
-    this.#heard.resolve();
+  #handleSamples(samples: Float32Array, { sampleRate, analyser }: OpenMicrophone): void {
+    this.#hasSamples = true;
+    this.#firstSamples.resolve();
     try {
       const { buffer } = this.#resampler.resampleTo16k(samples, sampleRate);
       this.callbacks.onVisualData?.(loudnessOf(analyser));
@@ -147,14 +147,14 @@ export class Recognition {
   #fail(reason: unknown): void {
     if (this.#end.signal.aborted) return;
     this.#stop(reason);
-    if (!this.#isHeard) return;
+    if (!this.#hasSamples) return;
     this.callbacks.onRecognitionText({ requestId: '', type: 'error', text: 'RecognitionProcessingFailure' });
   }
 
   #stop(reason: unknown): void {
     if (this.#end.signal.aborted) return;
     this.#end.abort();
-    this.#heard.reject(reason);
+    this.#firstSamples.reject(reason);
     this.#waiting.length = 0;
     if (this.#socket) this.#closeSocket(this.#socket);
     else this.#finish();

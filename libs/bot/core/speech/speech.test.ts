@@ -21,9 +21,9 @@ it.each([
   };
   const speech = record(1000);
   expect(speech.map(({ length }) => length)).toEqual(sizes);
-  const heard = speech.flatMap((frame) => [...frame]);
+  const events = speech.flatMap((frame) => [...frame]);
   // At 44,100 Hz, a fraction of a sample is lost between two blocks.
-  const whole = rate === 44_100 ? heard.slice(0, sizes[0]) : heard;
+  const whole = rate === 44_100 ? events.slice(0, sizes[0]) : events;
   const errors = whole.map((sample, at) => sample - 16_383 * Math.sin((2 * Math.PI * 1000 * (at + delay)) / 16_000));
   expect(Math.max(...errors.map(Math.abs))).toBeLessThan(150);
   if (rate > 16_000) expect(Math.max(...record(9000).flatMap((frame) => [...frame]))).toBeLessThan(20);
@@ -39,10 +39,10 @@ async function start({ isTokenNeeded = false, answer = (socket: ServerSocket) =>
   const phone = new SimulatedPhone();
   const sockets: ServerSocket[] = [];
   /** Everything that the server and the callbacks receive, in this order. */
-  const told: unknown[] = [];
+  const events: unknown[] = [];
   phone.sockets.answer((socket) => {
     sockets.push(socket);
-    socket.onMessage = (data) => told.push(typeof data === 'string' ? data : data.byteLength / 2);
+    socket.onMessage = (data) => events.push(typeof data === 'string' ? data : data.byteLength / 2);
     answer(socket);
   });
   const tokens = new AuthTokenService();
@@ -52,19 +52,19 @@ async function start({ isTokenNeeded = false, answer = (socket: ServerSocket) =>
   service.setAddress({ URI: 'assistant.test', channelId: 'c1', userId: 'ann', isTLS: true });
   const callbacks: RecognitionCallbacks = {
     onRecognitionText: ({ type, text }: RecognitionResult) =>
-      told.push(`${type} ${text}${phone.microphone.isOpen ? ', listening' : ''}`),
-    onSpeechNetworkChange: (state) => told.push({ state }),
+      events.push(`${type} ${text}${phone.microphone.isOpen ? ', listening' : ''}`),
+    onSpeechNetworkChange: (state) => events.push({ state }),
   };
   /** Starts listening, and lets the user speak. */
   const speak = async (given = callbacks) => {
     const started = service.startRecognition(given);
     await vi.waitFor(() => expect(phone.microphone.isOpen).toBe(true));
-    phone.microphone.hear();
+    phone.microphone.record();
     await started;
   };
   const say = (message: object | string) =>
     sockets.at(-1)?.send(typeof message === 'string' ? message : JSON.stringify(message));
-  return { phone, service, sockets, callbacks, speak, say, take: () => told.splice(0) };
+  return { phone, service, sockets, callbacks, speak, say, take: () => events.splice(0) };
 }
 
 const final = { event: 'finalResult', requestId: 'r1', nbest: [{ utterance: 'Show my accounts', score: 0.9 }] };
@@ -78,7 +78,7 @@ it("streams the user's speech, and stops listening before it reports the final r
     'wss://assistant.test/voice/stream/recognize/de-de/generic?channelId=c1&encoding=audio%2Fraw&userId=ann',
   );
   await vi.waitFor(() => expect(take()).toEqual([{ state: 1 }, 1305]));
-  phone.microphone.hear();
+  phone.microphone.record();
   await service.startRecognition(callbacks);
   say({ event: 'partialResult', nbest: [{ utterance: 'Show', score: 0.5 }] });
   say(final);
@@ -94,7 +94,7 @@ it("streams the user's speech, and stops listening before it reports the final r
 it('sends the token first, and then everything recorded before the socket opened', async () => {
   const { phone, speak, sockets, take, service, callbacks } = await start({ isTokenNeeded: true, answer: () => {} });
   await speak();
-  phone.microphone.hear();
+  phone.microphone.record();
   await vi.waitFor(() => expect(sockets).toHaveLength(1));
   await expect(service.startRecognition(callbacks)).rejects.toThrow('RecognitionMultipleConnection');
   sockets[0]?.accept();

@@ -133,12 +133,12 @@ export function renderRadiusLabels(axis: Axis, info: AxisInfo, bounds: Rectangle
     const { x, y, w, h } = text.getDimensions();
     const padding = BACKGROUND_PADDING * h;
     const outline = PathUtils.roundedRectangle(x - padding, y, w + 2 * padding, h, ...corners);
-    const ground = new Path(axis.getCtx(), outline);
+    const background = new Path(axis.getCtx(), outline);
     const color = label.style?.getStyle(CSSStyle.BACKGROUND_COLOR);
     const isBeyond = polarGridShape === 'circle' && label.coord > info.getEndCoord();
-    ground.setSolidFill(color ?? 'var(--surface, #fff)', color ? 1 : 0.8);
-    if (!color) ground.setClassName(`kx-chart-polar-axis-tick-label-${isBeyond ? 'outside' : 'inside'}`);
-    axis.addChildAt(ground, axis.getChildIndex(text));
+    background.setSolidFill(color ?? 'var(--surface, #fff)', color ? 1 : 0.8);
+    if (!color) background.setClassName(`kx-chart-polar-axis-tick-label-${isBeyond ? 'outside' : 'inside'}`);
+    axis.addChildAt(background, axis.getChildIndex(text));
   });
 }
 

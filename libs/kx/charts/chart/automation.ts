@@ -62,9 +62,9 @@ export class ChartAutomation extends Automation<Chart> {
     const axis = axisNames.find((name) => name === prefix);
     if (axis && own === 'title') return chart[axis]?.getAutomation?.().getDomElementForSubId(own);
     if (axis && own.startsWith('referenceObject')) {
-      const isMeant = (peer: Peer | undefined) =>
+      const isMatch = (peer: Peer | undefined) =>
         peer instanceof ChartRefObjPeer && peer.getAxisType() === axis && peer.getIndex() === first;
-      return this.#findNode(isMeant)?.getElem();
+      return this.#findNode(isMatch)?.getElem();
     }
     if (subId.startsWith('group[')) {
       return chart.xAxis?.getAutomation?.().getDomElementForSubId(subId.replace('group', 'item'));
@@ -179,12 +179,12 @@ export class ChartAutomation extends Automation<Chart> {
   }
 
   /** Searches the plot area for a node by its associated peer. */
-  #findNode(isMeant: (peer: Peer | undefined) => boolean, at = this.component.getPlotArea()): Displayable | undefined {
+  #findNode(matches: (peer: Peer | undefined) => boolean, at = this.component.getPlotArea()): Displayable | undefined {
     const manager = this.component.getEventManager();
     for (let index = 0; at && index < at.getNumChildren(); index++) {
       const child = at.getChildAt(index);
-      if (isMeant(manager?.GetLogicalObject(child, true))) return child;
-      const below = child instanceof Container ? this.#findNode(isMeant, child) : undefined;
+      if (matches(manager?.GetLogicalObject(child, true))) return child;
+      const below = child instanceof Container ? this.#findNode(matches, child) : undefined;
       if (below) return below;
     }
     return undefined;

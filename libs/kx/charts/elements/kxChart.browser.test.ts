@@ -92,12 +92,12 @@ function drawnBy(element: Element): Chart {
 }
 
 it('keeps the range that the user has chosen for the next render, and reports it', async () => {
-  const heard: unknown[] = [];
+  const events: unknown[] = [];
   const xAxis = { title: 'Week', viewportStartGroup: 'a' };
   const series = [{ id: 'Won', items: [1, 2, 3] }];
   const chart = await page.show('<kx-chart></kx-chart>', { type: 'bar', groups: ['a', 'b', 'c'], series, xAxis });
   for (const type of ['kxViewportChange', 'kxViewportChangeInput']) {
-    chart.addEventListener(type, (event) => event instanceof CustomEvent && heard.push([type, event.detail.xMin]));
+    chart.addEventListener(type, (event) => event instanceof CustomEvent && events.push([type, event.detail.xMin]));
   }
   const drawn = drawnBy(chart);
   drawn.dispatchEvent({ type: 'viewportChange', complete: false, xMin: 0.2, xMax: 1.5 });
@@ -110,7 +110,7 @@ it('keeps the range that the user has chosen for the next render, and reports it
     viewportMin: 0.5,
     viewportMax: 1.5,
   });
-  expect(heard).toEqual([
+  expect(events).toEqual([
     ['kxViewportChangeInput', 0.2],
     ['kxViewportChange', 0.5],
   ]);

@@ -5,7 +5,7 @@ import { useDrawing } from '../../testing/drawing.testing.ts';
 
 const drawing = useDrawing(300, 100);
 let legend: Legend;
-let told: ComponentEvent[];
+let events: ComponentEvent[];
 
 const options: LegendOptions = {
   orientation: 'horizontal',
@@ -17,8 +17,8 @@ const options: LegendOptions = {
 beforeEach(() => {
   Agent.setTouchDevice(false);
   drawing.host.tabIndex = 0;
-  told = [];
-  legend = new Legend(drawing.context, (event) => told.push(event));
+  events = [];
+  legend = new Legend(drawing.context, (event) => events.push(event));
   drawing.context.getStage().addChild(legend);
 });
 
@@ -31,7 +31,7 @@ const itemAt = (index: number) => legend.getAutomation().getDomElementForSubId(`
 const press = (key: string, keyCode: number) =>
   drawing.host.dispatchEvent(new KeyboardEvent('keydown', { key, keyCode, bubbles: true, cancelable: true }));
 const hiddenNow = () =>
-  told.flatMap((event) =>
+  events.flatMap((event) =>
     event.type === 'categoryHide' || event.type === 'categoryShow' ? [[event.type, ...event.hiddenCategories]] : [],
   );
 
@@ -50,7 +50,7 @@ it.each([
 ])('hides an item on a single press by $by, and only drills into it on a double one', ({ isTouch }) => {
   vi.useFakeTimers();
   Agent.setTouchDevice(isTouch);
-  const own = new Legend(drawing.context, (event) => told.push(event));
+  const own = new Legend(drawing.context, (event) => events.push(event));
   drawing.context.getStage().addChild(own);
   own.render(options, 300, 50);
   const press = (type: string) =>
@@ -60,11 +60,11 @@ it.each([
       .dispatchEvent(new MouseEvent(type, { bubbles: true }));
   press('click');
   vi.advanceTimersByTime(400);
-  expect(told.map(({ type }) => type)).toEqual(expect.arrayContaining(['categoryHide']));
-  told = [];
+  expect(events.map(({ type }) => type)).toEqual(expect.arrayContaining(['categoryHide']));
+  events = [];
   for (const type of ['click', 'click', 'dblclick']) press(type);
   vi.advanceTimersByTime(400);
-  expect(told.map(({ type }) => type)).toEqual(['drill']);
+  expect(events.map(({ type }) => type)).toEqual(['drill']);
   own.destroy();
 });
 
@@ -73,11 +73,11 @@ it('supports the keyboard: Enter drills and hides, Space only hides', () => {
   press('Tab', 9);
   press('ArrowRight', 39);
   press('Enter', 13);
-  expect(told.filter(({ type }) => type === 'drill')).toHaveLength(1);
+  expect(events.filter(({ type }) => type === 'drill')).toHaveLength(1);
   press(' ', 32);
   press('ArrowRight', 39);
   press(' ', 32);
-  expect(told.filter(({ type }) => type === 'drill')).toHaveLength(1);
+  expect(events.filter(({ type }) => type === 'drill')).toHaveLength(1);
   expect(hiddenNow()).toEqual([['categoryHide', 'Warm'], ['categoryShow'], ['categoryHide', 'Cool']]);
 });
 

@@ -27,7 +27,7 @@ export class ProviderEvents {
   #waiting: MutationDetail[] = [];
   #holds = 0;
   /** Keys of rows that were removed while others were being fetched, and the number of rows that were added again. */
-  #gone = new KeyAwareSet<unknown>();
+  #removed = new KeyAwareSet<unknown>();
   #moved = 0;
   #isChecked = false;
   #nextCheck: ReturnType<typeof setTimeout> | undefined;
@@ -46,7 +46,7 @@ export class ProviderEvents {
 
   /** Whether a row was removed or moved while others were being fetched. */
   wasRemoved(key: unknown): boolean {
-    return this.#gone.has(key);
+    return this.#removed.has(key);
   }
 
   /** Holds back mutations until the returned function is called. */
@@ -99,15 +99,15 @@ export class ProviderEvents {
   }
 
   #noteMoves({ remove, add }: MutationDetail): void {
-    for (const key of remove?.keys ?? []) this.#gone.add(key);
-    for (const key of add?.keys ?? []) if (this.#gone.has(key)) this.#moved++;
+    for (const key of remove?.keys ?? []) this.#removed.add(key);
+    for (const key of add?.keys ?? []) if (this.#removed.has(key)) this.#moved++;
   }
 
   /** Call this before a fetch is aborted, or its end would trigger a check. */
   forgetMoves(): void {
     clearTimeout(this.#nextCheck);
     this.#nextCheck = undefined;
-    this.#gone.clear();
+    this.#removed.clear();
     this.#moved = 0;
   }
 

@@ -37,7 +37,7 @@ const isSet = <Value>(value: Value | null | undefined): value is Value => value 
 export class RowScroll {
   #frame = 0;
   /** The last reported position. If the application writes it back, that's no request to scroll. */
-  #told: RowPosition | undefined;
+  #reported: RowPosition | undefined;
   /** Position to scroll to as soon as enough rows are loaded. */
   #wanted: RowPosition | undefined;
 
@@ -74,7 +74,7 @@ export class RowScroll {
 
   /** Scrolls to a position that the application has set. */
   follow(position: RowPosition | null | undefined): void {
-    if (!position || equals(position, this.#told)) return;
+    if (!position || equals(position, this.#reported)) return;
     this.#wanted = position;
     this.resume(false);
   }
@@ -140,8 +140,8 @@ export class RowScroll {
     const index = this.list.findRowAtTop(rows.length, (at) => this.#topOf(rows[at]), y) ?? -1;
     const row = metadata[index];
     const position = row ? { y, ...this.list.identify(row), offsetY: y - this.#topOf(rows[index]) } : { y };
-    if (equals(position, this.#told)) return;
-    this.#told = position;
+    if (equals(position, this.#reported)) return;
+    this.#reported = position;
     this.list.write(position);
   }
 }

@@ -29,9 +29,9 @@ export async function animateItem(
   element: HTMLElement,
   action: string,
   effect: EffectRequest,
-  { scroller, tell }: { readonly scroller: HTMLElement; readonly tell: AnimatedComponent['_trigger'] },
+  { scroller, trigger }: { readonly scroller: HTMLElement; readonly trigger: AnimatedComponent['_trigger'] },
 ): Promise<void> {
   const request = effect ?? getAnimationEffect(action);
   if (!request || !isElementIntersectingScrollerBounds(element, scroller)) return;
-  await startAnimation(element, action, request, { _trigger: tell });
+  await startAnimation(element, action, request, { _trigger: trigger });
 }

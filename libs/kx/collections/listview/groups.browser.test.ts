@@ -45,9 +45,9 @@ describe('groups of rows', () => {
 
   it('expand and collapse by keyboard and by icon, unless a listener cancels that', async () => {
     const list = await show();
-    const heard: string[] = [];
+    const events: string[] = [];
     for (const type of ['kxBeforeExpand', 'kxExpand', 'kxCollapse'])
-      list.addEventListener(type, () => heard.push(type));
+      list.addEventListener(type, () => events.push(type));
     await userEvent.tab();
     await userEvent.keyboard('{ArrowRight}');
     await settle();
@@ -57,7 +57,7 @@ describe('groups of rows', () => {
     await userEvent.click(list.querySelector('.kx-clickable-icon-nocontext') ?? list);
     await settle();
     expect(shownIn(list)).toEqual(['Cork', 'Kerry', 'Others']);
-    expect([heard, list.expanded?.has('Cork')]).toEqual([['kxBeforeExpand', 'kxExpand', 'kxCollapse'], false]);
+    expect([events, list.expanded?.has('Cork')]).toEqual([['kxBeforeExpand', 'kxExpand', 'kxCollapse'], false]);
     list.addEventListener('kxBeforeExpand', (event) => event.preventDefault());
     await userEvent.click(list.querySelector('.kx-clickable-icon-nocontext') ?? list);
     await settle();

@@ -63,8 +63,8 @@ export class Level {
     if (!rows) return;
     this.#rows = rows;
     const placed = this.#place(new KeyAwareSet(detail.add?.keys));
-    const gone = new KeyAwareSet([...(detail.remove?.keys ?? []), ...(detail.add?.keys ?? [])]);
-    const items = [...gone].flatMap((key) => (placed.has(key) ? [] : (this.#get(key) ?? [])));
+    const removed = new KeyAwareSet([...(detail.remove?.keys ?? []), ...(detail.add?.keys ?? [])]);
+    const items = [...removed].flatMap((key) => (placed.has(key) ? [] : (this.#get(key) ?? [])));
     this.maker.leave(items, moved);
     if (detail.update) this.#redraw(new KeyAwareSet(detail.update.keys));
   }

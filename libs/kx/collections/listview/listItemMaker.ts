@@ -75,7 +75,7 @@ export class ListItemMaker implements ItemMaker {
   leave(items: readonly ListItem[], moved?: ReadonlySet<unknown>): void {
     if (items.length === 0) return;
     const { current, selection } = this.parts;
-    const isGoing = (item: ListItem) => items.some((gone) => item === gone || isInside(item, gone));
+    const isGoing = (item: ListItem) => items.some((removed) => item === removed || isInside(item, removed));
     if (current.item && isGoing(current.item)) {
       current.moveTo(this.host.getForm().findNeighbour(current.item, isGoing));
     }

@@ -105,7 +105,7 @@ export class ListSelection {
       const wrong = [...keys.values()].filter((key) => host.items.get(key)?.isSelectable === false);
       this.#write(keys.delete(wrong));
     }
-    this.#tellFirst(this.keys);
+    this.#writeFirst(this.keys);
   }
 
   /** If a selection is required, removes the keys of rows that neither the list nor the provider has. */
@@ -123,7 +123,7 @@ export class ListSelection {
   follow(option: 'selected' | 'selection'): void {
     const keys = option === 'selected' ? this.keys : KeySetUtils.toKeySet(this.host.read('selection') ?? []);
     if (this.#start && !keys.has(this.#start.key)) this.#start = undefined;
-    this.#tell(keys);
+    this.#writeSelection(keys);
     this.show();
     this.settle();
   }
@@ -134,19 +134,19 @@ export class ListSelection {
 
   #write(keys: KeySet, event?: Event): void {
     if (keys === this.keys || (event && !this.host.maySelect(keys, event))) return;
-    this.#tell(keys, event);
+    this.#writeSelection(keys, event);
     this.showOn(this.host.items.all());
   }
 
-  #tell(keys: KeySet, event?: Event): void {
+  #writeSelection(keys: KeySet, event?: Event): void {
     const list = KeySetUtils.toArray(keys);
     const items = list.map((key) => this.host.items.get(key)?.element ?? null);
     const selection = Object.assign(list, keys.isAddAll() && { inverted: true });
     this.host.write({ selected: keys, selection }, event, { items });
-    this.#tellFirst(keys, event);
+    this.#writeFirst(keys, event);
   }
 
-  #tellFirst(keys: KeySet, event?: Event): void {
+  #writeFirst(keys: KeySet, event?: Event): void {
     const [key = null] = keys.isAddAll() ? [] : keys.values();
     const known = this.host.read('firstSelectedItem');
     const data = this.host.items.get(key)?.data ?? (equals(known?.key, key) ? known?.data : null) ?? null;

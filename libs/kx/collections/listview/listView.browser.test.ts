@@ -47,13 +47,13 @@ async function show(
 }
 
 function record(list: List, ...types: readonly string[]) {
-  const heard: unknown[] = [];
+  const events: unknown[] = [];
   for (const type of types) {
     list.addEventListener(type, (event) => {
-      if (event instanceof CustomEvent) heard.push([type, event.detail.context?.key ?? event.detail.value]);
+      if (event instanceof CustomEvent) events.push([type, event.detail.context?.key ?? event.detail.value]);
     });
   }
-  return heard;
+  return events;
 }
 
 describe('a list', () => {
@@ -124,14 +124,14 @@ describe('the items of a list', () => {
   it('can be selected by click', async () => {
     const list = await show(rows, { selectionMode: 'single', selected: new KeySetImpl([3, 1]) });
     expect(selectedIn(list)).toEqual(['Customer 1']);
-    const heard = record(list, 'currentItemChanged', 'kxItemAction');
+    const events = record(list, 'currentItemChanged', 'kxItemAction');
     await userEvent.click(list.querySelectorAll('li')[2] ?? list);
     expect([selectedIn(list), list.selection, list.firstSelectedItem]).toEqual([
       ['Customer 2'],
       [2],
       { key: 2, data: rows[2] },
     ]);
-    expect(heard).toEqual([
+    expect(events).toEqual([
       ['currentItemChanged', 2],
       ['kxItemAction', 2],
     ]);
@@ -142,7 +142,7 @@ describe('the items of a list', () => {
 
   it('can be selected by keyboard', async () => {
     const list = await show(rows, { selectionMode: 'multiple' });
-    const heard = record(list, 'kxItemAction');
+    const events = record(list, 'kxItemAction');
     const seen: unknown[] = [];
     await userEvent.tab();
     for (const keys of [
@@ -162,7 +162,7 @@ describe('the items of a list', () => {
       ['Customer 2', [2]],
       ['Customer 0', [0]],
     ]);
-    expect(heard).toEqual([
+    expect(events).toEqual([
       ['kxItemAction', 2],
       ['kxItemAction', 2],
     ]);

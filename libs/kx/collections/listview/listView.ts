@@ -82,7 +82,7 @@ export class ListView extends ItemsView<ListViewOptions> {
     animate: (element, action, effect) =>
       animateItem(element, action, effect, {
         scroller: this.#scroller,
-        tell: (type, event, detail) => this._trigger(type, event, detail),
+        trigger: (type, event, detail) => this._trigger(type, event, detail),
       }),
   };
   #form = new ListForm(this.#host);

@@ -18,8 +18,8 @@ it.each([
     rowKey: 2,
     indeterminate: true,
   });
-  const heard = vi.fn();
-  element.addEventListener('selectedKeysChanged', heard);
+  const onEvent = vi.fn();
+  element.addEventListener('selectedKeysChanged', onEvent);
   expect(element.querySelector(':scope > .kx-indeterminate')).not.toBeNull();
   element.indeterminate = false;
   const box = page.find('input');
@@ -32,5 +32,5 @@ it.each([
   }
   expect(states).toEqual([false, true, false]);
   expect(keys).toEqual([selected, deselected]);
-  expect([box.ariaLabel, heard.mock.calls[0]?.[0].detail.updatedFrom]).toEqual(['Kerrigan', 'internal']);
+  expect([box.ariaLabel, onEvent.mock.calls[0]?.[0].detail.updatedFrom]).toEqual(['Kerrigan', 'internal']);
 });

@@ -29,7 +29,7 @@ export class TreeDnd {
     this.#line.hidden = true;
     root.prepend(this.#line);
     root.addEventListener('dragstart', (event) => this.#start(event), { signal });
-    root.addEventListener('drag', (event) => this.#tell('drag', event), { signal });
+    root.addEventListener('drag', (event) => this.#notify('drag', event), { signal });
     root.addEventListener('dragend', (event) => this.#end(event), { signal });
     root.addEventListener('dragenter', (event) => this.#handleTarget('dragEnter', event), { signal });
     root.addEventListener('dragover', (event) => this.#handleTarget('dragOver', event), { signal });
@@ -67,13 +67,13 @@ export class TreeDnd {
       options.dataTypes,
       items.map(({ data }) => data),
     );
-    if (this.#tell('dragStart', event)) {
+    if (this.#notify('dragStart', event)) {
       event.preventDefault();
       this.#dragged = [];
     }
   }
 
-  #tell(type: 'dragStart' | 'drag' | 'dragEnd', event: DragEvent): boolean {
+  #notify(type: 'dragStart' | 'drag' | 'dragEnd', event: DragEvent): boolean {
     if (this.#dragged.length === 0) return false;
     const callback = this.getOption()?.drag?.items?.[type];
     return callApplication(callback, event, { items: this.#dragged }, this.host.isCustomElement) === true;
@@ -81,7 +81,7 @@ export class TreeDnd {
 
   #end(event: DragEvent): void {
     this.#clear();
-    this.#tell('dragEnd', event);
+    this.#notify('dragEnd', event);
     this.#dragged = [];
   }
 

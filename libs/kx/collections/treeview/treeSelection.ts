@@ -115,7 +115,7 @@ export class TreeSelection {
   /** Applies one of the two options after the application has set it. */
   follow(option: 'selected' | 'selection'): void {
     const keys = option === 'selected' ? this.#own : KeySetUtils.toKeySet(this.host.read('selection') ?? []);
-    this.#tell(keys);
+    this.#writeSelection(keys);
     this.#state = this.#computer?.computeSelection(keys);
     this.show();
   }
@@ -143,12 +143,12 @@ export class TreeSelection {
    */
   #write(keys: KeySet, event?: Event, areKept = false): void {
     const state = this.#computer?.computeSelection(keys, areKept ? this.keys : undefined);
-    this.#tell(state?.selectedLeaves ?? keys, event);
+    this.#writeSelection(state?.selectedLeaves ?? keys, event);
     this.#state = state;
     if (event) this.show();
   }
 
-  #tell(selected: KeySet, event?: Event): void {
+  #writeSelection(selected: KeySet, event?: Event): void {
     const selection = Object.assign(KeySetUtils.toArray(selected), selected.isAddAll() && { inverted: true });
     this.host.write({ selected, selection }, event);
   }

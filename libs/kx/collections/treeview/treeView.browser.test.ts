@@ -52,11 +52,11 @@ const keysOf = (set: KeySet | null | undefined) => KeySetUtils.toArray(set ?? ne
 describe('the groups of a tree', () => {
   it('expand and collapse by icon and by keyboard, unless a listener cancels that', async () => {
     const tree = await show();
-    const heard: string[] = [];
+    const events: string[] = [];
     for (const type of ['kxBeforeExpand', 'kxExpand', 'kxBeforeCollapse', 'kxCollapse']) {
       tree.addEventListener(type, (event) => {
-        heard.push(`${type} ${event instanceof CustomEvent && event.detail.key}`);
-        if (heard.length > 4) event.preventDefault();
+        events.push(`${type} ${event instanceof CustomEvent && event.detail.key}`);
+        if (events.length > 4) event.preventDefault();
       });
     }
     expect([shownIn(tree), tree.currentItem]).toEqual(['Cork Kerry Clare', 'Cork']);
@@ -70,7 +70,7 @@ describe('the groups of a tree', () => {
     await userEvent.keyboard('{ArrowRight}{ArrowLeft}{ArrowLeft}');
     await settle();
     expect([shownIn(tree), tree.currentItem, keysOf(tree.expanded)]).toEqual(['Cork Kerry Clare', 'Kerry', '']);
-    expect(heard).toEqual(['kxBeforeExpand Kerry', 'kxExpand Kerry', 'kxBeforeCollapse Kerry', 'kxCollapse Kerry']);
+    expect(events).toEqual(['kxBeforeExpand Kerry', 'kxExpand Kerry', 'kxBeforeCollapse Kerry', 'kxCollapse Kerry']);
     await userEvent.click(iconAt(tree, 'Cork'));
     await settle();
     expect([shownIn(tree), tree.currentItem]).toEqual(['Cork Kerry Clare', 'Kerry']);
@@ -85,13 +85,13 @@ describe('the groups of a tree', () => {
     fetched.mockImplementationOnce(() => {
       throw new Error('Offline');
     });
-    const told: unknown[] = [];
+    const events: unknown[] = [];
     for (const _round of [1, 2]) {
       await userEvent.click(iconAt(tree, 'Kerry'));
       await settle();
-      told.push(tree.querySelector('[role=status]')?.textContent);
+      events.push(tree.querySelector('[role=status]')?.textContent);
     }
-    expect(told).toEqual(['', 'Kerry is loaded']);
+    expect(events).toEqual(['', 'Kerry is loaded']);
     expect([shownIn(tree), logged.mock.calls.length]).toEqual(['Cork Kerry Dingle Clare', 1]);
     provider.dispatchEvent(new DataProviderRefreshEvent({ keys: new Set(['Kerry', 'Cork']) }));
     tree.addEventListener('kxBeforeExpand', (event) => event.preventDefault());
@@ -319,11 +319,11 @@ it('accepts legacy tree sources, and follows their changes', async () => {
 });
 
 it('tells the application which row is dragged, and where it would land', async () => {
-  const heard: unknown[] = [];
-  const hear = (event: Event, detail: object = {}) => heard.push([event.type, ...Object.values(detail).flat()]);
+  const events: unknown[] = [];
+  const record = (event: Event, detail: object = {}) => events.push([event.type, ...Object.values(detail).flat()]);
   const nameOf = (value: unknown) => (value instanceof Element ? value.querySelector('div div')?.textContent : value);
   const items = { dataTypes: 'text/places' };
-  const dnd = { drag: { items: { ...items, dragStart: hear } }, drop: { items: { ...items, drop: hear } } };
+  const dnd = { drag: { items: { ...items, dragStart: record } }, drop: { items: { ...items, drop: record } } };
   const tree = await show({ dnd, expanded: new ExpandedKeySet(['Kerry']) });
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const places = [
@@ -341,7 +341,7 @@ it('tells the application which row is dragged, and where it would land', async 
     finger.lift();
   }
   vi.useRealTimers();
-  const landed = heard.filter((_, at) => at % 2 === 1).map((each) => [each].flat().map(nameOf));
+  const landed = events.filter((_, at) => at % 2 === 1).map((each) => [each].flat().map(nameOf));
   expect(landed).toEqual([
     ['drop', 'Cork', 'before'],
     ['drop', 'Cork', 'inside'],

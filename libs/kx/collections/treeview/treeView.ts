@@ -98,7 +98,7 @@ export class TreeView extends ItemsView<TreeViewOptions> {
     animate: (element, action, effect) =>
       animateItem(element, action, effect, {
         scroller: this.root,
-        tell: (type, event, detail) => this._trigger(type, event, detail),
+        trigger: (type, event, detail) => this._trigger(type, event, detail),
       }),
   };
   readonly #form = new TreeForm(this.#host, () => this.#selection.handleOtherRows());

@@ -39,7 +39,7 @@ function remove<Key>(range: RenderedRange<Key>, part: MutationPart<Key>): Follow
   const places = findPlaces(range, part);
   if (places.length === 0) return { range, growth: 0 };
   const before = places.filter((place) => place < range.startIndex).length;
-  const gone = new KeyMap([...part.keys].map((key) => [key, true]));
+  const removedItems = new KeyMap([...part.keys].map((key) => [key, true]));
   return {
     range: {
       ...range,
@@ -47,7 +47,7 @@ function remove<Key>(range: RenderedRange<Key>, part: MutationPart<Key>): Follow
       endIndex: range.endIndex - places.length,
       start: undefined,
       end: undefined,
-      keys: range.keys.filter((key) => !gone.has(key)),
+      keys: range.keys.filter((key) => !removedItems.has(key)),
     },
     growth: -places.length,
   };

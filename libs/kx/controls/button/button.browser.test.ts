@@ -71,12 +71,12 @@ describe('kx-button', () => {
   });
 
   it('can be rendered by a component', async () => {
-    const heard: unknown[] = [];
-    const onKxAction = ({ originalEvent }: { readonly originalEvent: Event }) => heard.push(originalEvent.type);
+    const events: unknown[] = [];
+    const onKxAction = ({ originalEvent }: { readonly originalEvent: Event }) => events.push(originalEvent.type);
     registerCustomElement('test-button-panel', () => h(Button2, { label: 'Save', onKxAction }), 'Panel');
     await page.show('<test-button-panel></test-button-panel>');
     await userEvent.click(page.find('kx-button'));
-    expect([heard, page.find('kx-button').classList.contains('kx-hover')]).toEqual([['click'], true]);
+    expect([events, page.find('kx-button').classList.contains('kx-hover')]).toEqual([['click'], true]);
   });
 });
 

@@ -132,10 +132,10 @@ export abstract class ButtonBase<Props extends ButtonProps> extends Component<Pr
       if (key === 'Enter' || key === ' ') element.classList.toggle('kx-active', type === 'keydown');
     };
     // The focus event of the native button doesn't bubble, so listeners on the element wouldn't receive it.
-    const tellFocus = ({ type, relatedTarget }: FocusEvent) =>
+    const reportFocus = ({ type, relatedTarget }: FocusEvent) =>
       element.dispatchEvent(new FocusEvent(type, { relatedTarget }));
     for (const type of ['keydown', 'keyup'] as const) button?.addEventListener(type, showKey, { signal });
-    for (const type of ['focus', 'blur'] as const) button?.addEventListener(type, tellFocus, { signal });
+    for (const type of ['focus', 'blur'] as const) button?.addEventListener(type, reportFocus, { signal });
   }
 
   protected openMenu(trigger: MenuTrigger): void {

@@ -33,11 +33,11 @@ async function open(attributes = '') {
 const focused = () => document.activeElement?.classList[0];
 const drag = (target: Element, x: number, y: number) => {
   const { left, top } = target.getBoundingClientRect();
-  const tell = (type: string, clientX: number, clientY: number) =>
+  const dispatch = (type: string, clientX: number, clientY: number) =>
     target.dispatchEvent(new PointerEvent(type, { pointerId: 1, isPrimary: true, bubbles: true, clientX, clientY }));
-  tell('pointerdown', left + 5, top + 5);
-  tell('pointermove', left + 5 + x, top + 5 + y);
-  tell('pointerup', left + 5 + x, top + 5 + y);
+  dispatch('pointerdown', left + 5, top + 5);
+  dispatch('pointermove', left + 5 + x, top + 5 + y);
+  dispatch('pointerup', left + 5 + x, top + 5 + y);
 };
 
 it('kx-dialog keeps the Tab key inside, and restores the focus and the access keys when it closes', async () => {

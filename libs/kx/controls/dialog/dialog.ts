@@ -79,7 +79,7 @@ export class Dialog extends BaseComponent<DialogOptions> {
     const wasOpen = this.isOpen();
     const status = getStatus(popup);
     if (!wasOpen && status !== STATUS.CLOSE && status !== STATUS.UNKNOWN) return;
-    const [event, asked] = cause instanceof Event ? [cause, cause.target] : [undefined, cause];
+    const [event, source] = cause instanceof Event ? [cause, cause.target] : [undefined, cause];
     if (!askListeners(popup, STATUS.BEFORE_OPEN, () => this._trigger('beforeOpen', event))) return;
     if (wasOpen) {
       setStatus(popup, STATUS.OPEN);
@@ -87,7 +87,7 @@ export class Dialog extends BaseComponent<DialogOptions> {
       return;
     }
     this.#begin('open');
-    const launcher = findLauncher(popup, asked instanceof Element ? asked : undefined);
+    const launcher = findLauncher(popup, source instanceof Element ? source : undefined);
     // Some browsers don't focus a button that is pressed.
     this.#opener = new FocusOrigin(findLauncher(popup, undefined) ?? launcher);
     this.#isForced = false;

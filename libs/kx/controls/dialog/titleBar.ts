@@ -11,7 +11,7 @@ const controls = 'a, button, input, select, textarea, kx-button';
 export function dragByTitleBar(
   dialog: HTMLElement,
   bar: HTMLElement,
-  tell: (step: Step, event: Event, places: DraggedBox['places']) => void,
+  notify: (step: Step, event: Event, places: DraggedBox['places']) => void,
   signal: AbortSignal,
 ): void {
   dialog.classList.add('kx-draggable');
@@ -26,15 +26,15 @@ export function dragByTitleBar(
     const move = (event: PointerEvent) => {
       last = event;
       box.moveTo(moveBox(box.start, box.distanceTo(event), box.area));
-      tell('drag', event, box.places);
+      notify('drag', event, box.places);
     };
     const end = (event = last) => {
       isHeld = false;
       dialog.classList.remove('kx-dialog-dragging');
-      tell('dragStop', event, box.places);
+      notify('dragStop', event, box.places);
     };
     dialog.classList.add('kx-dialog-dragging');
-    tell('dragStart', press, box.places);
+    notify('dragStart', press, box.places);
     followPointer(press, { move, end, holder: bar }, signal);
   };
   bar.addEventListener('pointerdown', hold, { signal });

@@ -23,7 +23,7 @@ export class VMenu extends Component<VMenuProps> {
 
   override componentDidMount(): void {
     this.#menu = this.#block.current?.firstElementChild;
-    this.#menu?.addEventListener('kxClose', this.#tellClose);
+    this.#menu?.addEventListener('kxClose', this.#reportClose);
     this.#open();
   }
 
@@ -32,7 +32,7 @@ export class VMenu extends Component<VMenuProps> {
   }
 
   override componentWillUnmount(): void {
-    this.#menu?.removeEventListener('kxClose', this.#tellClose);
+    this.#menu?.removeEventListener('kxClose', this.#reportClose);
   }
 
   override render({ children }: VMenuProps) {
@@ -43,7 +43,7 @@ export class VMenu extends Component<VMenuProps> {
     );
   }
 
-  readonly #tellClose = (event: Event): void => {
+  readonly #reportClose = (event: Event): void => {
     if (event.target === this.#menu) this.props.onCloseCallback?.(event);
   };
 

@@ -26,14 +26,14 @@ const panel = () => page.find('.kx-pulltorefresh-content');
 const isReady = () => Context.getPageContext().getBusyContext().isReady();
 
 function pull(...ways: readonly (readonly [x: number, y: number])[]): void {
-  const tell = (type: string, clientX: number, clientY: number) => {
+  const dispatch = (type: string, clientX: number, clientY: number) => {
     const touch = new Touch({ identifier: 1, target: list, clientX, clientY });
     const touches = type === 'touchend' ? [] : [touch];
     list.dispatchEvent(new TouchEvent(type, { touches, changedTouches: [touch], bubbles: true, cancelable: true }));
   };
-  tell('touchstart', 0, 0);
-  for (const [x, y] of ways) tell('touchmove', x, y);
-  tell('touchend', 0, 0);
+  dispatch('touchstart', 0, 0);
+  for (const [x, y] of ways) dispatch('touchmove', x, y);
+  dispatch('touchend', 0, 0);
 }
 
 it('PullToRefresh refreshes when it was pulled far enough, and stays busy until the panel has closed', async () => {
@@ -64,8 +64,8 @@ it.each([
       [0, 200],
     ],
   ],
-] as const)('PullToRefresh does nothing when the finger moves %s', async (_way, ways) => {
-  pull(...ways);
+] as const)('PullToRefresh does nothing when the finger moves %s', async (_way, moves) => {
+  pull(...moves);
   await expect.poll(() => panel().offsetHeight).toBe(0);
   expect(refresh).not.toHaveBeenCalled();
 });

@@ -100,13 +100,13 @@ describe('kx-buttonset', () => {
     const set = await page.show(
       '<kx-buttonset-one><kx-option value="a">A</kx-option><kx-option value="b">B</kx-option></kx-buttonset-one>',
     );
-    const heard: unknown[] = [];
+    const events: unknown[] = [];
     set.addEventListener('valueChanged', (event) => {
-      if (event instanceof CustomEvent) heard.push([event.detail.value, event.detail.originalEvent?.type]);
+      if (event instanceof CustomEvent) events.push([event.detail.value, event.detail.originalEvent?.type]);
     });
     await userEvent.click(page.find('.kx-button', 1));
     set.value = 'a';
-    expect([heard, page.find('input').checked]).toEqual([
+    expect([events, page.find('input').checked]).toEqual([
       [
         ['b', 'change'],
         ['a', undefined],

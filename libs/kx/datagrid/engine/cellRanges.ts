@@ -42,11 +42,11 @@ export const isWholeAlong = ({ start, end }: CellRange, axis: 'row' | 'column'):
 
 /** Grows a range until it contains every merged cell that it touches. */
 export function growAround(range: CellRange, merged: readonly CellRange[]): CellRange {
-  const inTheWay = merged.find((cell) => overlap(cell, range) && !covers(range, cell));
-  if (!inTheWay) return range;
+  const overlapping = merged.find((cell) => overlap(cell, range) && !covers(range, cell));
+  if (!overlapping) return range;
   const wide = {
-    start: rangeBetween(range.start, inTheWay.start).start,
-    end: rangeBetween(range.end, inTheWay.end).end,
+    start: rangeBetween(range.start, overlapping.start).start,
+    end: rangeBetween(range.end, overlapping.end).end,
   };
   return growAround(wide, merged);
 }

@@ -279,17 +279,17 @@ export class GridActive implements ActivePart {
    * Keyboard users continue with the cell that takes the place of a removed one. Users who have scrolled away from it
    * stay where they are.
    */
-  #replace(gone: ActiveItem): void {
+  #replace(removed: ActiveItem): void {
     this.clear();
-    const next = this.#limit(gone);
+    const next = this.#limit(removed);
     if (!this.#hasFocus || !next) return;
     const isSeen = isVisible(this.host, 'row', next.row) && isVisible(this.host, 'column', next.column);
     void this.activate(next, { isStill: !isSeen });
   }
 
   #keyOn(axis: GridAxis): unknown {
-    const told = this.host.read('currentCell');
-    return told?.type === 'cell' ? told.keys?.[axis] : told?.type === 'header' ? told.key : undefined;
+    const reported = this.host.read('currentCell');
+    return reported?.type === 'cell' ? reported.keys?.[axis] : reported?.type === 'header' ? reported.key : undefined;
   }
 
   /** Returns the same cell, or the last one if it is beyond the end. */
@@ -317,11 +317,11 @@ export class GridActive implements ActivePart {
     const isArriving = !this.#hasFocus;
     const { root, frame, cells } = this.host;
     // Pressing a scroll bar also focuses the scroller, but must not take the user to another place.
-    const isMeant = target === root || (target === frame.databody && !recentPointer());
+    const isForGrid = target === root || (target === frame.databody && !recentPointer());
     const first = cells.size > 0 ? ({ type: 'cell', row: 0, column: 0 } as const) : undefined;
     const place = this.#current ?? first;
-    if (isMeant && place && (isArriving || !this.#current)) void this.activate(place);
-    else if (isMeant) this.show();
+    if (isForGrid && place && (isArriving || !this.#current)) void this.activate(place);
+    else if (isForGrid) this.show();
     this.#hasFocus = true;
     this.#setStop(true);
   }

@@ -85,10 +85,10 @@ export class GridEditing implements EditingPart {
     if (!this.canEdit || isEditable === this.isEditable) return;
     this.host.write({ editMode: isEditable ? 'cellEdit' : 'cellNavigation' }, { event, writesBack: true });
     this.follow();
-    this.tellMode();
+    this.reportMode();
   }
 
-  tellMode(): void {
+  reportMode(): void {
     if (!this.canEdit) return;
     this.host.parts.texts.announce(this.isEditable ? 'accessibleEditableMode' : 'accessibleNavigationMode');
   }

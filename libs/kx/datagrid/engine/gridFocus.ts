@@ -29,7 +29,7 @@ export class GridFocus implements GridPart {
     // Otherwise the Tab key would lead back from the active cell to the scroller around it.
     this.host.frame.databody.tabIndex = -1;
     if (target instanceof Node) this.editing.followFocus(target);
-    if (!this.#isInside(relatedTarget) && !this.editing.cell) this.editing.tellMode();
+    if (!this.#isInside(relatedTarget) && !this.editing.cell) this.editing.reportMode();
   }
 
   #leave({ relatedTarget }: FocusEvent): void {

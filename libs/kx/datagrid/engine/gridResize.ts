@@ -76,7 +76,7 @@ export class GridResize implements ResizePart {
     if (!sizable) return;
     this.#keep(sizable, found.size);
     // Listeners may change the grid, which is still being drawn.
-    queueMicrotask(() => this.#tell(sizable, found.change));
+    queueMicrotask(() => this.#emitResize(sizable, found.change));
   }
 
   isOnEdge(event: MouseEvent): boolean {
@@ -190,11 +190,11 @@ export class GridResize implements ResizePart {
       if (lines.extent === Number.POSITIVE_INFINITY) window.average = after;
       this.#apply(all, after);
     }
-    for (const each of all) this.#tell(each, change, event);
+    for (const each of all) this.#emitResize(each, change, event);
     void this.host.parts.viewport.fill();
   }
 
-  #tell({ axis, header }: Sizable, change: SizeChange, event?: Event): void {
+  #emitResize({ axis, header }: Sizable, change: SizeChange, event?: Event): void {
     this.host.emit('resize', event, { axis, header: header.key, ...change });
   }
 

@@ -50,7 +50,7 @@ export class GridSelection implements SelectionPart {
   isDiscontiguous = false;
   #ranges: readonly CellRange[] = [];
   /** Last value of `selection` that the grid itself wrote, to recognize changes by the application. */
-  #told: unknown;
+  #reported: unknown;
   #removal: Removal | undefined;
   readonly #outlines: SelectionOutlines;
   readonly #handles: CornerHandles;
@@ -108,7 +108,7 @@ export class GridSelection implements SelectionPart {
   /** Applies the option `selection` after the application has changed it. */
   follow(): void {
     const selection = this.host.read('selection') ?? [];
-    if (selection === this.#told) return;
+    if (selection === this.#reported) return;
     this.frontier = undefined;
     this.#removal = undefined;
     this.#ranges = this.#wanted.read(selection);
@@ -128,7 +128,7 @@ export class GridSelection implements SelectionPart {
     this.#removal = undefined;
     if (!isSame) this.#ranges = ranges;
     this.#draw();
-    if (!isSame) this.#tell(event);
+    if (!isSame) this.#reportSelection(event);
   }
 
   describe(range: CellRange): GridSelectionRange {
@@ -136,12 +136,12 @@ export class GridSelection implements SelectionPart {
   }
 
   /** Writes the option. Applications that store a selection need the keys of its corners, even if they aren't drawn. */
-  #tell(event: Event | undefined): void {
+  #reportSelection(event: Event | undefined): void {
     const ranges = this.#ranges;
     const write = () => {
       if (ranges !== this.#ranges) return;
       const selection = ranges.map((range) => this.describe(range));
-      this.#told = selection;
+      this.#reported = selection;
       this.host.write({ selection }, { event, writesBack: true });
     };
     if (this.#keys.keep(ranges)) write();

@@ -201,8 +201,8 @@ export class GridSorting implements SortingPart {
       selection.set(across, event);
       return;
     }
-    const told = host.read('currentCell');
-    const place = told ? findDrawn(host, told) : undefined;
+    const reported = host.read('currentCell');
+    const place = reported ? findDrawn(host, reported) : undefined;
     if (place && equals(active.current, place)) active.settle(event);
     else if (place) await active.activate(place, { ...(event && { event }), isStill: true });
     // A listener may have objected, and the old place now belongs to another row.

@@ -12,7 +12,7 @@ interface Source {
   readonly action: 'cut' | 'copy';
   readonly range: CellRange;
   /** The range as reported to the application. */
-  readonly told: GridSelectionRange;
+  readonly reported: GridSelectionRange;
 }
 
 /** Cuts, copies, pastes and fills ranges of cells. Events ask the application to change the data. */
@@ -59,14 +59,14 @@ export class GridTransfer implements TransferPart {
     const source = this.#source;
     const range = source && shiftRange(source.range, axis, at, by);
     // The corners may have changed, for example if the first row was removed.
-    this.#source = range && { ...source, range, told: this.host.parts.selection.describe(range) };
+    this.#source = range && { ...source, range, reported: this.host.parts.selection.describe(range) };
   }
 
   take(action: 'cut' | 'copy', event: Event): boolean {
     const range = this.#ranges.at(-1);
     if (!this.may(action) || !range) return false;
     const sourceRange = this.host.parts.selection.describe(range);
-    this.#source = { action, range, told: sourceRange };
+    this.#source = { action, range, reported: sourceRange };
     this.#isShown = this.host.emit(`${action}Request`, event, { action, sourceRange });
     this.placed();
     return true;
@@ -80,7 +80,7 @@ export class GridTransfer implements TransferPart {
     if (!target || (source && others.length > 0)) return true;
     const detail = {
       action: source?.action ?? 'unknown',
-      sourceRange: source?.told ?? {},
+      sourceRange: source?.reported ?? {},
       targetRange: this.host.parts.selection.describe(target),
     };
     if (this.host.emit('pasteRequest', event, detail)) this.cancel();

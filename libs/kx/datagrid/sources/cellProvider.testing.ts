@@ -19,7 +19,7 @@ const indexesFrom = (first: number, count: number) =>
  * Provider of cells that contain the name of their row and the index of their column. It knows positions, but no keys.
  */
 export class CellProvider extends ProviderEventTarget<GridProviderEvents> implements DataGridProvider {
-  readonly asked: GridProviderRequest[] = [];
+  readonly requests: GridProviderRequest[] = [];
   /** Sends the cells first, then the row headers, then the column headers. */
   isInParts = false;
   /** Merged cells, which replace all other cells in their place. */
@@ -32,7 +32,7 @@ export class CellProvider extends ProviderEventTarget<GridProviderEvents> implem
   }
 
   async fetchByOffset(request: GridProviderRequest): Promise<GridProviderResult> {
-    this.asked.push(request);
+    this.requests.push(request);
     await this.wait();
     const { names } = this;
     const { rowOffset, columnOffset } = request;

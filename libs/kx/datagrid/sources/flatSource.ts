@@ -69,7 +69,7 @@ export class DataProviderDataGridDataSource extends GridDataSource {
   #isReordered = false;
   #columns: readonly string[] = [];
   /** Number of columns that the grid knows about. */
-  #toldColumns = 0;
+  #reportedColumns = 0;
   #count = -1;
   /** True if the provider has to be asked for the count, for example after rows were inserted or removed. */
   #isCountOld = true;
@@ -205,8 +205,8 @@ export class DataProviderDataGridDataSource extends GridDataSource {
     if (added.length === 0) return;
     this.#columns = [...this.#columns, ...added];
     // The grid needs the cells that are being fetched first.
-    if (known.size === 0) this.#toldColumns = added.length;
-    else queueMicrotask(() => this.#tellColumns());
+    if (known.size === 0) this.#reportedColumns = added.length;
+    else queueMicrotask(() => this.#reportColumns());
   }
 
   /** Without any columns, nothing has been fetched yet, and the first rows will determine them. */
@@ -214,11 +214,11 @@ export class DataProviderDataGridDataSource extends GridDataSource {
     if (this.#columns.length > 0) this.#findColumns(rows.map(({ item }) => item));
   }
 
-  #tellColumns(): void {
-    const added = this.#columns.slice(this.#toldColumns);
+  #reportColumns(): void {
+    const added = this.#columns.slice(this.#reportedColumns);
     if (added.length === 0) return;
-    const first = this.#toldColumns;
-    this.#toldColumns = this.#columns.length;
+    const first = this.#reportedColumns;
+    this.#reportedColumns = this.#columns.length;
     this.handleEvent('change', {
       source: this,
       operation: 'insert',
@@ -272,7 +272,7 @@ export class DataProviderDataGridDataSource extends GridDataSource {
     this.#events.forget();
     this.#readAnew();
     this.#columns = [];
-    this.#toldColumns = 0;
+    this.#reportedColumns = 0;
     this.#count = -1;
     this.#isCountOld = true;
   }
@@ -297,7 +297,7 @@ export class DataProviderDataGridDataSource extends GridDataSource {
   #remove(rows: readonly PlacedItem[], silent: boolean): void {
     this.#rows?.remove(rows.map(({ index }) => index));
     if (this.#count >= 0) this.#count -= rows.length;
-    this.#tell('delete', rows, { silent });
+    this.#emitChange('delete', rows, { silent });
   }
 
   #add(rows: readonly PlacedItem[]): void {
@@ -305,7 +305,7 @@ export class DataProviderDataGridDataSource extends GridDataSource {
     if (this.#count >= 0) this.#count += rows.length;
     for (const run of runsOf(rows)) {
       for (const { index, item } of run) this.#rows?.insert(index, item);
-      this.#tell('insert', run, { result: this.#resultOf(run) });
+      this.#emitChange('insert', run, { result: this.#resultOf(run) });
     }
   }
 
@@ -330,7 +330,7 @@ export class DataProviderDataGridDataSource extends GridDataSource {
     return this.#cellsOf(run[0]?.index ?? 0, items, columns);
   }
 
-  #tell(
+  #emitChange(
     operation: 'insert' | 'delete',
     rows: readonly PlacedItem[],
     more: Pick<GridChange, 'result' | 'silent'>,

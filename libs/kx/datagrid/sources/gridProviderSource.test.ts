@@ -6,7 +6,7 @@ import { DataGridProviderDataGridDataSource } from './gridProviderSource.ts';
 
 const namesOf = (count: number) => Array.from({ length: count }, (_each, index) => `R${index}`);
 
-const ask = (source: DataGridProviderDataGridDataSource, start: number, headers: readonly ('row' | 'column')[]) =>
+const load = (source: DataGridProviderDataGridDataSource, start: number, headers: readonly ('row' | 'column')[]) =>
   fetchBlock(source, {
     rows: { axis: 'row', start, count: 10 },
     columns: { axis: 'column', start: 2, count: 3 },
@@ -17,15 +17,15 @@ it.each([false, true])('combines the results of a provider, even if they arrive 
   const provider = new CellProvider(namesOf(50));
   provider.isInParts = isInParts;
   const source = new DataGridProviderDataGridDataSource(provider);
-  const { cells, headers } = await ask(source, 5, ['row', 'column']);
+  const { cells, headers } = await load(source, 5, ['row', 'column']);
   expect(cells.getData({ row: 14, column: 4 })).toMatchObject({ data: 'R14/4' });
   expect(headers.row?.start?.getData(14)).toMatchObject({ data: 'R14' });
   expect(headers.row?.start?.getLabel?.(0)).toBe('Name');
   expect(headers.column?.start?.getData(4)).toMatchObject({ data: 'C4' });
   expect(headers.row?.end).toBeNull();
-  await ask(source, 15, ['row']);
-  await ask(source, 15, []);
-  expect(provider.asked.map(({ fetchRegions }) => [...fetchRegions])).toEqual([
+  await load(source, 15, ['row']);
+  await load(source, 15, []);
+  expect(provider.requests.map(({ fetchRegions }) => [...fetchRegions])).toEqual([
     ['all'],
     ['databody', 'rowHeader', 'rowEndHeader', 'rowHeaderLabel', 'rowEndHeaderLabel'],
     ['databody'],
@@ -37,7 +37,7 @@ it('cuts merged cells to the fetched block, and reports where they continue', as
   const provider = new CellProvider(namesOf(50));
   provider.merged = [{ rowIndex: 8, rowExtent: 5, columnIndex: 3, columnExtent: 4, data: 'All' }];
   const source = new DataGridProviderDataGridDataSource(provider);
-  const { cells } = await ask(source, 10, []);
+  const { cells } = await load(source, 10, []);
   expect(hasMerged(cells) && cells.getExtent({ row: 11, column: 4 })).toEqual({
     row: { extent: 3, more: { before: true, after: false } },
     column: { extent: 2, more: { before: false, after: true } },
@@ -47,10 +47,10 @@ it('cuts merged cells to the fetched block, and reports where they continue', as
 it('keeps the keys of existing rows when others are inserted', async () => {
   const provider = new CellProvider(namesOf(50));
   const source = new DataGridProviderDataGridDataSource(provider);
-  const before = (await ask(source, 0, ['row'])).cells.getMetadata({ row: 5, column: 3 })?.keys;
+  const before = (await load(source, 0, ['row'])).cells.getMetadata({ row: 5, column: 3 })?.keys;
   provider.insert(2, ['New', 'Newer']);
   expect(source.getCount('row')).toBe(52);
-  expect((await ask(source, 0, ['row'])).cells.getMetadata({ row: 7, column: 3 })?.keys).toEqual(before);
+  expect((await load(source, 0, ['row'])).cells.getMetadata({ row: 7, column: 3 })?.keys).toEqual(before);
   expect(await source.indexes({ row: before?.row, column: before?.column })).toEqual({ row: 7, column: 3 });
 });
 
@@ -67,7 +67,7 @@ it('uses the keys of columns for headers that extend down to the cells', async (
     ];
     return { ...result, results: { ...result.results, columnHeader } };
   };
-  const { cells, headers } = await ask(new DataGridProviderDataGridDataSource(provider), 0, ['column']);
+  const { cells, headers } = await load(new DataGridProviderDataGridDataSource(provider), 0, ['column']);
   const keyAt = (column: number) => cells.getMetadata({ row: 0, column })?.keys.column;
   const headerAt = (column: number, level: number) => headers.column?.start?.getMetadata(column, level)?.key;
   expect([headerAt(3, 1), headerAt(4, 0)]).toEqual([keyAt(3), keyAt(4)]);

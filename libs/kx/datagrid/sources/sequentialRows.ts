@@ -30,8 +30,8 @@ export class SequentialRows {
   }
 
   remove(indexes: readonly number[]): void {
-    const gone = new Set(indexes);
-    this.#items = this.#items.filter((_item, index) => !gone.has(index));
+    const removed = new Set(indexes);
+    this.#items = this.#items.filter((_item, index) => !removed.has(index));
   }
 
   /** Rows that are inserted after the cached ones arrive with the next block, if there is one. */

@@ -118,7 +118,7 @@ type Options = OptionsOf<typeof kxDiagram>;
 const NODE_RENDERERS = ['renderer', 'hoverRenderer', 'selectionRenderer', 'focusRenderer', 'zoomRenderer'] as const;
 
 const text = (path: string) => ({ path: `styleDefaults/${path}`, property: StyleProcessor.TEXT });
-const ground = (path: string) => ({ path: `styleDefaults/${path}`, property: 'background-color' });
+const background = (path: string) => ({ path: `styleDefaults/${path}`, property: 'background-color' });
 const isState = (value: unknown): value is ItemState => isPlainRecord(value) && 'hovered' in value;
 
 /** Shows nodes and links, which the application positions. */
@@ -167,21 +167,25 @@ export class KxDiagram extends PlxBaseComponent<Options, Diagram> {
   protected override _GetChildStyleClasses(): ChildStyleClasses {
     return {
       ...super._GetChildStyleClasses(),
-      'kx-diagram-node': [text('nodeDefaults/labelStyle'), ground('nodeDefaults/icon/color')],
+      'kx-diagram-node': [text('nodeDefaults/labelStyle'), background('nodeDefaults/icon/color')],
       'kx-diagram-container': [
         { path: 'styleDefaults/nodeDefaults/_containerStyle/backgroundColor', property: 'background-color' },
         { path: 'styleDefaults/nodeDefaults/_containerStyle/borderColor', property: 'border-top-color' },
         { path: 'styleDefaults/nodeDefaults/_containerStyle/borderRadius', property: 'border-top-left-radius' },
       ],
-      'kx-diagram-link': [text('linkDefaults/labelStyle'), ground('linkDefaults/color'), ground('promotedLink/color')],
+      'kx-diagram-link': [
+        text('linkDefaults/labelStyle'),
+        background('linkDefaults/color'),
+        background('promotedLink/color'),
+      ],
       'kx-diagram-hover-inner': ['nodeDefaults', 'linkDefaults', 'promotedLink'].map((kind) =>
-        ground(`${kind}/hoverInnerColor`),
+        background(`${kind}/hoverInnerColor`),
       ),
       'kx-diagram-hover-outer': ['nodeDefaults', 'linkDefaults', 'promotedLink'].map((kind) =>
-        ground(`${kind}/hoverOuterColor`),
+        background(`${kind}/hoverOuterColor`),
       ),
       'kx-diagram-selected': ['nodeDefaults', 'linkDefaults', 'promotedLink'].map((kind) =>
-        ground(`${kind}/selectionColor`),
+        background(`${kind}/selectionColor`),
       ),
       'kx-diagram-overview': {
         path: 'styleDefaults/_overviewStyles/overview/backgroundColor',
@@ -280,7 +284,7 @@ export class KxDiagram extends PlxBaseComponent<Options, Diagram> {
   /** If the whole diagram was visible, it stays so after a resize, unless the user has panned or zoomed. */
   protected _panZoomReset(): void {
     const diagram = this._component;
-    if (diagram?.IsResize() && !diagram.isViewChosen()) diagram.resetPanZoom();
+    if (diagram?.IsResize() && !diagram.isViewChangedByUser()) diagram.resetPanZoom();
   }
 
   /** A resize keeps all nodes, including their templates. */

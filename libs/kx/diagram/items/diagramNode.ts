@@ -324,8 +324,8 @@ export class DiagramNode extends DiagramItem<DiagramNodeOptions> {
       this.#icon = createIcon(context, icon);
       this.addChild(this.#icon);
       if (this.#background) {
-        const ground = { w: this.#background.getWidth(), h: this.#background.getHeight() };
-        const { x, y } = getIconPlace(icon, ground, Agent.isRightToLeft(context));
+        const backgroundSize = { w: this.#background.getWidth(), h: this.#background.getHeight() };
+        const { x, y } = getIconPlace(icon, backgroundSize, Agent.isRightToLeft(context));
         this.#icon.setTranslate(x, y);
       }
     }
@@ -381,9 +381,9 @@ export class DiagramNode extends DiagramItem<DiagramNodeOptions> {
   #calcContentDims(): Rectangle | undefined {
     if (this.content.isDrawn()) return this.content.getBox();
     if (this.#box) return this.#box.getDimensionsWithStroke();
-    const ground = this.#background?.getDimensionsWithStroke();
+    const backgroundBounds = this.#background?.getDimensionsWithStroke();
     const icon = this.#icon && this.ConvertCoordSpaceRectOf(this.#icon);
-    return ground && icon ? ground.getUnion(icon) : (ground ?? icon);
+    return backgroundBounds && icon ? backgroundBounds.getUnion(icon) : (backgroundBounds ?? icon);
   }
 
   /** The bounds of a marker don't include its translation. */

@@ -85,13 +85,13 @@ export function createIcon(context: Context, icon: DiagramIcon): NodeMarker {
 /** Returns the position of an icon on its background. In right-to-left layouts, `positionX` counts from the right. */
 export function getIconPlace(
   icon: DiagramIcon,
-  ground: { readonly w: number; readonly h: number },
+  size: { readonly w: number; readonly h: number },
   isRightToLeft: boolean,
 ): { readonly x: number; readonly y: number } {
   const { width: w = 0, height: h = 0, halign, valign, positionX, positionY } = icon;
   const [start, end] = isRightToLeft ? ['right', 'left'] : ['left', 'right'];
   const side = halign === 'start' ? start : halign === 'end' ? end : halign;
-  const [free, below] = [ground.w - w, ground.h - h];
+  const [free, below] = [size.w - w, size.h - h];
   const fixedX = positionX === undefined ? undefined : toNumber(positionX);
   return {
     x:

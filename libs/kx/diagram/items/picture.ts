@@ -44,7 +44,7 @@ export class DiagramPicture {
   readonly links = new KeyMap<Id, DiagramLink>();
   readonly roots: DiagramNode[] = [];
   /** Removed items that are still fading out. */
-  readonly #gone: Container[] = [];
+  readonly #removed: Container[] = [];
   readonly #view: DiagramView;
   readonly #rules: PictureRules;
   /** Parents of all known nodes, including those in closed containers. */
@@ -181,7 +181,7 @@ export class DiagramPicture {
 
   /** Call this when removed items are no longer visible. */
   destroyRemovedItems(): void {
-    for (const item of this.#gone.splice(0)) item.destroy();
+    for (const item of this.#removed.splice(0)) item.destroy();
   }
 
   destroy(): void {
@@ -244,7 +244,7 @@ export class DiagramPicture {
   /** Removes an item from the picture. It may still fade out, but its template is no longer updated. */
   #retire(item: DiagramNode | DiagramLink): void {
     item.removeFromParent();
-    this.#gone.push(item);
+    this.#removed.push(item);
     const { id, type } = item.getDataContext();
     this.#view.getOptions()._cleanTemplate?.(id, type);
   }

@@ -27,7 +27,7 @@ const [SMALLEST, LARGEST] = [80, 220];
 export class DiagramOverview extends Container {
   readonly #canvas: PanZoomCanvas;
   readonly #options: DiagramOptions;
-  readonly #ground: Rect;
+  readonly #background: Rect;
   readonly content: Container;
   /** Shapes of the top-level nodes. */
   readonly shapes = new KeyMap<Id, Container>();
@@ -44,9 +44,9 @@ export class DiagramOverview extends Container {
     this.#canvas = canvas;
     this.#options = options;
     const { overview, viewport } = options.styleDefaults?._overviewStyles ?? {};
-    this.#ground = new Rect(context);
-    this.#ground.setSolidFill(overview?.backgroundColor ?? 'none');
-    this.#ground.setClassName('kx-diagram-overview');
+    this.#background = new Rect(context);
+    this.#background.setSolidFill(overview?.backgroundColor ?? 'none');
+    this.#background.setClassName('kx-diagram-overview');
     this.#viewport = new Rect(context);
     this.#viewport.setSolidFill(viewport?.backgroundColor ?? 'none');
     this.#viewport.setStroke(new Stroke(viewport?.borderColor, 1, 1));
@@ -58,9 +58,9 @@ export class DiagramOverview extends Container {
     this.#border.setInvisibleFill();
     this.#border.setStroke(new Stroke(overview?.backgroundColor, 1, 1));
     this.#border.setMouseEnabled(false);
-    for (const child of [this.#ground, this.#viewport, this.content, this.#border]) this.addChild(child);
+    for (const child of [this.#background, this.#viewport, this.content, this.#border]) this.addChild(child);
     this.setAriaProperty('hidden', 'true', true);
-    this.#endDrags = SvgDocumentUtils.addDragListeners(this.#ground, {
+    this.#endDrags = SvgDocumentUtils.addDragListeners(this.#background, {
       start: (event) => this.#moveTo(event),
       move: (event) => void this.#moveTo(event),
       end: () => canvas.writebackPan(),
@@ -78,7 +78,7 @@ export class DiagramOverview extends Container {
     const isRightToLeft = Agent.isRightToLeft(this.getCtx());
     const { x, y } = getWindowPlace({ w: width, h: height }, this.#size, { ...place, isRightToLeft });
     this.setTranslate(x, y);
-    for (const rect of [this.#ground, this.#border]) rect.setRect(0, 0, this.#size.w, this.#size.h);
+    for (const rect of [this.#background, this.#border]) rect.setRect(0, 0, this.#size.w, this.#size.h);
     const clip = new ClipPath();
     clip.addRect(x, y, this.#size.w, this.#size.h);
     this.setClipPath(clip);

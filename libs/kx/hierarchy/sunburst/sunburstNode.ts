@@ -183,12 +183,12 @@ export class SunburstNode extends TreeNode<SunburstNode, SunburstNodeOptions> im
       isAlongRadius && !isWhole
         ? createRotated(context, this.#sector, content, align, container)
         : createHorizontal(context, this.#sector, content, container);
-    const ground = this.getLabelBackgroundColor() ?? (this.hasPattern() ? '#FFFFFF' : undefined);
-    if (!this.#label || !ground) return;
+    const background = this.getLabelBackgroundColor() ?? (this.hasPattern() ? '#FFFFFF' : undefined);
+    if (!this.#label || !background) return;
     const { x, y, w, h } = this.#label.getDimensions();
     this.#labelGround = new Rect(context, x, y, w, h);
     this.#labelGround.setMatrix(this.#label.getMatrix());
-    this.#labelGround.setFill(new SolidFill(ground));
+    this.#labelGround.setFill(new SolidFill(background));
     this.#labelGround.setMouseEnabled(false);
     container.addChild(this.#labelGround);
     container.addChild(this.#label);

@@ -301,11 +301,11 @@ export class TreemapNode extends TreeNode<TreemapNode, TreemapNodeOptions> imple
     else if (align === 'bottom') label.setY(y + h - BUFFER_Y - box.h);
     else label.setY(y + (h - box.h) / 2);
     label.setMouseEnabled(false);
-    const ground = this.getLabelBackgroundColor() ?? (this.hasPattern() ? '#FFFFFF' : undefined);
-    if (!ground) return;
+    const backgroundShape = this.getLabelBackgroundColor() ?? (this.hasPattern() ? '#FFFFFF' : undefined);
+    if (!backgroundShape) return;
     const { x, y: top, w, h: height } = label.getDimensions();
     this.#labelGround = new Rect(this.view.getCtx(), x, top, w, height);
-    this.#labelGround.setFill(new SolidFill(ground));
+    this.#labelGround.setFill(new SolidFill(backgroundShape));
     this.#labelGround.setMouseEnabled(false);
     container.addChild(this.#labelGround);
     container.addChild(label);

@@ -241,7 +241,7 @@ export abstract class ChoiceSet<Options extends ChoiceSetOptions = ChoiceSetOpti
         }
         return source instanceof HTMLInputElement ? new InputChoice(source) : new OptionChoice(source, traits);
       });
-      for (const gone of known.values()) gone.remove();
+      for (const removed of known.values()) removed.remove();
     });
     const show = () => this.#showChoices();
     for (const { source } of this.#choices) if (isOption(source)) source.customOptionRenderer = show;

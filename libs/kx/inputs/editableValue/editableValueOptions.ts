@@ -6,7 +6,7 @@ import type { OptionsIn, OptionsOf } from '../../widget/bridge/defineWidget.ts';
 import type { WidgetCallback } from '../../widget/events.ts';
 
 /** One or more ways to show a part of the assistance, in order of preference. */
-const ways = either(string, list(string));
+const modes = either(string, list(string));
 
 const messageTexts = { messageDetail: string, messageSummary: string };
 
@@ -24,10 +24,10 @@ export const fieldProperties = {
   describedBy: string,
   disabled: boolean.or(false),
   displayOptions: record({
-    converterHint: ways,
-    helpInstruction: ways.or(['notewindow']),
-    messages: ways,
-    validatorHint: ways,
+    converterHint: modes,
+    helpInstruction: modes.or(['notewindow']),
+    messages: modes,
+    validatorHint: modes,
   }),
   /** Instruction, shown in the note window or below the control. */
   help: record({ instruction: string.or('') }),
@@ -70,7 +70,7 @@ export interface HelpOption extends HelpSource {
   readonly instruction?: string | null;
 }
 
-type Ways = ValueOf<typeof ways> | null;
+type Ways = ValueOf<typeof modes> | null;
 
 export interface DisplayOptions extends ValueOf<typeof fieldProperties.displayOptions> {
   /** Only for plain widgets. */

@@ -142,8 +142,8 @@ export class InlineHelpHintsStrategy extends MessagingStrategy<AssistedControl> 
     if (definition) return renderLines([String(definition)]);
     if (!this.ShowConverterHint()) return [];
     // The error about an unreadable text has the same wording as the hint.
-    const said = this.GetMessages().map(({ detail }) => detail);
-    return renderLines(this.GetConverterHint().filter((hint) => !said.includes(hint)));
+    const details = this.GetMessages().map(({ detail }) => detail);
+    return renderLines(this.GetConverterHint().filter((hint) => !details.includes(hint)));
   }
 
   #remove(): void {

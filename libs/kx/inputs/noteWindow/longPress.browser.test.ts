@@ -6,16 +6,16 @@ it('reports a long press, and suppresses the click when the finger is lifted', a
   box.type = 'checkbox';
   document.body.append(box);
   const ended = new AbortController();
-  const tell = vi.fn();
-  onLongPress(box, tell, ended.signal);
+  const onEvent = vi.fn();
+  onLongPress(box, onEvent, ended.signal);
   const touch = (type: string) =>
     box.dispatchEvent(new PointerEvent(type, { pointerType: 'touch', isPrimary: true, bubbles: true }));
   touch('pointerdown');
   touch('pointerup');
   box.click();
-  expect([tell.mock.calls.length, box.checked]).toEqual([0, true]);
+  expect([onEvent.mock.calls.length, box.checked]).toEqual([0, true]);
   touch('pointerdown');
-  await vi.waitUntil(() => tell.mock.calls.length > 0, { timeout: 3000 });
+  await vi.waitUntil(() => onEvent.mock.calls.length > 0, { timeout: 3000 });
   touch('pointerup');
   box.click();
   expect(box.checked).toBe(true);

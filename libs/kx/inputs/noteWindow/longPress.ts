@@ -21,11 +21,11 @@ function swallowClick(element: HTMLElement): void {
 }
 
 /** Calls `tell` after a long press with a finger, and suppresses the browser's context menu. */
-export function onLongPress(element: HTMLElement, tell: () => void, signal: AbortSignal): void {
+export function onLongPress(element: HTMLElement, callback: () => void, signal: AbortSignal): void {
   const recognizer = new GestureRecognizer(element, { press: pressTime }, ({ pointerType }) => {
     if (pointerType !== 'touch') return;
     swallowClick(element);
-    tell();
+    callback();
   });
   signal.addEventListener('abort', () => recognizer.destroy(), { once: true });
   element.addEventListener('contextmenu', (event) => event.preventDefault(), { signal });

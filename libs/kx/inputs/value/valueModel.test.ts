@@ -31,8 +31,8 @@ function makeField({ value = null, converter, isRequired, validators = [], ...ru
   );
   model.setValue(value);
   written.length = 0;
-  const said = () => [...state.custom, ...state.shown].map(({ detail }) => detail);
-  return { model, state, written, said };
+  const getMessages = () => [...state.custom, ...state.shown].map(({ detail }) => detail);
+  return { model, state, written, getMessages };
 }
 
 /** A validator whose results are set by the test. */
@@ -73,25 +73,25 @@ test('a new converter formats an unchanged value, and parses a typed text', asyn
 });
 
 test('a missing value is noted, but only reported on request', async () => {
-  const { model, state, said } = makeField({ isRequired: true });
-  expect([state.valid, said()]).toEqual(['invalidHidden', []]);
+  const { model, state, getMessages } = makeField({ isRequired: true });
+  expect([state.valid, getMessages()]).toEqual(['invalidHidden', []]);
   model.showHidden();
-  expect([state.valid, said()]).toEqual(['invalidShown', ['Enter a value.']]);
+  expect([state.valid, getMessages()]).toEqual(['invalidShown', ['Enter a value.']]);
   model.reset();
-  expect([state.valid, said()]).toEqual(['invalidHidden', []]);
-  expect([await model.commit(), said()]).toEqual(['invalid', ['Enter a value.']]);
+  expect([state.valid, getMessages()]).toEqual(['invalidHidden', []]);
+  expect([await model.commit(), getMessages()]).toEqual(['invalid', ['Enter a value.']]);
 });
 
 test('messages are in the order of their validators, whichever finishes first', async () => {
   const [first, second] = [slowCheck(), slowCheck()];
-  const { model, state, said } = makeField({ validators: [first, new LengthValidator({ min: 3 }), second] });
+  const { model, state, getMessages } = makeField({ validators: [first, new LengthValidator({ min: 3 }), second] });
   model.write('ab');
   const outcome = model.commit();
   second.answer('ab', 'Second');
   await Promise.resolve();
-  expect([state.valid, said()]).toEqual(['invalidShown', ['Enter 3 or more characters.', 'Second']]);
+  expect([state.valid, getMessages()]).toEqual(['invalidShown', ['Enter 3 or more characters.', 'Second']]);
   first.answer('ab', 'First');
-  expect([await outcome, said()]).toEqual(['invalid', ['Enter 3 or more characters.', 'First', 'Second']]);
+  expect([await outcome, getMessages()]).toEqual(['invalid', ['Enter 3 or more characters.', 'First', 'Second']]);
 });
 
 test.each<[string, (field: ReturnType<typeof makeField>) => unknown, unknown]>([
@@ -105,7 +105,7 @@ test.each<[string, (field: ReturnType<typeof makeField>) => unknown, unknown]>([
   const outcome = field.model.commit();
   overtake(field);
   check.answer('old', 'Wrong');
-  expect([await outcome, field.said(), field.state.value]).toEqual(['stale', [], expected]);
+  expect([await outcome, field.getMessages(), field.state.value]).toEqual(['stale', [], expected]);
 });
 
 test('new validation rules do not interrupt a running validation', async () => {
@@ -122,15 +122,15 @@ test('new validation rules do not interrupt a running validation', async () => {
 
 test('an error set by the application makes the value invalid until the user enters another value', async () => {
   const custom = [{ detail: 'The server refused it.' }];
-  const { model, state, said } = makeField({ value: 'a' });
+  const { model, state, getMessages } = makeField({ value: 'a' });
   model.setCustom(custom);
-  expect([state.valid, said()]).toEqual(['invalidShown', ['The server refused it.']]);
+  expect([state.valid, getMessages()]).toEqual(['invalidShown', ['The server refused it.']]);
   expect([await model.take('b', { keepsMessages: true }), state.value, state.valid]).toEqual([
     'valid',
     'b',
     'invalidShown',
   ]);
-  expect([await model.take('c'), state.valid, said()]).toEqual(['valid', 'valid', []]);
+  expect([await model.take('c'), state.valid, getMessages()]).toEqual(['valid', 'valid', []]);
 });
 
 test.each([

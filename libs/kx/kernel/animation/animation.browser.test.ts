@@ -94,32 +94,32 @@ test('spreads a ripple from its point, then removes it', async () => {
 
 /** Returns a component that records its events. With `objects`, its listeners prevent the default. */
 function listening(objects = false) {
-  const heard: string[] = [];
+  const events: string[] = [];
   let end: unknown;
   const component = {
     _trigger(type: string, _: Event | null, detail: object) {
-      heard.push(`${type} ${Reflect.get(detail, 'action')}`);
+      events.push(`${type} ${Reflect.get(detail, 'action')}`);
       end ??= Reflect.get(detail, 'endCallback');
       return !objects;
     },
   };
-  return { component, heard, end: () => typeof end === 'function' && end() };
+  return { component, events, end: () => typeof end === 'function' && end() };
 }
 
 test('sets classes and fires events even for an action without effects', async () => {
-  const { component, heard } = listening();
+  const { component, events } = listening();
   const isOver = startAnimation(element, 'open', 'none', component);
   expect(element.className).toBe('kx-animate-open');
   expect(await isOver).toBe(true);
-  expect([element.className, heard]).toEqual(['', ['animateStart open', 'animateEnd open']]);
+  expect([element.className, events]).toEqual(['', ['animateStart open', 'animateEnd open']]);
 });
 
 test('lets a listener take over an animation, and restores the styles of the element afterwards', async () => {
-  const { component, heard, end } = listening(true);
+  const { component, events, end } = listening(true);
   const isOver = startAnimation(element, 'open', 'fadeIn', component);
   expect(lookOf(element)).toBe('');
   await new Promise((resolve) => setTimeout(resolve, 60));
-  expect(heard).toEqual(['animateStart open']);
+  expect(events).toEqual(['animateStart open']);
   element.style.opacity = '0';
   end();
   expect(await isOver).toBe(true);

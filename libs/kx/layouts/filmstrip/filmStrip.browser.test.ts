@@ -106,12 +106,12 @@ describe('a finger', () => {
 
   /** Drags by this distance, measured from where the drag is recognized. */
   const drag = async (distance: number) => {
-    const way = Math.sign(distance);
+    const direction = Math.sign(distance);
     const item = page.find('.kx-filmstrip-page:not([hidden]) .kx-filmstrip-item');
     touch(item, 'down', 200);
-    touch(item, 'move', 200 + 4 * way);
-    touch(item, 'move', 200 + 4 * way + distance);
-    touch(item, 'up', 200 + 4 * way + distance);
+    touch(item, 'move', 200 + 4 * direction);
+    touch(item, 'move', 200 + 4 * direction + distance);
+    touch(item, 'up', 200 + 4 * direction + distance);
     await page.settle();
   };
 

@@ -27,10 +27,10 @@ export class PageSlide {
   turn(turn: Turn): void {
     this.finish();
     const { pages } = this;
-    const way = turn.isForward ? 'next' : 'prev';
+    const direction = turn.isForward ? 'next' : 'prev';
     const parts = [
-      [pages.pages[turn.from], `${transition}-${way}-oldpage`],
-      [pages.pages[turn.to], `${transition}-${way}-newpage`],
+      [pages.pages[turn.from], `${transition}-${direction}-oldpage`],
+      [pages.pages[turn.to], `${transition}-${direction}-newpage`],
     ] as const;
     pages.showBoth(turn);
     for (const [page, name] of parts) page?.classList.add(`${name}-from`);

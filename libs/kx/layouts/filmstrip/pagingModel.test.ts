@@ -5,25 +5,25 @@ async function model(totalSize: number, pageSize: number) {
   const paging = new FilmStripPagingModel();
   paging.setTotalSize(totalSize);
   await paging.setPage(0, { pageSize });
-  const heard: unknown[] = [];
+  const events: unknown[] = [];
   for (const type of ['beforePage', 'pageCount', 'page'] as const) {
-    paging.on(type, (payload) => void heard.push([type, payload]));
+    paging.on(type, (payload) => void events.push([type, payload]));
   }
-  return { paging, heard };
+  return { paging, events };
 }
 
 it('reports the items of a page, and notifies listeners only of changes', async () => {
-  const { paging, heard } = await model(10, 3);
+  const { paging, events } = await model(10, 3);
   await paging.setPage('3', { loopDirection: 'prev' });
   expect([paging.getPageCount(), paging.getStartItemIndex(), paging.getEndItemIndex()]).toEqual([4, 9, 9]);
   await paging.setPage(3);
-  expect(heard).toEqual([
+  expect(events).toEqual([
     ['beforePage', { page: 3, previousPage: 0 }],
     ['page', { page: 3, previousPage: 0, loopDirection: 'prev' }],
   ]);
-  heard.length = 0;
+  events.length = 0;
   await paging.setPage(3, { pageSize: 2 });
-  expect(heard).toEqual([
+  expect(events).toEqual([
     ['beforePage', { page: 3, previousPage: 3 }],
     ['pageCount', { pageCount: 5, previousPageCount: 4 }],
     ['page', { page: 3, previousPage: 3 }],
@@ -31,9 +31,9 @@ it('reports the items of a page, and notifies listeners only of changes', async 
 });
 
 it.each([4, -1, 'next'])('rejects page %s, which does not exist', async (page) => {
-  const { paging, heard } = await model(10, 3);
+  const { paging, events } = await model(10, 3);
   await expect(paging.setPage(page)).rejects.toThrow(`Kestrix FilmStrip: Invalid 'page' set: ${page}`);
-  expect([paging.getPage(), heard]).toEqual([0, []]);
+  expect([paging.getPage(), events]).toEqual([0, []]);
 });
 
 it('stays on its page if a listener returns false', async () => {

@@ -44,7 +44,7 @@ export class FilmStripPagingModel extends EventSourceBase<FilmStripPagingEvents>
     if (isChange && !this.handleEvent('beforePage', { page: next, previousPage })) return Promise.reject();
     this.#page = next;
     this.#pageSize = size;
-    this.#tellPageCount(previousPageCount);
+    this.#reportPageCount(previousPageCount);
     if (isChange) this.handleEvent('page', { page: next, previousPage, ...(loopDirection && { loopDirection }) });
     return null;
   }
@@ -84,10 +84,10 @@ export class FilmStripPagingModel extends EventSourceBase<FilmStripPagingEvents>
   setTotalSize(count: number): void {
     const previousPageCount = this.getPageCount();
     this.#totalSize = count;
-    this.#tellPageCount(previousPageCount);
+    this.#reportPageCount(previousPageCount);
   }
 
-  #tellPageCount(previousPageCount: number): void {
+  #reportPageCount(previousPageCount: number): void {
     const pageCount = this.getPageCount();
     if (pageCount !== previousPageCount) this.handleEvent('pageCount', { pageCount, previousPageCount });
   }

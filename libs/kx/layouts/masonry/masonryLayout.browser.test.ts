@@ -11,10 +11,10 @@ type Layout = HTMLElementTagNameMap['kx-masonry-layout'];
 
 const page = useTestPage();
 /** Events of the layout, each with the id of its tile and the other details. */
-const told: string[] = [];
+const events: string[] = [];
 
 beforeEach(() => {
-  told.length = 0;
+  events.length = 0;
 });
 
 afterEach(() => {
@@ -46,7 +46,7 @@ async function show(tiles: string, more = ''): Promise<Layout> {
     layout.addEventListener(type, (event) => {
       if (!(event instanceof CustomEvent)) return;
       const { tile, originalEvent: _originalEvent, ...detail } = event.detail;
-      told.push([type, tile.id, ...Object.values(detail)].join(' '));
+      events.push([type, tile.id, ...Object.values(detail)].join(' '));
     });
   }
   return layout;
@@ -92,7 +92,7 @@ it.each([
   layout.removeTile(`#${removed}`);
   expect(layout.children.length).toBe(4);
   await page.settle();
-  expect([places(layout), document.activeElement?.textContent, told]).toEqual([
+  expect([places(layout), document.activeElement?.textContent, events]).toEqual([
     expected,
     focused,
     [`kxBeforeRemove ${removed}`],
@@ -107,10 +107,10 @@ it('inserts new tiles, and finishes each change before it starts the next', asyn
   layout.insertTile('#d');
   layout.resizeTile('#a', 'kx-masonrylayout-tile-2x1');
   layout.removeTile('#b');
-  expect(told.at(-2)).toMatch(/^kxResize a/);
+  expect(events.at(-2)).toMatch(/^kxResize a/);
   await page.settle();
   expect(places(layout)).toBe('a00 d20 c01');
-  expect(told).toEqual([
+  expect(events).toEqual([
     'kxBeforeInsert c 1',
     'kxBeforeInsert d -1',
     'kxBeforeResize a kx-masonrylayout-tile-1x1 kx-masonrylayout-tile-2x1',
@@ -167,7 +167,7 @@ describe('reordering tiles', () => {
     await choose('a', '{ArrowDown}');
     expect(page.find('#kxmasonrylayoutcut').textContent).toBe('Cut');
     await choose('c', '{End}');
-    expect([places(layout), told, document.activeElement?.textContent]).toEqual([
+    expect([places(layout), events, document.activeElement?.textContent]).toEqual([
       'b00 c10 a20',
       ['kxBeforeReorder a 0', 'kxReorder a 0 2'],
       'c',
@@ -185,7 +185,7 @@ describe('reordering tiles', () => {
     const targetPosition = { x, y: 50 };
     await userEvent.dragAndDrop(page.find('#a button'), page.find(`#${over}`), { targetPosition });
     await page.settle();
-    expect([places(layout), told]).toEqual([expected, ['kxBeforeReorder a 0', `kxReorder a 0 ${toIndex}`]]);
+    expect([places(layout), events]).toEqual([expected, ['kxBeforeReorder a 0', `kxReorder a 0 ${toIndex}`]]);
   });
 
   it('works with a long press on a handle', async () => {
@@ -198,7 +198,7 @@ describe('reordering tiles', () => {
     finger.move(page.find('#c'), 0.8);
     finger.lift();
     await page.settle();
-    expect([places(layout), told.at(-1)]).toEqual(['b00 c10 a20', 'kxReorder a 0 2']);
+    expect([places(layout), events.at(-1)]).toEqual(['b00 c10 a20', 'kxReorder a 0 2']);
   });
 
   it('rejects a drop onto a tile without a handle', async () => {
@@ -206,7 +206,7 @@ describe('reordering tiles', () => {
     page.find('#c button').remove();
     await userEvent.dragAndDrop(page.find('#a button'), page.find('#c'));
     await page.settle();
-    expect([places(layout), told.at(-1)]).toEqual(['a00 b10 c20', 'kxReorder a 0 0']);
+    expect([places(layout), events.at(-1)]).toEqual(['a00 b10 c20', 'kxReorder a 0 0']);
   });
 
   it('returns a tile to its place if it is dropped outside', async () => {
@@ -214,7 +214,7 @@ describe('reordering tiles', () => {
     page.host.append(document.createElement('hr'));
     await userEvent.dragAndDrop(page.find('#b button'), page.find('hr'));
     await page.settle();
-    expect([places(layout), told]).toEqual(['a00 b10 c20', ['kxBeforeReorder b 1']]);
+    expect([places(layout), events]).toEqual(['a00 b10 c20', ['kxBeforeReorder b 1']]);
     expect(page.find('#b').checkVisibility()).toBe(true);
   });
 });

@@ -164,7 +164,7 @@ it('loads the first rows of a list, and more when the user asks for them', async
 class Rows extends EventSourceBase<{ remove: { indexes: readonly number[] } | undefined }> {
   size = 9;
   current = 2;
-  readonly asked: number[] = [];
+  readonly requests: number[] = [];
   readonly getPage = () => this.current;
   readonly getPageSize = () => 3;
   readonly getPageCount = () => Math.ceil(this.size / 3);
@@ -174,7 +174,7 @@ class Rows extends EventSourceBase<{ remove: { indexes: readonly number[] } | un
   readonly totalSizeConfidence = () => 'actual' as const;
 
   async setPage(page: number | string): Promise<void> {
-    this.asked.push(Number(page));
+    this.requests.push(Number(page));
     this.current = Number(page);
   }
 }
@@ -187,11 +187,11 @@ it.each([
 ])('fetches the affected page after the removal of rows %s', async (_, indexes, expected) => {
   const data = new Rows();
   await show({ data });
-  data.asked.length = 0;
+  data.requests.length = 0;
   data.size -= indexes.length;
   data.handleEvent('remove', { indexes });
   await page.settle();
-  expect(data.asked).toEqual(expected);
+  expect(data.requests).toEqual(expected);
 });
 
 it('updates the current page of a data grid when records are added or removed', async () => {

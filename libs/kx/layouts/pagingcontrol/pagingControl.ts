@@ -114,7 +114,7 @@ export class PagingControl extends BaseComponent<PagingControlOptions> {
     this.#pageLabel.className = 'kx-helper-hidden-accessible';
     this.#pageLabel.role = 'status';
     this.#pageLabel.ariaLive = 'assertive';
-    this.#tellPage(0);
+    this.#reportPage(0);
     this.#content.className = 'kx-pagingcontrol-content';
     element.append(this.#pageLabel, this.#content);
     this.#content.addEventListener('swipe', (event) => this.#followSwipe(event));
@@ -271,7 +271,7 @@ export class PagingControl extends BaseComponent<PagingControlOptions> {
     const data = this.#data;
     if (!data || this.ended.aborted) return;
     await data.setPage(page, { pageSize: this.#pageSize });
-    this.#tellPage(page);
+    this.#reportPage(page);
   }
 
   async #load(start: number): Promise<void> {
@@ -339,7 +339,7 @@ export class PagingControl extends BaseComponent<PagingControlOptions> {
       const texts = ['errMaxPageLinksInvalidSummary', 'errMaxPageLinksInvalidDetail'];
       throw new Error(texts.map((key) => this.#translate(key)).join('\n'));
     }
-    if (facts.page >= 0) this.#tellPage(facts.page);
+    if (facts.page >= 0) this.#reportPage(facts.page);
     this.#view?.show(facts);
     this.#fit();
   }
@@ -351,7 +351,7 @@ export class PagingControl extends BaseComponent<PagingControlOptions> {
   };
 
   /** Updates the text that screen readers announce when it changes. */
-  #tellPage(page: number): void {
+  #reportPage(page: number): void {
     const text = this.#translate('labelAccPageNumber', { pageNum: page + 1 });
     if (this.#pageLabel.textContent !== text) this.#pageLabel.textContent = text;
   }

@@ -162,10 +162,10 @@ export class MessageViewModel implements ViewModel<MessageProperties> {
       return;
     }
     this.#begin('open');
-    this.#tell('kxBeforeOpen');
+    this.#dispatch('kxBeforeOpen');
     await openContent(container);
     this.#prepare();
-    this.#tell('kxOpen');
+    this.#dispatch('kxOpen');
   }
 
   #prepare(): void {
@@ -184,14 +184,14 @@ export class MessageViewModel implements ViewModel<MessageProperties> {
     this.#begin('close');
     await closeContent(container);
     this.#state = 'closed';
-    this.#tell('kxClose', originalEvent);
+    this.#dispatch('kxClose', originalEvent);
   }
 
   #begin(operation: PopupOperation): void {
     this.#operation = new PopupOperationMediator(this.context.element, operation, 'kx-message', true, operationTexts);
   }
 
-  #tell(type: string, originalEvent?: Event): void {
+  #dispatch(type: string, originalEvent?: Event): void {
     const detail = { message: this.context.properties.message, ...(originalEvent && { originalEvent }) };
     this.context.element.dispatchEvent(new CustomEvent(type, { bubbles: true, detail }));
   }

@@ -74,8 +74,8 @@ export class SlidingForm extends NavForm {
   override handleRendered(): void {
     const { items } = this.host;
     // The application may have removed the visible level from its data.
-    const gone = this.#path.findIndex((group) => items.get(group.key) !== group);
-    if (gone >= 0) this.#path = this.#path.slice(0, gone);
+    const removed = this.#path.findIndex((group) => items.get(group.key) !== group);
+    if (removed >= 0) this.#path = this.#path.slice(0, removed);
     this.#arrange();
   }
 

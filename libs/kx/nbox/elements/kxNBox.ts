@@ -97,7 +97,7 @@ export const kxNBox = element(
 );
 
 const text = (path: string) => ({ path: `styleDefaults/${path}`, property: StyleProcessor.TEXT });
-const ground = (path: string) => ({ path: `styleDefaults/${path}`, property: 'background-color' });
+const background = (path: string) => ({ path: `styleDefaults/${path}`, property: 'background-color' });
 
 /** Shows the rows of a data provider in a grid, positioned by two of their properties. */
 export class KxNBox extends PlxBaseComponent<OptionsOf<typeof kxNBox>, NBox> {
@@ -122,20 +122,20 @@ export class KxNBox extends PlxBaseComponent<OptionsOf<typeof kxNBox>, NBox> {
         { path: '_statusMessageStyle', property: StyleProcessor.TEXT },
       ],
       'kx-nbox-cell': [
-        ground('cellDefaults/backgroundColor'),
+        background('cellDefaults/backgroundColor'),
         text('cellDefaults/labelStyle'),
         { path: 'styleDefaults/cellDefaults/_panelShadow', property: 'box-shadow' },
       ],
       'kx-nbox-cell-count': [text('cellDefaults/countLabelStyle'), text('cellDefaults/bodyCountLabelStyle')],
-      'kx-nbox-cell-maximized': ground('cellDefaults/maximizedBackgroundColor'),
+      'kx-nbox-cell-maximized': background('cellDefaults/maximizedBackgroundColor'),
       'kx-nbox-node': [
-        ground('nodeDefaults/color'),
+        background('nodeDefaults/color'),
         text('nodeDefaults/labelStyle'),
         text('nodeDefaults/secondaryLabelStyle'),
       ],
       'kx-nbox-category': text('nodeDefaults/categoryLabelStyle'),
       'kx-nbox-drawer': [
-        ground('drawerDefaults/background'),
+        background('drawerDefaults/background'),
         { path: 'styleDefaults/drawerDefaults/borderColor', property: 'border-top-color' },
         text('drawerDefaults/labelStyle'),
         text('drawerDefaults/countLabelStyle'),

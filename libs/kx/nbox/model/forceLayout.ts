@@ -58,16 +58,16 @@ export function layoutGroups(groups: readonly SizedGroup[], width: number, heigh
         const other = before[at];
         if (at === index || !other) continue;
         const touching = (root + (roots[at] ?? 0)) / 2;
-        let wayX = place.x - other.x;
-        const wayY = place.y - other.y;
-        if (wayX === 0 && wayY === 0) wayX = at < index ? APART : -APART;
+        let distanceX = place.x - other.x;
+        const distanceY = place.y - other.y;
+        if (distanceX === 0 && distanceY === 0) distanceX = at < index ? APART : -APART;
         // Squares touch if the larger of the two distances is half the sum of their sides.
-        const length = Math.max(Math.abs(wayX), Math.abs(wayY));
+        const length = Math.max(Math.abs(distanceX), Math.abs(distanceY));
         if (length >= touching) continue;
         const weight = groups[at]?.size ?? 0;
         const push = (1 - heat) * (weight / (size + weight)) * (touching / length - 1);
-        x += wayX * push;
-        y += wayY * push;
+        x += distanceX * push;
+        y += distanceY * push;
       }
       return { x, y };
     });

@@ -52,7 +52,7 @@ export class NBoxCategoryNode extends SelectablePart {
     this.addChild(frame);
     const hasIndicator = side > 24 && (look.indicatorColor || look.icon);
     const band = hasIndicator ? side / 4 : 0;
-    const ground = look.indicatorColor ?? look.color;
+    const background = look.indicatorColor ?? look.color;
     if (band && look.indicatorColor) {
       const strip = new Rect(context, -side / 2, -side / 2, side, band);
       strip.setFill(new SolidFill(look.indicatorColor));
@@ -62,7 +62,7 @@ export class NBoxCategoryNode extends SelectablePart {
     if (band && look.icon) {
       const size = band * 0.7;
       const box = { x: 0, y: -side / 2 + band / 2, w: size, h: size };
-      this.addChild(createMarker(context, box, look.icon, getContrastTo(this.view, ground), ground));
+      this.addChild(createMarker(context, box, look.icon, getContrastTo(this.view, background), background));
     }
     this.#renderTexts(band, getContrastTo(this.view, look.color));
     this.setCursor('pointer');

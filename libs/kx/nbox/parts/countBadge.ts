@@ -40,9 +40,9 @@ export class CountBadge extends Container {
       this.#addGround(indicatorColor, start, indicator, corners);
     }
     if (icon) {
-      const ground = indicatorColor ?? color;
+      const background = indicatorColor ?? color;
       const box = { x: start + indicator / 2, y: this.height / 2, w: iconWidth, h: nodeSwatchSize };
-      this.addChild(createMarker(context, box, icon, getContrastTo(view, ground), ground));
+      this.addChild(createMarker(context, box, icon, getContrastTo(view, background), background));
     }
     count.setFill(new SolidFill(getContrastTo(view, color)));
     count.setX((isRightToLeft ? 0 : indicator) + countWidth / 2).setY(this.height / 2);
@@ -50,8 +50,8 @@ export class CountBadge extends Container {
   }
 
   #addGround(color: string, x: number, width: number, corners: readonly [number, number, number, number]): void {
-    const ground = new Path(this.getCtx(), PathUtils.roundedRectangle(x, 0, width, this.height, ...corners));
-    ground.setFill(new SolidFill(color));
-    this.addChild(ground);
+    const backgroundShape = new Path(this.getCtx(), PathUtils.roundedRectangle(x, 0, width, this.height, ...corners));
+    backgroundShape.setFill(new SolidFill(color));
+    this.addChild(backgroundShape);
   }
 }

@@ -36,12 +36,12 @@ export class NBoxDrawer extends FocusablePart {
     this.#size = new Rectangle(0, 0, w, h);
     container.addChild(this);
     this.setTranslate(x, y);
-    const ground = new Rect(this.getCtx(), 0, 0, w, h);
-    ground.setCornerRadius(borderRadius, borderRadius);
-    ground.setFill(new SolidFill(background ?? '#ffffff'));
-    ground.setStroke(new Stroke(borderColor));
-    ground.setPixelHinting(true);
-    this.addChild(ground);
+    const backgroundShape = new Rect(this.getCtx(), 0, 0, w, h);
+    backgroundShape.setCornerRadius(borderRadius, borderRadius);
+    backgroundShape.setFill(new SolidFill(background ?? '#ffffff'));
+    backgroundShape.setStroke(new Stroke(borderColor));
+    backgroundShape.setPixelHinting(true);
+    this.addChild(backgroundShape);
     this.#body = this.view.createScroller(this.getId(), w, Math.max(0, h - header));
     this.#body.setTranslate(0, header);
     this.addChild(this.#body);

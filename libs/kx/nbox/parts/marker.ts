@@ -21,14 +21,14 @@ export function createMarker(
   { x, y, w, h }: MarkerBox,
   marker: NBoxMarker,
   contrast: string,
-  ground: string,
+  background: string,
 ): Marker {
   const { source, shape, borderRadius, borderWidth = 0, borderColor, pattern = 'none', color = contrast } = marker;
   const radius = borderRadius === undefined ? {} : { borderRadius };
   const node = source
     ? new ImageMarker(context, x, y, w, h, { source, ...radius })
     : new SimpleMarker(context, shape, x, y, w - borderWidth, h - borderWidth, radius);
-  if (!source) node.setFill(pattern === 'none' ? new SolidFill(color) : new PatternFill(pattern, color, ground));
+  if (!source) node.setFill(pattern === 'none' ? new SolidFill(color) : new PatternFill(pattern, color, background));
   if (borderWidth) node.setStroke(new Stroke(borderColor, 1, borderWidth));
   const style = toStyle(marker.svgStyle ?? marker.style);
   if (style) node.setCSSStyle(style);

@@ -285,7 +285,7 @@ export class NBoxCell extends FocusablePart {
     if (!background || !old.#background) return;
     const [start, end] = [old, this].map((cell) => cell.localToStage(new Point(0, 0)));
     if (!start || !end) return;
-    const way = new Point(end.x - start.x, end.y - start.y);
+    const offset = new Point(end.x - start.x, end.y - start.y);
     moveFrom(this, start, handler);
     const animation = new CustomAnimation(this.getCtx(), undefined, handler.getAnimDur());
     const animator = animation.getAnimator();
@@ -297,16 +297,16 @@ export class NBoxCell extends FocusablePart {
     changeColor(this.view, background, old.#background, handler);
     const [header, oldHeader] = [this.#header, old.#header];
     const isTurned = header.isVertical !== oldHeader.isVertical;
-    animateText(header.label, oldHeader.label, { way, isOther: isTurned }, handler);
+    animateText(header.label, oldHeader.label, { way: offset, isOther: isTurned }, handler);
     const isOtherCount = header.count?.getTextString() !== oldHeader.count?.getTextString();
-    animateText(header.count, oldHeader.count, { way, isOther: isTurned || isOtherCount }, handler);
+    animateText(header.count, oldHeader.count, { way: offset, isOther: isTurned || isOtherCount }, handler);
     const isOtherBody = this.#bodyCount?.getTextString() !== old.#bodyCount?.getTextString();
-    animateText(this.#bodyCount, old.#bodyCount, { way, isOther: isOtherBody }, handler);
-    this.#animateCloseButton(old, way, handler);
+    animateText(this.#bodyCount, old.#bodyCount, { way: offset, isOther: isOtherBody }, handler);
+    this.#animateCloseButton(old, offset, handler);
   }
 
   /** The button moves with the corner of the cell. */
-  #animateCloseButton(old: NBoxCell, way: Point, handler: DataAnimationHandler): void {
+  #animateCloseButton(old: NBoxCell, offset: Point, handler: DataAnimationHandler): void {
     const [button, oldButton] = [this.#closeButton, old.#closeButton];
     const growth = Agent.isRightToLeft(this.getCtx()) ? 0 : this.#size.w - old.#size.w;
     if (button) {
@@ -314,7 +314,7 @@ export class NBoxCell extends FocusablePart {
       button.setTranslateX(end.tx - growth);
       moveTo(button, end, handler);
       if (!oldButton) fadeIn(button, handler, Phase.update);
-    } else if (oldButton) fadeOutWithParent(oldButton, new Point(way.x + growth, way.y), handler);
+    } else if (oldButton) fadeOutWithParent(oldButton, new Point(offset.x + growth, offset.y), handler);
   }
 }
 
@@ -325,10 +325,10 @@ export class NBoxCell extends FocusablePart {
 function animateText(
   text: OutputText | undefined,
   old: OutputText | undefined,
-  { way, isOther }: { readonly way: Point; readonly isOther: boolean },
+  { way: offset, isOther }: { readonly way: Point; readonly isOther: boolean },
   handler: DataAnimationHandler,
 ): void {
-  if (old && (!text || isOther)) fadeOutWithParent(old, way, handler);
+  if (old && (!text || isOther)) fadeOutWithParent(old, offset, handler);
   if (!text) return;
   if (!old || isOther) {
     fadeIn(text, handler, old ? Phase.insert : Phase.update);

@@ -165,12 +165,12 @@ export class NBoxNode extends SelectablePart {
     }
     if (!indicatorIcon) return;
     const icon = { ...this.view.getStyles().nodeDefaults?.indicatorIconDefaults, ...indicatorIcon };
-    const ground = indicatorColor ?? this.#color;
+    const backgroundShape = indicatorColor ?? this.#color;
     const box = { x: x + width / 2, y: height / 2, w: icon.width ?? 0, h: icon.height ?? 0 };
     const parent = box.w > width ? this.#getClipContainer() : this;
     this.#add(
       'indicatorIcon',
-      createMarker(this.getCtx(), box, icon, getContrastTo(this.view, ground), ground),
+      createMarker(this.getCtx(), box, icon, getContrastTo(this.view, backgroundShape), backgroundShape),
       parent,
     );
   }
@@ -216,10 +216,10 @@ export class NBoxNode extends SelectablePart {
     const context = this.getCtx();
     const radius = borderRadius === undefined ? {} : { borderRadius };
     const name = `kx-nbox-node-initials-${background}`;
-    const ground = createMarker(context, box, { shape: 'rectangle', ...radius }, this.#color, this.#color);
+    const backgroundColor = createMarker(context, box, { shape: 'rectangle', ...radius }, this.#color, this.#color);
     const common = background === 'neutral' ? '' : ` kx-avatar-bg-${background}`;
-    ground.setClassName(`kx-nbox-node-initials-bg-color${common} ${name}`);
-    this.#add('icon', ground, parent);
+    backgroundColor.setClassName(`kx-nbox-node-initials-bg-color${common} ${name}`);
+    this.#add('icon', backgroundColor, parent);
     const source = this.view.getAvatarPattern(name);
     if (source === undefined) return;
     const { x, y, w, h } = box;

@@ -59,7 +59,7 @@ export abstract class PlxBaseComponent<
   protected _renderNeeded = false;
   readonly #styles = new StyleProcessor();
   readonly #size = new SizeFollower(this.element, (isNewSize) => this.#followElement(isNewSize));
-  #ground: DrawingArea | undefined;
+  #drawingArea: DrawingArea | undefined;
   #localeHelpers: LocaleHelpers = {};
   #endBusyState: (() => void) | undefined;
 
@@ -118,7 +118,7 @@ export abstract class PlxBaseComponent<
       this._Render();
     }
     this.#followSize();
-    if (this.#ground?.isOwn) textSize.follow(this.#followText);
+    if (this.#drawingArea?.isOwn) textSize.follow(this.#followText);
   }
 
   protected override _ReleaseResources(): void {
@@ -126,7 +126,7 @@ export abstract class PlxBaseComponent<
     this.#size.follow(false);
     textSize.leave(this.#followText);
     // A drawing inside the drawing of another element is destroyed with that one.
-    if (this.#ground?.isOwn) this._EndDrawing();
+    if (this.#drawingArea?.isOwn) this._EndDrawing();
   }
 
   /** Keeps the drawing if the element is only moved. */
@@ -339,8 +339,8 @@ export abstract class PlxBaseComponent<
     this._CleanAllTemplates();
     component?.destroy();
     component?.removeFromParent();
-    this.#ground?.destroy();
-    this.#ground = undefined;
+    this.#drawingArea?.destroy();
+    this.#drawingArea = undefined;
     this._MakeReady();
   }
 
@@ -413,11 +413,11 @@ export abstract class PlxBaseComponent<
   }
 
   #beginDrawing(): void {
-    const ground = new DrawingArea(this.element, this._IsSizedByStyle());
-    const { context } = ground;
-    this.#ground = ground;
+    const area = new DrawingArea(this.element, this._IsSizedByStyle());
+    const { context } = area;
+    this.#drawingArea = area;
     this._context = context;
-    if (ground.isOwn) {
+    if (area.isOwn) {
       context.dataProviderProps = Object.keys(this._GetSimpleDataProviderConfigs());
       context.setLocaleHelpers(this.#localeHelpers);
       context.setTooltipAttachedCallback(subtreeAttached);
@@ -443,7 +443,7 @@ export abstract class PlxBaseComponent<
     const isFlowing = this._IsFlowingLayoutSupported();
     this._width = isFlowing ? undefined : size.w;
     this._height = isFlowing ? undefined : size.h;
-    if (this.#ground?.isOwn) {
+    if (this.#drawingArea?.isOwn) {
       const direction = this._GetReadingDirection();
       if (direction !== context.getReadingDirection()) this._renderNeeded = true;
       context.setReadingDirection(direction);

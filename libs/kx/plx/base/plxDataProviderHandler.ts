@@ -14,9 +14,9 @@ export class PlxDataProviderHandler {
   readonly #clientId = Symbol('visualisation');
   readonly #followed = new Map<string, FollowedRows>();
 
-  constructor(configs: DataConfigs, tell: (event: HandlerEvent) => void, settled: () => Promise<void>) {
+  constructor(configs: DataConfigs, emit: (event: HandlerEvent) => void, settled: () => Promise<void>) {
     this.#configs = configs;
-    this.#emit = tell;
+    this.#emit = emit;
     this.#settled = settled;
   }
 

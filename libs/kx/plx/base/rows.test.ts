@@ -12,11 +12,11 @@ const config: DataConfig = { templateName: 'itemTemplate', templateElementName: 
 
 function follow(data: Partial<DataConfig> = {}) {
   const events: HandlerEvent[] = [];
-  const tell = (event: HandlerEvent) => events.push(event);
-  const handler = new PlxDataProviderHandler({ data: { ...config, ...data } }, tell, () => Promise.resolve());
-  const isTold = (times = 1) =>
+  const record = (event: HandlerEvent) => events.push(event);
+  const handler = new PlxDataProviderHandler({ data: { ...config, ...data } }, record, () => Promise.resolve());
+  const expectEvents = (times = 1) =>
     vi.waitFor(() => expect(events.filter(({ type }) => type === 'dataUpdated')).toHaveLength(times));
-  return { handler, events, isTold };
+  return { handler, events, expectEvents };
 }
 
 const rows = (...ids: string[]) => ids.map((id) => ({ id }));
@@ -35,23 +35,23 @@ it.each<[string, MutationDetail, string]>([
     'xbcde',
   ],
 ])('applies the changes of an event to the rows: %s', async (_what, detail, expected) => {
-  const { handler, isTold } = follow();
+  const { handler, expectEvents } = follow();
   const provider = new ArrayDataProvider(rows(...'abcde'), { keyAttributes: 'id' });
   await handler.fetchAllData(provider, 'data', true);
   provider.dispatchEvent(new DataProviderMutationEvent(detail));
-  await isTold();
+  await expectEvents();
   expect((await handler.fetchAllData(provider, 'data', true)).keys.join('')).toBe(expected);
 });
 
 it("applies all changes in quick succession, and doesn't report a moved row as removed", async () => {
-  const { handler, events, isTold } = follow();
+  const { handler, events, expectEvents } = follow();
   const items = observableArray(rows(...'abc'));
   const provider = new ArrayDataProvider(items, { keyAttributes: 'id' });
   await handler.fetchAllData(provider, 'data', true);
   items.value = rows(...'cab');
   items.value = rows(...'cabd');
   items.value = rows(...'cad');
-  await isTold(3);
+  await expectEvents(3);
   expect((await handler.fetchAllData(provider, 'data', true)).keys).toEqual(['c', 'a', 'd']);
   expect(events.filter(({ type }) => type === 'removeKeys')).toEqual([{ type: 'removeKeys', keys: ['b'] }]);
   handler.release();
@@ -60,7 +60,7 @@ it("applies all changes in quick succession, and doesn't report a moved row as r
 });
 
 it('keeps a change that arrives while rows are fetched again after a failure', async () => {
-  const { handler, isTold } = follow();
+  const { handler, expectEvents } = follow();
   const provider = new ArrayDataProvider(rows(...'ab'), { keyAttributes: 'id' });
   const block = await provider.fetchFirst()[Symbol.asyncIterator]().next();
   const answer = new Deferred<typeof block>();
@@ -75,7 +75,7 @@ it('keeps a change that arrives while rows are fetched again after a failure', a
   await new Promise((resolve) => setTimeout(resolve));
   answer.resolve(block);
   await read;
-  await isTold();
+  await expectEvents();
   expect((await handler.fetchAllData(provider, 'data', true)).keys).toEqual(['a', 'b', 'c']);
 });
 
@@ -108,7 +108,7 @@ it.each([
 });
 
 it('adds, removes and updates tree rows below their parent', async () => {
-  const { handler, isTold } = follow({ expandedKeySet: expanded });
+  const { handler, expectEvents } = follow({ expandedKeySet: expanded });
   const top = observableArray(
     tree({ id: 'a', children: [{ id: 'a1' }, { id: 'a2' }] }, { id: 'b', children: [{ id: 'b1' }] }),
   );
@@ -119,7 +119,7 @@ it('adds, removes and updates tree rows below their parent', async () => {
     { id: 'b', children: [{ id: 'b1' }, { id: 'b2' }] },
     { id: 'c' },
   );
-  await isTold();
+  await expectEvents();
   const { keys } = await handler.fetchAllData(provider, 'data', true);
   expect(outline(keys)).toBe('a(a0 a2) b(b1 b2) c');
   const below = await handler.fetchChildrenData('data', provider, 'b', expanded);

@@ -39,9 +39,9 @@ export class IconButton extends Pressable {
     super(context, id);
     this.#chroming = chroming;
     this.setCallback(callback);
-    const ground = background.copyShape();
-    ground.setClassName('kx-plx-button-background');
-    this.addChild(ground);
+    const backgroundShape = background.copyShape();
+    backgroundShape.setClassName('kx-plx-button-background');
+    this.addChild(backgroundShape);
     // Receives the pointer events. It's transparent unless the caller has filled it, so that the styled shape below is
     // visible.
     if (!background.getFill()) background.setInvisibleFill();

@@ -8,12 +8,12 @@ const { Agent, Container, Rect, SimpleScrollableContainer, SimpleScrollbar } = t
 const CLICK_DELAY = 100;
 
 const drawing = useDrawing(300, 220);
-let told: readonly (readonly [string, number, number])[];
+let events: readonly (readonly [string, number, number])[];
 
 beforeEach(() => {
   vi.useFakeTimers();
   Agent.setTouchDevice(false);
-  told = [];
+  events = [];
 });
 
 afterEach(() => vi.useRealTimers());
@@ -33,7 +33,7 @@ const drag = (places: readonly (readonly [number, number])[]) => {
 function createBar(options: Partial<toolkit.ScrollbarOptions> = {}): toolkit.SimpleScrollbar {
   const bar = new SimpleScrollbar(drawing.context, (event) => {
     if (event.type === 'plxSimpleScrollbar')
-      told = [...told, [event.subtype, Math.round(event.newMin), Math.round(event.newMax)]];
+      events = [...events, [event.subtype, Math.round(event.newMin), Math.round(event.newMax)]];
   });
   drawing.context.getStage().addChild(bar);
   bar.render({ min: 0, max: 1000, isHorizontal: true, color: 'red', ...options }, 200, 10);
@@ -48,19 +48,19 @@ it('lets users drag the thumb within the range, and moves it to a click beside i
     [30, 5],
     [50, 5],
   ]);
-  expect(told).toEqual([
+  expect(events).toEqual([
     ['move', 100, 200],
     ['move', 200, 300],
     ['end', 200, 300],
   ]);
   at('click', 180, 5);
-  expect(told.at(-1)).toEqual(['end', 850, 950]);
+  expect(events.at(-1)).toEqual(['end', 850, 950]);
   at('click', 199, 5);
-  expect(told.at(-1)).toEqual(['end', 900, 1000]);
+  expect(events.at(-1)).toEqual(['end', 900, 1000]);
   bar.destroy();
   at('mousedown', 190, 5);
   at('mousemove', 100, 5);
-  expect(told).toHaveLength(5);
+  expect(events).toHaveLength(5);
 });
 
 it('begins a reversed bar at the other end', () => {
@@ -69,7 +69,7 @@ it('begins a reversed bar at the other end', () => {
     [190, 5],
     [170, 5],
   ]);
-  expect(told).toEqual([
+  expect(events).toEqual([
     ['move', 100, 200],
     ['end', 100, 200],
   ]);

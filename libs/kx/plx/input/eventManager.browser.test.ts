@@ -5,14 +5,14 @@ import { useDrawing } from '../../testing/drawing.testing.ts';
 const { Agent, Circle, Container, EventManager, KeyboardHandler, Rectangle, SelectionHandler } = toolkit;
 
 const drawing = useDrawing();
-let told: toolkit.ComponentEvent[];
-let heard: string[];
+let events: toolkit.ComponentEvent[];
+let calls: string[];
 let created: Chart[];
 
 beforeEach(() => {
   vi.useFakeTimers();
   Agent.setTouchDevice(false);
-  [told, heard, created] = [[], [], []];
+  [events, calls, created] = [[], [], []];
 });
 
 afterEach(() => {
@@ -70,15 +70,15 @@ class Keys extends KeyboardHandler {
 
 class Manager extends EventManager<Chart> {
   protected override OnClickInternal({ pageX }: toolkit.MouseEvent): void {
-    heard.push(`click ${pageX}`);
+    calls.push(`click ${pageX}`);
   }
 
   protected override OnDblClickInternal(): void {
-    heard.push('double click');
+    calls.push('double click');
   }
 
   override ProcessRolloverEvent(_event: toolkit.BaseEvent, peer: toolkit.Peer, isOver: boolean): void {
-    heard.push(`${isOver ? 'over' : 'out'} ${peer.getId?.()}`);
+    calls.push(`${isOver ? 'over' : 'out'} ${peer.getId?.()}`);
   }
 
   protected override isDndSupported(): boolean {
@@ -102,11 +102,11 @@ class Manager extends EventManager<Chart> {
   }
 
   protected override ShowDropEffect(): void {
-    heard.push('can be dropped');
+    calls.push('can be dropped');
   }
 
   protected override ClearDropEffect(): void {
-    heard.push('no effect');
+    calls.push('no effect');
   }
 }
 
@@ -122,7 +122,7 @@ class Chart extends Container {
     this.name = name;
     this.#options = options;
     parent.addChild(this);
-    this.manager = new Manager(drawing.context, (event) => told.push(event), this);
+    this.manager = new Manager(drawing.context, (event) => events.push(event), this);
     this.manager.addListeners(this);
     this.manager.setSelectionHandler(new SelectionHandler('m'));
     this.manager.setKeyboardHandler(new Keys(this.manager));
@@ -202,9 +202,9 @@ describe('mouse', () => {
       vi.advanceTimersByTime(wait);
       point(chart, 0, type, { clientX });
     }
-    if (expected[0] !== 'double click') expect(heard).not.toEqual(expected);
+    if (expected[0] !== 'double click') expect(calls).not.toEqual(expected);
     vi.advanceTimersByTime(250);
-    expect(heard).toEqual(expected);
+    expect(calls).toEqual(expected);
   });
 
   it('reports a selection immediately for items without a double click', () => {
@@ -212,7 +212,7 @@ describe('mouse', () => {
     point(chart, 0, 'click');
     point(chart, 2, 'click', { ctrlKey: true });
     point(chart, 2, 'click');
-    expect(told).toEqual([
+    expect(events).toEqual([
       { type: 'selection', selection: [0] },
       { type: 'selection', selection: [0, 2] },
     ]);
@@ -234,7 +234,7 @@ describe('mouse', () => {
     chart.manager.associate(legend, chart.dots[0]);
     point(legend, 1, 'mouseover');
     point(legend, 1, 'mousemove');
-    expect([tip(), heard]).toEqual(['legend 1', ['over 1', 'over 0']]);
+    expect([tip(), calls]).toEqual(['legend 1', ['over 1', 'over 0']]);
     point(legend, 1, 'mouseout', { relatedTarget: elementOf(legend, 1) });
     expect(tip()).toBe('legend 1');
     expect(press('Escape', 27)).toBe(false);
@@ -244,7 +244,7 @@ describe('mouse', () => {
     expect(press('Escape', 27)).toBe(true);
     point(legend, 1, 'mousemove');
     point(legend, 1, 'mouseout', { relatedTarget: document.body });
-    expect([tip(), heard.slice(2)]).toEqual([undefined, ['out 1', 'out 0']]);
+    expect([tip(), calls.slice(2)]).toEqual([undefined, ['out 1', 'out 0']]);
   });
 });
 
@@ -253,11 +253,15 @@ describe('touch', () => {
     Agent.setTouchDevice(true);
     const chart = new Chart('chart', drawing.context.getStage());
     point(chart, 1, 'click');
-    expect([tip(), told, heard]).toEqual(['chart 1', [{ type: 'selection', selection: [1] }], ['click 20', 'over 1']]);
+    expect([tip(), events, calls]).toEqual([
+      'chart 1',
+      [{ type: 'selection', selection: [1] }],
+      ['click 20', 'over 1'],
+    ]);
     document.body.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
-    expect([tip(), heard.at(-1)]).toEqual([undefined, 'out 1']);
+    expect([tip(), calls.at(-1)]).toEqual([undefined, 'out 1']);
     point(chart, 1, 'click');
-    expect(heard.at(-1)).toBe('double click');
+    expect(calls.at(-1)).toBe('double click');
   });
 });
 
@@ -278,7 +282,7 @@ describe('keyboard', () => {
     expect(press(' ', 32, { ctrlKey: true })).toBe(false);
     expect(press('ArrowRight', 39, { shiftKey: true })).toBe(false);
     expect(where()).toEqual([2, -1, 'chart 2']);
-    expect(told.map((event) => event.type === 'selection' && event.selection)).toEqual([[1], [], [2]]);
+    expect(events.map((event) => event.type === 'selection' && event.selection)).toEqual([[1], [], [2]]);
     expect(press('Tab', 9)).toBe(false);
     expect(where()).toEqual([-1, 0, 'legend 0']);
     expect(press('Tab', 9)).toBe(true);
@@ -293,7 +297,7 @@ describe('keyboard', () => {
     press('Tab', 9, {}, 'keyup');
     expect([marked(chart), tip()]).toEqual([0, 'chart 0']);
     drawing.host.dispatchEvent(new FocusEvent('blur'));
-    expect([marked(chart), tip(), heard.at(-1)]).toEqual([-1, undefined, 'out 0']);
+    expect([marked(chart), tip(), calls.at(-1)]).toEqual([-1, undefined, 'out 0']);
     drawing.host.dispatchEvent(new FocusEvent('focus'));
     press('Tab', 9);
     press('Tab', 9, {}, 'keyup');
@@ -330,7 +334,7 @@ describe('drag and drop', () => {
     expect(data.getData('application/item')).toBe('[{"id":1}]');
     expect(EventManager.readDropOffset(new DataTransfer())).toEqual(new toolkit.Point(-3, 4));
     expect([drag('dragover', data), drag('dragover', new DataTransfer())]).toEqual([false, true]);
-    expect(heard).toEqual(['can be dropped', 'no effect']);
+    expect(calls).toEqual(['can be dropped', 'no effect']);
     drag('drop', data);
     drag('dragend', data);
     expect([drop, dragEnd].map(({ mock }) => mock.calls.length)).toEqual([1, 1]);

@@ -42,11 +42,11 @@ it.each([
 
 it('first asks the handler that took the last key', () => {
   const chain = new HandlerChain('chart');
-  const asked: string[] = [];
+  const calls: string[] = [];
   const press = (isBackwards: boolean, taker?: string) => {
-    asked.length = 0;
-    const isTaken = chain.pass(isBackwards, (handler) => asked.push(handler) > 0 && handler === taker);
-    return [...asked, isTaken];
+    calls.length = 0;
+    const isTaken = chain.pass(isBackwards, (handler) => calls.push(handler) > 0 && handler === taker);
+    return [...calls, isTaken];
   };
   chain.addAt('legend', 0);
   expect(press(true)).toEqual(['chart', 'legend', false]);

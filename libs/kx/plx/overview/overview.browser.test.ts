@@ -5,12 +5,12 @@ import { useDrawing } from '../../testing/drawing.testing.ts';
 
 const drawing = useDrawing(400, 60);
 let overview: Overview;
-let told: readonly unknown[];
+let events: readonly unknown[];
 
 beforeEach(() => {
   vi.useFakeTimers();
   Agent.setTouchDevice(false);
-  told = [];
+  events = [];
 });
 
 afterEach(() => {
@@ -24,7 +24,7 @@ function draw(own: OverviewOptions = {}): void {
   overview = new Overview(drawing.context, (event) => {
     if (event.type !== 'overview') return;
     const { subtype, newX1, newX2, oldX1, oldX2 } = event;
-    told = [...told, [subtype, newX1, newX2, oldX1, oldX2].filter((part) => part !== undefined).join(' ')];
+    events = [...events, [subtype, newX1, newX2, oldX1, oldX2].filter((part) => part !== undefined).join(' ')];
   });
   drawing.context.getStage().addChild(overview);
   overview.render({ ...options, ...own }, 400, 60);
@@ -52,17 +52,17 @@ it('lets users drag the window up to the ends of the range', () => {
   draw();
   expect(windowBox()).toEqual([100, 100]);
   drag(150, 160, 10, 5);
-  expect(told).toEqual(['dropCallback', 'scrollPos 1100 2100', 'scrollPos 0 1000', 'scrollEnd 0 1000']);
+  expect(events).toEqual(['dropCallback', 'scrollPos 1100 2100', 'scrollPos 0 1000', 'scrollEnd 0 1000']);
   expect(windowBox()).toEqual([0, 100]);
-  told = [];
+  events = [];
   drag(50);
-  expect(told).toEqual(['dropCallback']);
+  expect(events).toEqual(['dropCallback']);
 });
 
 it('lets users drag an edge up to the end of the range, and close to the other edge', () => {
   draw();
   drag(198, 248, 420, 50);
-  expect(told).toEqual([
+  expect(events).toEqual([
     'dropCallback',
     'rangeChanging 1000 2500',
     'rangeChanging 1000 4000',
@@ -70,10 +70,10 @@ it('lets users drag an edge up to the end of the range, and close to the other e
     'rangeChange 1000 1100 1000 2000',
   ]);
   expect(drawing.host.querySelector('[class*="resizing"]')).toBeNull();
-  told = [];
+  events = [];
   draw({ featuresOff: 'zoom' });
   drag(198, 208);
-  expect(told[1]).toBe('scrollPos 1100 2100');
+  expect(events[1]).toBe('scrollPos 1100 2100');
 });
 
 it.each([
@@ -84,7 +84,7 @@ it.each([
   drawing.context.setReadingDirection(direction);
   draw();
   at('click', x);
-  expect([told, windowBox()]).toEqual([[event], [start, 100]]);
+  expect([events, windowBox()]).toEqual([[event], [start, 100]]);
 });
 
 it('follows its owner, and shows the same range at another size', () => {
@@ -96,7 +96,7 @@ it('follows its owner, and shows the same range at another size', () => {
   expect(windowBox()).toEqual([300, 100]);
   overview.render(undefined, 200, 60);
   expect(windowBox()).toEqual([150, 50]);
-  expect(told).toEqual([]);
+  expect(events).toEqual([]);
 });
 
 it('lets subclasses add content below the borders, which receives pointer events', () => {
@@ -118,7 +118,10 @@ it('lets subclasses add content below the borders, which receives pointer events
       };
     }
   }
-  const marked = new Marked(drawing.context, (event) => (told = [...told, event.type === 'overview' && event.subtype]));
+  const marked = new Marked(
+    drawing.context,
+    (event) => (events = [...events, event.type === 'overview' && event.subtype]),
+  );
   overview = marked;
   drawing.context.getStage().addChild(marked);
   marked.render({ ...options, currentTime: 5000 }, 400, 60);
@@ -130,5 +133,5 @@ it('lets subclasses add content below the borders, which receives pointer events
   expect([range && marked.isMovable(range), marked.isMovable(marked.marker)]).toEqual([true, false]);
   expect(document.elementFromPoint(150, 30)).toBe(marked.inside.getElem());
   drag(150, 160);
-  expect(told).toEqual(['dropCallback', 'scrollPos', 'scrollEnd']);
+  expect(events).toEqual(['dropCallback', 'scrollPos', 'scrollEnd']);
 });

@@ -42,7 +42,7 @@ export class WindowFrame {
   /** Node that the user drags. It's transparent, so that the content below is visible. */
   readonly window: Rect;
   readonly #grips: Container;
-  readonly #ground: Rect;
+  readonly #background: Rect;
   readonly #settings: FrameSettings;
   readonly #handles: readonly WindowHandle[];
   readonly #panels: readonly [Rect, Rect];
@@ -64,7 +64,7 @@ export class WindowFrame {
         { direction: main, edge },
       ]),
     );
-    this.#ground = createRect(context, 'ground', style.windowBackgroundColor, style.windowBackgroundAlpha);
+    this.#background = createRect(context, 'ground', style.windowBackgroundColor, style.windowBackgroundAlpha);
     this.window = createRect(context, 'window', undefined);
     this.window.setCursor('move');
     this.window.setClassName('kx-plx-overview-window');
@@ -92,7 +92,7 @@ export class WindowFrame {
   }
 
   addGroundTo(strip: Container): void {
-    for (const node of [...this.#panels, this.#ground]) strip.addChild(node);
+    for (const node of [...this.#panels, this.#background]) strip.addChild(node);
   }
 
   addWindowTo(strip: Container): void {
@@ -125,7 +125,7 @@ export class WindowFrame {
     const targetSize = HANDLE_SIZE[this.#settings.isByTouch ? 'touch' : 'mouse'];
     for (const node of [this.window, this.#grips]) node.setTranslate(x.start, y.start);
     this.window.setWidth(x.size).setHeight(y.size);
-    this.#ground.setRect(x.start, y.start, x.size, y.size);
+    this.#background.setRect(x.start, y.start, x.size, y.size);
     for (const handle of this.#handles) handle.place(x.size, y.size, targetSize);
 
     const { isVertical } = this.#settings;

@@ -45,7 +45,7 @@ class PanToReveal {
     const { place } = this;
     const { edge, size } = this.#options;
     const direction = directionOf(event.gesture);
-    if (this.#drawer.isOpen || !this.#tell('kxpanstart', event.gesture) || direction === edge) return;
+    if (this.#drawer.isOpen || !this.#fireEvent('kxpanstart', event.gesture) || direction === edge) return;
     event.stopPropagation();
     this.#isPulling = true;
     this.#drawer.show(this.#options, place);
@@ -59,7 +59,7 @@ class PanToReveal {
     const isBack = directionOf(gesture) === this.#options.edge;
     this.#pulledPixels = isBack ? 0 : Math.abs(gesture.deltaX);
     this.#drawer.pullTo(this.#pulledPixels);
-    if (!isBack) this.#tell('kxpanmove', gesture);
+    if (!isBack) this.#fireEvent('kxpanmove', gesture);
   }
 
   async #end(gesture: Gesture): Promise<void> {
@@ -67,12 +67,12 @@ class PanToReveal {
     const size = this.#size;
     this.#isPulling = false;
     this.#size = undefined;
-    if (size && this.#tell('kxpanend', gesture)) await this.#drawer.slideIn(size);
+    if (size && this.#fireEvent('kxpanend', gesture)) await this.#drawer.slideIn(size);
     else await this.#drawer.slideOut(this.#pulledPixels > 0);
     this.#pulledPixels = 0;
   }
 
-  #tell(type: string, gesture: Gesture): boolean {
+  #fireEvent(type: string, gesture: Gesture): boolean {
     return this.#drawer.fireEvent(type, { direction: directionOf(gesture), distance: Math.abs(gesture.deltaX) });
   }
 }

@@ -237,11 +237,11 @@ describe('Popup', () => {
     const element = find('kx-popup');
     if (!(element instanceof BridgedElement)) throw new Error('The tag is not registered');
     const call = (name: string, ...parameters: unknown[]) => Reflect.get(element, name).apply(element, parameters);
-    const heard = vi.fn();
-    element.addEventListener('kxOpen', heard);
+    const onEvent = vi.fn();
+    element.addEventListener('kxOpen', onEvent);
     expect([element.checkVisibility(), getWidget(element, Popup)?.isOpen()]).toEqual([false, false]);
     call('open', '#first');
-    await vi.waitFor(() => expect([call('isOpen'), heard.mock.calls.length]).toEqual([true, 1]));
+    await vi.waitFor(() => expect([call('isOpen'), onEvent.mock.calls.length]).toEqual([true, 1]));
     expect([element.checkVisibility(), element.textContent]).toEqual([true, 'Hello']);
     // When its original place is removed from the page, the popup closes.
     page.host.replaceChildren();

@@ -113,16 +113,16 @@ test.each([
 
 test('PopupLiveRegion announces a popup, and PopupSkipLink leads into it', async () => {
   const enter = vi.fn();
-  const heard = vi.fn();
+  const onEvent = vi.fn();
   page.host.innerHTML = '<button>Filter</button>';
-  page.host.addEventListener('keydown', heard);
+  page.host.addEventListener('keydown', onEvent);
   const [button] = page.host.children;
   if (!button) throw new Error('No button');
   const link = new PopupSkipLink(button, 'Go to the filter', enter, 'skip', { preventKeyEvents: true });
   expect([button.nextElementSibling, link.getLink().textContent]).toEqual([link.getLink(), 'Go to the filter']);
   link.getLink().focus();
   await userEvent.keyboard('{Enter}');
-  expect([enter.mock.calls.length, heard.mock.calls.length, location.hash]).toEqual([1, 0, '']);
+  expect([enter.mock.calls.length, onEvent.mock.calls.length, location.hash]).toEqual([1, 0, '']);
   link.destroy();
   expect(page.host.childElementCount).toBe(1);
   const regions = [new PopupLiveRegion(), new PopupLiveRegion()];

@@ -157,17 +157,17 @@ it('rows without a key field keep their number when they move, even if they look
 });
 
 it('only filters as many rows as it has to return', async () => {
-  const asked: unknown[] = [];
+  const requests: unknown[] = [];
   const filter = (row: unknown) => {
-    asked.push(row);
-    return asked.length % 2 === 0;
+    requests.push(row);
+    return requests.length % 2 === 0;
   };
   const rows = rowsOf(...Array.from({ length: 1000 }, (_, id) => id));
   const provider = new ArrayDataProvider(rows, { keyAttributes: 'id' });
   const pages = provider.fetchFirst({ size: 3, filterCriterion: { filter } })[Symbol.asyncIterator]();
   expect(await pages.next()).toMatchObject({ done: false, value: { data: rowsOf(1, 3, 5) } });
   expect(await pages.next()).toMatchObject({ done: false, value: { data: rowsOf(7, 9, 11) } });
-  expect(asked.length).toBeLessThan(20);
+  expect(requests.length).toBeLessThan(20);
 });
 
 it('continues with the original rows when a plain array is changed in place', async () => {

@@ -51,10 +51,10 @@ it('a tree reports changes on any level, with the parent keys', () => {
   tree.addEventListener('mutate', ({ detail }) => detail && details.push(detail));
   north.push({ id: 'Bremen' });
   units.value = [...units.value.slice(0, 1), { id: 'West', children: [{ id: 'Köln' }] }];
-  const told = details.map(({ remove, add }) =>
+  const events = details.map(({ remove, add }) =>
     [remove, add].map((part) => part && [[...part.keys], part.parentKeys, part.indexes]),
   );
-  expect(told).toEqual([
+  expect(events).toEqual([
     [undefined, [['Bremen'], ['North'], [2]]],
     [
       [['South'], [null], [1]],

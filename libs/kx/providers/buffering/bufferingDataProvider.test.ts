@@ -17,17 +17,17 @@ function createProvider(ids: readonly number[] = [0, 1, 2, 3, 4]) {
   const rows = observableArray(ids.map(rowOf));
   const base = new ArrayDataProvider(rows, { keyAttributes: 'id' });
   const provider = new BufferingDataProvider(base);
-  const told: unknown[] = [];
+  const events: unknown[] = [];
   const keysOf = (part: MutationDetail['add']) => part && [...part.keys];
   provider.addEventListener('mutate', ({ detail = {} }) => {
     const { remove, add, update } = detail;
-    told.push({
+    events.push({
       ...(remove && { remove: keysOf(remove) }),
       ...(add && { add: keysOf(add), before: add.addBeforeKeys, at: add.indexes }),
       ...(update && { update: keysOf(update) }),
     });
   });
-  return { rows, base, provider, takeTold: () => told.splice(0) };
+  return { rows, base, provider, takeEvents: () => events.splice(0) };
 }
 
 const namesIn = async (provider: BufferingDataProvider<Row>, parameters: FetchListParameters = {}) => {
@@ -57,13 +57,13 @@ it('removed rows leave no gap in fetched rows', async () => {
 });
 
 it('an added row without a key gets one, and appears only once', async () => {
-  const { provider, takeTold } = createProvider([]);
+  const { provider, takeEvents } = createProvider([]);
   provider.addItem({ data: { name: 'Ada' }, metadata: { key: null } });
   const [
     {
       add: [key],
     },
-  ] = takeTold() as [{ add: [string] }];
+  ] = takeEvents() as [{ add: [string] }];
   expect(key).toEqual(expect.any(String));
   expect([provider.isEmpty(), await readAll(provider)]).toEqual(['no', [key]]);
   expect(provider.getSubmittableItems()).toMatchObject([{ operation: 'add', item: { metadata: { key } } }]);
@@ -72,7 +72,7 @@ it('an added row without a key gets one, and appears only once', async () => {
 });
 
 it('events contain the positions of edited rows', async () => {
-  const { provider, takeTold } = createProvider();
+  const { provider, takeEvents } = createProvider();
   await readAll(provider);
   provider.addItem(itemOf(10));
   provider.addItem(itemOf(11));
@@ -83,7 +83,7 @@ it('events contain the positions of edited rows', async () => {
   await provider.resetUnsubmittedItem(2);
   await provider.resetUnsubmittedItem(10);
   await provider.resetUnsubmittedItem(4);
-  expect(takeTold()).toEqual([
+  expect(takeEvents()).toEqual([
     { add: [10], before: [0], at: [0] },
     { add: [11], before: [0], at: [1] },
     { remove: [2] },
@@ -97,7 +97,7 @@ it('events contain the positions of edited rows', async () => {
 });
 
 it('edited rows are sorted and filtered like all others', async () => {
-  const { provider, takeTold } = createProvider();
+  const { provider, takeEvents } = createProvider();
   const parameters = {
     size: 3,
     sortCriteria: [{ attribute: 'name', direction: 'ascending' }],
@@ -108,10 +108,10 @@ it('edited rows are sorted and filtered like all others', async () => {
   provider.updateItem(itemOf(1, 'Gone'));
   const iterator = provider.fetchFirst(parameters)[Symbol.asyncIterator]();
   expect((await iterator.next()).value.metadata.map(({ key }) => key)).toEqual([2, 9, 3]);
-  takeTold();
+  takeEvents();
   provider.updateItem(itemOf(3, 'Row 1'));
   provider.updateItem(itemOf(2, 'Row 5'));
-  expect(takeTold()).toEqual([
+  expect(takeEvents()).toEqual([
     { remove: [3], add: [3], before: [2], at: [0] },
     { remove: [2], add: [2], before: [null], at: [4] },
   ]);
@@ -169,7 +169,7 @@ it.each([
 ])(
   'an added row keeps its position under its new key until rows are read again: $name',
   async ({ isReportedFirst }) => {
-    const { rows, provider, takeTold } = createProvider([0, 1]);
+    const { rows, provider, takeEvents } = createProvider([0, 1]);
     await readAll(provider);
     provider.addItem({ data: { name: 'Ada' }, metadata: { key: null } });
     provider.addItem(itemOf(9));
@@ -177,12 +177,12 @@ it.each([
     if (!edit) throw new Error('Nothing to submit');
     provider.setItemStatus(edit, 'submitting');
     expect(provider.getSubmittableItems()).toHaveLength(1);
-    takeTold();
+    takeEvents();
     if (isReportedFirst) rows.push(rowOf(50));
     provider.setItemStatus(edit, 'submitted', { newKey: 50 });
     if (!isReportedFirst) {
       rows.push(rowOf(50));
-      expect(takeTold()).toEqual([{ remove: [edit.item.metadata.key], add: [50], before: [9], at: [0] }]);
+      expect(takeEvents()).toEqual([{ remove: [edit.item.metadata.key], add: [50], before: [9], at: [0] }]);
     }
     expect(await namesIn(provider)).toEqual(['Row 50', 'Row 9', 'Row 0', 'Row 1']);
     expect(await readAll(provider)).toEqual([9, 0, 1, 50]);
@@ -205,14 +205,14 @@ it('rows that are read again before a submission ends contain its result only on
 });
 
 it('without an iteration, listeners are notified too, and saved rows move to their final positions', async () => {
-  const { rows, provider, takeTold } = createProvider([0, 1]);
+  const { rows, provider, takeEvents } = createProvider([0, 1]);
   provider.addItem(itemOf(2));
   provider.updateItem(itemOf(1, 'One'));
   for (const edit of provider.getSubmittableItems()) provider.setItemStatus(edit, 'submitting');
-  takeTold();
+  takeEvents();
   rows.push(rowOf(2));
   rows.value = rows.value.with(1, { id: 1, name: 'Uno' });
-  expect(takeTold()).toEqual([{ remove: [2] }, { add: [2], before: [null], at: [2] }, { update: [1] }]);
+  expect(takeEvents()).toEqual([{ remove: [2] }, { add: [2], before: [null], at: [2] }, { update: [1] }]);
   expect(await namesIn(provider)).toEqual(['Row 0', 'Uno', 'Row 2']);
 });
 

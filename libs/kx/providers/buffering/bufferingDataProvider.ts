@@ -236,12 +236,12 @@ export class BufferingDataProvider<Row = unknown> extends ProviderWrapper<unknow
   protected override onRefresh(detail: RefreshDetail | undefined): void {
     const edits = this.#edits.unsubmittedInProvider;
     if (edits.length === 0) this.#refresh(detail);
-    else void this.#lookUp(edits).then(({ gone }) => this.#refresh(detail, gone));
+    else void this.#lookUp(edits).then(({ deleted }) => this.#refresh(detail, deleted));
   }
 
-  #refresh(detail: RefreshDetail | undefined, gone: Items<Row> = []): void {
+  #refresh(detail: RefreshDetail | undefined, removedItems: Items<Row> = []): void {
     const { submittable } = this.#getConsumerState();
-    for (const { metadata } of gone) this.#edits.reset(metadata.key);
+    for (const { metadata } of removedItems) this.#edits.reset(metadata.key);
     this.#edits.releaseSubmitted();
     this.#latest = undefined;
     super.onRefresh(detail);
@@ -251,12 +251,12 @@ export class BufferingDataProvider<Row = unknown> extends ProviderWrapper<unknow
   #edit(
     operation: Edit['operation'],
     { data, metadata }: Item<unknown, Row>,
-    told: MutationDetail<unknown, Row>,
+    change: MutationDetail<unknown, Row>,
   ): void {
     const before = this.#getConsumerState();
     // Copies the metadata, so that a row that was changed in place is recognized as changed.
     this.#edits.put({ operation, item: { data, metadata: { ...metadata } } });
-    this.#reportChanges(before, told);
+    this.#reportChanges(before, change);
   }
 
   /** Restores the rows immediately as they were read, then updates them with the provider's current data. */
@@ -266,21 +266,23 @@ export class BufferingDataProvider<Row = unknown> extends ProviderWrapper<unknow
     this.#reportChanges(before, { remove: partOf(itemsWith(edits, 'add')) });
     const others = edits.filter(({ operation }) => operation !== 'add');
     if (others.length === 0) return;
-    const { found, gone } = await this.#lookUp(others);
+    const { found, deleted } = await this.#lookUp(others);
     const beforeUpdate = this.#getConsumerState();
-    this.#latest?.follow({ remove: partOf(gone), update: partOf([...found.values()]) });
+    this.#latest?.follow({ remove: partOf(deleted), update: partOf([...found.values()]) });
     const foundOf = (operation: Edit['operation']) =>
       itemsWith(others, operation).flatMap(({ metadata }) => found.get(metadata.key) ?? []);
-    const told = { remove: partOf(gone), add: additionOf(foundOf('remove')), update: partOf(foundOf('update')) };
-    this.#reportChanges(beforeUpdate, this.#uneditedOf(told));
+    const mutation = { remove: partOf(deleted), add: additionOf(foundOf('remove')), update: partOf(foundOf('update')) };
+    this.#reportChanges(beforeUpdate, this.#uneditedOf(mutation));
   }
 
   /** Checks the result of a submitted edit, since the provider may never send an event about it. */
   async #findOutcome({ operation, item }: Edit<Row>, key: unknown): Promise<void> {
-    const { found, gone } = await this.#lookUp([{ operation, item: { ...item, metadata: { ...item.metadata, key } } }]);
+    const { found, deleted } = await this.#lookUp([
+      { operation, item: { ...item, metadata: { ...item.metadata, key } } },
+    ]);
     if (!this.#edits.mayBeUnreported(item.metadata.key)) return;
     if (operation === 'add' && found.size > 0) this.onMutation({ add: additionOf([...found.values()]) });
-    if (operation === 'remove' && gone.length > 0) this.onMutation({ remove: partOf(gone) });
+    if (operation === 'remove' && deleted.length > 0) this.onMutation({ remove: partOf(deleted) });
   }
 
   async #lookUp(edits: readonly Edit<Row>[]) {
@@ -292,10 +294,10 @@ export class BufferingDataProvider<Row = unknown> extends ProviderWrapper<unknow
         events = this.#events;
         found = (await this.provider.fetchByKeys({ keys: partOf(items).keys })).results;
       } while (events !== this.#events);
-      return { found, gone: items.filter(({ metadata }) => !found.has(metadata.key)) };
+      return { found, deleted: items.filter(({ metadata }) => !found.has(metadata.key)) };
     } catch (error) {
       Logger.error('Failed to check whether edited rows still exist:', error);
-      return { found: new Map<unknown, Item<unknown, Row>>(), gone: [] };
+      return { found: new Map<unknown, Item<unknown, Row>>(), deleted: [] };
     }
   }
 
@@ -315,20 +317,20 @@ export class BufferingDataProvider<Row = unknown> extends ProviderWrapper<unknow
   /**
    * Reports how the rows of the latest iteration have changed, and the changes in `told` to rows that it hasn't read.
    */
-  #reportChanges({ items, submittable }: ConsumerState<Row>, told: MutationDetail<unknown, Row>): void {
+  #reportChanges({ items, submittable }: ConsumerState<Row>, mutation: MutationDetail<unknown, Row>): void {
     const current = this.#getConsumerState().items;
     const detail = mutationOf(changesBetween(items, current, isRenewed));
     if (detail) this.#dispatchMutation(detail);
     else super.onRefresh(undefined);
 
-    const unread = new KeyAwareSet(Object.values(told).flatMap((part) => [...(part?.keys ?? [])]));
+    const unread = new KeyAwareSet(Object.values(mutation).flatMap((part) => [...(part?.keys ?? [])]));
     for (const { metadata } of unread.size > 0 ? [...items, ...current] : []) unread.delete(metadata.key);
     const isUnread = (key: unknown) => unread.has(key);
     const distance = this.#latest?.surplus ?? 0;
     this.#dispatchMutation({
-      remove: shiftPart(filterPart(told.remove, isUnread), distance),
-      add: shiftPart(filterPart(told.add, isUnread), distance),
-      update: shiftPart(filterPart(told.update, isUnread), distance),
+      remove: shiftPart(filterPart(mutation.remove, isUnread), distance),
+      add: shiftPart(filterPart(mutation.add, isUnread), distance),
+      update: shiftPart(filterPart(mutation.update, isUnread), distance),
     });
     this.#reportSubmittable(submittable);
   }

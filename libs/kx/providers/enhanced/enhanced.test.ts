@@ -45,9 +45,9 @@ it('rows of the latest iteration are cached until a row changes', async () => {
 it('events only contain rows that were read or requested, and new ones among them', async () => {
   const rows = observableArray(Array.from({ length: 9 }, (_, id) => ({ id })));
   const provider = getEnhancedDataProvider(new ArrayDataProvider(rows, { keyAttributes: 'id' }), filtering);
-  const told: unknown[] = [];
+  const events: unknown[] = [];
   const keysOf = (part: MutationDetail['add']) => (part ? [...part.keys] : []);
-  provider.addEventListener('mutate', ({ detail }) => told.push([keysOf(detail?.remove), keysOf(detail?.add)]));
+  provider.addEventListener('mutate', ({ detail }) => events.push([keysOf(detail?.remove), keysOf(detail?.add)]));
   const iterator = provider.fetchFirst({ size: 3 })[Symbol.asyncIterator]();
   await iterator.next();
   await provider.containsKeys({ keys: new Set([8]) });
@@ -55,14 +55,14 @@ it('events only contain rows that were read or requested, and new ones among the
   rows.splice(1, 1, { id: 10 }, { id: 11 });
   rows.pop();
   rows.push({ id: 90 });
-  expect(told).toEqual([
+  expect(events).toEqual([
     [[1], [10, 11]],
     [[8], []],
   ]);
-  told.length = 0;
+  events.length = 0;
   while (!(await iterator.next()).done);
   rows.push({ id: 91 });
-  expect(told).toEqual([[[], [91]]]);
+  expect(events).toEqual([[[], [91]]]);
 });
 
 it('a provider with all capabilities is returned unchanged, and a tree remains a tree', () => {

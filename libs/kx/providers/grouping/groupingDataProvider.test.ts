@@ -43,13 +43,13 @@ function createTree(customers: readonly Customer[]) {
   const rows = observableArray(customers);
   const base = new ArrayDataProvider(rows, { keyAttributes: 'id' });
   const tree = new GroupingDataProvider<Customer>(base, { groupByStrategy: 'place' });
-  const told: unknown[] = [];
+  const events: unknown[] = [];
   const placesOf = (part: MutationDetail['add']) =>
     part && [...part.keys].map((key, at) => [nameOf(part.parentKeys?.[at]), part.indexes?.[at], nameOf(key) || key]);
   tree.addEventListener('mutate', ({ detail = {} }) => {
-    told.push(Object.fromEntries(Object.entries(detail).map(([name, part]) => [name, placesOf(part)])));
+    events.push(Object.fromEntries(Object.entries(detail).map(([name, part]) => [name, placesOf(part)])));
   });
-  return { rows, base, tree, told };
+  return { rows, base, tree, events };
 }
 
 it.each([
@@ -103,38 +103,38 @@ it.each([
   {
     name: 'rows in existing sections',
     change: (rows: Customer[]) => rows.toSpliced(1, 1, { id: 9, place: ['A'] }),
-    told: [{ remove: [['A', 1, 1]], add: [['A', 1, 9]] }],
+    events: [{ remove: [['A', 1, 1]], add: [['A', 1, 9]] }],
   },
   {
     name: 'a new section',
     change: (rows: Customer[]) => rows.toSpliced(2, 0, { id: 9, place: ['AB', 'x'] }),
-    told: [{ add: [['', 1, 'AB']] }],
+    events: [{ add: [['', 1, 'AB']] }],
   },
   {
     name: 'the last row of the only section in another',
     change: (rows: Customer[]) => rows.toSpliced(2, 1),
-    told: [{ remove: [['', 1, 'B']] }],
+    events: [{ remove: [['', 1, 'B']] }],
   },
   {
     name: 'a changed row, which stays in its section',
     change: (rows: Customer[]) => rows.with(0, { id: 0, place: ['C'] }),
-    told: [{ update: [['A', 0, 0]] }],
+    events: [{ update: [['A', 0, 0]] }],
   },
-])('a change of the rows is reported as a change of the tree: $name', async ({ change, told: expected }) => {
-  const { rows, tree, told } = createTree(customersIn('A', 'A', 'B/x', 'C'));
+])('a change of the rows is events as a change of the tree: $name', async ({ change, events: expected }) => {
+  const { rows, tree, events } = createTree(customersIn('A', 'A', 'B/x', 'C'));
   await readTree(tree);
   rows.value = change([...rows.value]);
-  expect(told).toEqual(expected);
+  expect(events).toEqual(expected);
   expect(tree.treeData.value).toHaveLength((await readTree(tree)).length);
 });
 
 it('a new row after those read so far appears when reading continues', async () => {
-  const { rows, tree, told } = createTree(customersIn('A', 'A', 'B', 'B'));
+  const { rows, tree, events } = createTree(customersIn('A', 'A', 'B', 'B'));
   const sections = tree.fetchFirst({ size: 2 })[Symbol.asyncIterator]();
   await sections.next();
   rows.push({ id: 9, place: ['C'] });
   rows.splice(3, 0, { id: 8, place: ['B'] });
-  expect(told).toEqual([]);
+  expect(events).toEqual([]);
   expect(await readTree(tree)).toEqual([
     ['A', 0, 1],
     ['B', 2, 8, 3],
@@ -156,13 +156,13 @@ it('changes during a fetch are neither lost nor undone by its result', async () 
 });
 
 it('a row that arrives after its section seemed complete is added to it and reported', async () => {
-  const { tree, told } = createTree(customersIn('A', 'B', 'A', 'C'));
+  const { tree, events } = createTree(customersIn('A', 'B', 'A', 'C'));
   expect(await readTree(tree, 2)).toEqual([
     ['A', 0],
     ['B', 1],
     ['C', 3],
   ]);
-  expect(told).toEqual([{ add: [['A', 1, 2]] }]);
+  expect(events).toEqual([{ add: [['A', 1, 2]] }]);
   expect(await readTree(tree)).toEqual([
     ['A', 0, 2],
     ['B', 1],

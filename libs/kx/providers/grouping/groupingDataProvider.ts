@@ -113,7 +113,7 @@ export class GroupingDataProvider<Row = unknown, Entry = Section>
     reading?.doBetweenBlocks(() => {
       if (reading !== this.#reading) return;
       const ownDetail = reading.follow(detail);
-      if (ownDetail) this.#tell(ownDetail);
+      if (ownDetail) this.#publish(ownDetail);
       else this.onRefresh();
     });
   }
@@ -136,7 +136,7 @@ export class GroupingDataProvider<Row = unknown, Entry = Section>
       typeof groupByStrategy === 'string' ? groupByField(groupByStrategy) : (groupByStrategy ?? groupByDate()),
       sectionRenderer ?? ((_key, path) => ({ name: path.at(-1) ?? '', path })),
       (late) => {
-        if (reading === this.#reading) this.#tell(late);
+        if (reading === this.#reading) this.#publish(late);
       },
     );
     this.#reading = reading;
@@ -144,7 +144,7 @@ export class GroupingDataProvider<Row = unknown, Entry = Section>
     return reading;
   }
 
-  #tell(detail: MutationDetail<unknown, Row | Entry | Section> = {}): void {
+  #publish(detail: MutationDetail<unknown, Row | Entry | Section> = {}): void {
     this.treeData.value = this.#reading?.tree.sections ?? [];
     if (!isEmpty(detail)) super.onMutation(detail);
   }

@@ -32,9 +32,9 @@ export class KeyAwareSet<Key> implements Set<Key> {
   }
 
   delete(key: Key): boolean {
-    const held = this.#index.resolve(key);
-    if (!this.#set.delete(held)) return false;
-    this.#index.delete(held);
+    const current = this.#index.resolve(key);
+    if (!this.#set.delete(current)) return false;
+    this.#index.delete(current);
     return true;
   }
 

@@ -40,7 +40,7 @@ export class KeyIndex<Key> {
   /** Returns the stored key that equals the given one, or the given one if there is none. */
   resolve(key: Key): Key {
     if (typeof key !== 'object' || key === null || this.#structured.size === 0 || this.#keys.has(key)) return key;
-    return this.#structured.get(textOf(key))?.find((held) => equals(held, key)) ?? key;
+    return this.#structured.get(textOf(key))?.find((current) => equals(current, key)) ?? key;
   }
 
   add(key: Key): void {
@@ -54,7 +54,7 @@ export class KeyIndex<Key> {
   delete(key: Key): void {
     if (typeof key !== 'object' || key === null) return;
     const text = textOfHeld(key);
-    const others = this.#structured.get(text)?.filter((held) => held !== key) ?? [];
+    const others = this.#structured.get(text)?.filter((existing) => existing !== key) ?? [];
     if (others.length > 0) this.#structured.set(text, others);
     else this.#structured.delete(text);
   }

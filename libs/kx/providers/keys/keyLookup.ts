@@ -12,8 +12,8 @@ export class KeyLookup<Key = unknown> {
   }
 
   get(key: Key): Key | object {
-    const held = this.#index.resolve(key);
-    return this.#keys.has(held) ? held : this.NOT_A_KEY;
+    const current = this.#index.resolve(key);
+    return this.#keys.has(current) ? current : this.NOT_A_KEY;
   }
 
   has(key: Key): boolean {

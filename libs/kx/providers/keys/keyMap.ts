@@ -30,16 +30,16 @@ export class KeyMap<Key, Value> implements Map<Key, Value> {
   }
 
   set(key: Key, value: Value): this {
-    const held = this.#index.resolve(key);
-    if (!this.#map.has(held)) this.#index.add(held);
-    this.#map.set(held, value);
+    const current = this.#index.resolve(key);
+    if (!this.#map.has(current)) this.#index.add(current);
+    this.#map.set(current, value);
     return this;
   }
 
   delete(key: Key): boolean {
-    const held = this.#index.resolve(key);
-    if (!this.#map.delete(held)) return false;
-    this.#index.delete(held);
+    const existing = this.#index.resolve(key);
+    if (!this.#map.delete(existing)) return false;
+    this.#index.delete(existing);
     return true;
   }
 

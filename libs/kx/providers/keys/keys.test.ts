@@ -12,20 +12,25 @@ describe('keys that are arrays or objects', () => {
     ['objects with members in another order', { id: 1, type: 'a' }, { type: 'a', id: 1 }, { id: 1, type: 'b' }],
     ['nested objects', { id: [{ n: 1 }] }, { id: [{ n: 1 }] }, { id: [{ n: '1' }] }],
     ['dates', { at: new Date(5) }, { at: new Date(5) }, { at: new Date(6) }],
-  ])('are found by their contents: %s', (_name, held: unknown, equal: unknown, other: unknown) => {
-    const lookup = new KeyLookup([held]);
-    expect(lookup.get(equal)).toBe(held);
+  ])('are found by their contents: %s', (_name, current: unknown, equal: unknown, other: unknown) => {
+    const lookup = new KeyLookup([current]);
+    expect(lookup.get(equal)).toBe(current);
     expect(lookup.get(other)).toBe(lookup.NOT_A_KEY);
 
-    const map = new KeyMap<unknown, string>().set(held, 'a').set(equal, 'b').set(other, 'c');
+    const map = new KeyMap<unknown, string>().set(current, 'a').set(equal, 'b').set(other, 'c');
     expect([...map]).toEqual([
-      [held, 'b'],
+      [current, 'b'],
       [other, 'c'],
     ]);
-    expect([...map.keys()][0]).toBe(held);
-    expect([map.delete(equal), map.delete(equal), map.has(held), map.has(other)]).toEqual([true, false, false, true]);
+    expect([...map.keys()][0]).toBe(current);
+    expect([map.delete(equal), map.delete(equal), map.has(current), map.has(other)]).toEqual([
+      true,
+      false,
+      false,
+      true,
+    ]);
 
-    const set = new KeyAwareSet([held, equal]);
+    const set = new KeyAwareSet([current, equal]);
     expect([set.size, set.has(other), set.delete(equal), set.size]).toEqual([1, false, true, 0]);
   });
 

@@ -227,12 +227,12 @@ export class ArrayDataGridDataSource<Row extends object = object> extends GridDa
     else this.data = moved;
     this.#rows = moved;
     const key = this.getRowKey(row);
-    this.#tell('delete', [{ key, index: from }], true);
-    this.#tell('insert', [{ key, index: to }]);
+    this.#emitChange('delete', [{ key, index: from }], true);
+    this.#emitChange('insert', [{ key, index: to }]);
     succeed(callbacks, receivers);
   }
 
-  #tell(
+  #emitChange(
     operation: 'insert' | 'delete',
     rows: readonly { readonly key: string; readonly index: number }[],
     silent = false,
@@ -263,8 +263,8 @@ export class ArrayDataGridDataSource<Row extends object = object> extends GridDa
     }
     for (const { index, removed, added } of changes) {
       const describe = (row: Row, place: number) => ({ key: this.getRowKey(row), index: index + place });
-      this.#tell('delete', removed.map(describe), added.length > 0);
-      for (const row of added.map(describe)) this.#tell('insert', [row]);
+      this.#emitChange('delete', removed.map(describe), added.length > 0);
+      for (const row of added.map(describe)) this.#emitChange('insert', [row]);
     }
   }
 }

@@ -101,7 +101,7 @@ export class ArrayTableDataSource<Row extends object = Record<string, unknown>> 
     return data ? { data, key, index } : null;
   }
 
-  #tell(type: 'add' | 'remove' | 'change', rows: readonly TableRow<unknown, Row>[], silent?: boolean) {
+  #emitChange(type: 'add' | 'remove' | 'change', rows: readonly TableRow<unknown, Row>[], silent?: boolean) {
     const change: TableRowChange<unknown, Row> = {
       data: rows.map(({ data }) => data),
       keys: rows.map(({ key }) => key),
@@ -119,7 +119,7 @@ export class ArrayTableDataSource<Row extends object = Record<string, unknown>> 
       this.#load()[index] = data;
       return [{ data, key, index }];
     });
-    return this.#tell('change', changed, silent);
+    return this.#emitChange('change', changed, silent);
   }
 
   /** Once the source has been sorted, new rows are inserted in order. */
@@ -133,7 +133,7 @@ export class ArrayTableDataSource<Row extends object = Record<string, unknown>> 
       this.#setRows(current.toSpliced(index, 0, data));
       return { data, key, index };
     });
-    return this.#tell('add', added, silent);
+    return this.#emitChange('add', added, silent);
   }
 
   /** Sorting is stable, so the row is placed after equal ones. */
@@ -149,9 +149,9 @@ export class ArrayTableDataSource<Row extends object = Record<string, unknown>> 
         const data = current[index];
         return data ? [{ data, key: this.getKey(data), index }] : [];
       });
-    const gone = new Set(removed.map(({ index }) => index));
-    this.#setRows(current.filter((_, index) => !gone.has(index)));
-    return this.#tell('remove', removed, silent);
+    const removedItems = new Set(removed.map(({ index }) => index));
+    this.#setRows(current.filter((_, index) => !removedItems.has(index)));
+    return this.#emitChange('remove', removed, silent);
   }
 
   async reset(data?: readonly Row[] | ObservableArray<Row>, { silent }: RowChangeOptions = {}): Promise<void> {
@@ -198,7 +198,7 @@ export class ArrayTableDataSource<Row extends object = Record<string, unknown>> 
         this.#places = undefined;
         return [{ data, key: this.getKey(data), index: position }];
       });
-      this.#tell('change', replaced);
+      this.#emitChange('change', replaced);
       void this.remove(removed.slice(count));
       const rows = added.slice(count);
       void this.add(rows, { at: rows.map((_, place) => index + count + place) });

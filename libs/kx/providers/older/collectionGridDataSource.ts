@@ -39,7 +39,7 @@ export class CollectionDataGridDataSource extends GridDataSource {
     super();
     this.columns = options.columns;
     this.rowHeader = options.rowHeader;
-    const tell =
+    const emitChange =
       (operation: 'insert' | 'update' | 'delete') => (model: Model, _?: unknown, change?: { index?: number }) => {
         const index = change?.index ?? model.index;
         const keys = { row: model.id, column: null };
@@ -48,9 +48,9 @@ export class CollectionDataGridDataSource extends GridDataSource {
         this.handleEvent('change', { source: this, operation, keys, indexes, ...(result && { result }) });
       };
     collection.on({
-      add: tell('insert'),
-      remove: tell('delete'),
-      change: (model: Model) => tell('update')(model),
+      add: emitChange('insert'),
+      remove: emitChange('delete'),
+      change: (model: Model) => emitChange('update')(model),
       refresh: () => this.handleEvent('change', { source: this, operation: 'refresh' }),
       reset: () => this.handleEvent('change', { source: this, operation: 'reset' }),
     });

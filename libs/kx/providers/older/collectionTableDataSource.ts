@@ -29,14 +29,15 @@ export class CollectionTableDataSource extends TableDataSource<unknown, Row> {
   constructor(readonly collection: Collection) {
     if (!(collection instanceof Collection)) throw new Error('A table source takes a collection of models');
     super({});
-    const tell = (type: 'add' | 'remove' | 'change') => (model: Model, _: unknown, options?: { index?: number }) => {
-      const index = options?.index ?? model.index;
-      this.handleEvent(type, { data: [toWritableRow(model)], keys: [model.id], indexes: [index] });
-    };
+    const emitChange =
+      (type: 'add' | 'remove' | 'change') => (model: Model, _: unknown, options?: { index?: number }) => {
+        const index = options?.index ?? model.index;
+        this.handleEvent(type, { data: [toWritableRow(model)], keys: [model.id], indexes: [index] });
+      };
     collection.on({
-      add: tell('add'),
-      remove: tell('remove'),
-      change: (model: Model) => tell('change')(model, undefined),
+      add: emitChange('add'),
+      remove: emitChange('remove'),
+      change: (model: Model) => emitChange('change')(model, undefined),
       reset: () => this.handleEvent('reset', undefined),
       refresh: () => this.handleEvent('refresh', undefined),
       error: (_: unknown, error: unknown) => this.handleEvent('error', error),

@@ -210,7 +210,7 @@ export class FlattenedTreeDataSource extends EventSourceBase<FlattenedTreeEvents
         const end = below < 0 ? this.#rows.length : below;
         const removed = this.#rows
           .slice(place + 1, end)
-          .map((gone, index) => ({ key: gone.key, index: place + 1 + index }));
+          .map((removedItems, index) => ({ key: removedItems.key, index: place + 1 + index }));
         this.#rows.splice(place + 1, removed.length);
         this.#resume();
         if (removed.length > 0) this.handleEvent('removeRows', removed);

@@ -96,11 +96,11 @@ test('a collection that cannot fetch a row rejects the call and triggers an erro
     return undefined;
   };
   const source = new CollectionTableDataSource(new Collection([], { url: '/people', fetchSize: 5, sync }));
-  const heard = vi.fn();
-  source.on('error', heard);
+  const onEvent = vi.fn();
+  source.on('error', onEvent);
   await expect(source.get(7)).rejects.toThrow('offline');
   await expect(source.at(0)).rejects.toThrow('offline');
-  expect(heard.mock.calls).toEqual([[new Error('offline')], [new Error('offline')]]);
+  expect(onEvent.mock.calls).toEqual([[new Error('offline')], [new Error('offline')]]);
 });
 
 const range = (axis: GridRange['axis'], start: number, count: number) => ({ axis, start, count });
@@ -174,12 +174,12 @@ test('of two consecutive page changes, only the second is shown, even if the fir
 test('a grid source with pages provides one page at a time', async () => {
   const rows = Array.from({ length: 25 }, (_, index) => ({ index }));
   const source = new ArrayDataGridDataSource(rows);
-  const asked = vi.spyOn(source, 'fetchCells');
+  const onRequest = vi.spyOn(source, 'fetchCells');
   const page = new PagingDataGridDataSource(source);
   expect(await readCells(page)).toEqual([]);
   await page.setPage(1, { pageSize: 10 });
   expect((await readCells(page, 0, 25)).flat()).toEqual([10, 11, 12, 13, 14, 15, 16, 17, 18, 19]);
-  expect(asked.mock.calls.at(-1)?.[0][0]).toEqual(range('row', 10, 10));
+  expect(onRequest.mock.calls.at(-1)?.[0][0]).toEqual(range('row', 10, 10));
   await readCells(page, 0, 4);
   expect([page.getPageCount(), page.getEndItemIndex()]).toEqual([3, 19]);
   const indexes = rows.map((row) => page.indexes({ row: source.getRowKey(row), column: null }));

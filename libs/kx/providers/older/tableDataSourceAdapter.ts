@@ -99,18 +99,18 @@ export class TableDataSourceAdapter<Key = unknown, Row = unknown>
       [Symbol.asyncIterator]: () => {
         const reader = this.#positions.begin(Symbol('iteration'), 0);
         let isFirst = true;
-        let asked = parameters;
+        let requested = parameters;
         return {
           next: async () => {
             if (isFirst) {
-              asked = this.#withoutOldOrder(parameters);
-              await this.#sort(asked.sortCriteria);
+              requested = this.#withoutOldOrder(parameters);
+              await this.#sort(requested.sortCriteria);
             }
             const current = this.#requests.isPaging ? this.offset || undefined : 0;
             const { position } = reader;
             const start = isFirst ? (parameters.offset ?? current) : position.offset;
             if (isFirst) position.offset = start ?? 0;
-            const { block, end } = await this.#fetchBlock(asked, start);
+            const { block, end } = await this.#fetchBlock(requested, start);
             // Rows may have been added or removed in the meantime.
             position.offset += end - (start ?? 0);
             isFirst = false;

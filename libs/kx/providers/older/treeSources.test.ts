@@ -87,9 +87,9 @@ test('rows can be expanded and collapsed, in a table and in a grid', async () =>
   table.on('add', added);
   grid.on('change', changed);
   expect((await table.fetch({ startIndex: 0, pageSize: 9 })).keys).toEqual(['a', 'rid_1', 'rid_2']);
-  const heard: unknown[] = [];
-  table.on('expand', ({ rowKey }) => heard.push(`${rowKey} opens`));
-  table.on('collapse', ({ rowKey }) => heard.push(`${rowKey} closes`));
+  const events: unknown[] = [];
+  table.on('expand', ({ rowKey }) => events.push(`${rowKey} opens`));
+  table.on('collapse', ({ rowKey }) => events.push(`${rowKey} closes`));
   await table.expand('a');
   expect(added.mock.calls[0]?.[0]).toMatchObject({ keys: ['a1', 'a11', 'a2'], indexes: [1, 2, 3] });
   expect(changed.mock.calls[0]?.[0]).toMatchObject({
@@ -102,7 +102,7 @@ test('rows can be expanded and collapsed, in a table and in a grid', async () =>
     ['a', 'a1'],
   ]);
   await table.collapse('a');
-  expect(heard).toEqual(['a opens', 'a closes']);
+  expect(events).toEqual(['a opens', 'a closes']);
   expect((await table.fetch({ startIndex: 0 })).keys).toEqual(['a', 'rid_1', 'rid_2']);
   const refreshed = vi.fn();
   table.on('refresh', refreshed);

@@ -19,15 +19,15 @@ function createView(count = 25) {
   const rows = observableArray(rowsFrom(0, count));
   const provider = new ArrayDataProvider(rows, { keyAttributes: 'id' });
   const view = new PagingDataProviderView(provider, { pageSize: 10 });
-  const told: [keyof PagingEvents, unknown][] = [];
+  const events: [keyof PagingEvents, unknown][] = [];
   for (const type of eventTypes) {
     view.addEventListener(type, ({ detail }) => {
       const keysOf = (part: { keys: ReadonlySet<unknown> } | null | undefined) => part && [...part.keys];
       const isMutation = detail && ('add' in detail || 'remove' in detail || 'update' in detail);
-      told.push([type, isMutation ? [keysOf(detail.remove), keysOf(detail.add), keysOf(detail.update)] : detail]);
+      events.push([type, isMutation ? [keysOf(detail.remove), keysOf(detail.add), keysOf(detail.update)] : detail]);
     });
   }
-  return { rows, provider, view, takeTold: () => told.splice(0) };
+  return { rows, provider, view, takeEvents: () => events.splice(0) };
 }
 
 const read = (view: PagingDataProviderView<Row>, parameters?: FetchListParameters) => {
@@ -39,7 +39,7 @@ const read = (view: PagingDataProviderView<Row>, parameters?: FetchListParameter
 };
 
 it('rows are fetched when the first page is set, and events report each page change', async () => {
-  const { provider, view, takeTold } = createView();
+  const { provider, view, takeEvents } = createView();
   const fetched = vi.spyOn(provider, 'fetchByOffset');
   const next = read(view);
   const firstBlock = next();
@@ -48,7 +48,7 @@ it('rows are fetched when the first page is set, and events report each page cha
   await view.setPage('2');
   expect(await firstBlock).toEqual([[20, 21, 22, 23, 24], false]);
   expect(await next()).toEqual([[], true]);
-  expect(takeTold()).toEqual([
+  expect(takeEvents()).toEqual([
     ['beforePage', { page: 2, previousPage: 0 }],
     ['page', { page: 2, previousPage: 0 }],
     ['pageCount', { previousValue: -1, value: 3 }],
@@ -61,14 +61,14 @@ it('rows are fetched when the first page is set, and events report each page cha
   ]);
 
   await view.setPage(3);
-  expect(takeTold()).toEqual([
+  expect(takeEvents()).toEqual([
     ['beforePage', { page: 3, previousPage: 2 }],
     ['pageCount', { previousValue: 3, value: 2 }],
   ]);
   expect(view.getPage()).toBe(2);
 
   await view.setPage(0, { pageSize: 15 });
-  expect(takeTold()).toEqual([
+  expect(takeEvents()).toEqual([
     ['beforePage', { page: 0, previousPage: 2 }],
     ['page', { page: 0, previousPage: 2 }],
     ['pageCount', { previousValue: 3, value: 2 }],
@@ -78,12 +78,12 @@ it('rows are fetched when the first page is set, and events report each page cha
 });
 
 it('new criteria lead to the first page, and equal ones keep the page', async () => {
-  const { view, takeTold } = createView();
+  const { view, takeEvents } = createView();
   await view.setPage(2);
-  takeTold();
+  takeEvents();
   const parameters = { sortCriteria: [{ attribute: 'id', direction: 'descending' }] } as const;
   expect((await read(view, parameters)())[0]).toEqual([24, 23, 22, 21, 20, 19, 18, 17, 16, 15]);
-  expect(takeTold()).toEqual([['page', { page: 0, previousPage: 2 }]]);
+  expect(takeEvents()).toEqual([['page', { page: 0, previousPage: 2 }]]);
   await view.setPage(1);
   expect((await read(view, structuredClone(parameters))())[0]).toContain(14);
   expect(view.getPage()).toBe(1);
@@ -94,7 +94,7 @@ it.each([
     name: 'a row before the page is removed',
     page: 1,
     change: (rows: Row[]) => rows.slice(1),
-    told: [
+    events: [
       ['totalsize', { previousValue: 25, value: 24 }],
       ['mutate', [[10], [20], undefined]],
     ],
@@ -103,19 +103,19 @@ it.each([
     name: 'a row after the page is added',
     page: 1,
     change: (rows: Row[]) => [...rows, { id: 25 }],
-    told: [['totalsize', { previousValue: 25, value: 26 }]],
+    events: [['totalsize', { previousValue: 25, value: 26 }]],
   },
   {
     name: 'a row on the page is updated',
     page: 1,
     change: (rows: Row[]) => rows.with(12, { id: 12, name: 'new' }),
-    told: [['mutate', [undefined, undefined, [12]]]],
+    events: [['mutate', [undefined, undefined, [12]]]],
   },
   {
     name: 'all rows of the last page are removed',
     page: 2,
     change: (rows: Row[]) => rows.slice(0, 20),
-    told: [
+    events: [
       ['page', { page: 1, previousPage: 2 }],
       ['pageCount', { previousValue: 3, value: 2 }],
       ['mutate', [[20, 21, 22, 23, 24], [10, 11, 12, 13, 14, 15, 16, 17, 18, 19], undefined]],
@@ -125,20 +125,20 @@ it.each([
     name: 'every row is replaced',
     page: 2,
     change: () => rowsFrom(50, 55),
-    told: [
+    events: [
       ['beforePage', { page: 0, previousPage: 2 }],
       ['page', { page: 0, previousPage: 2 }],
       ['pageCount', { previousValue: 3, value: 1 }],
       ['refresh', undefined],
     ],
   },
-])('events report how a change affects the page: $name', async ({ page, change, told }) => {
-  const { rows, view, takeTold } = createView();
+])('events report how a change affects the page: $name', async ({ page, change, events: expected }) => {
+  const { rows, view, takeEvents } = createView();
   await view.setPage(page);
-  takeTold();
+  takeEvents();
   rows.value = change([...rows.value]);
   await view.getTotalSize();
-  expect(takeTold()).toEqual(told);
+  expect(takeEvents()).toEqual(expected);
 });
 
 it('a row added at the end of a page that was read is in the next block', async () => {
@@ -173,7 +173,7 @@ it('a page that arrives in parts is fetched completely, and the total is uncerta
 });
 
 it('a page that cannot be fetched leaves the previous one unchanged, and can be fetched later', async () => {
-  const { rows, provider, view, takeTold } = createView();
+  const { rows, provider, view, takeEvents } = createView();
   const failure = new Error('No connection');
   await view.setPage(0);
   const fetched = vi.spyOn(provider, 'fetchByOffset').mockRejectedValue(failure);
@@ -184,9 +184,9 @@ it('a page that cannot be fetched leaves the previous one unchanged, and can be 
   await expect(read(view)()).rejects.toBe(failure);
   fetched.mockRestore();
   expect((await read(view)())[0]).toEqual([1, 2, 3, 4, 5, 6, 7, 8, 9, 10]);
-  takeTold();
+  takeEvents();
   await view.setPage(1);
-  expect(takeTold().at(-1)).toEqual(['refresh', undefined]);
+  expect(takeEvents().at(-1)).toEqual(['refresh', undefined]);
 });
 
 it('keys are searched on the page, or in all rows if requested', async () => {

@@ -200,19 +200,19 @@ export class PagingDataProviderView<Row = unknown>
     });
   }
 
-  async #turnTo(number: number, size: number, tellsReaders: boolean): Promise<void> {
+  async #turnTo(number: number, size: number, notifiesReaders: boolean): Promise<void> {
     const before = this.#page;
-    this.#tell('beforePage', { page: number, previousPage: before.number });
+    this.#emit('beforePage', { page: number, previousPage: before.number });
     const page = await this.#reader.read(number, size, this.#query);
     if (page.items.length > 0 || number === 0) {
       this.#show(page, true);
     } else {
       const isKept = before.items.length > 0 && before.size === size && before.number !== number;
       if (!isKept) this.#show(await this.#reader.readNearest(number - 1, size, this.#query));
-      this.#tell('pageCount', { previousValue: number, value: this.#page.number });
+      this.#emit('pageCount', { previousValue: number, value: this.#page.number });
       if (isKept) return;
     }
-    if (tellsReaders) this.dispatchEvent(new DataProviderRefreshEvent());
+    if (notifiesReaders) this.dispatchEvent(new DataProviderRefreshEvent());
   }
 
   async #read(): Promise<Page<Row>> {
@@ -261,16 +261,16 @@ export class PagingDataProviderView<Row = unknown>
     this.#isCurrent = this.hasListeners;
     this.#totalSize = page.totalSize;
     this.#pageCount = page.totalSize < 0 ? -1 : Math.ceil(page.totalSize / page.size);
-    if (isTurn || page.number !== previousPage) this.#tell('page', { page: page.number, previousPage });
+    if (isTurn || page.number !== previousPage) this.#emit('page', { page: page.number, previousPage });
     if (page.totalSize < 0) return;
     if (this.#pageCount !== previousCount) {
-      this.#tell('pageCount', { previousValue: previousCount, value: this.#pageCount });
+      this.#emit('pageCount', { previousValue: previousCount, value: this.#pageCount });
     } else if (this.#totalSize !== previousSize) {
-      this.#tell('totalsize', { previousValue: previousSize, value: this.#totalSize });
+      this.#emit('totalsize', { previousValue: previousSize, value: this.#totalSize });
     }
   }
 
-  #tell(type: keyof PagingEvents, detail: PageChange | CountChange): void {
+  #emit(type: keyof PagingEvents, detail: PageChange | CountChange): void {
     this.dispatchEvent(new GenericEvent(type, { detail }));
   }
 }

@@ -21,8 +21,8 @@ function serve(...answers: readonly (Partial<RestRows> | Response)[]) {
 /** Serves this number of rows. */
 function serveRows(total: number) {
   const requests: string[] = [];
-  vi.stubGlobal('fetch', async ({ url: asked }: Request) => {
-    const query = new URL(asked).searchParams;
+  vi.stubGlobal('fetch', async ({ url: requested }: Request) => {
+    const query = new URL(requested).searchParams;
     const [offset, size] = [Number(query.get('offset')), Number(query.get('size'))];
     requests.push(`${offset}+${size}`);
     const end = Math.min(total, offset + size);
@@ -203,10 +203,10 @@ describe('a range', () => {
     ['iteration', { offset: 10, size: -1 }, 22, [10, 22, true], ['0+200']],
     ['randomAccess', { offset: 15, size: 7 }, 22, [15, 22, true], ['15+7']],
     ['randomAccess', { offset: -5, size: 7 }, 22, [0, 7, false], ['0+7']],
-  ] as const)('is read by %s: %o', async (implementation, parameters, total, [from, to, done], asked) => {
+  ] as const)('is read by %s: %o', async (implementation, parameters, total, [from, to, done], requested) => {
     const requests = serveRows(total);
     const found = await make({ capabilities: { fetchByOffset: { implementation } } }).fetchByOffset(parameters);
-    expect([found.results.map(({ data }) => data), found.done, requests]).toEqual([namesOf(from, to), done, asked]);
+    expect([found.results.map(({ data }) => data), found.done, requests]).toEqual([namesOf(from, to), done, requested]);
   });
 
   it.each<[string, RestRows]>([
@@ -242,11 +242,11 @@ describe('keys', () => {
     ['lookup', ['?key=a%26b', '?key=c']],
     ['batchLookup', ['?key=a%26b&key=c']],
     ['iteration', ['?offset=0&size=25']],
-  ] as const)('are found by %s', async (implementation, asked) => {
+  ] as const)('are found by %s', async (implementation, requested) => {
     const requests = serve({ data: ['a&b'] }, { data: ['c'] });
     const provider = make({ capabilities: { fetchByKeys: { implementation } } });
     const { results } = await provider.fetchByKeys({ keys });
-    expect(requests).toEqual(asked);
+    expect(requests).toEqual(requested);
     expect([...results.keys()]).toEqual(implementation === 'lookup' ? ['a&b', 'c'] : ['a&b']);
   });
 

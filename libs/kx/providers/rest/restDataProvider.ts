@@ -64,10 +64,10 @@ function blockSizeOf({ size = defaultSize }: FetchListParameters): number {
 
 /** Returns the consumer's criteria, followed by the implicit ones of the service. */
 function mergeSortCriteria(
-  asked: readonly SortCriterion[] | null | undefined,
+  requested: readonly SortCriterion[] | null | undefined,
   implicit: readonly SortCriterion[] = [],
 ): readonly SortCriterion[] {
-  const own = asked ?? [];
+  const own = requested ?? [];
   return [...own, ...implicit.filter(({ attribute }) => !own.some((criterion) => criterion.attribute === attribute))];
 }
 

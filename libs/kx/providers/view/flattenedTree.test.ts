@@ -21,8 +21,8 @@ function setUp(expanded = new ExpandedKeySet<unknown>(['Cork'])) {
   const rows = observableArray(units);
   const tree = new ArrayTreeDataProvider<Unit>(rows, { keyAttributes: 'id' });
   const view = new FlattenedTreeDataProviderView(tree, { expanded });
-  const told: MutationDetail[] = [];
-  view.addEventListener('mutate', ({ detail }) => detail && told.push(detail));
+  const events: MutationDetail[] = [];
+  view.addEventListener('mutate', ({ detail }) => detail && events.push(detail));
   const fetchIds = async (parameters = {}) => {
     const { results } = await view.fetchByOffset({ offset: 0, ...parameters });
     return results.map(({ data }) => data.id);
@@ -36,7 +36,7 @@ function setUp(expanded = new ExpandedKeySet<unknown>(['Cork'])) {
       .unsubscribe();
     await change;
   };
-  return { rows, tree, view, told, fetchIds, setExpanded };
+  return { rows, tree, view, events, fetchIds, setExpanded };
 }
 
 it('returns the rows below expanded ones block by block, with their positions in the tree', async () => {
@@ -62,11 +62,11 @@ it.each([
   ['one row is collapsed and another expanded', new ExpandedKeySet(['Kerry']), ['Cork', 'Kerry', 'Tralee', 'Sligo']],
   ['all rows are expanded', new ExpandAllKeySet(), ['Cork', 'Cobh', 'Pier', 'Youghal', 'Kerry', 'Tralee', 'Sligo']],
 ])('reports exactly the added and removed rows when %s', async (_, expanded, ids) => {
-  const { view, told, fetchIds, setExpanded } = setUp();
+  const { view, events, fetchIds, setExpanded } = setUp();
   const { value } = await view.fetchFirst()[Symbol.asyncIterator]().next();
   await setExpanded(expanded);
-  expect(told).toHaveLength(1);
-  const [{ remove, add } = {}] = told;
+  expect(events).toHaveLength(1);
+  const [{ remove, add } = {}] = events;
   const kept: unknown[] = value.data.map(({ id }) => id).filter((id) => !remove?.keys.has(id));
   for (const [place, index] of (add?.indexes ?? []).entries()) kept.splice(index, 0, [...(add?.keys ?? [])][place]);
   expect(kept).toEqual(ids);
@@ -84,26 +84,26 @@ it('also reports changes to consumers that read single pages', async () => {
 });
 
 it('sorts each level separately, and reports changes in that order', async () => {
-  const { view, told, setExpanded } = setUp();
+  const { view, events, setExpanded } = setUp();
   const sortCriteria = [{ attribute: 'id', direction: 'descending' }] as const;
   const { value } = await view.fetchFirst({ sortCriteria })[Symbol.asyncIterator]().next();
   expect(value.data.map(({ id }) => id)).toEqual(['Sligo', 'Kerry', 'Cork', 'Youghal', 'Cobh']);
   await setExpanded(new ExpandedKeySet(['Cork', 'Kerry']));
-  expect(told[0]?.add).toMatchObject({ keys: new Set(['Tralee']), indexes: [2], addBeforeKeys: ['Cork'] });
+  expect(events[0]?.add).toMatchObject({ keys: new Set(['Tralee']), indexes: [2], addBeforeKeys: ['Cork'] });
 });
 
 it('follows changes of the tree, and lets iterations continue at their position', async () => {
-  const { rows, view, told } = setUp();
+  const { rows, view, events } = setUp();
   const iterator = view.fetchFirst({ size: 2 })[Symbol.asyncIterator]();
   await iterator.next();
   rows.splice(0, 0, { id: 'Clare' });
-  await vi.waitFor(() => expect(told).toHaveLength(1));
-  expect(told[0]?.add).toMatchObject({ keys: new Set(['Clare']), indexes: [0] });
+  await vi.waitFor(() => expect(events).toHaveLength(1));
+  expect(events[0]?.add).toMatchObject({ keys: new Set(['Clare']), indexes: [0] });
   expect((await iterator.next()).value.data.map(({ id }) => id)).toEqual(['Youghal', 'Kerry']);
 });
 
 it('stays unchanged if the rows below a row cannot be read, and can expand the row later', async () => {
-  const { tree, view, told, fetchIds } = setUp(new ExpandedKeySet());
+  const { tree, view, events, fetchIds } = setUp(new ExpandedKeySet());
   await view.fetchFirst()[Symbol.asyncIterator]().next();
   const read = vi.spyOn(tree, 'getChildDataProvider').mockImplementationOnce(() => {
     throw new Error('Offline');
@@ -112,7 +112,7 @@ it('stays unchanged if the rows below a row cannot be read, and can expand the r
   view.getExpandedObservable().subscribe(({ value }) => states.push(value.has('Cork')));
   view.setExpanded(new ExpandedKeySet(['Cork']));
   await vi.waitFor(() => expect(states).toEqual([false, true, false]));
-  expect([told, await fetchIds()]).toEqual([[], ['Cork', 'Kerry', 'Sligo']]);
+  expect([events, await fetchIds()]).toEqual([[], ['Cork', 'Kerry', 'Sligo']]);
   read.mockRestore();
   view.setExpanded(new ExpandedKeySet(['Cork']));
   expect(await fetchIds()).toEqual(['Cork', 'Cobh', 'Youghal', 'Kerry', 'Sligo']);

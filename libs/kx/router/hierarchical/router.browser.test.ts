@@ -215,13 +215,13 @@ describe('a bookmark', () => {
 it('passes new parameters to the module that shows a state, and replaces the module for another state', async () => {
   root.configure({ 'order/{id}': { value: 'order-page' }, home: {} });
   const config = root.observableModuleConfig;
-  const heard = vi.fn();
-  const stop = config.subscribe(({ name }) => heard(name));
+  const onEvent = vi.fn();
+  const stop = config.subscribe(({ name }) => onEvent(name));
   await root.go(['order', '1']);
   const { id } = config.value.params.kxRouter.parameters;
   await root.go(['order', '2']);
   expect([id?.value, root.moduleConfig.name.value]).toEqual(['2', 'order-page']);
   await root.go('home');
-  expect(heard.mock.calls).toEqual([['order-page'], ['home']]);
+  expect(onEvent.mock.calls).toEqual([['order-page'], ['home']]);
   stop();
 });

@@ -95,7 +95,7 @@ export class ColorPalette extends EditableValue<ColorPaletteOptions> {
     if (!row) return;
     this.#rows = [...this.#rows, row];
     void this.#source.add(row);
-    void this.#tellPalette();
+    void this.#reportPalette();
   }
 
   /** Removes the color at an index, or the first one that is equal. */
@@ -111,7 +111,7 @@ export class ColorPalette extends EditableValue<ColorPaletteOptions> {
     }
     this.#rows = this.#rows.filter((each) => each !== row);
     void this.#source.remove(row);
-    void this.#tellPalette();
+    void this.#reportPalette();
   }
 
   override _GetDefaultStyleClass(): string {
@@ -320,7 +320,7 @@ export class ColorPalette extends EditableValue<ColorPaletteOptions> {
   }
 
   /** Reports all added and removed colors at once, when the list is up to date. */
-  async #tellPalette(): Promise<void> {
+  async #reportPalette(): Promise<void> {
     if (this.#isTelling) return;
     this.#isTelling = true;
     const release = this._AddBusyState('the swatches');

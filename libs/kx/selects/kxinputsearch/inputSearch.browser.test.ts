@@ -15,14 +15,14 @@ const provide = () =>
     { keyAttributes: 'value', textFilterAttributes: ['label'] },
   );
 
-let heard: unknown[];
+let events: unknown[];
 
 async function show(suggestions: ArrayDataProvider<object> | null = provide()) {
   const search = await page.show('<kx-input-search aria-label="Find"></kx-input-search>', { suggestions });
-  heard = [];
+  events = [];
   search.addEventListener('kxValueAction', (event) => {
     const { value, itemContext } = event instanceof CustomEvent ? event.detail : {};
-    heard.push([value, itemContext?.metadata.key]);
+    events.push([value, itemContext?.metadata.key]);
   });
   return search;
 }
@@ -41,17 +41,17 @@ it('completes the typed text, and submits the displayed text on Enter', async ()
   await page.settle();
   await expect.poll(() => textOf(field())).toBe('mallow');
   expect([rows().length, rows()[0]?.querySelector('mark')?.textContent]).toEqual([12, 'Ma']);
-  const barriers = await run(document.body, { runOnly: ['wcag2a', 'wcag2aa'] });
-  expect(barriers.violations.map(({ id, nodes }) => `${id} ${nodes[0]?.html}`)).toEqual([]);
+  const result = await run(document.body, { runOnly: ['wcag2a', 'wcag2aa'] });
+  expect(result.violations.map(({ id, nodes }) => `${id} ${nodes[0]?.html}`)).toEqual([]);
   await userEvent.keyboard('{Enter}');
   await page.settle();
-  expect([search.value, heard, isOpen()]).toEqual(['Mallow', [['Mallow', 0]], false]);
+  expect([search.value, events, isOpen()]).toEqual(['Mallow', [['Mallow', 0]], false]);
   await userEvent.keyboard('{Backspace}{Backspace}');
   await page.settle();
   expect(textOf(field())).toBe('Mall');
   await userEvent.keyboard('{Escape}{Enter}');
   await page.settle();
-  expect([search.value, heard[1]]).toEqual(['Mall', ['Mall', undefined]]);
+  expect([search.value, events[1]]).toEqual(['Mall', ['Mall', undefined]]);
 });
 
 it('shows suggestions only for the latest text, and none after a failed request', async () => {
@@ -93,7 +93,7 @@ it('is a plain field without suggestions', async () => {
   await userEvent.click(field());
   await userEvent.keyboard('north{Enter}');
   await page.settle();
-  expect([search.value, heard, isOpen()]).toEqual(['north', [['north', undefined]], false]);
+  expect([search.value, events, isOpen()]).toEqual(['north', [['north', undefined]], false]);
 });
 
 describe('on a phone', () => {
@@ -117,7 +117,7 @@ describe('on a phone', () => {
     await userEvent.keyboard('x');
     await userEvent.click(page.find('.kx-inputsearch-back-button'));
     await page.settle();
-    expect([search.value, textOf(field()), isOpen(), heard.length]).toEqual([
+    expect([search.value, textOf(field()), isOpen(), events.length]).toEqual([
       'Little Mallow 1',
       'Little Mallow 1',
       false,

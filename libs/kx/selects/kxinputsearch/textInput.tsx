@@ -36,7 +36,7 @@ export function InputSearchTextInput({
 }: InputSearchTextInputProps) {
   useFormReset(inputRef);
   const isComposing = useRef(false);
-  const tell = () => onInputChanged(inputRef.current?.value ?? '');
+  const reportInput = () => onInputChanged(inputRef.current?.value ?? '');
   const isHeld = () => isComposing.current && AgentUtils.getAgentInfo().os !== AgentUtils.OS.ANDROID;
   return (
     <input
@@ -50,13 +50,13 @@ export function InputSearchTextInput({
       autocomplete="off"
       autocapitalize="off"
       spellcheck={false}
-      onInput={() => isHeld() || tell()}
+      onInput={() => isHeld() || reportInput()}
       onCompositionStart={() => {
         isComposing.current = true;
       }}
       onCompositionEnd={() => {
         isComposing.current = false;
-        tell();
+        reportInput();
       }}
     />
   );

@@ -28,7 +28,7 @@ const shownRows = () => [...document.querySelectorAll('.kx-listbox-drop [role=op
 const entries = () =>
   [...document.querySelectorAll('.kx-combobox-selected-choice bdi')].map((each) => each.textContent);
 const isOpen = () => document.querySelector('.kx-listbox-drop-layer') !== null;
-const findBarriers = async () =>
+const findViolations = async () =>
   (await run(document.body, { runOnly: ['wcag2a', 'wcag2aa'] })).violations.map(
     ({ id, nodes }) => `${id} ${nodes[0]?.html}`,
   );
@@ -38,16 +38,16 @@ async function press(keys: string) {
   await page.settle();
 }
 
-let heard: string[];
+let events: string[];
 beforeEach(() => {
-  heard = [];
+  events = [];
 });
 afterEach(() => vi.restoreAllMocks());
 
-function hear(element: HTMLElement) {
+function recordEvents(element: HTMLElement) {
   for (const type of ['valueChanged', 'valueOptionsChanged', 'valueOptionChanged']) {
     element.addEventListener(type, (event) => {
-      if (event instanceof CustomEvent) heard.push(`${type} ${JSON.stringify(event.detail.value)}`);
+      if (event instanceof CustomEvent) events.push(`${type} ${JSON.stringify(event.detail.value)}`);
     });
   }
 }
@@ -56,7 +56,7 @@ describe('with several values', () => {
   async function show(properties: Partial<HTMLElementTagNameMap['kx-combobox-many']> = {}) {
     const markup = '<kx-combobox-many label-hint="Towns" maximum-result-count="3"></kx-combobox-many>';
     const combobox = await page.show(markup, { options: provide(), ...properties });
-    hear(combobox);
+    recordEvents(combobox);
     await userEvent.click(input());
     await page.settle();
     return combobox;
@@ -67,11 +67,11 @@ describe('with several values', () => {
     await press('l ');
     expect(shownRows()).toEqual(['Ballymore', 'Limerick', 'Little Island']);
     expect(page.find('.kx-listbox-filter-message-box').textContent).toBe('Write more to see other matches');
-    expect(await findBarriers()).toEqual([]);
+    expect(await findViolations()).toEqual([]);
     await userEvent.click(page.find('.kx-listbox-drop [role=option]', 1));
     await page.settle();
     expect([combobox.value, entries(), text(), isOpen()]).toEqual([['T6', 'T4'], ['Mallow', 'Limerick'], '', false]);
-    expect(heard).toEqual([
+    expect(events).toEqual([
       'valueOptionsChanged [{"value":"T6","label":"Mallow"},{"value":"T4","label":"Limerick"}]',
       'valueChanged ["T6","T4"]',
     ]);
@@ -150,14 +150,14 @@ describe('with several values', () => {
     const data = { value: observable(['T1']), options: observable([{ value: 'T1', label: 'Ballymore' }]) };
     const view = '<kx-combobox-many value="{{value.value}}" value-options="{{options.value}}"></kx-combobox-many>';
     await page.bind(view, data);
-    hear(page.find('kx-combobox-many'));
+    recordEvents(page.find('kx-combobox-many'));
     await userEvent.click(input());
     await press('Sligo{Enter}');
     expect([data.value.value, data.options.value.at(-1)]).toEqual([
       ['T1', 'Sligo'],
       { value: 'Sligo', label: 'Sligo' },
     ]);
-    expect(heard.map((each) => each.split(' ')[0])).toEqual(['valueOptionsChanged', 'valueChanged']);
+    expect(events.map((each) => each.split(' ')[0])).toEqual(['valueOptionsChanged', 'valueChanged']);
     data.value.value = ['T9'];
     await page.settle();
     expect([entries(), data.options.value]).toEqual([['T9'], [{ value: 'T9', label: 'T9' }]]);
@@ -168,7 +168,7 @@ describe('with one value', () => {
   async function show(properties: Partial<HTMLElementTagNameMap['kx-combobox-one']> = {}) {
     const markup = '<kx-combobox-one label-hint="Town"></kx-combobox-one>';
     const combobox = await page.show(markup, { options: provide(), ...properties });
-    hear(combobox);
+    recordEvents(combobox);
     await userEvent.click(input());
     await page.settle();
     return combobox;
@@ -239,7 +239,7 @@ it('reports each search, even if the text is the same', async () => {
   const search = createWidget(InputSearchChoice, field, { options, update });
   await userEvent.click(input());
   await press('mal');
-  expect([shownRows(), page.find('mark').textContent, await findBarriers()]).toEqual([['Mallow'], 'Mal', []]);
+  expect([shownRows(), page.find('mark').textContent, await findViolations()]).toEqual([['Mallow'], 'Mal', []]);
   await press('{Enter}');
   const button = page.find('.kx-inputsearch-search-button');
   await userEvent.click(button);

@@ -52,7 +52,7 @@ export class InputSearchChoice extends Combobox<InputSearchOptions> {
 
   protected override async _OnSelect(item: OptionItem, event: Event): Promise<boolean> {
     const isDone = await super._OnSelect(item, event);
-    if (isDone) await this.#tell(event, 'option_selected');
+    if (isDone) await this.#reportChoice(event, 'option_selected');
     return isDone;
   }
 
@@ -62,10 +62,10 @@ export class InputSearchChoice extends Combobox<InputSearchOptions> {
 
   async #search(event: Event, trigger: ValueChangeTrigger): Promise<void> {
     this._CloseDropdown();
-    if (await this._TakeText(event, trigger)) await this.#tell(event, trigger);
+    if (await this._TakeText(event, trigger)) await this.#reportChoice(event, trigger);
   }
 
-  async #tell(event: Event, trigger: ValueChangeTrigger): Promise<void> {
+  async #reportChoice(event: Event, trigger: ValueChangeTrigger): Promise<void> {
     const request = { validationMode: VALIDATION_MODE.VALIDATORS_ONLY, _context: { optionMetadata: { trigger } } };
     const value = await this._AsyncValidate(this.readOption('value'), event, request);
     if (value === undefined || !this.isValid()) return;

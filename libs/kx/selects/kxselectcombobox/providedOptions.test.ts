@@ -12,7 +12,7 @@ const labelsOf = (items: readonly OptionItem[]): readonly unknown[] =>
   items.map(({ label, children }) => (children ? [label, ...labelsOf(children)] : label));
 
 describe('a request to a provider', () => {
-  const ask = (operators: readonly string[] | undefined, text: string, maximum: number) =>
+  const request = (operators: readonly string[] | undefined, text: string, maximum: number) =>
     getFetchParameters(
       Object.assign(new ArrayDataProvider(rows), { getCapability: () => operators && { operators } }),
       {
@@ -26,8 +26,8 @@ describe('a request to a provider', () => {
     ['a case-insensitive pattern', ['$regex', '$co'], { op: '$regex', attribute: 'name', value: /a\.b\(/i }],
     ['a contained text', ['$co'], { op: '$co', attribute: 'name', value: 'a.b(' }],
   ])('filters with %s', (_name, operators, filterCriterion) => {
-    expect(ask(operators, 'a.b(', 5)).toEqual({ size: 5, filterCriterion });
-    expect(ask(operators, '', 0)).toEqual({ size: -1 });
+    expect(request(operators, 'a.b(', 5)).toEqual({ size: 5, filterCriterion });
+    expect(request(operators, '', 0)).toEqual({ size: -1 });
   });
 
   it.each([
@@ -36,7 +36,7 @@ describe('a request to a provider', () => {
     [200, 500],
     [0, -1],
   ])("fetches more than %i rows if the provider can't filter", (maximum, size) => {
-    expect(ask(undefined, 'a', maximum)).toEqual({ size });
+    expect(request(undefined, 'a', maximum)).toEqual({ size });
   });
 });
 

@@ -32,7 +32,7 @@ const chosenRows = () =>
   [...document.querySelectorAll('.kx-listbox-drop [aria-selected=true]')].map((row) => row.textContent);
 const row = (label: string) => page.find('.kx-listbox-drop [role=option]', shownRows().indexOf(label));
 const entries = () => [...document.querySelectorAll('.kx-select-selected-choice bdi')].map((each) => each.textContent);
-const findBarriers = async () =>
+const findViolations = async () =>
   (await run(document.body, { runOnly: ['wcag2a', 'wcag2aa'] })).violations.map(
     ({ id, nodes }) => `${id} ${nodes[0]?.html}`,
   );
@@ -62,7 +62,7 @@ describe('on a phone', () => {
     await click(field());
     const { width, height } = page.find('.kx-listbox-drop').getBoundingClientRect();
     expect([width, height]).toEqual([document.documentElement.clientWidth, innerHeight]);
-    expect([document.activeElement, await findBarriers()]).toEqual([page.find('.kx-listbox-drop'), []]);
+    expect([document.activeElement, await findViolations()]).toEqual([page.find('.kx-listbox-drop'), []]);
     await click(row('Analysis'));
     await click(row('Proposal'));
     await click(row('Lost'));
@@ -76,7 +76,7 @@ describe('on a phone', () => {
     await showOne({ options: slow });
     await userEvent.click(field());
     await vi.waitUntil(isOpen);
-    expect([document.activeElement, await findBarriers()]).toEqual([page.find('.kx-listbox-drop'), []]);
+    expect([document.activeElement, await findViolations()]).toEqual([page.find('.kx-listbox-drop'), []]);
     await userEvent.keyboard('{Escape}');
     expect([isOpen(), document.activeElement]).toEqual([false, field()]);
     answer();
@@ -119,7 +119,7 @@ describe('with a keyboard', () => {
     await userEvent.tab();
     await press(' {ArrowDown}');
     const current = page.find(`#${field().getAttribute('aria-activedescendant')}`);
-    expect([current.textContent, await findBarriers()]).toEqual(['Lost', []]);
+    expect([current.textContent, await findViolations()]).toEqual(['Lost', []]);
     await press('{Enter}');
     expect([select.value, isOpen()]).toEqual(['S4', false]);
     await press('an');
@@ -155,13 +155,13 @@ describe('with a keyboard', () => {
 
 it('keeps a value without an option, and shows its text when the option arrives', async () => {
   const select = await showOne({ value: 'S3', options: [] });
-  const heard = vi.fn();
-  select.addEventListener('valueChanged', heard);
+  const onEvent = vi.fn();
+  select.addEventListener('valueChanged', onEvent);
   expect([select.value, text()]).toEqual(['S3', '']);
   select.options = [{ code: 'S3', name: 'Won' }];
   select.optionsKeys = { value: 'code', label: 'name' };
   await page.settle();
-  expect([select.value, text(), heard.mock.calls]).toEqual(['S3', 'Won', []]);
+  expect([select.value, text(), onEvent.mock.calls]).toEqual(['S3', 'Won', []]);
 });
 
 it('finds its parts by sub-id, and the sub-ids of its parts', async () => {
@@ -212,7 +212,7 @@ it('lets the arrow keys reach actions of the application above the options', asy
     passed.push(current());
   }
   expect(passed).toEqual(['Add a stage', 'Analysis', 'Add a stage', 'Lost', 'Add a stage']);
-  expect(await findBarriers()).toEqual([]);
+  expect(await findViolations()).toEqual([]);
   await press('{Enter}');
   expect([pressed.mock.calls.length, isOpen()]).toEqual([1, false]);
 });
@@ -220,7 +220,7 @@ it('lets the arrow keys reach actions of the application above the options', asy
 it('uses the list of the browser if the application asks for it', async () => {
   const select = await showOne({ renderMode: 'native', value: 'gone' });
   const list = page.find('select');
-  expect([select.value, list.selectedIndex, await findBarriers()]).toEqual(['gone', -1, []]);
+  expect([select.value, list.selectedIndex, await findViolations()]).toEqual(['gone', -1, []]);
   list.click();
   await page.settle();
   expect(isOpen()).toBe(false);

@@ -40,7 +40,7 @@ const isOpen = () => document.querySelector('.kx-listbox-drop-layer') !== null;
 const shownRows = () =>
   [...document.querySelectorAll('.kx-listbox-drop-layer li')].map((row) => row.textContent?.trim());
 const rowAt = (index: number) => page.find('.kx-listbox-drop-layer li', index);
-const findBarriers = async () =>
+const findViolations = async () =>
   (await run(document.body, { runOnly: ['wcag2a', 'wcag2aa'] })).violations.map(
     ({ id, nodes }) => `${id} ${nodes[0]?.html}`,
   );
@@ -59,7 +59,7 @@ describe('on a phone', () => {
     const { width, height } = page.find('.kx-listbox-drop').getBoundingClientRect();
     expect([width, height]).toEqual([document.documentElement.clientWidth, innerHeight]);
     expect([shownRows(), rowAt(0).ariaSelected]).toEqual([['Analysis', 'Proposal', 'Won'], 'true']);
-    expect(await findBarriers()).toEqual([]);
+    expect(await findViolations()).toEqual([]);
     await userEvent.fill(page.find('.kx-listbox-drop input'), 'o');
     await page.settle();
     expect([shownRows(), rowAt(1).querySelector('mark')?.textContent]).toEqual([['Proposal', 'Won'], 'o']);
@@ -114,7 +114,7 @@ describe('with a keyboard', () => {
     expect([shownRows(), page.find('mark').textContent]).toEqual([['Proposal'], 'P']);
     expect(rowAt(0).className).toContain('kx-listview-current-item');
     expect(page.find('.kx-listbox-liveregion').textContent).toBe('1 matches');
-    expect(await findBarriers()).toEqual([]);
+    expect(await findViolations()).toEqual([]);
     await userEvent.keyboard('{Enter}');
     await page.settle();
     expect([isOpen(), select.value, textOf(select)]).toEqual([false, 'S2', 'Proposal']);

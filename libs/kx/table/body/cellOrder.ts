@@ -21,9 +21,9 @@ export const cellsByColumn = (row: HTMLTableRowElement): ReadonlyMap<string | un
 /** Gives a row exactly these cells. Moves only those that it has to, since the user may be typing in one. */
 export function arrangeCells(row: HTMLTableRowElement, cells: readonly Cell[], slots: TableSlots): void {
   const { activeElement } = document;
-  for (const gone of [...row.cells].filter((cell) => !cells.includes(cell))) {
-    slots.clean(gone);
-    gone.remove();
+  for (const removed of [...row.cells].filter((cell) => !cells.includes(cell))) {
+    slots.clean(removed);
+    removed.remove();
   }
   for (const [index, cell] of cells.entries()) {
     if (row.cells[index] !== cell) row.insertBefore(cell, row.cells[index] ?? null);

@@ -102,15 +102,15 @@ export class TableBody implements BodyPart {
     rows.insert(to, [row]);
   }
 
-  remove(gone: readonly TableRow[]): void {
-    if (gone.length === 0) return;
+  remove(removed: readonly TableRow[]): void {
+    if (removed.length === 0) return;
     const { rows, slots, parts } = this.host;
-    const hadFocus = gone.some(({ element }) => element.contains(document.activeElement));
-    for (const { element } of gone) {
+    const hadFocus = removed.some(({ element }) => element.contains(document.activeElement));
+    for (const { element } of removed) {
       slots.clean(element);
       element.remove();
     }
-    rows.remove(gone);
+    rows.remove(removed);
     if (hadFocus) parts.active.focus();
   }
 

@@ -55,7 +55,7 @@ export class Mutations {
 
   async #remove({ keys, transient }: RemovalPart, moved: ReadonlySet<unknown> | undefined): Promise<void> {
     const { parts, rows } = this.host;
-    const gone = [...keys].filter((key) => !moved?.has(key));
+    const removedItems = [...keys].filter((key) => !moved?.has(key));
     const edited = rows.get(parts.editing.row?.key);
     // An edited row that has only moved stays in the table, and is moved when it's added again.
     const removed = rows.all.filter((row) => keys.has(row.key) && !(row === edited && moved?.has(row.key)));
@@ -67,11 +67,11 @@ export class Mutations {
       parts.layout.notify('rowsRemoved');
       parts.layout.keepScrollPosition(() => parts.body.remove(removed));
     }
-    if (gone.length === 0 || transient) return;
+    if (removedItems.length === 0 || transient) return;
     // Selecting all rows applied to the removed ones, not to rows that are added later.
-    const isEmptied = rows.length === 0 && gone.length === keys.size && !parts.data.hasMore;
+    const isEmptied = rows.length === 0 && removedItems.length === keys.size && !parts.data.hasMore;
     if (isEmptied) parts.selection.clearRows();
-    parts.selection.handleRemoval(gone);
+    parts.selection.handleRemoval(removedItems);
   }
 
   async #add(detail: AdditionPart, mayAppend: boolean): Promise<void> {

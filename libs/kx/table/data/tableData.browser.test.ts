@@ -200,12 +200,12 @@ it('keeps its scroll position when it is moved in the document, even while hidde
 it('accepts mutation events with a single row instead of a list', async () => {
   const data = providerOf(towns);
   const table = await showTable(page, { data });
-  const tell = (id: string, people: number, part: 'add' | 'update') => {
+  const emitMutation = (id: string, people: number, part: 'add' | 'update') => {
     const detail = { keys: new Set([id]), data: { id, people }, metadata: { key: id }, addBeforeKeys: 'Dingle' };
     data.dispatchEvent(Object.assign(new DataProviderMutationEvent({}), { detail: { [part]: detail } }));
   };
-  tell('Cork', 230, 'update');
-  tell('Cobh', 14, 'add');
+  emitMutation('Cork', 230, 'update');
+  emitMutation('Cobh', 14, 'add');
   await page.settle();
   expect(textsIn(table).slice(0, 3)).toEqual(['Cork 230', 'Cobh 14', 'Dingle 2']);
 });

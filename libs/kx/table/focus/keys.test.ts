@@ -15,15 +15,15 @@ const header = (index: number): Target => ({ type: 'header', index });
 const footer = (index: number): Target => ({ type: 'footer', index });
 
 function walk(from: Target, step: (from: Target, shape: TableShape) => Target | undefined, within: TableShape) {
-  const way: Target[] = [];
-  for (let at: Target | undefined = from; at && way.length < 10; at = step(at, within)) way.push(at);
-  return way;
+  const path: Target[] = [];
+  for (let at: Target | undefined = from; at && path.length < 10; at = step(at, within)) path.push(at);
+  return path;
 }
 
 it('moves from the header to the footer and back', () => {
-  const way = [header(1), { type: 'addRow' }, row(0), row(1), row(2), footer(1)];
-  expect(walk(header(1), moveDown, shape)).toEqual(way);
-  expect(walk(footer(1), moveUp, shape)).toEqual(way.toReversed());
+  const path = [header(1), { type: 'addRow' }, row(0), row(1), row(2), footer(1)];
+  expect(walk(header(1), moveDown, shape)).toEqual(path);
+  expect(walk(footer(1), moveUp, shape)).toEqual(path.toReversed());
 });
 
 it('moves through an empty table without a header', () => {

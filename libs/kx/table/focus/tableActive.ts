@@ -57,7 +57,7 @@ export class TableActive implements ActivePart {
     const { parts } = this.host;
     const before = this.#current;
     if (!isSame(before, target)) {
-      if (!this.#tellRow(target.type === 'row' ? target : undefined, event)) return false;
+      if (!this.#reportRow(target.type === 'row' ? target : undefined, event)) return false;
       parts.editing.setActionable(false, { keepsFocus: true });
       this.#hint(before, false);
       this.#current = target;
@@ -150,7 +150,7 @@ export class TableActive implements ActivePart {
   }
 
   /** Returns false if a listener keeps the current row. */
-  #tellRow(row: { readonly index: number; readonly key: unknown } | undefined, event: Event | undefined): boolean {
+  #reportRow(row: { readonly index: number; readonly key: unknown } | undefined, event: Event | undefined): boolean {
     const { read, emit, write } = this.host;
     const before = read('currentRow') ?? {};
     const next = { rowKey: row?.key ?? null, rowIndex: row?.index ?? -1 };

@@ -73,11 +73,11 @@ it('sorts with Enter on a header, and reverses the order with a second Enter', a
 
 it('edits row after row with Enter, and stops with Escape', async () => {
   const table = await showTable(page, editable);
-  const heard: unknown[] = [];
+  const events: unknown[] = [];
   for (const type of ['kxBeforeRowEdit', 'kxBeforeRowEditEnd']) {
     table.addEventListener(type, (event) => {
       if (!(event instanceof CustomEvent)) return;
-      heard.push([type.slice(8), event.detail.rowContext.status.rowKey, event.detail.cancelEdit]);
+      events.push([type.slice(8), event.detail.rowContext.status.rowKey, event.detail.cancelEdit]);
     });
   }
   await press(table, '{ArrowDown}{F2}');
@@ -87,7 +87,7 @@ it('edits row after row with Enter, and stops with Escape', async () => {
   expect(document.activeElement).toHaveProperty('value', '2');
   await press(table, '{Escape}');
   expect([table.querySelector('input'), document.activeElement?.localName]).toEqual([null, 'table']);
-  expect(heard).toEqual([
+  expect(events).toEqual([
     ['RowEdit', 'Cork', undefined],
     ['RowEditEnd', 'Cork', false],
     ['RowEdit', 'Dingle', undefined],
@@ -155,12 +155,12 @@ it.each(['{Enter}', '{Tab}', '{F2}'])('commits the typed text before %s ends the
     return undefined;
   };
   const table = await showTable(page, { editMode: 'rowEdit', columns: [{ field: 'id', renderer }] });
-  const heard: unknown[] = [];
-  table.addEventListener('kxBeforeRowEditEnd', () => heard.push(table.querySelector('kx-input-text')?.value));
+  const events: unknown[] = [];
+  table.addEventListener('kxBeforeRowEditEnd', () => events.push(table.querySelector('kx-input-text')?.value));
   table.editRow = { rowKey: 'Mallow' };
   await page.settle();
   await press(table, `bridge${key}`);
-  expect(heard).toEqual(['Mallowbridge']);
+  expect(events).toEqual(['Mallowbridge']);
 });
 
 it('submits a new record when the user has clicked into its row before typing', async () => {
@@ -169,14 +169,14 @@ it('submits a new record when the user has clicked into its row before typing', 
   const table = document.createElement('kx-table');
   table.append(template);
   Object.assign(table, { data: providerOf(towns), addRowDisplay: 'top', columns: editable.columns });
-  const heard: unknown[] = [];
+  const events: unknown[] = [];
   table.addEventListener('kxBeforeRowAddEnd', (event) => {
-    if (event instanceof CustomEvent) heard.push(event.detail.cancelAdd);
+    if (event instanceof CustomEvent) events.push(event.detail.cancelAdd);
   });
   page.host.append(table);
   await page.settle();
   page.find('.kx-table-add-row-placeholder input').focus();
   await press(table, 'Tralee{Enter}');
-  expect(heard).toEqual([false]);
+  expect(events).toEqual([false]);
   expect(document.activeElement).toHaveProperty('value', '');
 });

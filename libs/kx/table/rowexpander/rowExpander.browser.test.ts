@@ -33,7 +33,7 @@ async function setUp() {
   const view = new FlattenedTreeDataProviderView(tree, { expanded: new ExpandedKeySet(['Cork']) });
   const { value } = await view.fetchFirst()[Symbol.asyncIterator]().next();
   const table = await page.show('<div tabindex="0"></div>');
-  const told: AccessibleContext[] = [];
+  const events: AccessibleContext[] = [];
   const host: RowsHost = {
     widget: () => table,
     getContextByNode: (node) => {
@@ -41,7 +41,7 @@ async function setUp() {
       return row && { key: row.dataset.key };
     },
     getCurrentRow: () => ({ rowKey: 'Kerry' }),
-    _setAccessibleContext: (context) => told.push(context),
+    _setAccessibleContext: (context) => events.push(context),
   };
   const expanders = value.metadata.map((metadata) => {
     const row = document.createElement('div');
@@ -56,16 +56,16 @@ async function setUp() {
   await page.settle();
   const [cork, cobh, , kerry] = expanders;
   if (!cork || !cobh || !kerry) throw new Error('A row is missing.');
-  return { view, table, told, cork, cobh, kerry };
+  return { view, table, events, cork, cobh, kerry };
 }
 
 const iconOf = (expander: HTMLElement): HTMLElement => expander.querySelector('a') ?? expander;
 
 it('expands when the child rows are loaded, and notifies the application once', async () => {
   const { view, cork, kerry } = await setUp();
-  const heard: unknown[] = [];
+  const events: unknown[] = [];
   for (const type of ['kxExpand', 'kxCollapse']) {
-    kerry.addEventListener(type, (event) => event instanceof CustomEvent && heard.push([type, event.detail.rowKey]));
+    kerry.addEventListener(type, (event) => event instanceof CustomEvent && events.push([type, event.detail.rowKey]));
   }
   expect([iconOf(cork).ariaExpanded, iconOf(kerry).ariaExpanded]).toEqual(['true', 'false']);
   const statesBefore: unknown[] = [];
@@ -75,7 +75,7 @@ it('expands when the child rows are loaded, and notifies the application once', 
   iconOf(kerry).focus();
   await userEvent.keyboard(' ');
   await vi.waitFor(() => expect(iconOf(kerry).ariaExpanded).toBe('false'));
-  expect([heard, statesBefore]).toEqual([
+  expect([events, statesBefore]).toEqual([
     [
       ['kxExpand', 'Kerry'],
       ['kxCollapse', 'Kerry'],
@@ -92,7 +92,7 @@ it('does nothing for rows without child rows', async () => {
 });
 
 it('handles keys for its row or the current one, and announces the position of the row', async () => {
-  const { table, told, cobh, kerry } = await setUp();
+  const { table, events, cobh, kerry } = await setUp();
   table.focus();
   await userEvent.keyboard('{ArrowRight}');
   expect(iconOf(kerry).ariaExpanded).toBe('false');
@@ -100,7 +100,7 @@ it('handles keys for its row or the current one, and announces the position of t
   await vi.waitFor(() => expect(iconOf(kerry).ariaExpanded).toBe('true'));
   const detail = { ctrlKey: true, altKey: true, code: 'Digit5', bubbles: true };
   iconOf(cobh).dispatchEvent(new KeyboardEvent('keydown', detail));
-  await vi.waitFor(() => expect(told).toEqual([{ context: 'Level 2, row 1 of 2', state: '', ancestors: [] }]));
+  await vi.waitFor(() => expect(events).toEqual([{ context: 'Level 2, row 1 of 2', state: '', ancestors: [] }]));
 });
 
 const open = ['Cork'];

@@ -188,7 +188,7 @@ export class RowExpander extends BaseComponent<OptionsOf<typeof kxRowExpander>> 
     if (!host._setAccessibleContext || !context) return;
     const row = this.#row ?? treeRow(context.datasource, context.key);
     const { parentKey, ...place } = placeOf(context);
-    const tell = (total: number) =>
+    const describeRow = (total: number) =>
       host._setAccessibleContext?.({
         context: this.getTranslatedString(total < 0 ? 'accessibleLevelDescription' : 'accessibleRowDescription', {
           ...place,
@@ -200,7 +200,7 @@ export class RowExpander extends BaseComponent<OptionsOf<typeof kxRowExpander>> 
           label: this.getTranslatedString('accessibleLevelDescription', { level: depth + 1 }),
         })),
       });
-    row.countSiblings(parentKey).then(tell, () => tell(-1));
+    row.countSiblings(parentKey).then(describeRow, () => describeRow(-1));
   }
 }
 

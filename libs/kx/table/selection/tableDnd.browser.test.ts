@@ -15,35 +15,35 @@ const seenIn = (table: Table) => {
   return textsIn(table, 'tbody tr').map((text) => text.split(' ')[0] || sign);
 };
 
-function dropping(heard: unknown[]) {
+function dropping(events: unknown[]) {
   const drop = (event: DragEvent, { rowIndex }: { readonly rowIndex?: number }) => {
     const rows: { readonly key: unknown }[] = JSON.parse(event.dataTransfer?.getData('text/towns') ?? '[]');
-    heard.push([rowIndex, rows.map(({ key }) => key)]);
+    events.push([rowIndex, rows.map(({ key }) => key)]);
   };
   return { dnd: { drag: { rows: { dataTypes: 'text/towns' } }, drop: { rows: { dataTypes: 'text/towns', drop } } } };
 }
 
 it('drags all selected rows to another position, which a gap shows', async () => {
-  const heard: unknown[] = [];
+  const events: unknown[] = [];
   const selected = { row: new KeySetImpl(['Cork', 'Kerry']) };
-  const table = await showTable(page, { selectionMode: { row: 'multiple' }, selected, ...dropping(heard) });
+  const table = await showTable(page, { selectionMode: { row: 'multiple' }, selected, ...dropping(events) });
   const finger = takeUp(rowOf(table, 'Cork').cells[1] ?? table);
   finger.move(rowOf(table, 'Galway'), 0.5, 0.8);
   expect(seenIn(table)).toEqual(['Dingle', 'Galway', '…', 'Mallow']);
   finger.lift();
-  expect(heard).toEqual([[3, ['Cork', 'Kerry']]]);
+  expect(events).toEqual([[3, ['Cork', 'Kerry']]]);
   expect(textsIn(table).map((text) => text.split(' ')[0])).toEqual(towns.map(({ id }) => id));
   expect(document.querySelector('.kx-table-container-drag-image, .kx-table-drag-source-opaque')).toBeNull();
   // Rows that aren't selected can't be dragged.
   takeUp(rowOf(table, 'Dingle')).lift();
-  expect(heard).toHaveLength(1);
+  expect(events).toHaveLength(1);
 });
 
 it('accepts rows from another table, at a line between rows or in an empty table', async () => {
-  const heard: unknown[] = [];
+  const events: unknown[] = [];
   const selected = { row: new KeySetImpl(['Cork']) };
   const from = await showTable(page, { selectionMode: { row: 'single' }, selected, ...dropping([]) });
-  const to = await showTable(page, { data: providerOf(towns.slice(3)), ...dropping(heard) });
+  const to = await showTable(page, { data: providerOf(towns.slice(3)), ...dropping(events) });
   for (const table of [from, to]) table.style.blockSize = '250px';
   const finger = takeUp(rowOf(from, 'Cork'));
   finger.move(rowOf(to, 'Mallow'), 0.5, 0.2);
@@ -59,7 +59,7 @@ it('accepts rows from another table, at a line between rows or in an empty table
   expect(seenIn(to)).toEqual(['Nothing']);
   moveToBody();
   second.lift();
-  expect(heard).toEqual([
+  expect(events).toEqual([
     [1, ['Cork']],
     [0, ['Cork']],
   ]);

@@ -39,7 +39,7 @@ export class TableDnd implements DndPart {
     // Must run before the listeners that check whether the row is draggable.
     root.addEventListener('pointerdown', (event) => this.#press(event), { ...options, capture: true });
     root.addEventListener('dragstart', (event) => this.#start(event), options);
-    root.addEventListener('drag', (event) => this.#rows.isUnderWay && this.#rows.tell(event), options);
+    root.addEventListener('drag', (event) => this.#rows.isUnderWay && this.#rows.notify(event), options);
     root.addEventListener('dragenter', (event) => this.#enter(event), options);
     root.addEventListener('dragover', (event) => this.#over(event), options);
     root.addEventListener('dragleave', (event) => isLeaving(root, event) && this.#leave(event), options);
@@ -81,8 +81,8 @@ export class TableDnd implements DndPart {
     if (read('disabled')) return undefined;
     const row = rows.around(target);
     if (row) {
-      const isMeant = this.#rows.isPossible && parts.selection.isRowSelected(row.key) && !isFormFieldTarget(target);
-      return isMeant ? row.element : undefined;
+      const canDrag = this.#rows.isPossible && parts.selection.isRowSelected(row.key) && !isFormFieldTarget(target);
+      return canDrag ? row.element : undefined;
     }
     const isHeader = this.#columns.isPossible && !this.#isOnEdge && frame.headerRow.contains(target);
     const column = isHeader ? frame.columnAt(target) : undefined;

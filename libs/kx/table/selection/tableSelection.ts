@@ -215,7 +215,7 @@ export class TableSelection implements SelectionPart {
     this.#boxes.show();
     this.#showHeader();
     this.#showColumns();
-    this.#tellFirst();
+    this.#writeFirst();
     if (isNothing({ ...next, column: nothing.column }) || this.isNonContiguous) this.#handles.hide();
   }
 
@@ -263,7 +263,7 @@ export class TableSelection implements SelectionPart {
     }
   }
 
-  #tellFirst(): void {
+  #writeFirst(): void {
     const { rows, read, write } = this.host;
     const { row } = this.#selected;
     const [first] = row.isAddAll() ? rows.all.filter(({ key }) => row.has(key)).map(({ key }) => key) : row.values();

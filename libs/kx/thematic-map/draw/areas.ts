@@ -40,8 +40,14 @@ interface Ground {
 }
 
 /** Creates the label of an area. If the style has no color, uses one that is readable on the area. */
-function createLabel(plan: MapPlan, id: string, text: string, style: CSSStyle, ground: Ground): ThematicMapAreaLabel {
-  const { color, opacity = 1, shape } = ground;
+function createLabel(
+  plan: MapPlan,
+  id: string,
+  text: string,
+  style: CSSStyle,
+  backgroundShape: Ground,
+): ThematicMapAreaLabel {
+  const { color, opacity = 1, shape } = backgroundShape;
   const { labelDisplay: display = 'off' } = plan.options;
   const isColored = style.getStyle(CSSStyle.COLOR) !== undefined && !Agent.isHighContrast();
   if (!isColored) {

@@ -290,13 +290,13 @@ export class KxThematicMap extends PlxBaseComponent<Options, ThematicMap> {
         Logger.error('Thematic map: Failed to load the base map:', error);
         if (!isNewest()) return;
         this.#waiting = undefined;
-        this.#tellFailure();
+        this.#reportFailure();
         this._MakeReady();
       },
     );
   }
 
-  #tellFailure(): void {
+  #reportFailure(): void {
     this.#removeNotice();
     if (!this._component || this._component.getPicture()) return;
     const room = new Rectangle(0, 0, this.element.clientWidth, this.element.clientHeight);

@@ -53,7 +53,9 @@ test.each<[TimeScale, string, previous: string, next: string]>([
   [shifts, '2024-01-31 09:30:00', '2024-01-30 21:30:00', '2024-01-31 21:30:00'],
 ])('steps by %s from %s: back to %s, forward to %s', (scale, time, previous, next) => {
   const calendar = new TimeAxisCalendar();
-  const ends = (['previous', 'next'] as const).map((way) => textOf(calendar.getAdjacentDate(at(time), scale, way)));
+  const ends = (['previous', 'next'] as const).map((direction) =>
+    textOf(calendar.getAdjacentDate(at(time), scale, direction)),
+  );
   expect(ends).toEqual([previous, next]);
 });
 

@@ -80,14 +80,14 @@ export abstract class TimeChart<
     return from === undefined || to === undefined || to > from;
   }
 
-  override handleZoomWheel(length: number, time?: number, position?: number, isTold = false): void {
+  override handleZoomWheel(length: number, time?: number, position?: number, shouldReport = false): void {
     if (!this.isZoomingEnabled() || !this.isDrawn()) return;
     const limited = this.limitContentLength(length);
     const isZoomingIn = this.getContentLength() <= limited;
     super.handleZoomWheel(limited, time, position);
     this.axes.followContentLength(limited, isZoomingIn);
     this.showView('scale');
-    if (isTold) this.dispatchEvent(this.createViewportChangeEvent());
+    if (shouldReport) this.dispatchEvent(this.createViewportChangeEvent());
   }
 
   override HandleMouseWheel(event: ToolkitMouseEvent): WheelStep | undefined {

@@ -54,8 +54,8 @@ class Sample extends TimeComponent {
     this._canvas = new Container(this.getCtx());
     this.addChild(this._canvas);
     this.renderTimeZoomCanvas(this._canvas);
-    const ground = new Rect(this.getCtx(), 0, 0, this.getContentLength(), SIZE, 'ground');
-    this.getTimeZoomCanvas()?.addChild(ground);
+    const background = new Rect(this.getCtx(), 0, 0, this.getContentLength(), SIZE, 'ground');
+    this.getTimeZoomCanvas()?.addChild(background);
     const button = { imageSize: 16, posX: 100 };
     this.renderZoomControls({
       zoomInProps: { ...button, class: 'kx-fwk-icon-plus', posY: 10 },
@@ -90,9 +90,9 @@ class Sample extends TimeComponent {
     );
   }
 
-  override handleZoomWheel(length: number, time?: number, position?: number, isTold = false): void {
+  override handleZoomWheel(length: number, time?: number, position?: number, shouldReport = false): void {
     super.handleZoomWheel(this.limitContentLength(length), time, position);
-    if (isTold) this.dispatchEvent(this.createViewportChangeEvent());
+    if (shouldReport) this.dispatchEvent(this.createViewportChangeEvent());
   }
 
   override HandleMouseWheel(...args: Parameters<TimeComponent['HandleMouseWheel']>) {
@@ -123,12 +123,12 @@ class SampleManager extends TimeComponentEventManager<Sample> {
 
 const drawing = useDrawing(600, 200);
 let component: Sample;
-let told: string[];
+let events: string[];
 
 beforeEach(() => {
   vi.useFakeTimers();
   Agent.setTouchDevice(false);
-  told = [];
+  events = [];
 });
 
 afterEach(() => {
@@ -139,7 +139,7 @@ afterEach(() => {
 function draw(options: Partial<TimeComponentOptions> = {}): Sample {
   component = new Sample(drawing.context, (event) => {
     if (event.type === 'viewportChange' && 'viewportStart' in event) {
-      told.push([event.viewportStart, event.viewportEnd].map((time) => Math.round(Number(time))).join('-'));
+      events.push([event.viewportStart, event.viewportEnd].map((time) => Math.round(Number(time))).join('-'));
     }
   });
   drawing.context.getStage().addChild(component);
@@ -149,9 +149,11 @@ function draw(options: Partial<TimeComponentOptions> = {}): Sample {
 
 const shown = () =>
   [component.getViewportStartTime(), component.getViewportEndTime()].map((time) => Math.round(time ?? -1));
-const ground = (): Element => component.getTimeZoomCanvas()?.getChildAt(0)?.getElem() ?? drawing.host;
+const backgroundShape = (): Element => component.getTimeZoomCanvas()?.getChildAt(0)?.getElem() ?? drawing.host;
 const mouse = (type: string, x: number, more: MouseEventInit = {}) =>
-  ground().dispatchEvent(new MouseEvent(type, { clientX: x, clientY: 50, bubbles: true, cancelable: true, ...more }));
+  backgroundShape().dispatchEvent(
+    new MouseEvent(type, { clientX: x, clientY: 50, bubbles: true, cancelable: true, ...more }),
+  );
 
 it.each<[string, TimeComponentOptions, readonly unknown[]]>([
   ['from its start to its end', { viewportStart: 0, viewportEnd: 1000 }, [0, 1000]],
@@ -173,10 +175,10 @@ it("zooms around the pointer with the wheel, and scrolls the page only if a new 
     // The older fields of a synthetic event don't follow from the others.
     const fields = { timeStamp, deltaY: lines, deltaMode: 1, wheelDeltaX: undefined, wheelDeltaY: undefined };
     for (const [name, value] of Object.entries(fields)) Object.defineProperty(event, name, { value });
-    ground().dispatchEvent(event);
+    backgroundShape().dispatchEvent(event);
     return event.defaultPrevented;
   };
-  expect([turn(-50), shown(), told]).toEqual([true, [125, 175], ['125-175']]);
+  expect([turn(-50), shown(), events]).toEqual([true, [125, 175], ['125-175']]);
   expect([turn(49.9), turn(49), shown()]).toEqual([true, true, [0, 1000]]);
   expect([turn(1), turn(1, 1000), turn(-1), turn(-1, 1000)]).toEqual([true, false, false, true]);
 });
@@ -192,7 +194,7 @@ it('zooms by buttons and keys up to the limits, and disables the buttons there',
   drawing.host.dispatchEvent(new FocusEvent('focus'));
   expect(isOff()).toEqual([false, false]);
   press(187);
-  expect(told).toEqual(['117-183']);
+  expect(events).toEqual(['117-183']);
   for (let count = 0; count < 3; count++) press(187);
   expect([component.getContentLength(), isOff()]).toEqual([10_000, [true, false]]);
   press(34, true);
@@ -210,9 +212,9 @@ describe('a drag', () => {
     mouse('mousedown', 300);
     mouse('mousemove', 200);
     mouse('mousemove', 50);
-    expect([shown(), told]).toEqual([[150, 250], []]);
+    expect([shown(), events]).toEqual([[150, 250], []]);
     mouse('mouseup', 50);
-    expect(told).toEqual(['150-250']);
+    expect(events).toEqual(['150-250']);
     vi.advanceTimersByTime(100);
   });
 
@@ -223,7 +225,7 @@ describe('a drag', () => {
     component.render({ ...whole });
     mouse('mousemove', 50);
     mouse('mouseup', 50);
-    expect([shown(), told]).toEqual([[150, 250], ['150-250']]);
+    expect([shown(), events]).toEqual([[150, 250], ['150-250']]);
     vi.advanceTimersByTime(100);
   });
 
@@ -234,7 +236,7 @@ describe('a drag', () => {
       mouse('mousemove', x - 50);
       mouse('mouseup', x - 50);
       vi.advanceTimersByTime(100);
-      return told.splice(0).length > 0;
+      return events.splice(0).length > 0;
     };
     component.SetPanningEnabled(false);
     const whileHeld = isTaken(300);
@@ -282,7 +284,7 @@ describe('touch', () => {
   it('keeps panning when the touched element is removed', () => {
     Agent.setTouchDevice(true);
     draw();
-    const target = ground();
+    const target = backgroundShape();
     // A press alone must stay a tap.
     expect(touch('touchstart', target, 300)).toBe(false);
     expect(touch('touchmove', target, 200)).toBe(true);
@@ -290,24 +292,24 @@ describe('touch', () => {
     touch('touchmove', target, 50);
     expect(shown()).toEqual([150, 250]);
     touch('touchend', target, 50);
-    expect(told).toEqual(['150-250']);
+    expect(events).toEqual(['150-250']);
   });
 
   it('pans even after the finger has rested next to the items', () => {
     Agent.setTouchDevice(true);
     draw();
-    touch('touchstart', ground(), 300);
+    touch('touchstart', backgroundShape(), 300);
     vi.advanceTimersByTime(500);
-    touch('touchmove', ground(), 200);
+    touch('touchmove', backgroundShape(), 200);
     expect(shown()).toEqual([120, 220]);
-    touch('touchend', ground(), 200);
+    touch('touchend', backgroundShape(), 200);
   });
 
   it("scrolls the page if the content can't move with the finger", () => {
     Agent.setTouchDevice(true);
     draw({ viewportStart: 0 });
     const isTaken = ([fromX, fromY]: Place, ...ways: readonly Place[]) => {
-      const target = ground();
+      const target = backgroundShape();
       touch('touchstart', target, [fromX, fromY]);
       const taken = ways.map((place) => touch('touchmove', target, place));
       touch('touchend', target, ways.at(-1) ?? [fromX, fromY]);
@@ -315,7 +317,7 @@ describe('touch', () => {
     };
     expect(isTaken([300, 50], [300, 50], [302, 20], [100, 20])).toEqual([false, false, false]);
     expect(isTaken([300, 50], [400, 50], [100, 50])).toEqual([false, false]);
-    expect([shown(), told]).toEqual([[0, 200], []]);
+    expect([shown(), events]).toEqual([[0, 200], []]);
     // A drag that has moved the content keeps the touch, even at the end of the range.
     expect(isTaken([300, 50], [200, 50], [400, 50], [450, 50])).toEqual([true, true, true]);
   });
@@ -323,13 +325,13 @@ describe('touch', () => {
   it('keeps the times under both fingers while pinching', () => {
     Agent.setTouchDevice(true);
     draw();
-    const target = ground();
+    const target = backgroundShape();
     touch('touchstart', target, LEFT + 200);
     touch('touchstart', target, LEFT + 200, LEFT + 300);
     touch('touchmove', target, LEFT + 150, LEFT + 350);
     expect([component.getContentLength(), shown()]).toEqual([10_000, [125, 175]]);
     touch('touchend', target, LEFT + 150);
-    expect(told).toEqual(['125-175']);
+    expect(events).toEqual(['125-175']);
   });
 });
 
@@ -337,9 +339,9 @@ it('moves the content with the scrollbar along the time axis, but not with other
   draw();
   const move = EventFactory.newSimpleScrollbarEvent('end', 300, 400);
   component.HandleEvent(move, new SimpleScrollbar(drawing.context));
-  expect(told).toEqual([]);
+  expect(events).toEqual([]);
   component.HandleEvent(move, component.bar);
-  expect([shown(), told, component.getRelativeStartPos()]).toEqual([[300, 400], ['300-400'], -1500]);
+  expect([shown(), events, component.getRelativeStartPos()]).toEqual([[300, 400], ['300-400'], -1500]);
 });
 
 it('starts the content at the right edge in right-to-left layouts', () => {

@@ -78,9 +78,9 @@ export abstract class TimeComponent<
   /** Applies options and size. Subclasses draw afterwards. */
   override render(options?: Options, width = this.Width, height = this.Height): void {
     // New data must not move the view while the user is dragging. The application is notified at the end of the drag.
-    const held = this.isViewHeld() ? { ...this.getRange(), ...this.getViewport() } : undefined;
+    const heldView = this.isViewHeld() ? { ...this.getRange(), ...this.getViewport() } : undefined;
     if (options) {
-      if (!held) this.#reportedViewport = undefined;
+      if (!heldView) this.#reportedViewport = undefined;
       this._resources = options._resources ?? {};
       this.SetOptions(options);
       const { dragMode = 'pan', selectionMode } = this.Options;
@@ -92,8 +92,8 @@ export abstract class TimeComponent<
     }
     [this.Width, this.Height] = [width, height];
     this._applyParsedProperties(this.Parse(this.Options));
-    if (held?.start !== this._start || held.end !== this._end) return;
-    [this._viewStartTime, this._viewEndTime] = [held.viewStart, held.viewEnd];
+    if (heldView?.start !== this._start || heldView.end !== this._end) return;
+    [this._viewStartTime, this._viewEndTime] = [heldView.viewStart, heldView.viewEnd];
   }
 
   /** Whether the user is moving the view, or dragging something across it. */

@@ -112,7 +112,7 @@ export class TimeComponentEventManager<
     const handler = this._getDragHandler(point);
     if (!handler || !component.IsMarqueeEnabled()) return this.#decline();
     this.#gesture = handler;
-    this.#tellMarquee(handler.processDragStart(point, event.ctrlKey), point);
+    this.#reportMarquee(handler.processDragStart(point, event.ctrlKey), point);
     component.setCursor(handler.getCursor(point));
     return true;
   }
@@ -123,7 +123,7 @@ export class TimeComponentEventManager<
     if (this.#gesture === 'pan') {
       if (component?.contDragPan(point.x, point.y)) component.installGlassPane();
     } else if (typeof this.#gesture === 'object') {
-      this.#tellMarquee(this.#gesture.processDragMove(point, event.ctrlKey), point);
+      this.#reportMarquee(this.#gesture.processDragMove(point, event.ctrlKey), point);
     }
   }
 
@@ -160,7 +160,7 @@ export class TimeComponentEventManager<
       const handler = this._getDragHandler(point);
       if (!handler || !component.IsMarqueeEnabled()) return this.#decline();
       this.#gesture = handler;
-      this.#tellMarquee(handler.processDragStart(point, true), point);
+      this.#reportMarquee(handler.processDragStart(point, true), point);
     }
     return true;
   }
@@ -178,7 +178,7 @@ export class TimeComponentEventManager<
     this.hideTooltip();
     if (this.#gesture === 'pan') this.getComponent()?.contDragPan(point.x, point.y);
     else if (typeof this.#gesture === 'object') {
-      this.#tellMarquee(this.#gesture.processDragMove(point, true), point);
+      this.#reportMarquee(this.#gesture.processDragMove(point, true), point);
     } else if (second) {
       const other = this._getRelativePosition(second.pageX, second.pageY);
       this.getComponent()?.contPinchZoom(point.x, point.y, other.x, other.y);
@@ -273,11 +273,11 @@ export class TimeComponentEventManager<
 
   /** Also reports the viewport, which the marquee may have moved. */
   #endMarquee(event: MarqueeEvent | undefined, point?: Point): void {
-    this.#tellMarquee(event, point);
+    this.#reportMarquee(event, point);
     this.reportViewport();
   }
 
-  #tellMarquee(event: MarqueeEvent | undefined, point?: Point): void {
+  #reportMarquee(event: MarqueeEvent | undefined, point?: Point): void {
     if (event) this.ProcessMarqueeEvent(event, point);
   }
 }

@@ -136,21 +136,21 @@ it('draws only tasks near the view, and others on request', () => {
 });
 
 it('reports the scroll position only when it changes', () => {
-  const told = () => events.splice(0).filter(({ type }) => type !== 'ready');
+  const takeEvents = () => events.splice(0).filter(({ type }) => type !== 'ready');
   const many = Array.from({ length: 20 }, (_, id) => ({ id, tasks: [{ id, start: day(2), end: day(9) }] }));
   show({ rows: many, viewportStart: day(4), viewportEnd: day(6), scrollPosition: { rowIndex: 3 } });
-  expect(told()).toEqual([{ type: 'scrollPositionChange', y: 132, rowIndex: 3, offsetY: 0 }]);
+  expect(takeEvents()).toEqual([{ type: 'scrollPositionChange', y: 132, rowIndex: 3, offsetY: 0 }]);
   // The task already fills the view.
   gantt.findTask(3)?.showKeyboardFocusEffect();
   gantt.render(undefined, WIDTH, HEIGHT);
   gantt.beginDragPan(100, 100);
   gantt.contDragPan(100, 90);
   gantt.endDragPan();
-  expect(told()).toEqual([{ type: 'scrollPositionChange', y: 142, rowIndex: 3, offsetY: 10 }]);
+  expect(takeEvents()).toEqual([{ type: 'scrollPositionChange', y: 142, rowIndex: 3, offsetY: 10 }]);
   gantt.scroll({ y: 142 });
-  expect(told()).toEqual([]);
+  expect(takeEvents()).toEqual([]);
   gantt.scroll({ y: 10_000 });
-  expect(told()).toHaveLength(1);
+  expect(takeEvents()).toHaveLength(1);
 });
 
 it('keeps the selection when a task is out of view, and when the data changes', () => {
@@ -329,8 +329,8 @@ describe('keyboard', () => {
 
   it('moves the focus from task to task, along dependencies, and to row labels', () => {
     show({ rowAxis: { rendered: 'on' }, dependencies: [{ id: 1, predecessorTaskId: 'c', successorTaskId: 'a' }] });
-    const way = [press('ArrowRight'), press('ArrowRight'), press('ArrowRight'), press('ArrowUp'), press('ArrowDown')];
-    expect(way).toEqual(['taskbar[0][1]', 'taskbar[1][0]', 'taskbar[1][0]', 'taskbar[0][0]', 'taskbar[1][0]']);
+    const path = [press('ArrowRight'), press('ArrowRight'), press('ArrowRight'), press('ArrowUp'), press('ArrowDown')];
+    expect(path).toEqual(['taskbar[0][1]', 'taskbar[1][0]', 'taskbar[1][0]', 'taskbar[0][0]', 'taskbar[1][0]']);
     expect([press('>', { altKey: true }), press('ArrowRight')]).toEqual(['dependency[0]', 'taskbar[0][0]']);
     const labels = [press('ArrowLeft', { altKey: true }), press('ArrowDown'), press('ArrowDown')];
     expect([...labels, press('ArrowRight', { altKey: true })]).toEqual([
@@ -367,8 +367,8 @@ describe('keyboard', () => {
       ],
     });
     expect(gantt.getEventManager().getFocus()).toBe(gantt.findTask('a'));
-    const way = [press('ArrowLeft'), press('ArrowRight'), press('ArrowRight'), press('ArrowUp')];
-    expect(way).toEqual(['taskbar[0][1]', 'taskbar[2][0]', 'taskbar[2][0]', 'taskbar[0][1]']);
+    const path = [press('ArrowLeft'), press('ArrowRight'), press('ArrowRight'), press('ArrowUp')];
+    expect(path).toEqual(['taskbar[0][1]', 'taskbar[2][0]', 'taskbar[2][0]', 'taskbar[0][1]']);
   });
 
   it('moves a task by whole days, whatever their length', async () => {

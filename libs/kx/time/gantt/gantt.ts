@@ -53,7 +53,7 @@ export class Gantt extends GanttPane {
   readonly #looks = new TaskLooks(this);
   readonly #rowAxis = new GanttRowAxis(this);
   /** Receives pointer events where nothing else is drawn. */
-  readonly #ground: Rect;
+  readonly #background: Rect;
   readonly #transition: GanttTransition;
   #animationModes = { isIRAnimationEnabled: false, isDCAnimationEnabled: false };
   #isHierarchical = false;
@@ -71,11 +71,11 @@ export class Gantt extends GanttPane {
     this.#databody = new GanttDatabody(this, this.#layers);
     this.#dependencies = new DependencyLayer(this, this.#layers.dependencies);
     this.#scrollbars = new GanttScrollbars(this);
-    this.#ground = new Rect(context, 0, 0, 0, 0, 'bg');
-    this.#ground.setClassName(getStyleClass('databody'));
-    this.#ground.setPixelHinting(true);
+    this.#background = new Rect(context, 0, 0, 0, 0, 'bg');
+    this.#background.setClassName(getStyleClass('databody'));
+    this.#background.setPixelHinting(true);
     this._canvas = new Container(context);
-    for (const part of [this.#ground, this._canvas, this.#scrollbars.canvas]) this.addChild(part);
+    for (const part of [this.#background, this._canvas, this.#scrollbars.canvas]) this.addChild(part);
   }
 
   override render(options?: GanttOptions, width = this.Width, height = this.Height): void {
@@ -339,7 +339,7 @@ export class Gantt extends GanttPane {
   #draw(isAnew: boolean): void {
     const { x, y, w, h } = this.getCanvasBounds();
     const border = this.getBorderWidth();
-    this.#ground.setRect(x - border / 2, y - border / 2, w + border, h + border);
+    this.#background.setRect(x - border / 2, y - border / 2, w + border, h + border);
     this.removeEmptyText();
     if (!this.isChartShown || !this._canvas) {
       this.#drawEmptyText();

@@ -44,7 +44,7 @@ export abstract class GanttPane extends TimeChart<GanttOptions, GanttProperties>
   protected readonly layout = new GanttDataLayoutManager();
   /** Position of the first row, from the top of the canvas. */
   #translateY = 0;
-  #toldPosition: ScrollPosition = {};
+  #reportedPosition: ScrollPosition = {};
 
   constructor(context: Context, callback?: EventCallback) {
     super(context, callback);
@@ -258,8 +258,8 @@ export abstract class GanttPane extends TimeChart<GanttOptions, GanttProperties>
     const row = rowIndex === undefined ? undefined : this.layout.getRowObjs()[rowIndex];
     // A position that matches a part of the last reported one counts as known. Otherwise a chart and a table that
     // follow each other would never stop scrolling.
-    const isTold = (y ?? rowIndex) !== undefined && isPartOf(position, this.#toldPosition);
-    if (!isTold) this.#toldPosition = position;
+    const isReported = (y ?? rowIndex) !== undefined && isPartOf(position, this.#reportedPosition);
+    if (!isReported) this.#reportedPosition = position;
     return this.scrollTo(this.getDatabodyStart() - (y ?? (row ? row.y + offsetY : 0)));
   }
 
@@ -268,9 +268,9 @@ export abstract class GanttPane extends TimeChart<GanttOptions, GanttProperties>
     const y = this.getDatabodyStart() - this.#translateY;
     const { minRowInd: rowIndex } = this.getViewPort();
     const offsetY = y - (this.layout.getRowObjs()[rowIndex]?.y ?? 0);
-    const told = this.#toldPosition;
-    if ((told.y ?? 0) === y && (told.rowIndex ?? 0) === rowIndex && (told.offsetY ?? 0) === offsetY) return;
-    this.#toldPosition = { y, rowIndex, offsetY };
+    const reported = this.#reportedPosition;
+    if ((reported.y ?? 0) === y && (reported.rowIndex ?? 0) === rowIndex && (reported.offsetY ?? 0) === offsetY) return;
+    this.#reportedPosition = { y, rowIndex, offsetY };
     this.dispatchEvent(EventFactory.newGanttScrollPositionChangeEvent(y, rowIndex, offsetY));
   }
 }

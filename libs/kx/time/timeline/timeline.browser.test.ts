@@ -396,11 +396,11 @@ describe('keyboard', () => {
     const _resources = { converter: createScaleConverters(), defaultDateConverter, defaultDateTimeConverter };
     show([span('a', 2, 4)], { _resources, dnd: { move: { items: 'enabled' } } });
     press('m', { ctrlKey: true });
-    const said = (['ArrowRight', 'PageDown', 'ArrowRight'] as const).map((key) => {
+    const labels = (['ArrowRight', 'PageDown', 'ArrowRight'] as const).map((key) => {
       press(key);
       return drawing.host.querySelector('[id*=AriaLiveRegion]')?.textContent?.includes('with its hour');
     });
-    expect(said).toEqual([false, true, true]);
+    expect(labels).toEqual([false, true, true]);
   });
 
   it('returns to the page on which a canceled drag started, and reports it', () => {

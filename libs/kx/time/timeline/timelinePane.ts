@@ -209,7 +209,7 @@ export abstract class TimelinePane extends TimeChart<TimelineOptions, TimelinePr
   }
 
   /** Scrolls no farther than necessary to show the item. */
-  scrollItemIntoView(item: TimelineItem, isTold = false): void {
+  scrollItemIntoView(item: TimelineItem, shouldReport = false): void {
     const before = this._viewStartTime;
     if (this.isDiscrete) {
       const { start } = item.getShownTimes();
@@ -227,7 +227,7 @@ export abstract class TimelinePane extends TimeChart<TimelineOptions, TimelinePr
     if (near - RING_MARGIN < scroll) series.scrollTo(near - RING_MARGIN);
     else if (beyond > scroll) series.scrollTo(beyond);
     if (before !== this._viewStartTime || scroll !== series.getScroll() || !item.isDrawn()) this.showView('translate');
-    if (isTold && before !== this._viewStartTime) this.dispatchEvent(this.createViewportChangeEvent());
+    if (shouldReport && before !== this._viewStartTime) this.dispatchEvent(this.createViewportChangeEvent());
   }
 
   /** For an item that the user has reached by keyboard. */

@@ -86,8 +86,8 @@ export function followChoices(menu: Element, choose: (entry: unknown, event: Eve
   followers.get(menu)?.abort();
   const opening = new AbortController();
   followers.set(menu, opening);
-  const hear = (event: Event) =>
+  const handleChoice = (event: Event) =>
     choose(event instanceof CustomEvent && event.type === 'kxselect' ? event.detail.item : event.target, event);
   const signal = AbortSignal.any([opening.signal, ended]);
-  for (const type of ['kxAction', 'kxselect']) menu.addEventListener(type, hear, { signal });
+  for (const type of ['kxAction', 'kxselect']) menu.addEventListener(type, handleChoice, { signal });
 }

@@ -27,9 +27,9 @@ export function startDetectContextMenuGesture(
   const ended = new AbortController();
   const options = { signal: ended.signal, capture: true };
   /** Some systems report a long press themselves, before or after it is recognized here. */
-  let isTouchTold = false;
+  let isTouchReported = false;
   let isClickSpent = false;
-  const tell = (event: MouseEvent, gesture: MenuGesture) => {
+  const notify = (event: MouseEvent, gesture: MenuGesture) => {
     if (answered.has(event)) return;
     callback(event, gesture);
     if (event.defaultPrevented) answered.add(event);
@@ -38,16 +38,16 @@ export function startDetectContextMenuGesture(
     element,
     { press: PRESS_HOLD_THRESHOLD },
     ({ pointerType, originalEvent }) => {
-      if (pointerType !== 'touch' || isTouchTold) return;
-      isTouchTold = true;
-      tell(originalEvent, 'touch');
+      if (pointerType !== 'touch' || isTouchReported) return;
+      isTouchReported = true;
+      notify(originalEvent, 'touch');
       isClickSpent = originalEvent.defaultPrevented;
     },
   );
   element.addEventListener(
     'pointerdown',
     () => {
-      isTouchTold = false;
+      isTouchReported = false;
       isClickSpent = false;
     },
     options,
@@ -75,12 +75,12 @@ export function startDetectContextMenuGesture(
     'contextmenu',
     (event) => {
       const gesture = gestureBehind(event);
-      if (gesture === 'touch' && isTouchTold) {
+      if (gesture === 'touch' && isTouchReported) {
         if (isClickSpent) event.preventDefault();
         return;
       }
-      isTouchTold = gesture === 'touch';
-      tell(event, gesture);
+      isTouchReported = gesture === 'touch';
+      notify(event, gesture);
     },
     { signal: ended.signal },
   );

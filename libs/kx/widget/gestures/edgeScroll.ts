@@ -6,7 +6,7 @@ export interface ScrollableView {
   /** Visible area of the view in the window. */
   readonly box: { readonly top: number; readonly bottom: number; readonly left: number; readonly right: number };
   /** Returns whether the view has scrolled. */
-  scrollBy(way: { readonly x: number; readonly y: number }): boolean;
+  scrollBy(distance: { readonly x: number; readonly y: number }): boolean;
 }
 
 function findScroller(element: Element | null): Element | undefined {
@@ -72,13 +72,13 @@ export class EdgeScroll<Pointer extends Pick<PointerEvent, 'clientX' | 'clientY'
     const last = this.#last;
     if (!last) return;
     const { top, bottom, left, right } = this.view.box;
-    const way = {
+    const distance = {
       x: getEdgeStep(last.clientX, left, right, this.reach),
       y: getEdgeStep(last.clientY, top, bottom, this.reach),
     };
-    if (way.x === 0 && way.y === 0) return;
+    if (distance.x === 0 && distance.y === 0) return;
     // Continues even if the view can't scroll any further, because more content may be loading.
     this.#frame = requestAnimationFrame(this.#run);
-    if (this.view.scrollBy(way)) this.follow(last);
+    if (this.view.scrollBy(distance)) this.follow(last);
   };
 }

@@ -24,8 +24,8 @@ export function attachGestures(element: HTMLElement, options: ElementGestureOpti
   if (attached.has(element)) return;
   const { style } = element;
   const { touchAction: before } = style;
-  const ways = [options.swipe, options.pan].filter((way) => way !== undefined);
-  style.touchAction = options.touchAction ?? getTouchAction(ways);
+  const directions = [options.swipe, options.pan].filter((direction) => direction !== undefined);
+  style.touchAction = options.touchAction ?? getTouchAction(directions);
   const recognizer = new GestureRecognizer(element, options, (gesture) =>
     element.dispatchEvent(new RecognizedGestureEvent(gesture)),
   );

@@ -5,11 +5,11 @@ export class GestureRecognizer {
   readonly #ended = new AbortController();
   #track: PointerTrack | undefined;
 
-  constructor(element: HTMLElement, options: GestureOptions, tell: (gesture: Gesture) => void) {
+  constructor(element: HTMLElement, options: GestureOptions, callback: (gesture: Gesture) => void) {
     const listener = (event: PointerEvent) => {
       // A second finger cancels the gesture, because all gestures use only one.
       this.#track?.cancel();
-      if (event.isPrimary && event.button === 0) this.#track = new PointerTrack(event, options, tell);
+      if (event.isPrimary && event.button === 0) this.#track = new PointerTrack(event, options, callback);
     };
     element.addEventListener('pointerdown', listener, { signal: this.#ended.signal });
   }

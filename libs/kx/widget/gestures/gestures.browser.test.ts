@@ -56,12 +56,12 @@ describe('gestures on an element', () => {
       },
       [],
     ],
-  ])('are reported as events: %s', (_, options, act, expected) => {
-    const heard: string[] = [];
+  ])('are events as events: %s', (_, options, act, expected) => {
+    const events: string[] = [];
     const types = ['tap', 'press', 'swipe', 'panstart', 'panmove', 'panend'];
     for (const type of types) {
       element.addEventListener(type, (event) => {
-        if (event instanceof RecognizedGestureEvent) heard.push(`${type} ${event.gesture.direction}`);
+        if (event instanceof RecognizedGestureEvent) events.push(`${type} ${event.gesture.direction}`);
       });
     }
     attachGestures(element, options);
@@ -71,13 +71,13 @@ describe('gestures on an element', () => {
     detachGestures(element);
     touch('down');
     touch('up');
-    expect(heard).toEqual(expected);
+    expect(events).toEqual(expected);
     expect(element.style.touchAction).toBe('');
   });
 
   it("include a press, which isn't a tap", async () => {
-    const heard: string[] = [];
-    for (const type of ['tap', 'press']) element.addEventListener(type, () => heard.push(type));
+    const events: string[] = [];
+    for (const type of ['tap', 'press']) element.addEventListener(type, () => events.push(type));
     attachGestures(element, { tap: true, press: 10 });
     touch('down');
     await pause(50);
@@ -85,19 +85,19 @@ describe('gestures on an element', () => {
     touch('down');
     touch('move', 50);
     await pause(50);
-    expect(heard).toEqual(['press']);
+    expect(events).toEqual(['press']);
     touch('cancel');
   });
 });
 
 describe('the context menu', () => {
-  const heard: MenuGesture[] = [];
+  const events: MenuGesture[] = [];
   let end: () => void;
 
   beforeEach(() => {
-    heard.length = 0;
+    events.length = 0;
     end = startDetectContextMenuGesture(element, (event, gesture) => {
-      heard.push(gesture);
+      events.push(gesture);
       event.preventDefault();
     });
   });
@@ -109,7 +109,7 @@ describe('the context menu', () => {
     element.focus();
     await userEvent.keyboard('{ContextMenu}');
     await userEvent.keyboard('{Shift>}{F10}{/Shift}');
-    expect(heard).toEqual(['mouse', 'keyboard', 'keyboard']);
+    expect(events).toEqual(['mouse', 'keyboard', 'keyboard']);
   });
 
   it('is requested once by a long press, which then causes no click', async () => {
@@ -124,12 +124,12 @@ describe('the context menu', () => {
     // By default, the browser would click the part of the menu that is now below the finger.
     expect(element.dispatchEvent(new Event('touchend', { cancelable: true }))).toBe(false);
     element.dispatchEvent(new PointerEvent('click', { detail: 1, cancelable: true }));
-    expect([heard, clicks]).toEqual([['touch'], 0]);
+    expect([events, clicks]).toEqual([['touch'], 0]);
     touch('down');
     touch('up');
     expect(element.dispatchEvent(new Event('touchend', { cancelable: true }))).toBe(true);
     element.dispatchEvent(new PointerEvent('click', { detail: 1, cancelable: true }));
-    expect([heard, clicks]).toEqual([['touch'], 1]);
+    expect([events, clicks]).toEqual([['touch'], 1]);
   });
 
   it('is requested only on the innermost element with a context menu', async () => {
@@ -139,7 +139,7 @@ describe('the context menu', () => {
     touch('down');
     await pause(550);
     touch('up');
-    expect([heard, outside]).toEqual([['mouse', 'touch'], []]);
+    expect([events, outside]).toEqual([['mouse', 'touch'], []]);
     end();
     await userEvent.click(element, { button: 'right' });
     expect(outside).toEqual(['mouse']);

@@ -34,7 +34,7 @@ export class PointerTrack {
   constructor(
     private readonly start: PointerEvent,
     private readonly options: GestureOptions,
-    private readonly tell: (gesture: Gesture) => void,
+    private readonly callback: (gesture: Gesture) => void,
   ) {
     this.#target = start.target;
     this.#last = start;
@@ -54,7 +54,7 @@ export class PointerTrack {
 
   #report(type: GestureType): void {
     const { pointerType } = this.start;
-    this.tell({ ...this.#stroke, type, pointerType, target: this.#target, originalEvent: this.#last });
+    this.callback({ ...this.#stroke, type, pointerType, target: this.#target, originalEvent: this.#last });
   }
 
   #press(): void {

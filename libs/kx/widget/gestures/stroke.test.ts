@@ -11,8 +11,8 @@ it.each([
   [9, 0, 1, 'right horizontal any', false],
 ])('treats a move by %i, %i in %i ms as a gesture in the directions %s', (x, y, time, expected, isFast) => {
   const stroke = strokeBetween(start, { clientX: 100 + x, clientY: 100 + y, timeStamp: time });
-  const ways = ['left', 'right', 'up', 'down', 'horizontal', 'vertical', 'any'] as const;
-  expect(ways.filter((way) => matchesDirection(stroke, way)).join(' ')).toBe(expected);
+  const filters = ['left', 'right', 'up', 'down', 'horizontal', 'vertical', 'any'] as const;
+  expect(filters.filter((filter) => matchesDirection(stroke, filter)).join(' ')).toBe(expected);
   expect(isFlick(stroke)).toBe(isFast);
 });
 
@@ -21,6 +21,6 @@ it.each([
   [['left'], 'pinch-zoom pan-y'],
   [['vertical'], 'pinch-zoom pan-x'],
   [['up', 'horizontal'], 'pinch-zoom'],
-] as const)("leaves gestures to the browser that don't conflict with the directions %o", (ways, expected) => {
-  expect(getTouchAction(ways)).toBe(expected);
+] as const)("leaves gestures to the browser that don't conflict with the directions %o", (filters, expected) => {
+  expect(getTouchAction(filters)).toBe(expected);
 });

@@ -47,10 +47,10 @@ export function isStill({ distance }: Stroke): boolean {
   return distance < slack;
 }
 
-export function matchesDirection({ direction }: Stroke, way: DirectionFilter): boolean {
-  if (way === 'horizontal') return direction === 'left' || direction === 'right';
-  if (way === 'vertical') return direction === 'up' || direction === 'down';
-  return way === 'any' || way === direction;
+export function matchesDirection({ direction }: Stroke, filter: DirectionFilter): boolean {
+  if (filter === 'horizontal') return direction === 'left' || direction === 'right';
+  if (filter === 'vertical') return direction === 'up' || direction === 'down';
+  return filter === 'any' || filter === direction;
 }
 
 export function isFlick(stroke: Stroke): boolean {
@@ -61,9 +61,9 @@ export function isFlick(stroke: Stroke): boolean {
  * Returns the style "touch-action" for an element with gestures in these directions. It lists the gestures that the
  * browser can still handle.
  */
-export function getTouchAction(ways: readonly DirectionFilter[]): string {
+export function getTouchAction(filters: readonly DirectionFilter[]): string {
   const takes = (axis: 'horizontal' | 'vertical', ...directions: readonly DirectionFilter[]) =>
-    ways.some((way) => way === 'any' || way === axis || directions.includes(way));
+    filters.some((filter) => filter === 'any' || filter === axis || directions.includes(filter));
   const [across, along] = [takes('horizontal', 'left', 'right'), takes('vertical', 'up', 'down')];
   if (!across && !along) return '';
   return ['pinch-zoom', !across && 'pan-x', !along && 'pan-y'].filter(Boolean).join(' ');

@@ -35,10 +35,10 @@ export function followTouchDrags(root: HTMLElement, { getStart, arm }: TouchDrag
   const start = ({ touches, target }: TouchEvent) => {
     forget();
     const [first] = touches;
-    const way = target instanceof Element && getStart(target);
-    if (touches.length !== 1 || !first || !way) return;
+    const directions = target instanceof Element && getStart(target);
+    if (touches.length !== 1 || !first || !directions) return;
     touch = first;
-    isRested = way === 'at once';
+    isRested = directions === 'at once';
     if (!isRested) timer = setTimeout(() => (isRested = true), rest);
   };
   const move = (event: TouchEvent) => {

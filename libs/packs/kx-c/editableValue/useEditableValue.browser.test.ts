@@ -69,7 +69,7 @@ const positive: FieldValidator = {
 const hintless: FieldValidator = {
   validate() {},
   get hint() {
-    return Promise.reject(new Error('No line'));
+    return Promise.reject(new Error('No connection'));
   },
 };
 const pageError = [{ severity: 'error', detail: 'Refused' }] as const;
@@ -115,8 +115,8 @@ it('immediately shows errors set by the application, and errors of formatting th
 
 it('applies validators, converters and values that the application sets after the user has typed', async () => {
   const field = await page.show('<test-amount></test-amount>', { value: 1, converter: euros, validators: [positive] });
-  const told: unknown[] = [];
-  field.onValueChanged = ({ detail: { value, updatedFrom } }) => told.push([value, updatedFrom]);
+  const events: unknown[] = [];
+  field.onValueChanged = ({ detail: { value, updatedFrom } }) => events.push([value, updatedFrom]);
   await write('-2');
   expect(read()).toMatchObject({ value: 1, text: '-2', valid: 'invalidShown', messages: 'Not below zero' });
   // The refused text is validated again when the validators change.
@@ -130,7 +130,7 @@ it('applies validators, converters and values that the application sets after th
   field.value = 4;
   await page.settle();
   expect(read()).toEqual({ value: 4, text: '400', rawValue: '400', valid: 'valid', messages: '' });
-  expect(told).toEqual([
+  expect(events).toEqual([
     [-2, 'internal'],
     [4, 'external'],
   ]);

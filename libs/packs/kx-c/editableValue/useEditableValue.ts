@@ -44,7 +44,7 @@ export interface EditableValueOptions<Value> extends ValueRules<Value>, Omit<Val
   readonly onRawValueChanged?: ((text: string) => void) | undefined;
   readonly onValidChanged?: ((valid: ValidState) => void) | undefined;
   readonly onMessagesCustomChanged?: ((messages: MessageList) => void) | undefined;
-  /** For fields that don't show their value as text: replaces some operations of the state. */
+  /** Replaces some operations of the state. Only for fields that don't show their value as text. */
   readonly wrapValueState?: (state: ValueState<Value>) => ValueState<Value>;
 }
 

@@ -60,7 +60,7 @@ export class ListReader {
   constructor(
     private readonly provider: DataProvider,
     private readonly query: Omit<FetchListParameters, 'size'>,
-    private readonly tell: (state: ListState) => void,
+    private readonly report: (state: ListState) => void,
   ) {}
 
   get hasStarted(): boolean {
@@ -69,7 +69,7 @@ export class ListReader {
 
   /** Starts reading at the first row. */
   async start(): Promise<void> {
-    this.tell(loading);
+    this.report(loading);
     this.#wanted = firstRows;
     await this.#begin(1);
   }
@@ -106,7 +106,7 @@ export class ListReader {
       const iterator = blocks[Symbol.asyncIterator]();
       this.#reading = { iterator, rows: new DataCache(), least, isOver: false, isBusy: false };
     } catch (error) {
-      this.tell({ status: 'error', error });
+      this.report({ status: 'error', error });
       return;
     }
     await this.#answer(this.#reading);
@@ -134,7 +134,7 @@ export class ListReader {
       } catch (error) {
         if (reading !== this.#reading) return;
         if (reading.least === 1 && reading.rows.size === 0) this.#reading = undefined;
-        this.tell({ status: 'error', error });
+        this.report({ status: 'error', error });
         return;
       } finally {
         reading.isBusy = false;
@@ -157,12 +157,12 @@ export class ListReader {
       const { results, done } = rows || { results: [], done: false };
       const sizePrecision = done || reading.isOver ? 'exact' : 'atLeast';
       this.#fetching = undefined;
-      this.tell({ status: 'success', data: { offset, data: results, totalSize, sizePrecision } });
+      this.report({ status: 'success', data: { offset, data: results, totalSize, sizePrecision } });
       if (reading.isStale) void this.reload();
     } catch (error) {
       if (fetching !== this.#fetching) return;
       this.#fetching = undefined;
-      this.tell({ status: 'error', error });
+      this.report({ status: 'error', error });
     }
   }
 }

@@ -28,17 +28,17 @@ export function useListData(
   data: DataProvider | null | undefined,
   { attributes, sortCriteria, filterCriterion, isInitialFetchDeferred = false }: ListDataOptions = {},
 ): readonly [ListState, LoadRange] {
-  const [state, tell] = useReducer(nextListState, loading);
+  const [state, dispatch] = useReducer(nextListState, loading);
   const provider = useMemo(() => data && withCache(data), [data]);
   const reader = useMemo(
-    () => provider && new ListReader(provider, { attributes, sortCriteria, filterCriterion }, tell),
+    () => provider && new ListReader(provider, { attributes, sortCriteria, filterCriterion }, dispatch),
     [provider, attributes, sortCriteria, filterCriterion],
   );
 
   useLayoutEffect(() => {
     if (!provider || !reader) return;
     const begin = () => {
-      if (isInitialFetchDeferred) tell(loading);
+      if (isInitialFetchDeferred) dispatch(loading);
       else void reader.start();
     };
     const refresh = () => {

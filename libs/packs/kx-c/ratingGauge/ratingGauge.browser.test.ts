@@ -3,7 +3,7 @@ import { useTestPage } from 'kxs/kxtestpage';
 import { beforeEach, expect, it } from 'vitest';
 
 const page = useTestPage();
-const told: unknown[] = [];
+const events: unknown[] = [];
 
 const shown = () => page.find('[role="slider"]').ariaValueNow;
 
@@ -25,27 +25,27 @@ async function showGauge(markup: string) {
   const gauge = page.find('kx-c-rating-gauge');
   for (const name of ['value', 'transientValue', 'changed'] as const) {
     gauge.addEventListener(`${name}Changed`, (event) => {
-      if (event instanceof CustomEvent) told.push(`${name} ${event.detail.value}`);
+      if (event instanceof CustomEvent) events.push(`${name} ${event.detail.value}`);
     });
   }
   return gauge;
 }
 
 beforeEach(() => {
-  told.length = 0;
+  events.length = 0;
 });
 
 it('previews the value under the pointer, and stores it when the pointer is released', async () => {
   const gauge = await showGauge('<kx-c-rating-gauge value="2"></kx-c-rating-gauge>');
   await point('pointermove', 4);
-  expect([shown(), gauge.value, told]).toEqual(['4', 2, ['transientValue 4']]);
+  expect([shown(), gauge.value, events]).toEqual(['4', 2, ['transientValue 4']]);
   await point('pointerleave', 4);
   expect(shown()).toBe('2');
   await point('pointermove', 3);
   await point('pointerup', 3);
   await point('pointerleave', 3);
   expect([shown(), gauge.value, gauge.transientValue]).toEqual(['3', 3, null]);
-  expect(told.slice(2)).toEqual(['transientValue 3', 'value 3', 'changed true', 'transientValue null']);
+  expect(events.slice(2)).toEqual(['transientValue 3', 'value 3', 'changed true', 'transientValue null']);
   gauge.value = 1;
   await page.settle();
   expect(shown()).toBe('1');
@@ -71,5 +71,5 @@ it.each(['readonly', 'disabled'])('ignores the keyboard and the pointer while it
   await press('End');
   await press('Enter');
   await point('pointermove', 4);
-  expect([shown(), told]).toEqual(['2', []]);
+  expect([shown(), events]).toEqual(['2', []]);
 });

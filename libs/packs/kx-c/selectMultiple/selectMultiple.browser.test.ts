@@ -51,16 +51,16 @@ const press = async (name: string) => {
 
 it('adds the chosen row at the end, and reports each change once', async () => {
   const field = await show({ value: new Set(['Row 3']) });
-  const heard: unknown[] = [];
+  const received: unknown[] = [];
   field.addEventListener('valueChanged', (event) => {
-    if (event instanceof CustomEvent) heard.push(event.detail.value && [...event.detail.value]);
+    if (event instanceof CustomEvent) received.push(event.detail.value && [...event.detail.value]);
   });
   await userEvent.click(input());
   await vi.waitFor(() => expect(rows().length).toBeGreaterThan(0));
   await press('Row 1');
   await press('Row 3');
   await press('Row 1');
-  expect(heard).toEqual([['Row 3', 'Row 1'], ['Row 1'], null]);
+  expect(received).toEqual([['Row 3', 'Row 1'], ['Row 1'], null]);
   expect([field.value, field.valueItems, isOpen()]).toEqual([null, null, true]);
 });
 
@@ -112,7 +112,7 @@ it('can be used with the keyboard alone, starting at the first visible row', asy
   await vi.waitFor(() => expect(textsOf(rows())).toEqual(['Abba']));
 });
 
-it('moves to distant rows with the keyboard, but selects none that is out of view', async () => {
+it("moves to distant rows with the keyboard, but doesn't select a row that is out of view", async () => {
   const field = await show();
   await userEvent.click(input());
   await vi.waitFor(() => expect(rows().length).toBeGreaterThan(0));
@@ -126,15 +126,15 @@ it('moves to distant rows with the keyboard, but selects none that is out of vie
   await vi.waitFor(() => expect(textsOf(rows())).toContain('Row 25'));
   await press('{End}', 'Row 49');
   await userEvent.keyboard('{PageUp}');
-  const ticked = current();
-  expect(ticked).toMatch(/^Row 4[0-7]$/);
+  const selected = current();
+  expect(selected).toMatch(/^Row 4[0-7]$/);
   await userEvent.keyboard(' ');
   await press('{Home}', 'Row 0');
   // The list scrolls to its current row only after painting it.
   await new Promise<void>((resolve) => afterPaint(() => requestAnimationFrame(() => resolve())));
   page.find('[role=listbox]').scrollTop = 48 * 20;
   await userEvent.keyboard(' ');
-  expect([...(field.value ?? [])]).toEqual([ticked]);
+  expect([...(field.value ?? [])]).toEqual([selected]);
   await press('{ArrowDown}', 'Row 1');
 });
 
@@ -194,7 +194,7 @@ it("keeps the loaded rows if others can't be fetched, and lets the user try agai
 
 it("keeps a value whose rows can't be fetched when it is validated again", async () => {
   const data = provide();
-  vi.spyOn(data, 'fetchByKeys').mockRejectedValue(new Error('No line'));
+  vi.spyOn(data, 'fetchByKeys').mockRejectedValue(new Error('No connection'));
   const value = new Set(['Row 3']);
   const field = await show({ data, value, required: true, messagesCustom: [{ severity: 'error', detail: 'Refused' }] });
   field.required = false;
@@ -270,7 +270,7 @@ it('opens the list in front of a dialog, and the back button closes the list fir
 it.each([
   ['start', '120px', 120],
   ['top', undefined, 400],
-] as const)('has its label at the %s like all other fields', async (labelEdge, labelStartWidth, width) => {
+] as const)('shows its label at the %s, like all other fields', async (labelEdge, labelStartWidth, width) => {
   page.host.style.width = '400px';
   await show({ labelEdge, labelStartWidth });
   const label = page.find('label');
@@ -280,19 +280,19 @@ it.each([
 });
 
 it('is accessible in all its states', async () => {
-  const findBarriers = async () =>
+  const findViolations = async () =>
     (await run(document.body, { runOnly: ['wcag2a', 'wcag2aa'] })).violations.map(
       ({ id, nodes }) => `${id} ${nodes[0]?.html}`,
     );
   const value = new Set(['Row 1', 'Row 2']);
   await show({ value, messagesCustom: [{ severity: 'error', detail: 'Too many' }] });
-  expect(await findBarriers()).toEqual([]);
+  expect(await findViolations()).toEqual([]);
   await userEvent.click(input());
   await vi.waitFor(() => expect(rows().length).toBeGreaterThan(0));
-  expect(await findBarriers()).toEqual([]);
+  expect(await findViolations()).toEqual([]);
   await userEvent.keyboard('xyz');
   await vi.waitFor(() => expect(page.find('[role=status]').textContent).toBe('No matches found'));
-  expect(await findBarriers()).toEqual([]);
+  expect(await findViolations()).toEqual([]);
   await show({ value, readonly: true });
-  expect(await findBarriers()).toEqual([]);
+  expect(await findViolations()).toEqual([]);
 });

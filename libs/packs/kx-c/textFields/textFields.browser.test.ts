@@ -9,11 +9,11 @@ const page = useTestPage();
 
 /** Records changes of an element's value and raw value, in order. */
 function listen(element: HTMLElement): readonly unknown[] {
-  const heard: unknown[] = [];
+  const events: unknown[] = [];
   for (const type of ['valueChanged', 'rawValueChanged']) {
-    element.addEventListener(type, (event) => event instanceof CustomEvent && heard.push([type, event.detail.value]));
+    element.addEventListener(type, (event) => event instanceof CustomEvent && events.push([type, event.detail.value]));
   }
-  return heard;
+  return events;
 }
 
 const spoken = (type: 'polite' | 'assertive') => page.host.querySelector(`[aria-live=${type}]`)?.textContent;
@@ -29,10 +29,10 @@ it('a text field refuses text beyond its maximum length and announces that', asy
   expect(spoken('polite')).toBeUndefined();
   await userEvent.type(page.find('input'), 'abcde');
   await vi.waitFor(() => expect(spoken('polite')).toBe('0 characters left.'));
-  const heard = listen(field);
+  const events = listen(field);
   await userEvent.keyboard('f');
   await vi.waitFor(() => expect(spoken('assertive')).toBe('Maximum length 5 exceeded.'));
-  expect([page.find('input').value, heard]).toEqual(['abcde', []]);
+  expect([page.find('input').value, events]).toEqual(['abcde', []]);
   await userEvent.tab();
   await vi.waitFor(() => expect(field.value).toBe('abcde'));
 });
@@ -41,7 +41,7 @@ it('a text field stores only the latest text if an earlier one is still being va
   const answers: (() => void)[] = [];
   const validate = () => new Promise<void>((resolve) => answers.push(resolve));
   const field = await page.show('<kx-c-input-text id="city"></kx-c-input-text>', { validators: [{ validate }] });
-  const heard = listen(field);
+  const events = listen(field);
   await userEvent.type(page.find('input'), 'Cork{Enter}');
   await userEvent.type(page.find('input'), ' city{Enter}');
   const ready = Context.getContext(field).getBusyContext().whenReady(0);
@@ -51,18 +51,18 @@ it('a text field stores only the latest text if an earlier one is still being va
   await page.settle();
   field.blur();
   await page.settle();
-  const values = heard.filter((entry) => Array.isArray(entry) && entry[0] === 'valueChanged');
+  const values = events.filter((entry) => Array.isArray(entry) && entry[0] === 'valueChanged');
   expect([field.value, values]).toEqual(['Cork city', [['valueChanged', 'Cork city']]]);
 });
 
 it('a text field truncates values of the application that are too long, and reports the change', async () => {
   const field = await page.show('<kx-c-input-text length.max="5"></kx-c-input-text>');
-  const heard = listen(field);
+  const events = listen(field);
   field.value = 'abcdefgh';
   await vi.waitFor(() => expect(field.value).toBe('abcde'));
   await page.settle();
   expect([page.find('input').value, field.rawValue]).toEqual(['abcde', 'abcde']);
-  expect(heard).toContainEqual(['valueChanged', 'abcde']);
+  expect(events).toContainEqual(['valueChanged', 'abcde']);
   field.length = { max: 4, countBy: 'codePoint' };
   field.value = '😀😀😀😀';
   await page.settle();

@@ -11,7 +11,7 @@ export function useRangeLoading(
   onLoadRange: ((request: RangeRequest) => void) | undefined,
 ): (drawn: RowRange) => void {
   const drawn = useRef<RowRange>({ start: 0, end: 0 });
-  const asked = useRef<Asked | undefined>(undefined);
+  const requested = useRef<Asked | undefined>(undefined);
   const latest = useLatest({ data, onLoadRange });
 
   const load = useCallback(() => {
@@ -19,7 +19,7 @@ export function useRangeLoading(
     const request = data && findMissing(data, drawn.current);
     if (!data || !request) return;
     const { totalSize, sizePrecision } = data;
-    const before = asked.current;
+    const before = requested.current;
     const isAnswer =
       before?.offset === request.offset &&
       before.count === request.count &&
@@ -28,14 +28,14 @@ export function useRangeLoading(
       data.offset === request.offset;
     // The provider has fewer rows than it reported. Asking again would never end.
     if (isAnswer) return;
-    asked.current = { ...request, totalSize, sizePrecision };
+    requested.current = { ...request, totalSize, sizePrecision };
     onLoadRange?.(request);
   }, [latest]);
 
   const isEmpty = !data;
   useLayoutEffect(() => {
     if (!isEmpty) return;
-    asked.current = undefined;
+    requested.current = undefined;
     latest.current.onLoadRange?.(firstRows);
   }, [isEmpty, latest]);
   // Some of the rendered rows may be missing in the new data.

@@ -19,18 +19,18 @@ type RangeMode = 'append' | 'prepend';
  * in both are placed with the new ones.
  */
 export function joinRange(
-  held: CollectionOfRows | undefined,
+  current: CollectionOfRows | undefined,
   range: CollectionOfRows,
   mode: RangeMode,
   /** Unique keys of the records that an earlier answer added for this range. */
   before: ReadonlySet<string> = new Set(),
 ): CollectionOfRows {
-  if (!held) return range;
+  if (!current) return range;
   const found = range.getRows();
   const known = new Set([...before, ...found.map((row) => row.getUniqueKey())]);
-  const others = held.getRows().filter((row) => !known.has(row.getUniqueKey()));
+  const others = current.getRows().filter((row) => !known.has(row.getUniqueKey()));
   const { source, isCachedAnswer, hasMore } = range;
-  const joined = Object.assign(held.clone(), { source, isCachedAnswer, hasMore });
+  const joined = Object.assign(current.clone(), { source, isCachedAnswer, hasMore });
   joined.setRows(mode === 'append' ? [...others, ...found] : [...found, ...others]);
   return joined;
 }
@@ -54,9 +54,9 @@ export const fetchCalendarInRange =
     // Records that the device's answer added for this range. The server's answer replaces them.
     let ofDevice: ReadonlySet<string> = new Set();
     const join = (range: CollectionOfRows) => {
-      const held = getState().list[key]?.data;
-      const others = new Set(held?.getRows().map((row) => row.getUniqueKey()));
-      const joined = joinRange(held, range, mode, ofDevice);
+      const existing = getState().list[key]?.data;
+      const others = new Set(existing?.getRows().map((row) => row.getUniqueKey()));
+      const joined = joinRange(existing, range, mode, ofDevice);
       const found = range.getRows().map((row) => row.getUniqueKey());
       ofDevice = new Set(found.filter((each) => !others.has(each)));
       return joined;

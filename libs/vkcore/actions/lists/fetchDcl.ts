@@ -43,13 +43,13 @@ const fetchChoices =
   ): FunctionAction<Promise<void>> =>
   (dispatch, getState) => {
     const field = { name: fieldName, row, childRow };
-    const held = () => getState().list[key]?.data;
-    const shown = isNextPage ? held() : undefined;
+    const current = () => getState().list[key]?.data;
+    const shown = isNextPage ? current() : undefined;
     const { offset, keptOffset } = getNextPage(shown, FETCH_LIMIT);
     const sent = { ...addRequestNumber({ objectName, elastic: { searchText } }), offset };
     return dispatch(
       readDeviceThenServer({
-        phases: isNextPage ? joiningPhases(key, sent, (page) => mergePage(held(), page)) : listPhases(key, sent),
+        phases: isNextPage ? joiningPhases(key, sent, (page) => mergePage(current(), page)) : listPhases(key, sent),
         readLocal: async () =>
           readChoices(await resolveListQuery({ ...sent, offset: keptOffset }), field, local, shown),
         prepareRemote: prepareOn(sent, (query) => readChoices(query, field, remote, shown)),

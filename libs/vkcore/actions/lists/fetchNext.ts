@@ -23,14 +23,14 @@ export const fetchNext =
     const wanted = searchText ? { ...request, elastic: { ...request.elastic, searchText } } : request;
     const sent = continueRequest(key, addRequestNumber(wanted));
     const pageSize = sent.limit ?? Constants.FETCH_LIMIT;
-    const held = getState().list[key]?.data;
-    const { offset, keptOffset } = getNextPage(held, pageSize);
+    const current = getState().list[key]?.data;
+    const { offset, keptOffset } = getNextPage(current, pageSize);
     const next = { ...sent, offset };
     return dispatch(
       readDeviceThenServer({
         phases: joiningPhases(key, next, (page) => mergePage(getState().list[key]?.data, page)),
-        readLocal: async () => readPage(await resolveListQuery({ ...next, offset: keptOffset }), local, held),
-        prepareRemote: prepareOn(next, (query) => readPage(query, remote, held)),
+        readLocal: async () => readPage(await resolveListQuery({ ...next, offset: keptOffset }), local, current),
+        prepareRemote: prepareOn(next, (query) => readPage(query, remote, current)),
         isNextPage: true,
       }),
     );

@@ -24,6 +24,6 @@ export const rememberRequest =
 export function continueRequest(key: string, request: SentRequest): SentRequest {
   const last = requests().get(key);
   if (last?.objectName !== request.objectName) return request;
-  const said = Object.entries(request).filter(([, value]) => value !== undefined);
-  return { ...last, ...Object.fromEntries(said), id: request.id };
+  const given = Object.entries(request).filter(([, value]) => value !== undefined);
+  return { ...last, ...Object.fromEntries(given), id: request.id };
 }

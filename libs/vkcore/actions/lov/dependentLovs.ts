@@ -84,11 +84,11 @@ export const fetchChildLov =
     };
     dispatch(fetchLovLoading(objectName, path, true, request, parentValue));
     try {
-      const held = getState().lov[objectName]?.[`${path}_${parentValue}`];
+      const current = getState().lov[objectName]?.[`${path}_${parentValue}`];
       // Different lists can have the same key: "A" for the value "B_1", and "A_B" for the value "1".
-      const isHeld = held?.data && String(held.parentId) === String(parentValue);
-      if (isHeld && !(isPartial(held.data) && (await canAskServer()))) {
-        await show(held.data);
+      const isHeld = current?.data && String(current.parentId) === String(parentValue);
+      if (isHeld && !(isPartial(current.data) && (await canAskServer()))) {
+        await show(current.data);
         return;
       }
       const provider = LOVDataProvider.getInstance();

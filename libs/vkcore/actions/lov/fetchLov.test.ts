@@ -32,15 +32,15 @@ test('fetches the first list of a chain of up to five dependent lists', async ()
   const phone = new SimulatedPhone();
   await startSample(phone, library);
   WebStoreFactory.getSessionStore().set('offline_readEnabled', false);
-  const asked: string[] = [];
+  const requests: string[] = [];
   phone.http.answer(({ url }) => {
-    asked.push(url);
+    requests.push(url);
     return { data: '{"items":[{"Code":"EU"}],"hasMore":false}' };
   });
   await store.dispatch(fetchLov({ objectName: 'places' }, 'Street'));
   await new Promise((resolve) => setTimeout(resolve, 20));
-  expect([asked, store.getState().lov]).toEqual([[], {}]);
+  expect([requests, store.getState().lov]).toEqual([[], {}]);
   await store.dispatch(fetchLov({ objectName: 'places' }, 'Town'));
   await vi.waitUntil(() => store.getState().lov.places?.Continent?.data);
-  expect(asked).toEqual(['https://crm.test/Continent?limit=500']);
+  expect(requests).toEqual(['https://crm.test/Continent?limit=500']);
 });

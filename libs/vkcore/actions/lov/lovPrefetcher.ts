@@ -46,7 +46,7 @@ interface PrimingRequest extends Pick<LovRequest, 'objectName'> {
   /** Decides whether and when to fetch the list at a URL. If it rejects, the whole run stops. */
   readonly inTurn?: (url: string | undefined, fetch: () => Promise<void>) => Promise<void>;
   /** Called with the completed part of the run, from 0 to 1. */
-  readonly tell?: ((done: number) => void) | undefined;
+  readonly reportProgress?: ((done: number) => void) | undefined;
 }
 
 /** If a field has more values than this, the lists that depend on it aren't prefetched. */
@@ -63,7 +63,7 @@ const fetchUnlessFresh = (readKept: () => Promise<LOVDescrip | undefined>, fetch
 /** Fetches the lists one by one. Skips lists that fail or that are still fresh. */
 async function fetchLovDataForShapeForTraversal(
   shape: ShapedTypeDefinition,
-  { objectName, inTurn = (_url, fetch) => fetch(), tell }: PrimingRequest,
+  { objectName, inTurn = (_url, fetch) => fetch(), reportProgress }: PrimingRequest,
   prefix = '',
 ): Promise<void> {
   const provider = LOVDataProvider.getInstance();
@@ -72,7 +72,7 @@ async function fetchLovDataForShapeForTraversal(
     const url = await skipOnError(() => provider.getLovUrl(objectName, path));
     const readKept = () => provider.getLov(objectName, path);
     await inTurn(url, () => fetchUnlessFresh(readKept, () => provider.getLovFromRemote(objectName, path)));
-    tell?.((place + 1) / paths.length);
+    reportProgress?.((place + 1) / paths.length);
   }
   const dependents = getDependentFields(shape, RESTVersionProvider.getInstance().getRESTFwkVersion());
   for (const [name, parent] of dependents) {
@@ -133,8 +133,8 @@ export const LovPrefetcher = {
   ): Promise<void> {
     const shapes = await getShapes(resource, viewType);
     for (const [place, [shape, childName]] of shapes.entries()) {
-      const tell = (done: number) => request.tell?.((place + done) / shapes.length);
-      await fetchLovDataForShapeForTraversal(shape, { ...request, tell }, childName);
+      const reportProgress = (done: number) => request.reportProgress?.((place + done) / shapes.length);
+      await fetchLovDataForShapeForTraversal(shape, { ...request, reportProgress }, childName);
     }
   },
 

@@ -88,14 +88,14 @@ export const fetchRelatedObjects =
 export const fetchNextRelated =
   (key: string, relatedKey: string, request: RouteDef): FunctionAction<Promise<void>> =>
   (dispatch, getState) => {
-    const held = getState().detail[key]?.related?.[relatedKey]?.data;
-    const { offset, keptOffset } = getNextPage(held, FETCH_LIMIT);
+    const current = getState().detail[key]?.related?.[relatedKey]?.data;
+    const { offset, keptOffset } = getNextPage(current, FETCH_LIMIT);
     const sent = { ...addRequestNumber(request), offset };
     return dispatch(
       readDeviceThenServer({
         phases: nextRelatedPhases(key, relatedKey, sent),
-        readLocal: async () => readRelated(await resolveRelatedQuery({ ...sent, offset: keptOffset }), local, held),
-        prepareRemote: prepareOn(sent, held),
+        readLocal: async () => readRelated(await resolveRelatedQuery({ ...sent, offset: keptOffset }), local, current),
+        prepareRemote: prepareOn(sent, current),
         isNextPage: true,
       }),
     );
@@ -106,6 +106,6 @@ export const fetchNextRelatedRemote =
   (key: string, relatedKey: string, request: RouteDef, offset: number): FunctionAction<Promise<void>> =>
   (dispatch, getState) => {
     const sent = { ...addRequestNumber(request), offset };
-    const held = getState().detail[key]?.related?.[relatedKey]?.data;
-    return dispatch(readRemote(nextRelatedPhases(key, relatedKey, sent), prepareOn(sent, held)));
+    const existing = getState().detail[key]?.related?.[relatedKey]?.data;
+    return dispatch(readRemote(nextRelatedPhases(key, relatedKey, sent), prepareOn(sent, existing)));
   };

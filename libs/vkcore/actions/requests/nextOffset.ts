@@ -13,10 +13,10 @@ interface NextPage {
  * server's list, so that all later ones have moved up. Going back by their number leaves no gap, and duplicates are
  * merged.
  */
-export function getNextPage(held: CollectionOfRows | undefined, pageSize: number): NextPage {
-  const end = held?.end ?? (held?.rows.length ? pageSize : 0);
+export function getNextPage(current: CollectionOfRows | undefined, pageSize: number): NextPage {
+  const end = current?.end ?? (current?.rows.length ? pageSize : 0);
   return {
-    offset: Math.max(0, end - (held?.savedKeys.length ?? 0)),
+    offset: Math.max(0, end - (current?.savedKeys.length ?? 0)),
     keptOffset: Math.round(end / pageSize) * pageSize,
   };
 }

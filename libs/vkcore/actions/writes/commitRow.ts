@@ -24,16 +24,16 @@ const updateOtherScreens =
     const { viewType } = saved.getDefinition();
     for (const [stateId, entry] of Object.entries(getState().detail)) {
       const page = entry?.data;
-      const held = page?.rows.find((row) => keys.has(row.getUniqueKey()));
-      if (!page || !held || held === saved || held.getDefinition().viewType !== viewType) continue;
+      const existing = page?.rows.find((row) => keys.has(row.getUniqueKey()));
+      if (!page || !existing || existing === saved || existing.getDefinition().viewType !== viewType) continue;
       // Keep unsaved changes. They'll be saved from their own screen.
-      if (Object.keys(held.getChanges()).length > 0) continue;
+      if (Object.keys(existing.getChanges()).length > 0) continue;
       const renewed = saved.copy();
       // Use the snapshot, because the user may have continued editing during the save.
       renewed.setCurrentValues(copyValues(saved.getSnapshot() ?? {}));
-      renewed.setIsFavorite(held.isFavorite());
+      renewed.setIsFavorite(existing.isFavorite());
       const next = page.clone();
-      next.setRows(page.rows.map((row) => (row === held ? renewed : row)));
+      next.setRows(page.rows.map((row) => (row === existing ? renewed : row)));
       dispatch(fetchDetailSuccess(stateId, next));
     }
   };

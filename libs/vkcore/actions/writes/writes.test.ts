@@ -56,13 +56,13 @@ const scriptOn = (event: string, script: (moment: ScriptEvent) => void) =>
 
 const noBudget = new ScriptError(VKCoreErrorCode.INVALID_REQUEST, 'No budget');
 
-test.for<[event: string, error: Error, isSaved: boolean, told: readonly string[]]>([
+test.for<[event: string, error: Error, isSaved: boolean, reasons: readonly string[]]>([
   ['beforeSave', noBudget, false, []],
   ['beforeSave', new Error('x is undefined'), true, []],
   ['afterSave', noBudget, true, ['No budget']],
-])('if the "%s" script throws "%s", the record is saved: %s', async ([event, error, isSaved, told]) => {
-  const tell = vi.fn();
-  core.runtime.fill(reportScriptFailure, tell);
+])('if the "%s" script throws "%s", the record is saved: %s', async ([event, error, isSaved, reasons]) => {
+  const onFailure = vi.fn();
+  core.runtime.fill(reportScriptFailure, onFailure);
   scriptOn(event, () => {
     throw error;
   });
@@ -72,7 +72,7 @@ test.for<[event: string, error: Error, isSaved: boolean, told: readonly string[]
   else await expect(save).rejects.toBe(error);
   expect(await waitingWrites()).toHaveLength(isSaved ? 1 : 0);
   expect(outcome()).toMatchObject({ isLoading: false, success: isSaved, error: isSaved ? undefined : error.message });
-  expect(tell.mock.calls).toEqual(told.map((reason) => [reason]));
+  expect(onFailure.mock.calls).toEqual(reasons.map((reason) => [reason]));
 });
 
 test('tapping "Save" twice creates the record and runs the scripts after the save only once', async () => {
@@ -191,15 +191,15 @@ test('a child item is saved together with its record', async () => {
 });
 
 test('page scripts get the record, or the child item, that the page shows', async () => {
-  const heard: unknown[] = [];
-  scriptOn('onLoad', ({ resource, child }) => heard.push([resource, child]));
+  const events: unknown[] = [];
+  scriptOn('onLoad', ({ resource, child }) => events.push([resource, child]));
   const row = newDeal();
   await store.dispatch(onPageEvent(key, 'onLoad', { ...deals, row }));
   await store.dispatch(
     onPageEvent(key, 'onLoad', { objectName: 'deals.Note', row, childIndex: 2, childName: 'Visit' }),
   );
   await store.dispatch(onPageEvent(key, 'onLoad', { row, childName: 'Visit' }));
-  expect(heard).toEqual([
+  expect(events).toEqual([
     ['deals', undefined],
     ['deals', { name: 'Note', index: 2 }],
     ['', undefined],

@@ -15,10 +15,10 @@ test.for([
   ["another user's value", 'Theirs', 'old'],
   ['the same value', 'Seen', 'new'],
 ])('bases an unsaved change in the chat on the right revision when another save contains %s', ([, Name, base]) => {
-  const held = deal('old', { Name: 'Seen', Status: 'OPEN' });
-  held.put('Name', 'Mine');
-  const rows = Object.assign(new CollectionOfRows(), { rows: [held] });
+  const current = deal('old', { Name: 'Seen', Status: 'OPEN' });
+  current.put('Name', 'Mine');
+  const rows = Object.assign(new CollectionOfRows(), { rows: [current] });
   updateInChat(deal('new', { Name, Status: 'WON' }), undefined, [Object.assign(new BotMessage(), { rows })]);
-  expect([held.get('Name'), held.get('Status'), held.getBaseEtag()]).toEqual(['Mine', 'WON', base]);
-  expect(held.getChanges()).toEqual({ Name: { change: 'updated', value: 'Mine' } });
+  expect([current.get('Name'), current.get('Status'), current.getBaseEtag()]).toEqual(['Mine', 'WON', base]);
+  expect(current.getChanges()).toEqual({ Name: { change: 'updated', value: 'Mine' } });
 });

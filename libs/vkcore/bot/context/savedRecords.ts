@@ -33,14 +33,14 @@ function rowsInChat(): Row[] {
  * another user's new value, the record keeps its old ETag: the user hasn't seen that value, and must not overwrite it
  * unnoticed.
  */
-function updateHeldRow(held: Row, saved: RecordValues, savedBase: string | null): void {
-  const changing = held.getChanges();
-  const before = held.getSnapshot() ?? {};
+function updateHeldRow(current: Row, saved: RecordValues, savedBase: string | null): void {
+  const changing = current.getChanges();
+  const before = current.getSnapshot() ?? {};
   const isHidden = (name: string) => name in saved && JSON.stringify(saved[name]) !== JSON.stringify(before[name]);
-  held.baseEtag = Object.keys(changing).some(isHidden) ? held.getBaseEtag() : savedBase;
+  current.baseEtag = Object.keys(changing).some(isHidden) ? current.getBaseEtag() : savedBase;
   const values = Object.fromEntries(Object.entries(saved).filter(([name]) => !(name in changing)));
-  Object.assign(held.getCurrentValues(), copyValues(values));
-  held.setSnapshots([...held.snapshots.slice(0, -1), { ...before, ...copyValues(values) }]);
+  Object.assign(current.getCurrentValues(), copyValues(values));
+  current.setSnapshots([...current.snapshots.slice(0, -1), { ...before, ...copyValues(values) }]);
 }
 
 const chatMessages = (): readonly unknown[] => store.getState().bot.messages?.data ?? [];

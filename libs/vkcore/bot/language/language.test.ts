@@ -129,6 +129,6 @@ test.for([
   ['DealId', '300100000000000123', '300100000000000123'],
   ['Amount', '7.5', 7.5],
   ['Name', '7.5', '7.5'],
-])('converts the input for %s to the type of the attribute: %s', ([name, said, value]) => {
-  expect(formatData(sampleShape().typeDefinition, String(name), said)).toBe(value);
+])('converts the input for %s to the type of the attribute: %s', ([name, input, value]) => {
+  expect(formatData(sampleShape().typeDefinition, String(name), input)).toBe(value);
 });

@@ -215,28 +215,45 @@ async function handleSavedSearch({ resourceName, savedSearchValue }: BotPostback
 }
 
 /** Fetches another page of an answer. */
-async function fetchPage(asked: BotRestRequest, offset: number, isRelevantOnly: boolean, result: BotQueryResult) {
-  const { resource = '', query = 'bot', dynamicParams: params = [], searchText, savedSearchResult } = asked;
+async function fetchPage(requested: BotRestRequest, offset: number, isRelevantOnly: boolean, result: BotQueryResult) {
+  const { resource = '', query = 'bot', dynamicParams: params = [], searchText, savedSearchResult } = requested;
   const { SAVED_SEARCH, SAVED_SEARCH_UUID, QUERY, RELATED, KEYWORD_SEARCH } = BotRestRequestType;
-  switch (asked.type) {
+  switch (requested.type) {
     case SAVED_SEARCH:
       return executeSavedSearch(
         resource,
         params,
         savedSearchResult,
-        asked.confidenceThreshold ?? 0,
+        requested.confidenceThreshold ?? 0,
         result,
         searchText,
         offset,
       );
     case SAVED_SEARCH_UUID: {
-      const run = { resource, id: asked.queryUuid ?? '', name: asked.savedSearchName, offset, params, searchText };
+      const run = {
+        resource,
+        id: requested.queryUuid ?? '',
+        name: requested.savedSearchName,
+        offset,
+        params,
+        searchText,
+      };
       return (await executeSavedSearchForQueryUuid(run, result)).getRowsForResource(resource);
     }
     case QUERY:
-      return executeQuery({ resource, query, params, isElastic: asked.isElastic ?? true, searchText, offset }, result);
+      return executeQuery(
+        { resource, query, params, isElastic: requested.isElastic ?? true, searchText, offset },
+        result,
+      );
     case RELATED:
-      return fetchRelatedPage(resource, asked.contextResource ?? '', asked.relatedQuery, params, offset, result);
+      return fetchRelatedPage(
+        resource,
+        requested.contextResource ?? '',
+        requested.relatedQuery,
+        params,
+        offset,
+        result,
+      );
     case KEYWORD_SEARCH:
       return executeKeywordSearch({ resource, query, words: searchText ?? '', params, offset, isRelevantOnly }, result);
     default:

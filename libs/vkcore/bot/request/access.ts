@@ -10,9 +10,9 @@ export async function checkAcess(resource: string, method: string): Promise<bool
 }
 
 export async function hasAccess({ resource, method, isFollowUp }: BotQueryRequest): Promise<boolean> {
-  const asked = resource ?? (isFollowUp ? 'appointments' : undefined);
+  const requested = resource ?? (isFollowUp ? 'appointments' : undefined);
   const operation = method.toLowerCase();
-  return !asked || !['create', 'get'].includes(operation) || checkAcess(asked, operation);
+  return !requested || !['create', 'get'].includes(operation) || checkAcess(requested, operation);
 }
 
 /** Companies that wrap up their calls elsewhere can't create call reports. */

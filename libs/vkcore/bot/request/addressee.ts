@@ -23,8 +23,8 @@ export async function findAddressee(
   const current = contexts.getContextRow();
   const type = current?._getResourceName();
   const isPerson = !request.canGuessBotResource || /\b(?:him|her)\b/i.test(request.utterance);
-  const isMeant = type === request.resource || (!isPerson && attributes.some((name) => current?.get(name)));
-  if (current && type && isMeant) {
+  const isAddressed = type === request.resource || (!isPerson && attributes.some((name) => current?.get(name)));
+  if (current && type && isAddressed) {
     result.resource = type;
     result.setAllRows(new Map([[type, onlyRow(current)]]));
     return result;

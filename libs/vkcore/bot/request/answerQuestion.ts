@@ -36,8 +36,9 @@ const conversation = () => BotConversationHandler.getInstance();
 const isPrompt = (question: BotUserActionType) => question === Type.PROMPT || question === Type.PROMPT_REPEAT;
 
 /** Whether a reply such as "a task" says which type of record to create, or for which type to show a smart list. */
-function isForType(asked: BotQueryRequest, { method, resource, canGuessBotResource }: BotQueryRequest): boolean {
-  const needsType = !asked.resource && !asked.child && (asked.method === 'CREATE' || asked.intentType === 'SMART_LIST');
+function isForType(original: BotQueryRequest, { method, resource, canGuessBotResource }: BotQueryRequest): boolean {
+  const needsType =
+    !original.resource && !original.child && (original.method === 'CREATE' || original.intentType === 'SMART_LIST');
   return needsType && method === 'GET' && resource !== undefined && !canGuessBotResource;
 }
 
@@ -45,29 +46,29 @@ function isForType(asked: BotQueryRequest, { method, resource, canGuessBotResour
  * Whether the open question offers no choices, such as "what is it about?". Numbers then refer to the list shown
  * before.
  */
-function isOpenQuestion(question: BotUserActionType, asked: BotQueryRequest): boolean {
+function isOpenQuestion(question: BotUserActionType, earlier: BotQueryRequest): boolean {
   const { userAction } = conversation();
   const offers = userAction instanceof PromptUserAction && userAction.hasSuggestions;
-  const isVague = !asked.resource || (asked.canGuessBotResource && !asked.deviceAction);
+  const isVague = !earlier.resource || (earlier.canGuessBotResource && !earlier.deviceAction);
   const hasList = (BotMultiRowContextHandler.getInstance().getContext()?.response.getRows()?.getRowCount() ?? 0) > 1;
-  return isPrompt(question) && !offers && isVague && asked.method === 'GET' && !asked.child && hasList;
+  return isPrompt(question) && !offers && isVague && earlier.method === 'GET' && !earlier.child && hasList;
 }
 
 /** Whether a request answers the open question: with a number, yes or no, or words that ask for nothing new. */
-export function isReply(request: BotQueryRequest, question: BotUserActionType, asked: BotQueryRequest): boolean {
+export function isReply(request: BotQueryRequest, question: BotUserActionType, previous: BotQueryRequest): boolean {
   const { userSelection, index, intentType, resource, canGuessBotResource, child, isFollowUp, predefinedQuery } =
     request;
-  if (index >= 0 && isOpenQuestion(question, asked)) return false;
+  if (index >= 0 && isOpenQuestion(question, previous)) return false;
   if (userSelection?.yes_no || index >= 0) return true;
-  if (isForType(asked, request)) return true;
+  if (isForType(previous, request)) return true;
   // "Make it Thursday" changes the record that is about to be saved.
   const isCorrection = request.method === 'UPDATE' && !resource && !request.recordName;
   if (isCorrection && (question === Type.CONFIRM_COMMIT_CREATE || question === Type.CONFIRM_COMMIT_CREATE_NO_RESPONSE))
     return true;
   // If a name wasn't found, the next name is a new request, because it can belong to another type.
   const isLoneName =
-    asked.recordName !== undefined && !asked.resourceOriginalString && asked.requestedFields.length === 0;
-  if (isLoneName && asked.method === 'GET' && !asked.deviceAction && isPrompt(question)) return false;
+    previous.recordName !== undefined && !previous.resourceOriginalString && previous.requestedFields.length === 0;
+  if (isLoneName && previous.method === 'GET' && !previous.deviceAction && isPrompt(question)) return false;
   if (userSelection?.startNewSearch || isCommand(request.utterance)) return false;
   if (question === Type.CREATE_FIELD_INPUT || question === Type.CONFIRM_FOLLOWUP_TYPE) return true;
   const asksAnew =

@@ -89,10 +89,10 @@ export async function executeQuery(
   const all = query === 'bot' ? addActivityParams(resource, params, result.isPersonEntityResolved) : params;
   log().info(`Executing ${isElastic ? 'elastic ' : ''}query for ${resource}`);
   const isByName = resource === 'contacts' && params[0]?.id === 'ContactName';
-  const asked = { ...page, params: all, words: searchText };
+  const requested = { ...page, params: all, words: searchText };
   const [relevant, found] = await Promise.all([
-    isByName && isElastic ? search({ ...asked, isRelevantOnly: true }).catch(() => undefined) : undefined,
-    search(asked),
+    isByName && isElastic ? search({ ...requested, isRelevantOnly: true }).catch(() => undefined) : undefined,
+    search(requested),
   ]);
   result.paginationKey = BotRestRequest.getQueryRestRequestPageKey(resource, query, params, isElastic, searchText);
   return relevant?.getRowCount() ? relevant : found;
@@ -102,8 +102,8 @@ export async function executeQuery(
  * "Mallow Creamery" means the record with exactly this name, even if the search also finds other creameries in Mallow.
  */
 function preferExact(found: CollectionOfRows, name: string): CollectionOfRows {
-  const isMeant = (row: Row) => row.getPrimaryDisplayAttributeName().toLowerCase() === name.toLowerCase();
-  const [row, other] = found.rows.filter(isMeant);
+  const isMatch = (row: Row) => row.getPrimaryDisplayAttributeName().toLowerCase() === name.toLowerCase();
+  const [row, other] = found.rows.filter(isMatch);
   return row && !other ? onlyRow(row) : found;
 }
 
@@ -121,8 +121,8 @@ export async function executeKeywordSearch(
   result.responseType = response;
   result.searchText = words;
   result.paginationKey = BotRestRequest.getKeywordSearchRestRequestPageKey(resource, query, params, words);
-  const asked = { ...page, words, params: addActivityParams(resource, params, result.isPersonEntityResolved) };
-  const found = await search(asked);
+  const requested = { ...page, words, params: addActivityParams(resource, params, result.isPersonEntityResolved) };
+  const found = await search(requested);
   return page.offset ? found : preferExact(found, words);
 }
 

@@ -50,16 +50,16 @@ function onDays(
   value: Readonly<Record<string, unknown>>,
   isDateOnly: boolean,
   isElastic: boolean,
-  asked: string | undefined,
+  requested: string | undefined,
 ): Condition {
   const { startDate = value.date, endDate } = value;
-  if (asked) {
+  if (requested) {
     // "Before Friday" refers to the beginning of the day, "by Friday" and "after Friday" to its end.
-    const moment = asked === 'lt' ? startDate : (endDate ?? startDate);
+    const moment = requested === 'lt' ? startDate : (endDate ?? startDate);
     const day = typeof moment === 'number' ? new Date(moment) : undefined;
     const span = { processedStart: day?.toISOString(), setOperator: () => undefined };
-    const text = isDateOnly ? day && formatDate(day) : getFormattedDateTime(span, {}, asked, { isElastic });
-    return { operator: asked, value: text };
+    const text = isDateOnly ? day && formatDate(day) : getFormattedDateTime(span, {}, requested, { isElastic });
+    return { operator: requested, value: text };
   }
   if (isDateOnly) {
     const days = [startDate, endDate].flatMap((day) => (typeof day === 'number' ? [formatDate(new Date(day))] : []));

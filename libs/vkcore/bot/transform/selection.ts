@@ -49,9 +49,9 @@ const no = /^(?:no|n|nope|not now|no thanks?|don['’]t)[.!]*$/i;
 /** Reads the choice from the text itself, because tapping a card only sends its number. */
 export function readSelection(utterance: string, entities: BotEntities): UserSelection {
   const text = utterance.trim();
-  const [said] = textsOf(entities, 'Q_YesNo');
-  const isYes = yes.test(text) || said === 'YES';
-  const isNo = no.test(text) || said === 'NO';
+  const [answer] = textsOf(entities, 'Q_YesNo');
+  const isYes = yes.test(text) || answer === 'YES';
+  const isNo = no.test(text) || answer === 'NO';
   const standalone = textsOf(entities, BotEntity.STANDALONE_QUERY_ENTITY);
   const index = readIndex(text);
   return {

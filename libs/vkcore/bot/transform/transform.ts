@@ -141,8 +141,8 @@ export async function transform(answer: IBotResponse): Promise<BotQueryRequest> 
   const entities = end === undefined ? found : foundBefore(found, end);
   const map = await loadEntityMap();
   const request = new BotQueryRequest();
-  const [asked, ...others] = findObjects(entities);
-  const context = others.find(({ resource }) => resource !== asked?.resource);
+  const [requested, ...others] = findObjects(entities);
+  const context = others.find(({ resource }) => resource !== requested?.resource);
   const [name] = textsOf(entities, VK_RECORD_NAME);
 
   request.utterance = answer.query.slice(0, end);
@@ -155,19 +155,19 @@ export async function transform(answer: IBotResponse): Promise<BotQueryRequest> 
   request.index = request.userSelection.index ?? -1;
   request.isFollowUp = textsOf(entities, VK_FOLLOWUP).length > 0;
 
-  const guessed = asked ? undefined : isForPerson ? 'contacts' : await guessResource(entities, map);
+  const guessed = requested ? undefined : isForPerson ? 'contacts' : await guessResource(entities, map);
   const isPlain = !request.isFollowUp && !childrenOf(entities)[0] && !fieldsOf(entities)[0] && intent !== 'HELP';
-  const byDay = !asked && !guessed && request.method === 'GET' && isPlain ? guessByDay(entities, map) : undefined;
+  const byDay = !requested && !guessed && request.method === 'GET' && isPlain ? guessByDay(entities, map) : undefined;
   request.canGuessBotResource = (guessed ?? byDay) !== undefined;
-  request.resource = asked?.resource ?? guessed ?? byDay;
-  request.resourceOriginalString = asked?.resourceOriginalString;
+  request.resource = requested?.resource ?? guessed ?? byDay;
+  request.resourceOriginalString = requested?.resourceOriginalString;
   if (request.resource) {
     // In "the opportunities of the Acme account", the name belongs to the account.
     const inContext = context && { context: { ...context, utterance: name } };
-    request.botResource = { ...(asked ?? { resource: request.resource }), ...inContext };
+    request.botResource = { ...(requested ?? { resource: request.resource }), ...inContext };
   }
   request.recordName = context ? undefined : name;
-  if (request.isFollowUp) request.followUpResource = asked?.resource;
+  if (request.isFollowUp) request.followUpResource = requested?.resource;
 
   const [child] = childrenOf(entities);
   request.child = child ?? (intent === 'ATTACH_FILE' ? 'Attachment' : undefined);
@@ -189,9 +189,9 @@ export async function transform(answer: IBotResponse): Promise<BotQueryRequest> 
       : fields;
     request.isFieldQuery = fields.length > 0;
   }
-  if (request.method === 'GET' || (request.method === 'UPDATE' && asked)) {
-    const said = request.method === 'GET' ? entities : beforeChange(entities, answer.query);
-    request.params = await readParams(said, request, map);
+  if (request.method === 'GET' || (request.method === 'UPDATE' && requested)) {
+    const relevant = request.method === 'GET' ? entities : beforeChange(entities, answer.query);
+    request.params = await readParams(relevant, request, map);
     request.furtherProcessing = readFurtherProcessing(entities, request.resource, map);
   }
   return request;

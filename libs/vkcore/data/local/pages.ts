@@ -59,8 +59,8 @@ export async function readPage(
   const records = await findRecords(manager, shape.typeDefinition, query, countsAccess);
   // Records from lists only have the attributes that the list shows. If a condition uses another one, finding no
   // records proves nothing. Without conditions, it only means that the device has never stored records of this type.
-  const held = new Set(shape.getFieldList());
-  const canTell = query.size > 0 && [...query.keys()].every((name) => held.has(name));
+  const storedFields = new Set(shape.getFieldList());
+  const canTell = query.size > 0 && [...query.keys()].every((name) => storedFields.has(name));
   const querySuccessful = records.length > 0 || canTell;
   return createLocalPage(await toRows(manager, inOrder(records, page), () => shape), { querySuccessful });
 }

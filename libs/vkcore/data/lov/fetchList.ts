@@ -30,7 +30,7 @@ export async function fetchList(url: string, onlyData: boolean): Promise<ListIte
   try {
     const address = replaceHostPort(toRequestAddress(url, onlyData), currentConnection());
     const facts: Pick<ListItems, 'ecid' | 'isPartial'> = {};
-    const ask = async (offset: number) => {
+    const request = async (offset: number) => {
       const fetch = () => fetchPart(address, offset);
       if (offset === 0) {
         const { ecid, ...first } = await fetch();
@@ -45,7 +45,7 @@ export async function fetchList(url: string, onlyData: boolean): Promise<ListIte
           return { items: [], count: 0, hasMore: false, limit: undefined };
         });
     };
-    const { items } = await readListRange(ask, 0, maxValues, (item) => JSON.stringify(item));
+    const { items } = await readListRange(request, 0, maxValues, (item) => JSON.stringify(item));
     return Object.assign(items, facts);
   } catch (error) {
     VKCoreLogger.getLogger().error('Failed to fetch a list of values: ', error);

@@ -109,46 +109,46 @@ test('escapes URLs for iOS, which rejects invalid ones', async () => {
   const phone = new SimulatedPhone({ platform: 'ios' });
   await startSample(phone, library);
   WebStoreFactory.getSessionStore().set('host', 'https://crm.test/');
-  const asked: string[] = [];
+  const requests: string[] = [];
   phone.http.answer(({ url }) => {
-    asked.push(url);
+    requests.push(url);
     return { data: '{"items":[]}' };
   });
   // biome-ignore lint/suspicious/noTemplateCurlyInString: so definitions name the signed-in server
   await LOVDataProvider.getInstance().fetchLov('https://${host}:${port}/lookups?finder=ByType;Type="R%26D"');
-  expect(asked).toEqual(['https://crm.test:443/lookups?finder=ByType;Type=%22R%26D%22&limit=500']);
+  expect(requests).toEqual(['https://crm.test:443/lookups?finder=ByType;Type=%22R%26D%22&limit=500']);
 });
 
 test('prefetched lists leave connections free for records, unless somebody is waiting for them', async () => {
   const phone = new SimulatedPhone();
   await startSample(phone, library);
   WebStoreFactory.getSessionStore().set('offline_readEnabled', true);
-  const asked: string[] = [];
+  const requested: string[] = [];
   let answer = () => {};
   const answered = new Promise<void>((resolve) => {
     answer = resolve;
   });
   phone.http.answer(async ({ url }) => {
-    asked.push(new URL(url).pathname);
+    requested.push(new URL(url).pathname);
     await answered;
     return { data: '{"items":[{"Id":1}],"hasMore":false}' };
   });
   const provider = LOVDataProvider.getInstance();
   const addresses = Array.from({ length: 8 }, (_, place) => `https://crm.test/${place}`);
   const ahead = addresses.map((address) => provider.getLovByUrlFromRemote(address, { isPrefetched: true }));
-  await vi.waitUntil(() => asked.length === 3);
+  await vi.waitUntil(() => requested.length === 3);
   const wanted = provider.getLovByUrlFromRemote('https://crm.test/7');
-  await vi.waitUntil(() => asked.length > 3);
+  await vi.waitUntil(() => requested.length > 3);
   const missed = ['/5', '/6', '/8'].map((path) =>
     provider.getLovByUrlFromRemote(`https://crm.test${path}`, { isPrefetched: true, isNeededByCards: true }),
   );
-  await vi.waitUntil(() => asked.length > 5);
+  await vi.waitUntil(() => requested.length > 5);
   // The sixth and last connection stays free for records.
-  expect(asked).toEqual(['/0', '/1', '/2', '/7', '/5', '/6']);
+  expect(requested).toEqual(['/0', '/1', '/2', '/7', '/5', '/6']);
   answer();
   expect(await wanted).toHaveLength(1);
   expect((await provider.getLovByUrl('https://crm.test/7'))?.getData()).toEqual([{ Id: 1 }]);
   await Promise.all([...ahead, ...missed]);
-  expect(new Set(asked).size).toBe(asked.length);
-  expect(asked.slice(6)).toEqual(['/8', '/3', '/4']);
+  expect(new Set(requested).size).toBe(requested.length);
+  expect(requested.slice(6)).toEqual(['/8', '/3', '/4']);
 });

@@ -58,8 +58,8 @@ async function addKeptPage({ row, childName, sort, offset, limit }: ChildPageReq
 
 function addServerPage(request: ChildPageRequest): Promise<boolean> {
   const { row, childName, sort, offset, limit } = request;
-  const ask = () => new RemoteDataProvider().getSortedChildObjects(row, childName, sort, offset, limit);
-  return readFresh(ask, (page) => takePage(request, page));
+  const load = () => new RemoteDataProvider().getSortedChildObjects(row, childName, sort, offset, limit);
+  return readFresh(load, (page) => takePage(request, page));
 }
 
 async function takePage({ row, childName }: ChildPageRequest, page: ChildPage | undefined): Promise<boolean> {

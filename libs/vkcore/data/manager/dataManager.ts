@@ -113,8 +113,8 @@ export class DataManager {
     return logged('Error fetchObjectsAndStoreReponse: ', async () => {
       const shape = await getShapedDefinition(resource, viewType);
       const page = { shape, queryNames, queryValues, orderBy, offset, limit };
-      const ask = () => new RemoteDataProvider().getPage(page);
-      return readFresh(ask, async (rows) => {
+      const request = () => new RemoteDataProvider().getPage(page);
+      return readFresh(request, async (rows) => {
         await keepPage(rows, { keep: (answer) => new LocalDataProvider().storePage(page, answer) });
         return rows;
       });

@@ -29,11 +29,11 @@ export async function readGraphQLPage(request: PageFetch): Promise<GQLResponseCo
   if (source === Constants.DATA_FETCH_SOURCE_LOCAL) {
     return show(await new LocalDataProvider().getPageGQL(page, countsAccess(viewType)));
   }
-  const ask = async () => {
+  const load = async () => {
     const answer = await new RemoteDataProvider().getPageGQL(page);
     return { ...answer, key: await getGraphQLPageKey(page) };
   };
-  return readFresh(ask, async ({ data, ...answer }) =>
+  return readFresh(load, async ({ data, ...answer }) =>
     show(await storeGraphQLPage(data, { ...answer, resource, offset, limit })),
   );
 }

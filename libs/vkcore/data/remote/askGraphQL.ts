@@ -16,7 +16,7 @@ export interface GraphQLBody {
  * Sends a query. Rejects with `code` unless the service has answered all of it. `asked` describes the request in the
  * error message.
  */
-export async function askGraphQL(query: string, asked: string, code: VKCoreErrorCode): Promise<GraphQLBody> {
+export async function askGraphQL(query: string, description: string, code: VKCoreErrorCode): Promise<GraphQLBody> {
   const throwIfLeft = createUserCheck();
   const handler = (await ConnectionManagerFactory.getConnectionManager()).getRequestHandler();
   const answer = await handler.getGraphQLResponse(query).finally(throwIfLeft);
@@ -29,7 +29,7 @@ export async function askGraphQL(query: string, asked: string, code: VKCoreError
   // This cause tells the log which part of the message comes from the server.
   const cause = new RestError(code, reasons);
   cause.setRestResponse(answer);
-  throw new VKCoreError(code, `GQL error(s) returned from remote ${asked}${reasons}`, cause);
+  throw new VKCoreError(code, `GQL error(s) returned from remote ${description}${reasons}`, cause);
 }
 
 interface GraphQLPage {
@@ -51,12 +51,12 @@ const smallestPage = 10;
 /** Like `askGraphQL`, for all records between two positions of a list. The service may return them in smaller pages. */
 export async function askGraphQLPage(
   { write, offset, limit, keyName, key }: GraphQLPage,
-  asked: string,
+  requestDescription: string,
   code: VKCoreErrorCode,
 ): Promise<GraphQLBody & { readonly hasMore: boolean }> {
   let first: RecordValues | undefined;
-  const ask = async (from: number, count: number) => {
-    const { data } = await askGraphQL(await write(from, count), asked, code);
+  const request = async (from: number, count: number) => {
+    const { data } = await askGraphQL(await write(from, count), requestDescription, code);
     first ??= data;
     const [list] = Object.values(data);
     const nodes: readonly unknown[] = isObject(list) && Array.isArray(list.nodes) ? list.nodes : [];
@@ -64,7 +64,7 @@ export async function askGraphQLPage(
     const hasMore = nodes.length < Math.min(count, smallestPage) ? false : undefined;
     return { items: nodes.filter(isObject), count: nodes.length, hasMore, limit: undefined };
   };
-  const { items, hasMore } = await readListRange(ask, offset, limit, (record) => record[keyName]);
+  const { items, hasMore } = await readListRange(request, offset, limit, (record) => record[keyName]);
   const nodes = key === undefined ? items : items.filter((record) => isSameKey(record[keyName], key));
   // Otherwise another record would be shown in place of the requested one, and receive its changes.
   if (nodes.length === 0 && items.length > 0)

@@ -15,9 +15,9 @@ interface Manners {
 /** Simulates a server with 120 records. `asked` contains the requests. */
 function serve({ most = 500, hides = 0, saysLimit = false, says = 'hasMore' }: Manners) {
   const places = Array.from({ length: 120 }, (_, place) => ({ Key: place }));
-  const asked: string[] = [];
-  const ask = async (offset: number, wanted: number) => {
-    asked.push(`${offset}+${wanted}`);
+  const requested: string[] = [];
+  const request = async (offset: number, wanted: number) => {
+    requested.push(`${offset}+${wanted}`);
     const limit = Math.min(wanted, most);
     const items = places.slice(offset, offset + limit).filter(({ Key }) => !hides || Key % hides > 0);
     const more = { hasMore: offset + limit < places.length, totalResults: places.length, nothing: undefined };
@@ -28,7 +28,7 @@ function serve({ most = 500, hides = 0, saysLimit = false, says = 'hasMore' }: M
     if (!part) throw new Error('It lists nothing');
     return part;
   };
-  return { asked, ask, visible: places.filter(({ Key }) => !hides || Key % hides > 0).length };
+  return { requested, load: request, visible: places.filter(({ Key }) => !hides || Key % hides > 0).length };
 }
 
 test.for<[string, Manners, requests: readonly number[]]>([
@@ -45,14 +45,14 @@ test.for<[string, Manners, requests: readonly number[]]>([
   ],
   ['omits nearly all records', { hides: 1 }, [1, 1, 1]],
 ])('reads each record exactly once if the server %s', async ([, manners, requests]) => {
-  const { ask, asked, visible } = serve(manners);
+  const { load, requested, visible } = serve(manners);
   const found: unknown[] = [];
   const counts: number[] = [];
   for (const offset of [0, 50, 100]) {
-    const before = asked.length;
-    const { items, hasMore } = await readListRange(ask, offset, 50, ({ Key }) => Key);
+    const before = requested.length;
+    const { items, hasMore } = await readListRange(load, offset, 50, ({ Key }) => Key);
     found.push(...items.map(({ Key }) => Key));
-    counts.push(asked.length - before);
+    counts.push(requested.length - before);
     expect(hasMore).toBe(offset < 100);
   }
   expect([new Set(found).size, found.length]).toEqual([visible, visible]);

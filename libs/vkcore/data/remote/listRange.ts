@@ -52,7 +52,7 @@ export function toListPart(body: unknown, offset: number): ListPart<RecordValues
  * end has definitely been passed. `keyOf` returns the key by which duplicates are removed.
  */
 export async function readListRange<Item>(
-  ask: (offset: number, limit: number) => Promise<ListPart<Item>>,
+  request: (offset: number, limit: number) => Promise<ListPart<Item>>,
   offset: number,
   limit: number,
   keyOf: (item: Item) => unknown,
@@ -63,7 +63,7 @@ export async function readListRange<Item>(
   let saysOwnLimit = false;
   for (let at = offset; ; ) {
     const wanted = end - at;
-    const part = await ask(at, wanted);
+    const part = await request(at, wanted);
     const known = items.size;
     for (const item of part.items) {
       const key = keyOf(item) ?? item;
@@ -71,10 +71,10 @@ export async function readListRange<Item>(
     }
     const isNew = items.size > known;
     const hasMore = part.hasMore ?? isNew;
-    const told = Math.min(part.limit ?? wanted, wanted);
-    if (told < wanted) saysOwnLimit = true;
+    const reportedLimit = Math.min(part.limit ?? wanted, wanted);
+    if (reportedLimit < wanted) saysOwnLimit = true;
     longest = Math.max(longest, part.count);
-    at += saysOwnLimit || !isNew ? Math.max(told, part.count) : longest;
+    at += saysOwnLimit || !isNew ? Math.max(reportedLimit, part.count) : longest;
     if (!hasMore || at >= end) return { items: [...items.values()], hasMore };
   }
 }

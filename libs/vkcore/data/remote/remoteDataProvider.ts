@@ -71,9 +71,9 @@ export class RemoteDataProvider {
     const write = (from: number, count: number) =>
       getGraphQLRequestText.current({ ...page, offset: from, limit: count });
     return orFetchFailure(async () => {
-      const asked = `objects request for "${resource}"`;
+      const description = `objects request for "${resource}"`;
       const list = { write, offset, limit, keyName, key: findRequestedKey(page) };
-      return askGraphQLPage(list, asked, VKCoreErrorCode.REMOTE_FETCH_FAILED);
+      return askGraphQLPage(list, description, VKCoreErrorCode.REMOTE_FETCH_FAILED);
     });
   }
 
@@ -123,12 +123,12 @@ export class RemoteDataProvider {
     try {
       requireServer('refecth');
       const handler = await getRequestHandler();
-      const ask = async (from: number, count: number) => {
+      const load = async (from: number, count: number) => {
         const { ok, data } = await handler.get(this.generateChildURL(row, childName, sort, from, count));
         return (ok && toListPart(data, from)) || throwInvalidAnswer('it should list items');
       };
       const keyName = Row.getChildPrimaryKeyName(childName, row.getDefinition().typeDefinition) ?? '';
-      const { items, hasMore } = await readListRange(ask, offset, limit, (item) => item[keyName]);
+      const { items, hasMore } = await readListRange(load, offset, limit, (item) => item[keyName]);
       const url = this.generateChildURL(row, childName, sort, offset, limit);
       return { url, data: { items, hasMore, offset, limit, count: items.length } };
     } catch (error) {
@@ -310,7 +310,7 @@ function readPage(page: ShapedPage): Promise<CollectionOfRows> {
   const { shape, offset = 0, limit = Constants.FETCH_LIMIT } = page;
   return orFetchFailure(async () => {
     let ecid: string | undefined;
-    const ask = async (from: number, count: number) => {
+    const sendRequest = async (from: number, count: number) => {
       const url = createPageUrl({ ...page, offset: from, limit: count });
       const { data, headers } = await invoke(getAction(shape.typeDefinition, 'get', false), url);
       ecid ??= getEcid(headers);
@@ -318,7 +318,7 @@ function readPage(page: ShapedPage): Promise<CollectionOfRows> {
       if (part) return part;
       throw new Error("The answer isn't a list of records");
     };
-    const { items, hasMore } = await readListRange(ask, offset, limit, (item) => item[shape.primaryKey]);
+    const { items, hasMore } = await readListRange(sendRequest, offset, limit, (item) => item[shape.primaryKey]);
     return Object.assign(new CollectionOfRows(), {
       rows: items.map((item) => new Row(shape, item)),
       hasMore,

@@ -75,7 +75,7 @@ export class BIProvider {
     requireService('BI');
     const record = recordFor(Constants.BI_TYPE_CATALOG, path, mask);
     return logged('Error fetching remote BI catalog: ', () =>
-      this.#ask('webcatalog/getitems', record, (token) => getCatalogBody(path, mask, token)),
+      this.#request('webcatalog/getitems', record, (token) => getCatalogBody(path, mask, token)),
     );
   }
 
@@ -88,7 +88,7 @@ export class BIProvider {
     requireService('BI');
     const record = recordFor(Constants.BI_TYPE_REPORT, path, '', filters);
     return logged('Error fetching BI catalog: ', () =>
-      this.#ask('xmlquery', record, (token) => getReportBody(path, filters, token)),
+      this.#request('xmlquery', record, (token) => getReportBody(path, filters, token)),
     );
   }
 
@@ -168,7 +168,7 @@ export class BIProvider {
     return body;
   }
 
-  async #ask(operation: string, record: BIQueryRecord, bodyFor: (token: string) => object): Promise<RecordValues> {
+  async #request(operation: string, record: BIQueryRecord, bodyFor: (token: string) => object): Promise<RecordValues> {
     const wasLoggedOn = Boolean(this.#sessionToken);
     let answer = await this.#send(operation, bodyFor);
     // The session token may have expired.

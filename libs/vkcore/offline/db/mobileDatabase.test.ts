@@ -12,9 +12,9 @@ import { readSalvage } from './salvage.ts';
 async function start(phone: SimulatedPhone) {
   const runtime = new Runtime(await phone.start()).start();
   // Screens still ask for records while the loss is reported.
-  const tell = vi.fn((_loss: DatabaseLoss) => void PersistenceManager.getInstance());
-  runtime.fill(reportDatabaseLoss, tell);
-  return { runtime, tell, manager: await PersistenceManager.getInstance() };
+  const onLoss = vi.fn((_loss: DatabaseLoss) => void PersistenceManager.getInstance());
+  runtime.fill(reportDatabaseLoss, onLoss);
+  return { runtime, onLoss, manager: await PersistenceManager.getInstance() };
 }
 
 const write = (manager: PersistenceManager, primaryKey: string) =>
@@ -46,13 +46,13 @@ it.each([
     await first.manager.addDraft('note', 'half a sentence');
     await damage(table);
 
-    const { runtime, manager, tell } = await start(phone);
+    const { runtime, manager, onLoss } = await start(phone);
     await expect(
       table === 'notifications' ? manager.getAllNotifications() : manager.getPendingTransactionQ(),
     ).rejects.toThrow('malformed');
     expect((await manager.getPendingTransactionQ()).map(({ primaryKey }) => primaryKey)).toEqual(keys);
     expect(await manager.getDrafts()).toEqual([{ key: 'note', data: 'half a sentence' }]);
-    expect(tell.mock.calls).toEqual([[{ keptWrites: keys.length, mayHaveLostWrites }]]);
+    expect(onLoss.mock.calls).toEqual([[{ keptWrites: keys.length, mayHaveLostWrites }]]);
     expect(WebStoreFactory.getSessionStore().get('offline_readEnabled')).toBe('');
     await write(manager, '3');
     expect((await manager.getPendingTransactionQ()).at(-1)?.seqNo).toBe(3);
@@ -85,10 +85,10 @@ it.each([
   {
     state: 'returned to an earlier state',
     sql: 'UPDATE sqlite_sequence SET seq = 1',
-    told: [[{ keptWrites: 1, mayHaveLostWrites: true }]],
+    losses: [[{ keptWrites: 1, mayHaveLostWrites: true }]],
   },
-  { state: 'is ahead of the number stored outside', sql: 'SELECT 1', told: [] },
-])('reports lost writes, and only those, when the database $state', async ({ sql, told }) => {
+  { state: 'is ahead of the number stored outside', sql: 'SELECT 1', losses: [] },
+])('reports lost writes, and only those, when the database $state', async ({ sql, losses }) => {
   const phone = new SimulatedPhone();
   const { manager } = await start(phone);
   await write(manager, '1');
@@ -96,8 +96,8 @@ it.each([
   rememberLastPendingWrite(await manager.getPendingTransactionQ());
   await runSql('DELETE FROM pending_transaction_q WHERE seq_no = 2');
   await runSql(sql);
-  expect((await start(phone)).tell.mock.calls).toEqual(told);
-  expect((await start(phone)).tell.mock.calls).toEqual([]);
+  expect((await start(phone)).onLoss.mock.calls).toEqual(losses);
+  expect((await start(phone)).onLoss.mock.calls).toEqual([]);
 });
 
 it("starts with an empty database when the file can't be read at all", async () => {
@@ -107,8 +107,8 @@ it("starts with an empty database when the file can't be read at all", async () 
     'CREATE TABLE item (name)',
   );
   await platform.keychain.set('Mobile.db', 'database', 'ab'.repeat(32));
-  const { runtime, tell } = await start(phone);
-  expect(tell.mock.calls).toEqual([[{ keptWrites: 0, mayHaveLostWrites: true }]]);
+  const { runtime, onLoss } = await start(phone);
+  expect(onLoss.mock.calls).toEqual([[{ keptWrites: 0, mayHaveLostWrites: true }]]);
   expect((await readAll()).pending_transaction_q).toEqual([]);
   runtime.end();
 });

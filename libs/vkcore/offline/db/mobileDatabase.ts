@@ -57,7 +57,7 @@ export class MobileDatabase {
       });
       this.#ended.throwIfAborted();
       if (salvage) await this.#endRescue(salvage);
-      if (loss) this.#tellLoss(loss);
+      if (loss) this.#reportLoss(loss);
     } catch (error) {
       if (isBroken(error) && !isReplaced) return this.#replace(database);
       await database.close();
@@ -157,11 +157,11 @@ export class MobileDatabase {
   }
 
   async #endRescue({ rows, isPartial }: Salvage): Promise<void> {
-    this.#tellLoss({ keptWrites: rows.pending_transaction_q.length, mayHaveLostWrites: isPartial });
+    this.#reportLoss({ keptWrites: rows.pending_transaction_q.length, mayHaveLostWrites: isPartial });
     await this.#platform.databases.remove(this.#rescuePlace);
   }
 
-  #tellLoss(loss: DatabaseLoss): void {
+  #reportLoss(loss: DatabaseLoss): void {
     forgetLastPendingWrite();
     reportDatabaseLoss.current(loss);
   }
@@ -187,7 +187,7 @@ export class MobileDatabase {
       // file is damaged. Nobody can ever read that file.
       await Promise.all([databases.remove(this.#place), databases.remove(this.#rescuePlace)]);
       const database = await databases.open(options);
-      if (!isNew) this.#tellLoss({ keptWrites: 0, mayHaveLostWrites: true });
+      if (!isNew) this.#reportLoss({ keptWrites: 0, mayHaveLostWrites: true });
       return database;
     }
   }

@@ -34,7 +34,7 @@ export abstract class ScriptRecordWrapper {
     this.announce((to, key, resource) => to.fieldUpdateDisplayType(key, resource, this.pathOf(name), type));
   }
 
-  protected announce(tell: (to: FieldUpdateNotifier, key: string, resource: string) => void): void {
-    if (this.context) tell(FieldUpdateNotifierRegistry.getIntance(), this.getKey(), this.context.resource);
+  protected announce(notify: (to: FieldUpdateNotifier, key: string, resource: string) => void): void {
+    if (this.context) notify(FieldUpdateNotifierRegistry.getIntance(), this.getKey(), this.context.resource);
   }
 }

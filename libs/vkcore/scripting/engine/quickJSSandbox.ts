@@ -69,9 +69,9 @@ async function runIn({ context, prepare }: Interpreter, script: SandboxScript, a
     const parameters = context.getString(passed);
     left -= parameters.length + sandboxLimits.call;
     if (left < 0) throw new Error('The script exceeds its memory limit');
-    const asked = Date.now();
+    const startTime = Date.now();
     const given = await answer({ id: context.getNumber(id), method: context.getString(method), parameters });
-    deadline += Date.now() - asked;
+    deadline += Date.now() - startTime;
     return context.newString(given);
   });
   const prepared = context.callFunction(

@@ -16,7 +16,7 @@ let receive: (answer: string) => void = () => {};
 
 const send = (message: FromWorker) => self.postMessage(message);
 
-const ask = (call: SandboxCall) =>
+const request = (call: SandboxCall) =>
   new Promise<string>((resolve) => {
     receive = resolve;
     send({ call });
@@ -27,7 +27,7 @@ self.addEventListener('message', ({ data }: MessageEvent<ToWorker>) => {
     receive(data.answer);
     return;
   }
-  sandbox.run(data.script, ask).then(
+  sandbox.run(data.script, request).then(
     () => send({ ended: true }),
     (error: unknown) => send({ ended: true, error: error instanceof Error ? error.message : String(error) }),
   );

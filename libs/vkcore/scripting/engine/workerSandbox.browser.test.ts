@@ -26,12 +26,12 @@ test('an endless script blocks neither the page nor the next script', async () =
   // On the page's main thread, the loop would stop the timer.
   expect(turns).toBeGreaterThan(10);
 
-  const told: string[] = [];
+  const events: string[] = [];
   await run(sandbox, `tell(tell('a') + 'b')`, async ({ parameters }) => {
-    told.push(parameters);
+    events.push(parameters);
     return JSON.stringify({ value: 'c' });
   });
-  expect(told).toEqual(['[{"value":"a"}]', '[{"value":"cb"}]']);
+  expect(events).toEqual(['[{"value":"a"}]', '[{"value":"cb"}]']);
 });
 
 test('the end of the app ends a script that is waiting for an answer', async () => {

@@ -21,12 +21,12 @@ export class AssistantFieldUpdateNotifier implements FieldUpdateNotifier {
     });
   }
 
-  fieldUpdateMandatory(...told: Parameters<FieldUpdateNotifier['fieldUpdateMandatory']>): void {
-    this.#try((conversation) => conversation.fieldUpdateMandatory(...told));
+  fieldUpdateMandatory(...args: Parameters<FieldUpdateNotifier['fieldUpdateMandatory']>): void {
+    this.#try((conversation) => conversation.fieldUpdateMandatory(...args));
   }
 
-  fieldUpdateVisible(...told: Parameters<FieldUpdateNotifier['fieldUpdateVisible']>): void {
-    this.#try((conversation) => conversation.fieldUpdateVisible(...told));
+  fieldUpdateVisible(...args: Parameters<FieldUpdateNotifier['fieldUpdateVisible']>): void {
+    this.#try((conversation) => conversation.fieldUpdateVisible(...args));
   }
 
   updateScriptOutcome(_key: string, outcome: ScriptOutcome): void {
@@ -40,9 +40,9 @@ export class AssistantFieldUpdateNotifier implements FieldUpdateNotifier {
   fieldUpdateChildRowAdded(): void {}
   fieldUpdateChildRowDeleted(): void {}
 
-  #try(tell: (conversation: CreateConversation) => void): void {
+  #try(notify: (conversation: CreateConversation) => void): void {
     try {
-      tell(this.conversation);
+      notify(this.conversation);
     } catch (error) {
       VKCoreLogger.getLogger().error('Failed to report the effect of a script to the assistant: ', error);
     }

@@ -2,43 +2,43 @@ import { store } from '../../state/store.ts';
 import type { FieldUpdateNotifier } from './fieldUpdateNotifier.ts';
 import * as actions from './scriptActions.ts';
 
-type Told<Name extends keyof FieldUpdateNotifier> = Parameters<FieldUpdateNotifier[Name]>;
+type Update<Name extends keyof FieldUpdateNotifier> = Parameters<FieldUpdateNotifier[Name]>;
 
 /** Writes the effects of scripts to the state, where edit screens read them. */
 export class DefaultFieldUpdateNotifier implements FieldUpdateNotifier {
-  fieldUpdateValue(...told: Told<'fieldUpdateValue'>): void {
-    store.dispatch(actions.fieldUpdateValue(...told));
+  fieldUpdateValue(...args: Update<'fieldUpdateValue'>): void {
+    store.dispatch(actions.fieldUpdateValue(...args));
   }
 
-  fieldUpdateMandatory(...told: Told<'fieldUpdateMandatory'>): void {
-    store.dispatch(actions.fieldUpdateMandatory(...told));
+  fieldUpdateMandatory(...args: Update<'fieldUpdateMandatory'>): void {
+    store.dispatch(actions.fieldUpdateMandatory(...args));
   }
 
-  fieldUpdateUpdatable(...told: Told<'fieldUpdateUpdatable'>): void {
-    store.dispatch(actions.fieldUpdateUpdatable(...told));
+  fieldUpdateUpdatable(...args: Update<'fieldUpdateUpdatable'>): void {
+    store.dispatch(actions.fieldUpdateUpdatable(...args));
   }
 
-  fieldUpdateVisible(...told: Told<'fieldUpdateVisible'>): void {
-    store.dispatch(actions.fieldUpdateVisible(...told));
+  fieldUpdateVisible(...args: Update<'fieldUpdateVisible'>): void {
+    store.dispatch(actions.fieldUpdateVisible(...args));
   }
 
-  fieldUpdateDisplayType(...told: Told<'fieldUpdateDisplayType'>): void {
-    store.dispatch(actions.fieldUpdateDisplayType(...told));
+  fieldUpdateDisplayType(...args: Update<'fieldUpdateDisplayType'>): void {
+    store.dispatch(actions.fieldUpdateDisplayType(...args));
   }
 
-  actionUpdateDisableAction(...told: Told<'actionUpdateDisableAction'>): void {
-    store.dispatch(actions.actionUpdateDisableAction(...told));
+  actionUpdateDisableAction(...args: Update<'actionUpdateDisableAction'>): void {
+    store.dispatch(actions.actionUpdateDisableAction(...args));
   }
 
-  fieldUpdateChildRowAdded(...told: Told<'fieldUpdateChildRowAdded'>): void {
-    store.dispatch(actions.fieldUpdateChildRowAdded(...told));
+  fieldUpdateChildRowAdded(...args: Update<'fieldUpdateChildRowAdded'>): void {
+    store.dispatch(actions.fieldUpdateChildRowAdded(...args));
   }
 
-  fieldUpdateChildRowDeleted(...told: Told<'fieldUpdateChildRowDeleted'>): void {
-    store.dispatch(actions.fieldUpdateChildRowDeleted(...told));
+  fieldUpdateChildRowDeleted(...args: Update<'fieldUpdateChildRowDeleted'>): void {
+    store.dispatch(actions.fieldUpdateChildRowDeleted(...args));
   }
 
-  updateScriptOutcome(...told: Told<'updateScriptOutcome'>): void {
-    store.dispatch(actions.updateScriptOutcome(...told));
+  updateScriptOutcome(...args: Update<'updateScriptOutcome'>): void {
+    store.dispatch(actions.updateScriptOutcome(...args));
   }
 }

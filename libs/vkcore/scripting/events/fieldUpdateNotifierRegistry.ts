@@ -2,7 +2,7 @@ import { Runtime } from '../../runtime/runtime.ts';
 import { DefaultFieldUpdateNotifier } from './defaultFieldUpdateNotifier.ts';
 import type { FieldUpdateNotifier } from './fieldUpdateNotifier.ts';
 
-type Told<Name extends keyof FieldUpdateNotifier> = Parameters<FieldUpdateNotifier[Name]>;
+type Update<Name extends keyof FieldUpdateNotifier> = Parameters<FieldUpdateNotifier[Name]>;
 
 /** Reports the effects of scripts to all notifiers, in the order in which the notifiers were added. */
 export class FieldUpdateNotifierRegistry implements FieldUpdateNotifier {
@@ -21,44 +21,44 @@ export class FieldUpdateNotifierRegistry implements FieldUpdateNotifier {
     };
   }
 
-  fieldUpdateValue(...told: Told<'fieldUpdateValue'>): void {
-    this.#tellAll((notifier) => notifier.fieldUpdateValue(...told));
+  fieldUpdateValue(...args: Update<'fieldUpdateValue'>): void {
+    this.#notifyAll((notifier) => notifier.fieldUpdateValue(...args));
   }
 
-  fieldUpdateMandatory(...told: Told<'fieldUpdateMandatory'>): void {
-    this.#tellAll((notifier) => notifier.fieldUpdateMandatory(...told));
+  fieldUpdateMandatory(...args: Update<'fieldUpdateMandatory'>): void {
+    this.#notifyAll((notifier) => notifier.fieldUpdateMandatory(...args));
   }
 
-  fieldUpdateUpdatable(...told: Told<'fieldUpdateUpdatable'>): void {
-    this.#tellAll((notifier) => notifier.fieldUpdateUpdatable(...told));
+  fieldUpdateUpdatable(...args: Update<'fieldUpdateUpdatable'>): void {
+    this.#notifyAll((notifier) => notifier.fieldUpdateUpdatable(...args));
   }
 
-  fieldUpdateVisible(...told: Told<'fieldUpdateVisible'>): void {
-    this.#tellAll((notifier) => notifier.fieldUpdateVisible(...told));
+  fieldUpdateVisible(...args: Update<'fieldUpdateVisible'>): void {
+    this.#notifyAll((notifier) => notifier.fieldUpdateVisible(...args));
   }
 
-  fieldUpdateDisplayType(...told: Told<'fieldUpdateDisplayType'>): void {
-    this.#tellAll((notifier) => notifier.fieldUpdateDisplayType(...told));
+  fieldUpdateDisplayType(...args: Update<'fieldUpdateDisplayType'>): void {
+    this.#notifyAll((notifier) => notifier.fieldUpdateDisplayType(...args));
   }
 
-  actionUpdateDisableAction(...told: Told<'actionUpdateDisableAction'>): void {
-    this.#tellAll((notifier) => notifier.actionUpdateDisableAction(...told));
+  actionUpdateDisableAction(...args: Update<'actionUpdateDisableAction'>): void {
+    this.#notifyAll((notifier) => notifier.actionUpdateDisableAction(...args));
   }
 
-  fieldUpdateChildRowAdded(...told: Told<'fieldUpdateChildRowAdded'>): void {
-    this.#tellAll((notifier) => notifier.fieldUpdateChildRowAdded(...told));
+  fieldUpdateChildRowAdded(...args: Update<'fieldUpdateChildRowAdded'>): void {
+    this.#notifyAll((notifier) => notifier.fieldUpdateChildRowAdded(...args));
   }
 
-  fieldUpdateChildRowDeleted(...told: Told<'fieldUpdateChildRowDeleted'>): void {
-    this.#tellAll((notifier) => notifier.fieldUpdateChildRowDeleted(...told));
+  fieldUpdateChildRowDeleted(...args: Update<'fieldUpdateChildRowDeleted'>): void {
+    this.#notifyAll((notifier) => notifier.fieldUpdateChildRowDeleted(...args));
   }
 
-  updateScriptOutcome(...told: Told<'updateScriptOutcome'>): void {
-    this.#tellAll((notifier) => notifier.updateScriptOutcome(...told));
+  updateScriptOutcome(...args: Update<'updateScriptOutcome'>): void {
+    this.#notifyAll((notifier) => notifier.updateScriptOutcome(...args));
   }
 
   /** Uses a copy of the list, because a notifier may remove itself. */
-  #tellAll(tell: (notifier: FieldUpdateNotifier) => void): void {
-    for (const notifier of [...this.notifiers]) tell(notifier);
+  #notifyAll(notify: (notifier: FieldUpdateNotifier) => void): void {
+    for (const notifier of [...this.notifiers]) notify(notifier);
   }
 }

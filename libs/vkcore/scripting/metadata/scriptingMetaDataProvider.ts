@@ -91,9 +91,9 @@ export class ScriptingMetaDataProvider {
       logger.info('No scripts available');
       return undefined;
     }
-    const isMeant = (entry: ScriptEvent) =>
+    const isMatch = (entry: ScriptEvent) =>
       entry.resource === resource && entry.event === event && (entry.child || undefined) === (child || undefined);
-    const events = [...(standard?.events ?? []), ...(custom?.events ?? [])].filter(isMeant);
+    const events = [...(standard?.events ?? []), ...(custom?.events ?? [])].filter(isMatch);
     if (events.length === 0) {
       logger.info(`No scripts for ${event} of ${resource}`);
       return undefined;
@@ -133,8 +133,11 @@ export class ScriptingMetaDataProvider {
       const answer = await handler.getScriptData(stored, territory, Constants.SCRIPT_APPLICATION_ID);
       if (!answer.ok || answer.status === 204) return undefined;
       if (!isScriptData(answer.data)) throw new TypeError('The response does not have the format of scripts');
-      const told = answer.headers[Constants.APP_DEF_SCRIPT_VERSION_RESP_HEADER_NAME];
-      return { data: answer.data, version: told ?? String(this.localStore.get(Constants.APP_DEF_SCRIPT_VERSION)) };
+      const serverVersion = answer.headers[Constants.APP_DEF_SCRIPT_VERSION_RESP_HEADER_NAME];
+      return {
+        data: answer.data,
+        version: serverVersion ?? String(this.localStore.get(Constants.APP_DEF_SCRIPT_VERSION)),
+      };
     } catch (error) {
       logger.error('Failed to download the scripts: ', error);
       return undefined;

@@ -42,7 +42,7 @@ const describe = {
 let phone: SimulatedPhone;
 let provider: GQLDataProvider;
 let answers: Record<string, Partial<HttpResponse>>;
-let asked: { readonly path: string; readonly body: string }[];
+let requests: { readonly path: string; readonly body: string }[];
 
 async function startRun(): Promise<void> {
   await startSample(phone, sampleLibrary);
@@ -54,10 +54,10 @@ async function startRun(): Promise<void> {
 beforeEach(async () => {
   phone = new SimulatedPhone();
   answers = { '/describe?type=deals': { data: describe }, '/describe/v1?type=deals': { status: 304 } };
-  asked = [];
+  requests = [];
   phone.http.answer(({ url, data }) => {
     const path = url.replace(/.*graphqlApi/, '');
-    asked.push({ path, body: JSON.stringify(data) });
+    requests.push({ path, body: JSON.stringify(data) });
     return answers[path] ?? { status: 503 };
   });
   await startRun();
@@ -70,7 +70,7 @@ afterEach(() => {
 test('overlapping loads share one request, and its failure', async () => {
   answers = {};
   const outcomes = await Promise.allSettled([provider.loadGQLDescribe(), provider.loadGQLDescribe()]);
-  expect([asked.length, ...outcomes.map(({ status }) => status)]).toEqual([1, 'rejected', 'rejected']);
+  expect([requests.length, ...outcomes.map(({ status }) => status)]).toEqual([1, 'rejected', 'rejected']);
   await expect(provider.getType('deals')).rejects.toThrow('Load TypeDefinition Failed');
   expect(await provider.updateDescribeFromServer()).toBeUndefined();
 });
@@ -88,7 +88,7 @@ test('reads types and saved searches offline after a restart, and later only ask
   ]);
   phone.network.goOnline();
   expect(await provider.updateDescribeFromServer()).toMatchObject(describe);
-  expect(asked.map(({ path }) => path)).toEqual(['/describe?type=deals', '/describe/v1?type=deals']);
+  expect(requests.map(({ path }) => path)).toEqual(['/describe?type=deals', '/describe/v1?type=deals']);
 });
 
 test('fetches the texts in a new language even if nothing else has changed', async () => {
@@ -130,7 +130,7 @@ test('uses the new criteria of a changed saved search after a few minutes', asyn
   answers[''] = { data: { data: { deals: { nodes: [] } } } };
   const run = async (offset = 0) => {
     await provider.getSavedSearchResultRemote('deals', 'open', 50, undefined, undefined, undefined, offset);
-    return asked.at(-1)?.body;
+    return requests.at(-1)?.body;
   };
   expect(await run()).toContain('OPEN');
   const later = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 6 * 60_000);
@@ -138,7 +138,7 @@ test('uses the new criteria of a changed saved search after a few minutes', asyn
     // Further pages must use the same criteria as the first one.
     expect(await run(50)).toContain('OPEN');
     expect(await Promise.all([run(), run()])).toEqual(Array(2).fill(expect.stringContaining('WON')));
-    expect(asked.filter(({ path }) => path.includes('savedSearch'))).toHaveLength(1);
+    expect(requests.filter(({ path }) => path.includes('savedSearch'))).toHaveLength(1);
   } finally {
     later.mockRestore();
   }
@@ -174,7 +174,7 @@ test('finds records that were fetched in detail as the list of their saved searc
   await provider.loadGQLDescribe();
   answers[''] = { data: { data: { deals: { nodes: [{ DealId: 7, Note: { nodes: [{ NoteId: 1 }] } }] } } } };
   await provider.getSavedSearchResultRemoteWithDetailShapeForTraversal('deals', 'all', 50);
-  expect(asked.at(-1)?.body).toMatch(/deals:Deal\(limit:50,sort:\{Name:asc\}\).*,Note\{nodes\{NoteId,Text,Rank\}\}/);
+  expect(requests.at(-1)?.body).toMatch(/deals:Deal\(limit:50,sort:\{Name:asc\}\).*,Note\{nodes\{NoteId,Text,Rank\}\}/);
   const rows = (await provider.getSavedSearchResultLocal('deals', 'all', 50)).getRows();
   expect(rows.map((row) => [row.get('DealId'), row.getChildRowCount('Note')])).toEqual([[7, 1]]);
 });

@@ -117,7 +117,7 @@ export class GQLDataProvider {
     try {
       const [resource, , , , , , offset = 0] = request;
       // Only updates the search for the first page, so that all pages of a list use the same criteria.
-      if (offset === 0) await SavedSearchLists.getInstance().renew(resource, DescribedTypes.timeout.current);
+      if (offset === 0) await SavedSearchLists.getInstance().refresh(resource, DescribedTypes.timeout.current);
       return await (await this.#results(request)).fetch(inDetail);
     } catch (error) {
       const code = error instanceof VKCoreError ? error.errorCode : undefined;

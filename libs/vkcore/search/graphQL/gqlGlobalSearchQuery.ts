@@ -21,7 +21,7 @@ export class GQLGlobalSearchQuery {
   }
 
   toString(): string {
-    const asked = `keywords:${toLiteral(this.keywords)},limit:${toLiteral(this.#limit)}`;
-    return `query{Global(${asked}){nodes{${this.#entities.join(',')}}}}`;
+    const requested = `keywords:${toLiteral(this.keywords)},limit:${toLiteral(this.#limit)}`;
+    return `query{Global(${requested}){nodes{${this.#entities.join(',')}}}}`;
   }
 }

@@ -64,10 +64,10 @@ export class SavedSearchLists {
    * Requests the list of a type again if it's outdated, and waits at most `patience` milliseconds for it. Never
    * rejects, because the previous list can still be used.
    */
-  async renew(resource: string, patience: number): Promise<void> {
+  async refresh(resource: string, timeout: number): Promise<void> {
     const name = getRealTypeOfResource(resource);
     if (Date.now() - (this.#renewals.get(name)?.since ?? 0) >= lifetime) {
-      const done = withTimeLimit(this.read(resource, false), patience, Runtime.current.ended);
+      const done = withTimeLimit(this.read(resource, false), timeout, Runtime.current.ended);
       this.#renewals.set(name, { since: Date.now(), done });
     }
     await this.#renewals.get(name)?.done;

@@ -54,15 +54,15 @@ export class SavedSearchResults {
    */
   async fetch(inDetail: boolean): Promise<CollectionOfRows> {
     const { resource, offset, limit } = this.wanted;
-    const asked = `saved search for "${await this.#typeName()}<${this.search.name}>"`;
+    const description = `saved search for "${await this.#typeName()}<${this.search.name}>"`;
     if (!isExpressible(this.search)) {
-      throw new VKCoreError(VKCoreErrorCode.BAD_REQUEST, `GraphQL can't express the ${asked}`);
+      throw new VKCoreError(VKCoreErrorCode.BAD_REQUEST, `GraphQL can't express the ${description}`);
     }
     const key = await this.#writeList(this.wanted.offset, this.wanted.limit);
     const write = inDetail ? this.#writeDetail : this.#writeList;
     const { primaryKey: keyName } = (await this.#shape()).typeDefinition;
-    const ask = () => askGraphQLPage({ write, offset, limit, keyName }, asked, VKCoreErrorCode.BAD_REQUEST);
-    return readFresh(ask, async ({ data, hasMore }) => {
+    const request = () => askGraphQLPage({ write, offset, limit, keyName }, description, VKCoreErrorCode.BAD_REQUEST);
+    return readFresh(request, async ({ data, hasMore }) => {
       const response = await storeGraphQLPage(data, { resource, offset, limit, hasMore, key });
       return this.#toPage(response, Constants.DATA_FETCH_SOURCE_REMOTE, true);
     });

@@ -120,8 +120,8 @@ export const fetchPage = (
 ): Promise<CollectionOfRows> =>
   takePage(async () => (await toPart(await callService(call), 0, destination)).page, destination);
 
-function takePage(ask: () => Promise<CollectionOfRows>, { resource, key }: Destination): Promise<CollectionOfRows> {
-  return readFresh(ask, async (page) => {
+function takePage(request: () => Promise<CollectionOfRows>, { resource, key }: Destination): Promise<CollectionOfRows> {
+  return readFresh(request, async (page) => {
     if (key === undefined || !page.querySuccessful) return page;
     const { rows, aggregations, hasMore } = page;
     const keep = () =>
@@ -134,13 +134,13 @@ function takePage(ask: () => Promise<CollectionOfRows>, { resource, key }: Desti
 async function search(body: object, destination: Destination): Promise<CollectionOfRows> {
   const { offset: first, limit } = { offset: 0, limit: 0, ...body };
   let found: CollectionOfRows | undefined;
-  const ask = async (offset: number, count: number) => {
-    const asked = offset === first ? body : { ...body, offset, limit: count };
-    const part = await toPart(await callService((handler) => handler.invokeSearch(asked)), offset, destination);
+  const load = async (offset: number, count: number) => {
+    const requested = offset === first ? body : { ...body, offset, limit: count };
+    const part = await toPart(await callService((handler) => handler.invokeSearch(requested)), offset, destination);
     found ??= part.page;
     return part;
   };
-  const { items: rows, hasMore } = await readListRange(ask, first, limit, (row) => row.getUniqueKey());
+  const { items: rows, hasMore } = await readListRange(load, first, limit, (row) => row.getUniqueKey());
   return Object.assign(found ?? new CollectionOfRows(), { rows, hasMore });
 }
 

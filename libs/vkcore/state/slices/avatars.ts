@@ -20,10 +20,13 @@ type State = Keyed<Keyed<AvatarEntry>>;
 
 const initial: State = {};
 const phases = phasesOf<Keyed<Avatar>>();
-const ofList = <Action>(valuesOf: (action: Action, held?: AvatarEntry) => AvatarEntry) =>
+const ofList = <Action>(valuesOf: (action: Action, current?: AvatarEntry) => AvatarEntry) =>
   atKey(
     'key',
-    atKey('resource', (held: AvatarEntry | undefined, action: Action) => ({ ...held, ...valuesOf(action, held) })),
+    atKey('resource', (current: AvatarEntry | undefined, action: Action) => ({
+      ...current,
+      ...valuesOf(action, current),
+    })),
   );
 const ofRecord = <Action>(valuesOf: (action: Action) => AvatarEntry) =>
   atKey('resource', atKey('key', patch(valuesOf)));
@@ -31,8 +34,8 @@ const ofRecord = <Action>(valuesOf: (action: Action) => AvatarEntry) =>
 export const fetchAvatarReducer = createReducer(initial, {
   FETCH_AVATAR_LIST_LOADING: ofList(phases.loading),
   // Lists request the pictures page by page, so add these to the previous ones.
-  FETCH_AVATAR_LIST_SUCCESS: ofList(({ data }: Answer<Keyed<Avatar>>, held) =>
-    phases.success({ data: { ...held?.data, ...data } }),
+  FETCH_AVATAR_LIST_SUCCESS: ofList(({ data }: Answer<Keyed<Avatar>>, existing) =>
+    phases.success({ data: { ...existing?.data, ...data } }),
   ),
   FETCH_AVATAR_LIST_ERROR: ofList(phases.failure),
   FETCH_AVATAR_LOADING: ofRecord(phases.loading),

@@ -27,9 +27,9 @@ export const botReducer = createReducer(initial, {
   BOT_MESSAGE_LOADING: messages(phases.loading),
   BOT_MESSAGE_SUCCESS: member(
     'messages',
-    (held: Messages | undefined, { data }: Answer<ChatMessage>): Messages => ({
-      ...held,
-      ...phases.success({ data: [...(held?.data ?? []), data] }),
+    (current: Messages | undefined, { data }: Answer<ChatMessage>): Messages => ({
+      ...current,
+      ...phases.success({ data: [...(current?.data ?? []), data] }),
     }),
   ),
   BOT_MESSAGE_ERROR: messages(phases.failure),

@@ -55,9 +55,9 @@ const inRelated = <Action>(changeEntry: Change<RelatedEntry, Action>) =>
   atKey('key', member('related', atKey('relatedKey', ignoreOutdated(changeEntry))));
 const atRelated = <Action>(valuesOf: (action: Action) => RelatedEntry) => inRelated(patch(valuesOf));
 const withPage = <Action extends Answer<CollectionOfRows>>(valuesOf: (action: Action) => RelatedEntry) =>
-  inRelated((held: RelatedEntry = {}, action: Action) => ({
-    ...held,
-    ...valuesOf({ ...action, data: mergePage(held.data, action.data) }),
+  inRelated((current: RelatedEntry = {}, action: Action) => ({
+    ...current,
+    ...valuesOf({ ...action, data: mergePage(current.data, action.data) }),
     ...stageIn(action),
   }));
 
@@ -115,8 +115,8 @@ export const fetchDetailReducer = createReducer(initial, {
   // Screens recognize a failed attachment by its missing entry.
   UPLOAD_ATTACHMENT_ERROR: atKey(
     'key',
-    member('attachments', (held, { attachmentKey }: { readonly attachmentKey: string }) => {
-      const { [attachmentKey]: _failed, ...others } = held ?? {};
+    member('attachments', (existing, { attachmentKey }: { readonly attachmentKey: string }) => {
+      const { [attachmentKey]: _failed, ...others } = existing ?? {};
       return others;
     }),
   ),

@@ -27,9 +27,9 @@ export const homePageReducer = createReducer(initial, {
   // Replaces only the rows, after one of them was written.
   FETCH_HOME_PAGE_CARD_DATA_SUCCESS: atKey(
     'key',
-    (held: HomeCardEntry | undefined, { data: rows }: Answer<CollectionOfRows>): HomeCardEntry => ({
-      ...held,
-      data: { ...held?.data, rows, totalCount: rows.getRowCount() },
+    (current: HomeCardEntry | undefined, { data: rows }: Answer<CollectionOfRows>): HomeCardEntry => ({
+      ...current,
+      data: { ...current?.data, rows, totalCount: rows.getRowCount() },
     }),
   ),
 });

@@ -38,8 +38,8 @@ const keyOf = ({ path, parentValue }: OfLov) => (parentValue === undefined ? pat
 const at = <Action>(valuesOf: (action: Action) => LovEntry) => {
   const valuesOfLov = (action: Action & OfLov): LovEntry => ({ ...valuesOf(action), parentId: action.parentValue });
   const changeLov = atKey('key', ignoreOutdated(patch(valuesOfLov)));
-  return atKey('resource', (held: Lovs | undefined, action: Action & OfLov & OfRequest) =>
-    changeLov(held, { ...action, key: keyOf(action) }),
+  return atKey('resource', (current: Lovs | undefined, action: Action & OfLov & OfRequest) =>
+    changeLov(current, { ...action, key: keyOf(action) }),
   );
 };
 

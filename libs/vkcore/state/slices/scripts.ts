@@ -53,10 +53,10 @@ const member = inMember(initial);
 const field = <Action>(updateOf: (action: Action) => FieldUpdate) =>
   member(
     'fieldUpdates',
-    atKey('key', (held: FieldUpdates | undefined, action: Action & OfField): FieldUpdates => {
-      const fields = held?.data?.fields;
+    atKey('key', (current: FieldUpdates | undefined, action: Action & OfField): FieldUpdates => {
+      const fields = current?.data?.fields;
       const update = { ...fields?.[action.attribute], ...updateOf(action) };
-      return { ...held, data: { fields: { ...fields, [action.attribute]: update } } };
+      return { ...current, data: { fields: { ...fields, [action.attribute]: update } } };
     }),
   );
 
@@ -88,10 +88,10 @@ export const scriptsReducer = createReducer(initial, {
   FIELD_UPDATE_VISIBLE: field(({ visible }: { readonly visible: boolean }) => ({ visible })),
   FIELD_UPDATE_DISPLAYTYPE: field(({ displayType }: { readonly displayType: string }) => ({ displayType })),
   FIELD_UPDATE_RESET: (state, { key, attribute }: OfField & { readonly key: string }) => {
-    const held = state.fieldUpdates?.[key];
-    if (!held?.data) return state;
-    const { [attribute]: _removed, ...fields } = held.data.fields;
-    return { ...state, fieldUpdates: { ...state.fieldUpdates, [key]: { ...held, data: { fields } } } };
+    const existing = state.fieldUpdates?.[key];
+    if (!existing?.data) return state;
+    const { [attribute]: _removed, ...fields } = existing.data.fields;
+    return { ...state, fieldUpdates: { ...state.fieldUpdates, [key]: { ...existing, data: { fields } } } };
   },
   FIELD_UPDATE_CHILD_ROW_ADDED: ignoreAction,
   FIELD_UPDATE_CHILD_ROW_DELETED: ignoreAction,

@@ -59,12 +59,12 @@ export class ActivityFeed {
     const isLatest = this.#latest.start();
     if (!keepsShown || this.status.peek() !== 'shown') this.status.value = 'loading';
     this.hasFailed = false;
-    const { data, error, unfiltered } = await this.#ask(query);
+    const { data, error, unfiltered } = await this.#request(query);
     const { hasMore, totalResults = 0 } = data ?? {};
     const isCut = isWhole && !error && hasMore && totalResults > (query.limit ?? 0);
     // If the second request fails, the store still has the first answer.
     const whole =
-      isCut && isLatest() ? await this.#ask({ ...query, limit: Math.min(totalResults, maxActivities) }) : { data };
+      isCut && isLatest() ? await this.#request({ ...query, limit: Math.min(totalResults, maxActivities) }) : { data };
     const activeResources = await util.Utility.getActiveResources();
     if (!isLatest()) return;
     this.hasFailed = Boolean(error);
@@ -85,7 +85,7 @@ export class ActivityFeed {
     return String(this.record.row.getPrimaryKeyValue());
   }
 
-  async #ask(query: FeedQuery): Promise<Answer> {
+  async #request(query: FeedQuery): Promise<Answer> {
     const { objectName, row } = this.record;
     await FeedsService.getInstance().find();
     const fetch = this.kind === 'todo' ? actions.fetchFeedsTodoRemote : actions.fetchFeedsHistoryRemote;

@@ -28,7 +28,7 @@ const isSame = (one: readonly AddressPart[] | undefined, other: readonly Address
 /** Requests a country's address format, and reports it whenever it changes. */
 export class CountryFormat {
   #country: string | undefined;
-  #told: readonly AddressPart[] | undefined;
+  #reported: readonly AddressPart[] | undefined;
   #stop: (() => void) | undefined;
 
   /** The listener receives an empty list if the format is unknown. */
@@ -43,7 +43,7 @@ export class CountryFormat {
     this.end();
     this.#country = country;
     if (!util.Utility.isOnline()) {
-      this.#tell([]);
+      this.#report([]);
       return;
     }
     const key = `addressCountry-${country}`;
@@ -51,7 +51,7 @@ export class CountryFormat {
       const [row] = getCollectionOfRows(entry?.data);
       const parts = itemsOf(row?.currentValues, 'AddressStyleFormatLayout').map(readPart);
       // If the server fails, the format that the device knows stays valid.
-      if (parts.length > 0 || (state.isSettled(entry) && !this.#told)) this.#tell(parts);
+      if (parts.length > 0 || (state.isSettled(entry) && !this.#reported)) this.#report(parts);
     };
     this.#stop = state.follow(({ detail }) => detail[key], read);
     const request = { objectName: 'addressStyleFormats', row: { CountryCode: country }, isForApp: true };
@@ -61,12 +61,12 @@ export class CountryFormat {
   end(): void {
     this.#stop?.();
     this.#stop = undefined;
-    this.#told = undefined;
+    this.#reported = undefined;
   }
 
-  #tell(parts: readonly AddressPart[]): void {
-    if (isSame(this.#told, parts)) return;
-    this.#told = parts;
+  #report(parts: readonly AddressPart[]): void {
+    if (isSame(this.#reported, parts)) return;
+    this.#reported = parts;
     this.listener(parts);
   }
 }

@@ -11,7 +11,7 @@ export abstract class ParsedInput<Properties extends FieldProperties = FieldProp
     // If the user restores the previous text, the control reports no new value, but the record may have another one by
     // now.
     context.element.addEventListener('focusout', () => {
-      if (this.#isWriting && !this.item.props.unreadable.peek()) this.#tell(this.item.value.peek(), true);
+      if (this.#isWriting && !this.item.props.unreadable.peek()) this.#reportValue(this.item.value.peek(), true);
     });
   }
 
@@ -32,7 +32,7 @@ export abstract class ParsedInput<Properties extends FieldProperties = FieldProp
 
   /** Handles "valueChanged". */
   onValueChange(event: ControlEvent): void {
-    this.#tell(event.detail.value, isByUser(event));
+    this.#reportValue(event.detail.value, isByUser(event));
   }
 
   disconnected(): void {
@@ -44,7 +44,7 @@ export abstract class ParsedInput<Properties extends FieldProperties = FieldProp
     return value;
   }
 
-  #tell(value: unknown, userActionUpdate: boolean): void {
+  #reportValue(value: unknown, userActionUpdate: boolean): void {
     if (userActionUpdate) this.#isWriting = false;
     this.raiseValueChange({ name: this.item.name, value: this.toReportedValue(value), userActionUpdate });
   }

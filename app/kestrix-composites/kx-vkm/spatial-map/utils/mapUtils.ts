@@ -58,12 +58,12 @@ export class MapUtils {
       view: this.#view,
       label: say('map.MAP'),
       moved: (view) => this.#follow(view),
-      rested: () => this.#tellMove(),
+      rested: () => this.#reportMove(),
     });
     const { surface } = this.#renderer;
     surface.append(this.#pins.layer.element);
     surface.addEventListener('pointerdown', () => this.#beginGesture(), { signal });
-    surface.addEventListener('click', (event) => this.#tellTap(event), { signal });
+    surface.addEventListener('click', (event) => this.#reportTap(event), { signal });
     const sizes = new ResizeObserver(() => {
       this.#size = { width: container.clientWidth, height: container.clientHeight };
       this.#placePins();
@@ -101,7 +101,7 @@ export class MapUtils {
   zoomBy(steps: number): void {
     this.#follow({ ...this.#view, zoom: this.#view.zoom + steps });
     this.#renderer?.show(this.#view);
-    this.#tellMove();
+    this.#reportMove();
   }
 
   addDataset({ markers }: MapDataset): void {
@@ -149,7 +149,7 @@ export class MapUtils {
     this.#pins.layer.move(this.#view, this.#size.width, this.#size.height, isDragged);
   }
 
-  #tellMove(): void {
+  #reportMove(): void {
     const [before, view] = [this.#knownView, this.#view];
     this.#placePins();
     this.#knownView = view;
@@ -158,7 +158,7 @@ export class MapUtils {
     else if (differInPlace(before, view)) this.#raise('mapPan', detail);
   }
 
-  #tellTap({ target, detail: clicks }: MouseEvent): void {
+  #reportTap({ target, detail: clicks }: MouseEvent): void {
     // A mouse also clicks at the end of a drag. Clicks by keyboard have a count of 0.
     if ((this.#wasDragged && clicks > 0) || !(target instanceof Node)) return;
     const pin = this.#pins.find(target);

@@ -50,20 +50,20 @@ export function createVectorRenderer(options: RendererOptions): Renderer {
   }
 
   map.once('idle', () => container.classList.add('spatial-map-drawn'));
-  let isTold = false;
+  let isReported = false;
   map.on('move', () => {
     const { lat, lng } = map.getCenter();
-    if (!isTold) options.moved({ latitude: lat, longitude: lng, zoom: map.getZoom() });
+    if (!isReported) options.moved({ latitude: lat, longitude: lng, zoom: map.getZoom() });
   });
   map.on('moveend', () => {
-    if (!isTold) options.rested();
+    if (!isReported) options.rested();
   });
   return {
     surface: map.getCanvasContainer(),
     show({ latitude, longitude, zoom }) {
-      isTold = true;
+      isReported = true;
       map.jumpTo({ center: [longitude, latitude], zoom });
-      isTold = false;
+      isReported = false;
     },
     destroy() {
       container.classList.remove('spatial-map-drawn');

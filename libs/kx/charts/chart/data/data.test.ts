@@ -35,12 +35,12 @@ it.each([
   { what: 'areas as whole series', values: [3, -2, 4], type: 'area', sums: [3, -2, 7] },
 ] as const)('stacks $what, independent of the order of the calls', ({ values, type, sums }) => {
   const series = values.map((value) => [value]);
-  const asked = [
+  const requested = [
     [0, 1, 2],
     [2, 1, 0],
     [1, 2, 0],
   ];
-  for (const order of asked) {
+  for (const order of requested) {
     const chart = chartOf(series, { type, stack: 'on' });
     const found = new Map(order.map((index) => [index, getCumulativeVal(chart, index, 0)]));
     expect([0, 1, 2].map((index) => found.get(index))).toEqual(sums);
@@ -80,13 +80,13 @@ it('finds the bars at the outer ends of their stacks', () => {
 });
 
 it.each([
-  { type: 'bar', asked: undefined, is: 'bar' },
-  { type: 'bar', asked: 'line', is: 'line' },
-  { type: 'line', asked: 'candlestick', is: 'line' },
-  { type: 'stock', asked: 'auto', is: 'candlestick' },
-  { type: 'pie', asked: 'bar', is: 'auto' },
-] as const)('draws a series of type $asked in a $type chart as $is', ({ type, asked, is }) => {
-  const series = [{ items: [1], ...(asked && { type: asked }) }];
+  { type: 'bar', request: undefined, is: 'bar' },
+  { type: 'bar', request: 'line', is: 'line' },
+  { type: 'line', request: 'candlestick', is: 'line' },
+  { type: 'stock', request: 'auto', is: 'candlestick' },
+  { type: 'pie', request: 'bar', is: 'auto' },
+] as const)('draws a series of type $asked in a $type chart as $is', ({ type, request, is }) => {
+  const series = [{ items: [1], ...(request && { type: request }) }];
   expect(getSeriesType(new PlainChart({ type, groups: ['a'], series }), 0)).toBe(is);
 });
 

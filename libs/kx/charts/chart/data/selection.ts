@@ -31,8 +31,8 @@ export function getInitialSelection(chart: ChartView): SelectedItem[] {
     const item = asItemOf(chart, entry);
     if (!(isMissing(item.series) || isMissing(item.group))) return item;
     // The key of a row can be an object that has an `id` itself.
-    const isMeant = (id: Id) => !isMissing(id) && (equals(id, item.id) || equals(id, entry));
-    const peer = chart.getChartObjPeers().find((candidate) => isMeant(candidate.getDataItemId()));
+    const isMatch = (id: Id) => !isMissing(id) && (equals(id, item.id) || equals(id, entry));
+    const peer = chart.getChartObjPeers().find((candidate) => isMatch(candidate.getDataItemId()));
     return peer ? { ...item, series: peer.getSeries(), group: peer.getGroup() } : item;
   });
 }

@@ -46,9 +46,11 @@ export function getSeriesType(chart: ChartView, series: number): SeriesType {
   const cache = chart.getOptionsCache();
   const known = cache.getFromCachedMap(types, series);
   if (known) return known;
-  const asked = getSeriesItem(chart, series)?.type;
+  const requestedType = getSeriesItem(chart, series)?.type;
   const type =
-    !asked || asked === 'auto' || (asked === 'candlestick' && !isStock(chart)) ? byChart(chart, series) : asked;
+    !requestedType || requestedType === 'auto' || (requestedType === 'candlestick' && !isStock(chart))
+      ? byChart(chart, series)
+      : requestedType;
   cache.putToCachedMap(types, series, type);
   return type;
 }

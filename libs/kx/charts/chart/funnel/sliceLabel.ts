@@ -103,10 +103,10 @@ export function createSliceLabel(
   }
   if (hasBackground) {
     const margin = GROUND_MARGIN * size.h;
-    const ground = new Rect(context, -size.w / 2 - margin, -size.h / 2, size.w + 2 * margin, size.h);
-    ground.setCornerRadius(GROUND_RADIUS, GROUND_RADIUS);
-    ground.setSolidFill('#FFFFFF', 0.9);
-    label.addChildAt(ground, 0);
+    const background = new Rect(context, -size.w / 2 - margin, -size.h / 2, size.w + 2 * margin, size.h);
+    background.setCornerRadius(GROUND_RADIUS, GROUND_RADIUS);
+    background.setSolidFill('#FFFFFF', 0.9);
+    label.addChildAt(background, 0);
   }
   return { node: label, width: size.w };
 }

@@ -181,8 +181,8 @@ describe('a mouse', () => {
     const isDimmedWithIt = isAnyDimmed();
     chart.render({ ...options, series: seriesOf('warm', 'cool'), highlightedCategories }, WIDTH, HEIGHT);
     expect([isDimmedWithIt, isAnyDimmed()]).toEqual([true, false]);
-    const told = onEvent.mock.calls.map(([event]) => event).filter(({ type }) => type === 'categoryHighlight');
-    expect(told).toMatchObject([{ categories: ['hot'] }, { categories: [] }]);
+    const events = onEvent.mock.calls.map(([event]) => event).filter(({ type }) => type === 'categoryHighlight');
+    expect(events).toMatchObject([{ categories: ['hot'] }, { categories: [] }]);
   });
 
   it('selects the items in a marquee, and keeps them selected after the final click', () => {
@@ -274,11 +274,11 @@ describe('drag and drop', () => {
     const transfer = new DataTransfer();
     transfer.setData(TYPE, '[]');
     const marked = () => drawing.host.querySelectorAll('.kx-active-drop').length;
-    const ground = () => chart.getCache().getFromCache(plotAreaBackground)?.getElem().classList;
+    const background = () => chart.getCache().getFromCache(plotAreaBackground)?.getElem().classList;
     send('dragover', at(chart, [0.5, 0.1]), transfer);
-    expect([marked(), ground()?.contains('kx-active-drop')]).toEqual([1, true]);
+    expect([marked(), background()?.contains('kx-active-drop')]).toEqual([1, true]);
     send('dragover', at(chart, [0.5, 1.05]), transfer);
-    expect([marked(), ground()?.contains('kx-active-drop')]).toEqual([1, false]);
+    expect([marked(), background()?.contains('kx-active-drop')]).toEqual([1, false]);
     send('drop', at(chart, [0.5, 1.05]), transfer);
     expect(marked()).toBe(0);
   });
@@ -386,10 +386,10 @@ describe('a finger', () => {
     if (pause) await wait(pause);
     bar?.dispatchEvent(new MouseEvent('click', { bubbles: true }));
     await wait(300);
-    const told = onEvent.mock.calls
+    const events = onEvent.mock.calls
       .map(([{ type }]) => type)
       .filter((type) => type === 'selection' || type === 'drill');
-    expect([...new Set(told)]).toEqual(expected);
+    expect([...new Set(events)]).toEqual(expected);
     expect(chart.getSelectionHandler()?.getSelectedCount()).toBe(0);
   });
 

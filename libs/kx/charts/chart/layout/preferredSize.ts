@@ -41,8 +41,8 @@ export function getPreferredSize(
     if (options.rendered === 'off' && !measuresWhenOff) return deep(0);
     if (options.isStandalone) return deep(whole - gap);
     if (size !== undefined) {
-      const asked = getSizeInPixels(size, whole) - gap;
-      return deep(maxSize === undefined ? asked : Math.min(asked, most));
+      const requestedSize = getSizeInPixels(size, whole) - gap;
+      return deep(maxSize === undefined ? requestedSize : Math.min(requestedSize, most));
     }
     if (!options._duringZoomAndScroll || !previous) return undefined;
     if (!isFlat) return deep(previous.getWidth());

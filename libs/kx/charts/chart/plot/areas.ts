@@ -30,12 +30,12 @@ interface Outline {
  */
 class AreaStacks {
   readonly #chart: Chart;
-  readonly #ground: readonly ChartCoord[];
+  readonly #baseline: readonly ChartCoord[];
   readonly #last = new Map<string, Outline>();
 
   constructor(chart: Chart, baseline: number) {
     this.#chart = chart;
-    this.#ground = [...Array(getGroupCount(chart)).keys()].map((groupIndex) => ({
+    this.#baseline = [...Array(getGroupCount(chart)).keys()].map((groupIndex) => ({
       x: undefined,
       y1: baseline,
       y2: baseline,
@@ -59,8 +59,8 @@ class AreaStacks {
     const base = this.#last.get(stack) ?? { coords: [], lineType };
     const coords = getCoordsForSeries(chart, series, 'value');
     const own = isMixedFrequency(chart) ? coords.filter(({ x }) => x !== undefined) : coords;
-    const ground = base.coords.length > 0 ? base.coords : this.#ground;
-    const outline = { coords: stackOutline(ground, own, isPolar(chart)), lineType };
+    const baseCoords = base.coords.length > 0 ? base.coords : this.#baseline;
+    const outline = { coords: stackOutline(baseCoords, own, isPolar(chart)), lineType };
     this.#last.set(stack, outline);
     return [outline, base];
   }

@@ -86,18 +86,18 @@ class LabelWriter {
     const at = [chart, peer.getSeriesIndex(), peer.getGroupIndex(), peer.getNestedDataItemIndex()] as const;
     const text = getDataLabel(...at, spot.end);
     const { nested, item, defaults } = levelsOf(...at);
-    const asked = nested?.labelPosition ?? item?.labelPosition ?? defaults.dataLabelPosition;
-    if (!text || asked === 'none') return;
+    const position = nested?.labelPosition ?? item?.labelPosition ?? defaults.dataLabelPosition;
+    if (!text || position === 'none') return;
     const color = getMarkerColor(...at);
     const styleAt = (place: LabelPlace) => getDataLabelStyle(...at, color, place, spot.end);
     const size = TextUtils.getTextStringDimensions(chart.getCtx(), text, styleAt('center'));
-    const place = isLabelPlace(asked)
-      ? asked
+    const place = isLabelPlace(position)
+      ? position
       : spot.isEnclosed
         ? 'center'
         : findPlace(spot.box, size, spot.side, this.#room, spot.isSolid);
     const isTooSmall = spot.isEnclosed && (size.w > spot.box.w || size.h > spot.box.h);
-    if (isTooSmall && !isLabelPlace(asked)) return;
+    if (isTooSmall && !isLabelPlace(position)) return;
     this.#draw(text, placeLabel(spot.box, size, place), styleAt(place));
   }
 

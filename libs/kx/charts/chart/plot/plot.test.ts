@@ -54,14 +54,14 @@ function coordsOf(heights: readonly (number | undefined)[]): readonly ChartCoord
 }
 
 describe('the outline of an area', () => {
-  const ground = coordsOf([100, 100, 100, 100]).map((coord) => ({ ...coord, x: undefined, filtered: true }));
+  const baseline = coordsOf([100, 100, 100, 100]).map((coord) => ({ ...coord, x: undefined, filtered: true }));
   const edgesOf = (coords: readonly ChartCoord[]) => coords.map(({ x, y1, y2 }) => (x === undefined ? [] : [y1, y2]));
 
   it('drops to the baseline beside a gap, or to the area below it', () => {
-    const lower = stackOutline(ground, coordsOf([80, 70, undefined, 60]), false);
+    const lower = stackOutline(baseline, coordsOf([80, 70, undefined, 60]), false);
     expect(edgesOf(lower)).toEqual([[100, 80], [70, 100], [], [100, 100]]);
     const upper = stackOutline(
-      stackOutline(ground, coordsOf([80, 70, 75, 60]), false),
+      stackOutline(baseline, coordsOf([80, 70, 75, 60]), false),
       coordsOf([50, 40, undefined, 30]),
       false,
     );
@@ -74,7 +74,7 @@ describe('the outline of an area', () => {
   });
 
   it('has no edges at its ends in a polar chart', () => {
-    const around = stackOutline(ground, coordsOf([80, 70, 75, 60]), true);
+    const around = stackOutline(baseline, coordsOf([80, 70, 75, 60]), true);
     expect(edgesOf(around)).toEqual([
       [80, 80],
       [70, 70],

@@ -43,13 +43,13 @@ function createBackgroundShape(chart: Chart, { x, y, w, h }: Rectangle): Shape {
 
 /** Draws everything below the grid, including areas, so that gridlines are visible on them. */
 function renderBackground(chart: Chart, container: Container, space: Rectangle): void {
-  const ground = createBackgroundShape(chart, space);
+  const background = createBackgroundShape(chart, space);
   const color = getBackgroundColor(chart);
   // Even an invisible background must receive pointer events.
-  ground.setFill(color ? new SolidFill(color) : SolidFill.invisibleFill());
-  if (isPlotAreaDraggable(chart)) ground.addClassName('kx-draggable');
-  container.addChild(ground);
-  chart.getCache().putToCache(plotAreaBackground, ground);
+  background.setFill(color ? new SolidFill(color) : SolidFill.invisibleFill());
+  if (isPlotAreaDraggable(chart)) background.addClassName('kx-draggable');
+  container.addChild(background);
+  chart.getCache().putToCache(plotAreaBackground, background);
 
   if (hasReferenceObjects(chart)) {
     renderReferenceObjects(chart, createClippedGroup(chart, container, space), space, 'back');

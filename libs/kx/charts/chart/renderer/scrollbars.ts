@@ -52,8 +52,8 @@ export function reserveScrollbars(chart: Chart, container: Container, space: Rec
 }
 
 /** Returns the scrollbar that the user is dragging, or a new one. */
-const toScrollbar = (chart: Chart, held: RangePart | undefined): SimpleScrollbar =>
-  held instanceof SimpleScrollbar ? held : new SimpleScrollbar(chart.getCtx(), chart.processEvent);
+const toScrollbar = (chart: Chart, existing: RangePart | undefined): SimpleScrollbar =>
+  existing instanceof SimpleScrollbar ? existing : new SimpleScrollbar(chart.getCtx(), chart.processEvent);
 
 function reserveBelow(chart: Chart, container: Container, space: Rectangle): Dimension {
   if (!isOverviewRendered(chart)) {

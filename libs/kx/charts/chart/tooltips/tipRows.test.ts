@@ -5,7 +5,7 @@ import { PlainChart } from '../plainChart.testing.ts';
 import { getRefObjTipRows, getTipRows } from './tipRows.ts';
 
 const won = { name: 'Won', items: [{ value: 140_000, targetValue: 150_000 }] };
-const samples: readonly (readonly [what: string, options: ChartOptions, said: string])[] = [
+const samples: readonly (readonly [what: string, options: ChartOptions, expected: string])[] = [
   ['a single series', { series: [{ items: [396_000] }] }, 'Group: Jan; Value: 396,000'],
   ['an item with a target', { series: [won] }, 'Group: Jan; Series: Won; Value: 140,000; Target: 150,000'],
   [
@@ -27,9 +27,9 @@ const samples: readonly (readonly [what: string, options: ChartOptions, said: st
   ],
 ];
 
-it.each(samples)('lists the values of %s', (_what, options, said) => {
+it.each(samples)('lists the values of %s', (_what, options, expected) => {
   const rows = getTipRows(new PlainChart({ groups: ['Jan'], _locale: 'en-US', ...options }), 0, 0);
-  expect(rows.map(({ name, value }) => `${name}: ${value}`).join('; ')).toBe(said);
+  expect(rows.map(({ name, value }) => `${name}: ${value}`).join('; ')).toBe(expected);
 });
 
 it('lists the values of a reference line', () => {

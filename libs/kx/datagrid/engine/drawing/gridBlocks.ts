@@ -148,8 +148,12 @@ export class GridBlocks implements BlocksPart {
     const { cells, headers, windows } = this.host;
     windows[axis].shift(at, by);
     this.host.parts.resize.shift(axis, at, by);
-    const gone = [...cells.shift(axis, at, by), ...headers.shift(axis, at, by), ...headers.shift(endOf[axis], at, by)];
-    for (const { element } of gone) this.#remove(element);
+    const removed = [
+      ...cells.shift(axis, at, by),
+      ...headers.shift(axis, at, by),
+      ...headers.shift(endOf[axis], at, by),
+    ];
+    for (const { element } of removed) this.#remove(element);
   }
 
   redraw(...cells: readonly GridCell[]): void {

@@ -62,13 +62,13 @@ export class GridHeaders {
    * no longer needed.
    */
   shift(axis: HeaderAxis, at: number, by: number): readonly GridHeader[] {
-    const gone = this.of(axis).filter((header) => {
+    const removed = this.of(axis).filter((header) => {
       const left = shiftSpan(header.index, header.extent, at, by);
       if (left) Object.assign(header, left);
       return !left;
     });
-    for (const header of gone) this.delete(header);
-    return by < 0 ? [...gone, ...this.#join(axis, at)] : gone;
+    for (const header of removed) this.delete(header);
+    return by < 0 ? [...removed, ...this.#join(axis, at)] : removed;
   }
 
   /** Whether two groups with the same name meet at an index. Only the data can tell whether they are one group now. */

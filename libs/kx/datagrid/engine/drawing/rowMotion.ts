@@ -32,11 +32,11 @@ export function prepareRowMotion(host: GridHost, how: 'changed' | 'redrawn' = 'c
       const frames = from ? framesOf(from, drawn, wasInSight ? Number.POSITIVE_INFINITY : height) : appear;
       return frames ? move(drawn.element, frames, isRedrawn ? leaving : coming) : [];
     });
-    const gone = isRedrawn ? [] : before.findGone(now).filter(isInSight);
-    for (const stand of gone) moves.push(fadeOut(host, stand));
+    const removed = isRedrawn ? [] : before.findGone(now).filter(isInSight);
+    for (const stand of removed) moves.push(fadeOut(host, stand));
     // Otherwise rows at the end of the data would be cut off before they have faded out.
     const [from, to] = [Math.min(end, height), host.windows.row.total - top];
-    if (gone.length > 0 && to < from) {
+    if (removed.length > 0 && to < from) {
       moves.push(move(host.frame.bands.middle, { minBlockSize: [`${from}px`, `${to}px`] }, leaving));
     }
     if (moves.length > 0) void host.tasks.during('moving rows', () => Promise.all(moves));
@@ -54,11 +54,11 @@ async function move(element: HTMLElement, frames: Frames, timing: typeof coming)
  * Returns the animation from the old to the new position. Elements from far away start just outside the visible area.
  */
 function framesOf(from: PreviousPosition, { top, size, element, kind }: DrawnInRows, most: number): Frames | undefined {
-  const way = Math.max(-most, Math.min(from.top - top, most));
+  const distance = Math.max(-most, Math.min(from.top - top, most));
   const growth = Math.max(-most, Math.min(from.size - size, most));
   const isSame = kind !== 'cell' || from.element === element;
   const frames = {
-    ...(Math.abs(way) >= 1 && { transform: [`translateY(${way}px)`, 'translateY(0)'] as const }),
+    ...(Math.abs(distance) >= 1 && { transform: [`translateY(${distance}px)`, 'translateY(0)'] as const }),
     ...(isSame && Math.abs(growth) >= 1 && { blockSize: [`${size + growth}px`, `${size}px`] as const }),
   };
   return Object.keys(frames).length > 0 ? frames : undefined;

@@ -34,10 +34,10 @@ export class RowDrag {
     let slot: RowSlot | undefined;
     let last = event;
     const follow = () => {
-      const way = last.clientY - event.clientY + viewport.top - top;
+      const distance = last.clientY - event.clientY + viewport.top - top;
       const end = rows.isAtEnd || rows.count < 0 ? rows.end : rows.count;
-      slot = findRowSlot(rows, row, way, end - 1);
-      this.#place(row, way, slot);
+      slot = findRowSlot(rows, row, distance, end - 1);
+      this.#place(row, distance, slot);
     };
     const edges = new EdgeScroll(viewOfCells(host, 'row'), follow);
     const move = (next: PointerEvent) => {
@@ -66,14 +66,14 @@ export class RowDrag {
     this.#end?.();
   }
 
-  #place(row: number, way: number, slot: RowSlot): void {
+  #place(row: number, distance: number, slot: RowSlot): void {
     const { windows, frame } = this.host;
     const size = windows.row.sizeOf(row);
     frame.databody.toggleAttribute('data-moving', true);
     for (const [element, index] of this.#elements) {
       const isDragged = index === row;
       element.classList.toggle(draggedClass, isDragged);
-      element.style.translate = `0 ${isDragged ? way : findShift(index, row, slot, size)}px`;
+      element.style.translate = `0 ${isDragged ? distance : findShift(index, row, slot, size)}px`;
     }
     const { startPixel, endPixel } = windows.column;
     this.#box.put(slot.place, startPixel, size, endPixel - startPixel);

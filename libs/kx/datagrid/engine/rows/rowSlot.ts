@@ -17,9 +17,9 @@ export interface RowSlot {
  * Returns the slot into which a row would drop after being dragged by `way` pixels. It's the one at the middle of the
  * row.
  */
-export function findRowSlot(rows: Rows, row: number, way: number, last: number): RowSlot {
+export function findRowSlot(rows: Rows, row: number, distance: number, last: number): RowSlot {
   const [from, size] = [rows.placeOf(row), rows.sizeOf(row)];
-  const middle = from + way + size / 2;
+  const middle = from + distance + size / 2;
   const index = Math.max(0, Math.min(last, rows.indexAt(Math.max(0, middle))));
   if (index <= row) return { index, before: index === row ? row + 1 : index, place: rows.placeOf(index) };
   return { index, before: index + 1, place: rows.placeOf(index + 1) - size };

@@ -151,7 +151,7 @@ export class GridViewport implements ViewportPart {
     const position = this.host.read('scrollPosition');
     if (!position) return;
     await this.host.tasks.during('scrolling to another position', () => this.#travel.follow(position));
-    if (position === this.host.read('scrollPosition')) this.#tellPosition();
+    if (position === this.host.read('scrollPosition')) this.#reportPosition();
   }
 
   continueAfterResize({ wasAway }: { readonly wasAway: boolean }): boolean {
@@ -223,11 +223,11 @@ export class GridViewport implements ViewportPart {
     this.#frame ||= requestAnimationFrame(() => {
       this.#frame = 0;
       this.host.emit('scroll', null, { scrollX: this.left, scrollY: this.top });
-      void this.fill().then(() => this.#tellPosition(event));
+      void this.fill().then(() => this.#reportPosition(event));
     });
   }
 
-  #tellPosition(event?: Event): void {
+  #reportPosition(event?: Event): void {
     this.host.write({ scrollPosition: describePosition(this.host) }, { event });
   }
 
@@ -427,11 +427,11 @@ export class GridViewport implements ViewportPart {
     const isExtended = side === 'all' || side === (axis === 'row' ? 'rowsAfter' : 'columnsAfter');
     if (!isExtended) return;
     const window = this.host.windows[axis];
-    const asked = (axis === 'row' ? rows : columns).count;
+    const requestedCount = (axis === 'row' ? rows : columns).count;
     const got = Math.max(cells.getCount(axis), headers[axis]?.start?.getCount() ?? 0);
     if (got === 0) window.limitCount(window.end);
     // A server may send less than requested, so a known count takes precedence.
-    window.isAtEnd = got === 0 || window.end >= this.limitOf(axis) || (got < asked && !this.#isCounted(axis));
+    window.isAtEnd = got === 0 || window.end >= this.limitOf(axis) || (got < requestedCount && !this.#isCounted(axis));
   }
 
   #trim(): void {

@@ -26,11 +26,11 @@ export class ScrollScale {
    * Returns the position in the data for a scroll position of the browser. `view` is the length of the visible area.
    */
   follow(position: number, total: number, view: number): number {
-    const [way, far] = [this.scrollLengthOf(total) - view, total - view];
-    if (total <= this.longest || way <= 0) {
+    const [scrollable, far] = [this.scrollLengthOf(total) - view, total - view];
+    if (total <= this.longest || scrollable <= 0) {
       this.#ahead = 0;
-    } else if (Math.abs(position - this.#last) > 3 * view || position <= 0 || position >= way) {
-      this.#ahead = Math.round((position / way) * far) - position;
+    } else if (Math.abs(position - this.#last) > 3 * view || position <= 0 || position >= scrollable) {
+      this.#ahead = Math.round((position / scrollable) * far) - position;
     }
     this.#last = position;
     return position + this.#ahead;
@@ -38,7 +38,7 @@ export class ScrollScale {
 
   /** Returns the scroll position of the browser for a position in the data. */
   seek(place: number, total: number, view: number): number {
-    const [way, far] = [this.scrollLengthOf(total) - view, total - view];
+    const [scrollable, far] = [this.scrollLengthOf(total) - view, total - view];
     if (total <= this.longest || far <= 0) {
       this.#ahead = 0;
       this.#last = place;
@@ -46,7 +46,8 @@ export class ScrollScale {
     }
     const near = place - this.#ahead;
     // Over short distances, the scroll bar moves as far as the data.
-    const position = Math.abs(near - this.#last) <= 3 * view && near > 0 && near < way ? near : (place / far) * way;
+    const position =
+      Math.abs(near - this.#last) <= 3 * view && near > 0 && near < scrollable ? near : (place / far) * scrollable;
     this.#last = Math.round(position);
     this.#ahead = place - this.#last;
     return this.#last;

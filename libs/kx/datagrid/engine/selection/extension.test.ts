@@ -25,9 +25,13 @@ const steps = {
 const merged = [range([5, 2], [5, 4]), range([7, 1], [8, 1])];
 const surroundings = { counts: { row: 10, column: 8 }, widen: (each: CellRange) => growAround(each, merged) };
 
-function extend(anchor: Pair, way: string, first: CellRange = growAround(range(anchor, anchor), merged)): string {
+function extend(
+  anchor: Pair,
+  directions: string,
+  first: CellRange = growAround(range(anchor, anchor), merged),
+): string {
   let extended = { anchor: at(anchor), frontier: at(anchor), range: first };
-  for (const key of way.split(' ')) {
+  for (const key of directions.split(' ')) {
     const [axis, step] = steps[key as keyof typeof steps];
     extended = extendByStep(extended, axis, step, surroundings) ?? extended;
   }
@@ -43,8 +47,8 @@ it.each([
   ['from a merged cell to both sides', [5, 2], 'right left left', '5,1,5,4'],
   ['around a merged cell in the next row', [4, 3], 'down', '4,2,5,4'],
   ['no further than the last row', [8, 0], 'down down down', '8,0,9,0'],
-] as const)('extends a range %s', (_name, anchor, way, expected) => {
-  expect(extend(anchor, way)).toBe(expected);
+] as const)('extends a range %s', (_name, anchor, directions, expected) => {
+  expect(extend(anchor, directions)).toBe(expected);
 });
 
 it('keeps whole columns whole', () => {

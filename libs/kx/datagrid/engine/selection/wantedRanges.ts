@@ -17,7 +17,7 @@ export class WantedRanges {
   /** Ranges whose rows or columns haven't been found yet. */
   #open: readonly GridSelectionRange[] = [];
   /** Ranges for which the source was last asked. */
-  #asked: readonly GridSelectionRange[] | undefined;
+  #requests: readonly GridSelectionRange[] | undefined;
   /** Known indexes of keys. The corners of a long range are never drawn at the same time. */
   #places: readonly KnownPlace[] = [];
 
@@ -31,7 +31,7 @@ export class WantedRanges {
     this.#open = selection;
     this.#places = [];
     const found = this.#take();
-    void this.#ask();
+    void this.#request();
     return found;
   }
 
@@ -47,7 +47,7 @@ export class WantedRanges {
     if (this.#open.length === 0) return;
     const found = this.#take();
     if (found.length > 0) this.add(found);
-    void this.#ask();
+    void this.#request();
   }
 
   /** Called when the data has changed. Known indexes and responses in flight may be wrong. */
@@ -71,11 +71,11 @@ export class WantedRanges {
   };
 
   /** Asks the source for missing keys. Waits for the first cells, since a source may not know its columns before. */
-  async #ask(): Promise<void> {
+  async #request(): Promise<void> {
     const { host } = this;
     const open = this.#open;
-    if (open.length === 0 || open === this.#asked || host.cells.size === 0) return;
-    this.#asked = open;
+    if (open.length === 0 || open === this.#requests || host.cells.size === 0) return;
+    this.#requests = open;
     for (const keys of open.flatMap(({ startKey, endKey }) => [startKey, endKey])) {
       const unknownOn = (axis: GridAxis) => (this.#find(axis, keys?.[axis]) === undefined ? keys?.[axis] : undefined);
       const unknown = { row: unknownOn('row'), column: unknownOn('column') };
@@ -87,7 +87,7 @@ export class WantedRanges {
       }
     }
     const ranges = this.#take();
-    this.#asked = this.#open;
+    this.#requests = this.#open;
     if (ranges.length > 0) this.add(ranges);
   }
 }

@@ -92,30 +92,30 @@ describe('a drag by mouse', () => {
     vi.useFakeTimers();
     const node = new Rect(drawing.context, 0, 0, 50, 50);
     plot.addChild(node);
-    const heard: string[] = [];
-    const hear = (type: string) => () => void heard.push(type);
-    const onClick = hear('click');
+    const events: string[] = [];
+    const record = (type: string) => () => void events.push(type);
+    const onClick = record('click');
     drawing.host.addEventListener('click', onClick);
     const end = SvgDocumentUtils.addDragListeners(node, {
-      start: () => heard.push('start') > 0,
-      move: hear('move'),
-      end: hear('end'),
+      start: () => events.push('start') > 0,
+      move: record('move'),
+      end: record('end'),
     });
     fire(document.body, 'mousemove');
     fire(node.getElem(), 'mousedown');
     expect(document.body.style.userSelect).toBe('none');
     for (const type of ['mousemove', 'mouseup', 'mousemove']) fire(document.body, type);
     fire(node.getElem(), 'click');
-    expect(heard).toEqual(['start', 'move', 'end']);
+    expect(events).toEqual(['start', 'move', 'end']);
     expect(document.body.style.userSelect).toBe('');
     fire(node.getElem(), 'click');
-    expect(heard.splice(0)).toEqual(['start', 'move', 'end', 'click']);
+    expect(events.splice(0)).toEqual(['start', 'move', 'end', 'click']);
 
     for (const type of ['mousedown', 'mousemove', 'mouseup']) fire(node.getElem(), type);
     fire(node.getElem(), 'click', 0);
     fire(node.getElem(), 'pointerdown');
     fire(node.getElem(), 'click');
-    expect(heard.splice(0)).toEqual(['start', 'move', 'end', 'click', 'click']);
+    expect(events.splice(0)).toEqual(['start', 'move', 'end', 'click', 'click']);
 
     for (const type of ['mousedown', 'mousemove', 'mouseup']) fire(node.getElem(), type);
     vi.advanceTimersByTime(50);
@@ -123,7 +123,7 @@ describe('a drag by mouse', () => {
     fire(node.getElem(), 'mousedown');
     end();
     fire(document.body, 'mouseup');
-    expect(heard.slice(3)).toEqual(['click', 'start']);
+    expect(events.slice(3)).toEqual(['click', 'start']);
     vi.useRealTimers();
   });
 });

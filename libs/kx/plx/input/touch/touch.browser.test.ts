@@ -5,7 +5,7 @@ import { useDrawing } from '../../../testing/drawing.testing.ts';
 const { Agent, Container, EventManager, Rect, SelectionHandler } = toolkit;
 
 const drawing = useDrawing(300, 100);
-let heard: string[];
+let events: string[];
 let board: Board;
 
 /** Square of 40 pixels, in a row with the others. */
@@ -24,8 +24,8 @@ class Square implements toolkit.Peer {
   isSelected = () => this.#isSelected;
   getDatatip = () => `Square ${this.#at}`;
   getDisplayables = () => [this.node];
-  showHoverEffect = () => void heard.push(`over ${this.#at}`);
-  hideHoverEffect = () => void heard.push(`out ${this.#at}`);
+  showHoverEffect = () => void events.push(`over ${this.#at}`);
+  hideHoverEffect = () => void events.push(`out ${this.#at}`);
 
   setSelected(isSelected: boolean): void {
     this.#isSelected = isSelected;
@@ -61,9 +61,9 @@ class Board extends Container {
 
   constructor() {
     super(drawing.context);
-    const hear = (event: toolkit.ComponentEvent) =>
-      heard.push(event.type === 'selection' ? `selected ${event.selection}` : event.type);
-    this.manager = new Manager(drawing.context, hear, this);
+    const record = (event: toolkit.ComponentEvent) =>
+      events.push(event.type === 'selection' ? `selected ${event.selection}` : event.type);
+    this.manager = new Manager(drawing.context, record, this);
     this.manager.setSelectionHandler(new SelectionHandler('m'));
     this.manager.addListeners(this);
     for (const at of [0, 1, 2]) {
@@ -79,7 +79,7 @@ class Board extends Container {
 beforeEach(() => {
   vi.useFakeTimers();
   Agent.setTouchDevice(true);
-  heard = [];
+  events = [];
   board = new Board();
   drawing.context.getStage().addChild(board);
 });
@@ -111,13 +111,16 @@ it('lets a finger that rests on an item hover over it and others, until it is li
   finger('start', 20);
   expect(finger('move', 22)).toBe(true);
   vi.advanceTimersByTime(199);
-  expect(heard).toEqual([]);
+  expect(events).toEqual([]);
   vi.advanceTimersByTime(1);
-  expect([heard, tip()]).toEqual([['over 0'], 'Square 0']);
+  expect([events, tip()]).toEqual([['over 0'], 'Square 0']);
   expect(finger('move', 70)).toBe(false);
   expect(tip()).toBe('Square 1');
   expect(finger('end', 70)).toBe(false);
-  expect([heard, tip()]).toEqual([['over 0', 'out 0', 'over 1', 'out 1', 'touchHoldRelease', 'selected 1'], undefined]);
+  expect([events, tip()]).toEqual([
+    ['over 0', 'out 0', 'over 1', 'out 1', 'touchHoldRelease', 'selected 1'],
+    undefined,
+  ]);
 });
 
 it('keeps hovering when new data removes the item where the touch began', () => {
@@ -127,14 +130,17 @@ it('keeps hovering when new data removes the item where the touch began', () => 
   finger('move', 70);
   expect(tip()).toBe('Square 1');
   finger('end', 70);
-  expect([heard, tip()]).toEqual([['over 0', 'out 0', 'over 1', 'out 1', 'touchHoldRelease', 'selected 1'], undefined]);
+  expect([events, tip()]).toEqual([
+    ['over 0', 'out 0', 'over 1', 'out 1', 'touchHoldRelease', 'selected 1'],
+    undefined,
+  ]);
 });
 
 it('stops hovering when the component stops listening, for example while it redraws', () => {
   finger('start', 20);
   vi.advanceTimersByTime(200);
   board.manager.removeListeners(board);
-  expect([heard, tip()]).toEqual([['over 0', 'out 0'], undefined]);
+  expect([events, tip()]).toEqual([['over 0', 'out 0'], undefined]);
   finger('end', 20);
 });
 
@@ -164,24 +170,24 @@ it.each<[string, () => void]>([
   act();
   vi.advanceTimersByTime(300);
   for (const id of down.keys()) expect(finger('end', 20, id)).toBe(true);
-  expect(heard).toEqual([]);
+  expect(events).toEqual([]);
 });
 
 it('hovers immediately if items respond to the start of a touch, and leaves taps to the browser', () => {
   board.response = 'touchStart';
   finger('start', 20);
-  expect([heard, tip()]).toEqual([['over 0'], 'Square 0']);
+  expect([events, tip()]).toEqual([['over 0'], 'Square 0']);
   expect(finger('end', 20)).toBe(true);
   finger('start', 20);
   expect(finger('move', 70)).toBe(false);
   finger('cancel', 70);
-  expect(heard).toEqual(['over 0', 'out 0', 'over 0', 'out 0', 'over 1', 'out 1']);
-  heard = [];
+  expect(events).toEqual(['over 0', 'out 0', 'over 0', 'out 0', 'over 1', 'out 1']);
+  events = [];
   finger('start', 20);
   finger('start', 70, 2);
   finger('move', 10);
   for (const id of [1, 2]) finger('end', 10, id);
-  expect(heard).toEqual(['over 0', 'out 0']);
+  expect(events).toEqual(['over 0', 'out 0']);
 });
 
 it('adds tapped items to the selection, and asks before a tap beside them clears several', () => {
@@ -190,7 +196,7 @@ it('adds tapped items to the selection, and asks before a tap beside them clears
     // Low on the page, so that the menu doesn't cover the items.
     node.getElem().dispatchEvent(new MouseEvent('click', { bubbles: true, clientY: 300 }));
   };
-  const selections = () => heard.filter((entry) => entry.startsWith('selected'));
+  const selections = () => events.filter((entry) => entry.startsWith('selected'));
   const clear = () => document.querySelector<HTMLElement>('.kx-plx-action-menu > button');
   for (const at of [0, 1, 0, 2, 3]) tap(at);
   expect(selections()).toEqual(['selected 0', 'selected 0,1', 'selected 1', 'selected 1,2']);
@@ -252,7 +258,7 @@ it('lets users drag an item after resting a finger on it, and drop it where its 
   finger('move', 22);
   expect(dragged).not.toHaveBeenCalled();
   expect(finger('move', 70)).toBe(false);
-  expect([dragged.mock.calls.length, heard.at(-1), tip()]).toEqual([1, 'out 1', undefined]);
+  expect([dragged.mock.calls.length, events.at(-1), tip()]).toEqual([1, 'out 1', undefined]);
   vi.advanceTimersByTime(0);
   finger('move', 72);
   expect(document.body.lastElementChild?.querySelector('svg.kx-drag')).toBeTruthy();
@@ -264,7 +270,7 @@ it('lets users drag an item after resting a finger on it, and drop it where its 
   expect(drop.mock.calls.map(([event]) => [event.dataTransfer.getData('text/plain'), event.view])).toEqual([
     ['0', window],
   ]);
-  expect([document.querySelector('svg.kx-drag'), heard.some((entry) => entry.startsWith('selected'))]).toEqual([
+  expect([document.querySelector('svg.kx-drag'), events.some((entry) => entry.startsWith('selected'))]).toEqual([
     null,
     false,
   ]);

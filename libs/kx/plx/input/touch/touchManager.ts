@@ -37,8 +37,8 @@ export class TouchManager implements TouchFollower {
   #resting: number | undefined;
   #holdTimer: ReturnType<typeof setTimeout> | undefined;
 
-  constructor(tell: (event: ComponentTouchEvent) => void) {
-    this.#emit = tell;
+  constructor(emit: (event: ComponentTouchEvent) => void) {
+    this.#emit = emit;
   }
 
   static getTouchById(id: number, touches: readonly ToolkitTouch[]): ToolkitTouch | undefined {

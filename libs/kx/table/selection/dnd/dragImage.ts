@@ -25,8 +25,8 @@ export function makeRowsImage({ frame, parts }: TableHost, rows: readonly HTMLEl
     copy.classList.add(tableClass.rowDragImage);
     const [top, width] = [`${place.top - corner.top}px`, `${place.width}px`];
     // The image has its own background.
-    const ground = { background: '', boxShadow: '' };
-    Object.assign(copy.style, { ...ground, position: 'absolute', top, width });
+    const style = { background: '', boxShadow: '' };
+    Object.assign(copy.style, { ...style, position: 'absolute', top, width });
     for (const cell of copy.children) if (cell instanceof HTMLElement) cell.style.background = '';
     image.append(copy);
   }

@@ -42,7 +42,7 @@ export class RowDrag {
     return true;
   }
 
-  tell(event: DragEvent): void {
+  notify(event: DragEvent): void {
     callApplication(this.#options?.drag, event, this.#detail, false);
   }
 

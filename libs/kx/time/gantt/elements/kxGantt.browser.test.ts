@@ -70,8 +70,8 @@ it('fetches child rows when a row is expanded, and collapses it again', async ()
     ...range,
     rowData: new ArrayTreeDataProvider(tree, { keyAttributes: 'id' }),
   });
-  const heard: string[] = [];
-  for (const type of ['kxExpand', 'kxCollapse']) gantt.addEventListener(type, () => heard.push(type));
+  const events: string[] = [];
+  for (const type of ['kxExpand', 'kxCollapse']) gantt.addEventListener(type, () => events.push(type));
   expect(textsIn(gantt)).not.toContain('Step');
   expandFirstRow(gantt);
   await page.settle();
@@ -80,7 +80,7 @@ it('fetches child rows when a row is expanded, and collapses it again', async ()
   expandFirstRow(gantt);
   await page.settle();
   expect(textsIn(gantt)).not.toContain('Step');
-  expect(heard).toEqual(['kxExpand', 'kxCollapse']);
+  expect(events).toEqual(['kxExpand', 'kxCollapse']);
 });
 
 interface Work {
@@ -120,14 +120,14 @@ it('expands several rows at once, and each of them only once', async () => {
   );
   const rowData = new ArrayTreeDataProvider(phases, { keyAttributes: 'id' });
   const gantt = await page.show('<kx-gantt></kx-gantt>', { ...range, rowData, expanded: new KeySetImpl() });
-  const hear = vi.fn();
-  gantt.addEventListener('kxExpand', hear);
+  const onEvent = vi.fn();
+  gantt.addEventListener('kxExpand', onEvent);
   const [one, two] = gantt.querySelectorAll('.kx-plx-button-borderless');
   for (const button of [one, one, two]) button?.dispatchEvent(new MouseEvent('click', { bubbles: true }));
-  await vi.waitFor(() => expect(hear).toHaveBeenCalledTimes(2));
+  await vi.waitFor(() => expect(onEvent).toHaveBeenCalledTimes(2));
   await page.settle();
   expect(textsIn(gantt)).toEqual(expect.arrayContaining(['Step of one', 'Step of two']));
-  expect(hear).toHaveBeenCalledTimes(2);
+  expect(onEvent).toHaveBeenCalledTimes(2);
 });
 
 it('leaves a row collapsed if its children fail to load, and becomes ready again', async () => {

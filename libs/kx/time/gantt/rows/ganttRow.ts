@@ -89,7 +89,7 @@ export class GanttRow {
         return node?.getParent() === this.#node ? [node] : [];
       });
     for (const [index, node] of nodes.entries()) {
-      if (node === still) this.#clearWayTo(node, index);
+      if (node === still) this.#clearPathTo(node, index);
       else this.#node.addChildAt(node, index);
     }
   }
@@ -109,7 +109,7 @@ export class GanttRow {
     }
   }
 
-  #clearWayTo(node: Container, index: number): void {
+  #clearPathTo(node: Container, index: number): void {
     for (let before = this.#node.getChildAt(index); before && before !== node; before = this.#node.getChildAt(index)) {
       this.#node.addChild(before);
     }

@@ -6,7 +6,7 @@ import { type PageDirection, TimelineNavButton } from './navButton.ts';
 
 interface Arrow {
   readonly node: Container;
-  readonly ground: Rect;
+  readonly background: Rect;
   readonly button: TimelineNavButton;
 }
 
@@ -43,7 +43,7 @@ export class NavigationArrows {
       [this.#arrows.next, last],
     ] as const) {
       arrow.node.setTranslate(at, y);
-      arrow.ground.setRect(0, 0, NAV_BUTTON_WIDTH, timeline.getCanvasSize());
+      arrow.background.setRect(0, 0, NAV_BUTTON_WIDTH, timeline.getCanvasSize());
       const inset = (NAV_BUTTON_WIDTH - BUTTON_SIZE) / 2 + ICON_PADDING;
       arrow.button.setTranslate(inset, Math.max(inset, axisOffset - BUTTON_SIZE));
     }
@@ -68,12 +68,12 @@ export class NavigationArrows {
     const timeline = this.#timeline;
     const node = new Container(timeline.getCtx(), 'g', direction === 'next' ? 'nextNavContainer' : 'prevNavContainer');
     node.setClassName(`kx-timeline-nav-arrow kx-timeline-nav-arrow-${direction}`);
-    const ground = new Rect(timeline.getCtx());
-    ground.setClassName('kx-timeline-nav-ground');
+    const background = new Rect(timeline.getCtx());
+    background.setClassName('kx-timeline-nav-ground');
     const button = new TimelineNavButton(timeline, direction);
     timeline.getEventManager().associate(button, button);
-    for (const part of [ground, button]) node.addChild(part);
+    for (const part of [background, button]) node.addChild(part);
     this.node.addChild(node);
-    return { node, ground, button };
+    return { node, background, button };
   }
 }

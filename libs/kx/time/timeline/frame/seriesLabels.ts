@@ -68,10 +68,10 @@ export class SeriesLabels {
     const beside = this.#timeline.isDiscreteNavigationMode() ? NAV_BUTTON_WIDTH : 0;
     const [from, length] = [x - beside, w + 2 * beside];
     const context = this.#timeline.getCtx();
-    const ground = new Rect(context, from, top, length, height + 2 * PADDING, `slb_s${index}`);
-    ground.setClassName('kx-timeline-series-label-ground');
-    ground.setStyle(typeof color === 'string' ? { fill: color } : undefined);
-    this.node.addChild(ground);
+    const background = new Rect(context, from, top, length, height + 2 * PADDING, `slb_s${index}`);
+    background.setClassName('kx-timeline-series-label-ground');
+    background.setStyle(typeof color === 'string' ? { fill: color } : undefined);
+    this.node.addChild(background);
     const edge = Math.round(isBelow ? y + h : y) + 0.5;
     const line = new Line(context, from, edge, from + length, edge);
     line.setClassName('kx-timeline-series-label-line');

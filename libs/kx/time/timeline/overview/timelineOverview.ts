@@ -62,21 +62,21 @@ export class TimelineOverview extends Overview {
     if (!item) return shape;
     const text = item.record.markerShortDesc ?? item.getDatatip();
     if (text) this.getCtx().getTooltipManager().showDatatip(event.pageX, event.pageY, text);
-    this.#tell('highlight', item);
+    this.#dispatch('highlight', item);
     return shape;
   }
 
   override HandleShapeMouseOut(event: ToolkitMouseEvent): Displayable | undefined {
     const shape = super.HandleShapeMouseOut(event);
     const item = shape && this.#items.get(shape);
-    if (item) this.#tell('unhighlight', item);
+    if (item) this.#dispatch('unhighlight', item);
     return shape;
   }
 
   override HandleShapeClick(event: ToolkitMouseEvent): Displayable | undefined {
     const shape = super.HandleShapeClick(event);
     const item = shape && this.#items.get(shape);
-    if (item) this.#tell('select', item, event.ctrlKey);
+    if (item) this.#dispatch('select', item, event.ctrlKey);
     return shape;
   }
 
@@ -155,7 +155,7 @@ export class TimelineOverview extends Overview {
     if (item.isSelected()) shape.addClassName('kx-selected');
   }
 
-  #tell(subtype: 'highlight' | 'unhighlight' | 'select', item: TimelineItem, isMultiSelect?: boolean): void {
+  #dispatch(subtype: 'highlight' | 'unhighlight' | 'select', item: TimelineItem, isMultiSelect?: boolean): void {
     this.dispatchEvent(EventFactory.newTimelineOverviewEvent(subtype, item.getId(), isMultiSelect));
   }
 }

@@ -167,7 +167,7 @@ export class BotCreateConversationHandler implements CreateConversation {
 
   #insert(name: string, isMandatory: boolean): void {
     const field = this.#all.find((candidate) => candidate.name === name);
-    if (!field || this.#fields.some((asked) => asked.name === name)) return;
+    if (!field || this.#fields.some((other) => other.name === name)) return;
     field.mandatory ||= isMandatory;
     field.hidden = false;
     if (field.mandatory || field.mandatoryInConversation) this.#fields.splice(this.#index + 1, 0, field);

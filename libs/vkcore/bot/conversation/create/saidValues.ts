@@ -21,13 +21,13 @@ export const findFreeText = (query: string): number => ownWords.exec(query)?.ind
  * field. Keeps the time if `keepsTime` is true.
  */
 function readSubject(answer: IBotResponse, keepsTime: boolean): string | undefined {
-  const said = ownWords.exec(answer.query)?.[1];
+  const utterance = ownWords.exec(answer.query)?.[1];
   const entities = constructBotEntities(answer, true);
   const phrasesOf = (...names: readonly string[]) =>
     matchesOf(entities, ...names).map(({ originalString }) => originalString.trim());
   const when = phrasesOf(DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY).map(escapePattern).join('|');
   const ending = new RegExp(`(?:(?:^|\\s+)(?:(?:on|at|by|for|in)\\s+)?(?:${when}))+$`, 'i');
-  const text = said?.replace(/[\s.!?]+$/, '') ?? '';
+  const text = utterance?.replace(/[\s.!?]+$/, '') ?? '';
   const tail = when ? (ending.exec(text)?.[0] ?? '') : '';
   const time = keepsTime ? phrasesOf(TIME_ENTITY).filter((phrase) => tail.includes(phrase)) : [];
   const subject = [text.slice(0, text.length - tail.length), ...time].join(' ').trim();

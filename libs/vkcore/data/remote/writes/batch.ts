@@ -34,8 +34,8 @@ export async function sendBatch(handler: RequestHandler, row: Row, parts: readon
   parts.forEach(({ operation, type, onCreated }, place) => {
     const record = byId.get(idAt(place))?.payload;
     // Some types of child items have no key.
-    const isTold = isObject(record) && (!type.primaryKey || isKey(record[type.primaryKey]));
-    if (operation === 'create' && isTold) onCreated?.(record);
+    const isReturned = isObject(record) && (!type.primaryKey || isKey(record[type.primaryKey]));
+    if (operation === 'create' && isReturned) onCreated?.(record);
   });
   return parts.every((_, place) => byId.has(idAt(place)));
 }

@@ -44,12 +44,13 @@ export class BatchedUpdate implements BatchedWrite {
     return true;
   }
 
-  async finish(isTold: boolean): Promise<Row> {
+  async finish(isReturned: boolean): Promise<Row> {
     const { row, updater } = this;
     row.wasReadAfterWrite = true;
     const unchanged = this.#parts.length === 0 ? updater.getRemoteRow() : undefined;
     if (unchanged) applyServerValues(row, unchanged.getCurrentValues());
-    else if (!isTold) applyServerValues(row, await readChanged(row, this.#changes ?? {}, this.reader, this.handler));
+    else if (!isReturned)
+      applyServerValues(row, await readChanged(row, this.#changes ?? {}, this.reader, this.handler));
     else if (Object.keys(updater.getChangeObject()).length > 0) await this.#readAgain();
     const conflicts = { ...updater.getConflicts()?.getServerValues(), ...this.#lost };
     row.setConflictValues(Object.keys(conflicts).length > 0 ? conflicts : null);

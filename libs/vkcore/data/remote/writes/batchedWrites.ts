@@ -13,8 +13,8 @@ export interface BatchedWrite {
   isGone(): Promise<boolean>;
   /** Drops the changes to items that another user has deleted. Returns whether there were any. */
   dropDeletedItems(): Promise<boolean>;
-  /** Returns the record after the batch. `isTold` is true if the server's answer has a result for each operation. */
-  finish(isTold: boolean): Promise<Row>;
+  /** Returns the record after the batch. `isReturned` is true if the server's answer has a result for each operation. */
+  finish(isReturned: boolean): Promise<Row>;
 }
 
 /** Sends the writes in one batch, and returns their records. `row` is one of them. */
@@ -23,11 +23,11 @@ export async function sendTogether(
   row: Row,
   writes: readonly BatchedWrite[],
 ): Promise<readonly Row[]> {
-  let isTold = true;
+  let isReturned = true;
   try {
     const parts = (await Promise.all(writes.map((write) => write.createParts()))).flat();
     // For a single record, the conflict policy may have left no changes to send.
-    if (parts.length > 0 || writes.length > 1) isTold = await sendBatch(handler, row, parts);
+    if (parts.length > 0 || writes.length > 1) isReturned = await sendBatch(handler, row, parts);
   } catch (error) {
     if (!hasCode(error, VKCoreErrorCode.NOT_FOUND)) throw error;
     // For callers, "not found" means that the record was deleted. But the server also returns it if only a child item
@@ -38,5 +38,5 @@ export async function sendTogether(
     }
     return throwInvalidAnswer('all records still exist', error);
   }
-  return Promise.all(writes.map((write) => write.finish(isTold)));
+  return Promise.all(writes.map((write) => write.finish(isReturned)));
 }

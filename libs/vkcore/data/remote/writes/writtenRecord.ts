@@ -49,9 +49,9 @@ export async function readWritten(
   reader: RecordReader,
 ): Promise<RecordValues> {
   rejectWebPage(answer);
-  const isTold = isWhole(answer, row);
-  row.wasReadAfterWrite = !isTold;
-  return isTold ? answer : readChanged(row, changes, reader);
+  const isReturned = isWhole(answer, row);
+  row.wasReadAfterWrite = !isReturned;
+  return isReturned ? answer : readChanged(row, changes, reader);
 }
 
 /**
@@ -77,9 +77,9 @@ export async function readChanged(
   const server = (await reader.refetchObject(row).catch(keepSent)).getCurrentValues();
   const whole = handler ? await addChangedItems(server, row, changes, handler).catch(keepSent) : server;
   const { typeDefinition: type } = row.getDefinition();
-  const told = findVerifiableChanges(changes, whole, type);
+  const verifiable = findVerifiableChanges(changes, whole, type);
   const versions = { base: row.getSnapshot() ?? {}, server: whole };
-  const left = processChangeObject(told, versions, type, new ConflictSet('', '', told));
+  const left = processChangeObject(verifiable, versions, type, new ConflictSet('', '', verifiable));
   if (Object.keys(left).length > 0) throw new ChangeNotAppliedError();
   return server;
 }
@@ -115,10 +115,10 @@ function findVerifiableChanges(
   server: RecordValues,
   type: Pick<ResourceTypeDefinition, 'attributes' | 'children'> | undefined,
 ): ChangeTree {
-  const told: ChangeTree = {};
+  const returned: ChangeTree = {};
   for (const [name, change] of Object.entries(changes)) {
     if (!isChildChange(change)) {
-      if (name in server && type?.attributes.get(name)?.getUpdatable()) told[name] = change;
+      if (name in server && type?.attributes.get(name)?.getUpdatable()) returned[name] = change;
       continue;
     }
     const itemType = type?.children.get(name);
@@ -129,7 +129,7 @@ function findVerifiableChanges(
         ? item
         : { ...item, changes: findVerifiableChanges(item.changes, found, itemType) };
     });
-    if (children.length > 0) told[name] = { ...change, children };
+    if (children.length > 0) returned[name] = { ...change, children };
   }
-  return told;
+  return returned;
 }

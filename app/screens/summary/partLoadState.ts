@@ -4,14 +4,14 @@ import type { StripLack } from '../../kestrix-composites/kx-vkm/card-strip/index
 import { verdictOf } from '../../shell/verdictOf.ts';
 
 /** State of a list until its records are shown. */
-export interface ReadingState {
+export interface LoadState {
   /** True until it is known whether there are any records. */
   readonly isAwaited: ReadonlyObservable<boolean>;
   readonly lack: ReadonlyObservable<StripLack>;
 }
 
 /** Tracks whether the page knows the contents of one of its lists. */
-export class PartReading implements ReadingState {
+export class PartLoadState implements LoadState {
   readonly isAwaited = observable(true);
   readonly lack = observable<StripLack>('');
 

@@ -1,15 +1,15 @@
 import { expect, test } from 'vitest';
 import { type state, util } from 'vkcore';
 import { useOfflineApp } from '../../common/offlineApp.testing.ts';
-import { PartReading } from './partReading.ts';
+import { PartLoadState } from './partLoadState.ts';
 
 const none = { rows: [] };
 const app = useOfflineApp();
 
 function lackOf(findings: state.Findings, recordKey: unknown): string {
-  const reading = new PartReading();
-  reading.take(findings, recordKey);
-  return reading.lack.value;
+  const loadState = new PartLoadState();
+  loadState.take(findings, recordKey);
+  return loadState.lack.value;
 }
 
 test('offline, an empty list may have records on the server, unless its record exists only on the device', () => {
@@ -21,8 +21,8 @@ test('offline, an empty list may have records on the server, unless its record e
 });
 
 test('keeps what is known about a list while it is loaded again', () => {
-  const reading = new PartReading();
-  reading.take({ stage: 'final', data: none, isFromServer: true });
-  reading.take({ stage: 'asked', data: none });
-  expect([reading.lack.value, reading.isAwaited.value]).toEqual(['', false]);
+  const loadState = new PartLoadState();
+  loadState.take({ stage: 'final', data: none, isFromServer: true });
+  loadState.take({ stage: 'asked', data: none });
+  expect([loadState.lack.value, loadState.isAwaited.value]).toEqual(['', false]);
 });

@@ -5,8 +5,8 @@ import { RecentItemsProvider } from '../usage/recentItemsProvider.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
 import { runInBackground } from './backgroundServices.ts';
 
-/** Keeps a user's preferences and recent records after they sign out, until another user signs in. */
-export async function claimPreferences(owner: string): Promise<void> {
+/** Deletes the preferences and recent records of the previous user, unless `owner` is the same user. */
+export async function deletePreviousUserPreferences(owner: string): Promise<void> {
   const store = WebStoreFactory.getLocalStore();
   const former = store.get(Constants.CHOICES_OWNER_KEY);
   if (former === owner) return;

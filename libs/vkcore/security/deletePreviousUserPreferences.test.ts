@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import { Constants } from '../constants/index.ts';
 import { useCore } from '../definition/server.testing.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
-import { claimPreferences } from './claimPreferences.ts';
+import { deletePreviousUserPreferences } from './deletePreviousUserPreferences.ts';
 
 useCore();
 
@@ -10,10 +10,10 @@ it("keeps a user's preferences until another user signs in", async () => {
   const store = WebStoreFactory.getLocalStore();
   const keys = [Constants.USER_PREFERENCES_KEY, Constants.BOT_TIPS_KEY];
   const kept = () => keys.map((key) => store.get(key));
-  await claimPreferences('kim');
+  await deletePreviousUserPreferences('kim');
   for (const key of keys) store.set(key, 'of Kim');
-  await claimPreferences('kim');
+  await deletePreviousUserPreferences('kim');
   expect(kept()).toEqual(['of Kim', 'of Kim']);
-  await claimPreferences('ann');
+  await deletePreviousUserPreferences('ann');
   expect(kept()).toEqual(['', '']);
 });

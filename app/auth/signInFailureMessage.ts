@@ -3,12 +3,12 @@ import type { KeyOf } from '../i18n/translate.ts';
 import { VKErrors } from '../vocabulary/index.ts';
 import { errorCodeOf } from './signInError.ts';
 
-const silence = ['NETWORK_UNKOWN_ERROR', 'no-answer'];
+const noResponseCodes = ['NETWORK_UNKOWN_ERROR', 'no-answer'];
 
 /** Whether the server didn't answer at all, as in a dead spot where the phone still reports a connection. */
-export const isMissingAnswer = (error: unknown): boolean => silence.includes(errorCodeOf(error) ?? '');
+export const isNoResponseError = (error: unknown): boolean => noResponseCodes.includes(errorCodeOf(error) ?? '');
 
-const advice: Readonly<Record<string, KeyOf<typeof say>>> = {
+const messageKeys: Readonly<Record<string, KeyOf<typeof say>>> = {
   [VKErrors.INVALID_CREDENTIALS]: 'login.LOGIN_INVALID_CREDENTIALS',
   [VKErrors.MAX_LOGIN_ATTEMPTS_DONE]: 'login.LOGIN_INVALID_CREDENTIALS',
   [VKErrors.INVALID_BASIC_AUTH_URL]: 'login.HOST_INVALID',
@@ -19,8 +19,8 @@ const advice: Readonly<Record<string, KeyOf<typeof say>>> = {
 
 /** Returns a message that tells the user what to do after a failed sign-in. */
 export function signInFailureMessage(error: unknown, host: string): string {
-  const key = isMissingAnswer(error)
+  const key = isNoResponseError(error)
     ? 'login.HOST_SILENT'
-    : (advice[errorCodeOf(error) ?? ''] ?? 'login.HOST_IN_TROUBLE');
+    : (messageKeys[errorCodeOf(error) ?? ''] ?? 'login.HOST_IN_TROUBLE');
   return say(key, host);
 }

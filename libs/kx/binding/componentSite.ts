@@ -26,7 +26,7 @@ class PendingBinding implements Binding {
 }
 
 /** An element with a component behind it, and all bindings inside it. */
-export class ComponentPlace extends BindingSite {
+export class ComponentSite extends BindingSite {
   readonly #localName: string;
   #plan: ComponentPlan | undefined;
 
