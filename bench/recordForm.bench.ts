@@ -13,8 +13,9 @@ const added = Array.from({ length: fields }, (_, place) => `Detail${place + 1}`)
 function createWordySeed(): Seed {
   const seed = createSeed();
   const widen = (_key: string, value: unknown): unknown => {
-    const { id, fields: held, fieldSets, accounts } = Object(value);
-    if (id === 'AccountDetail') return { ...Object(value), fields: [...held, ...added.map((name) => ({ id: name }))] };
+    const { id, fields: formFields, fieldSets, accounts } = Object(value);
+    if (id === 'AccountDetail')
+      return { ...Object(value), fields: [...formFields, ...added.map((name) => ({ id: name }))] };
     if (id === 'AccountForm') {
       const [{ fields: shown, ...section }, ...others] = fieldSets;
       const all = [...shown, ...added.map((name) => ({ name, selectedDisplayType: 'text' }))].slice(0, fields);
