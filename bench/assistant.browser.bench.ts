@@ -15,12 +15,12 @@ class Plain {
   dispose(): void {}
 }
 
-function message(place: number): bot.BotMessage {
-  if (place % 2 === 0) return Object.assign(new bot.BotMessage(), { payload: { text: `Show me account ${place}` } });
+function message(index: number): bot.BotMessage {
+  if (index % 2 === 0) return Object.assign(new bot.BotMessage(), { payload: { text: `Show me account ${index}` } });
   const userAction = Object.assign(new bot.MessageUserAction(bot.BotUserActionType.DISPLAY_MESSAGE), {
     message: 'choose_one',
   });
-  return Object.assign(new bot.BotMessage(), { isBot: true, userAction, payload: { text: `Here is ${place}.` } });
+  return Object.assign(new bot.BotMessage(), { isBot: true, userAction, payload: { text: `Here is ${index}.` } });
 }
 
 interface Talk {

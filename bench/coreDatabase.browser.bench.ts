@@ -15,8 +15,8 @@ const samples = createDemoData({ accounts: 100 }).accounts ?? [];
 
 /** Returns a page of accounts as the server sends it. Each revision changes all accounts. */
 function accountsOf(page: number, revision = 0) {
-  return Array.from({ length: pageLength }, (_, place) => {
-    const PartyId = page * pageLength + place;
+  return Array.from({ length: pageLength }, (_, position) => {
+    const PartyId = page * pageLength + position;
     const sample = samples[PartyId % samples.length];
     const City = String(sample?.City);
     return { ...sample, PartyId, City, OrganizationName: `Company ${PartyId}`, NextStep: `Call ${revision}` };

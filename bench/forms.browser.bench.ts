@@ -10,8 +10,8 @@ import 'app/theme/index.css';
 startCore(await new SimulatedPhone().start());
 
 const displayTypes = ['text', 'selector', 'currency', 'multiLineText', 'email', 'percent', 'number', 'phone'];
-const items = Array.from({ length: 80 }, (_, place) =>
-  makeField(`Field ${place}`, `${place}`, { displayType: observable(displayTypes[place % displayTypes.length] ?? '') }),
+const items = Array.from({ length: 80 }, (_, index) =>
+  makeField(`Field ${index}`, `${index}`, { displayType: observable(displayTypes[index % displayTypes.length] ?? '') }),
 );
 
 function createPage(): HTMLElement {
@@ -63,9 +63,9 @@ function write(page: HTMLElement): number {
   return height;
 }
 
-const countries = Array.from({ length: 250 }, (_, place) => ({
+const countries = Array.from({ length: 250 }, (_, index) => ({
   TerritoryCode: 'IE',
-  TerritoryShortName: `Country ${place}`,
+  TerritoryShortName: `Country ${index}`,
 }));
 
 async function openCountry(page: HTMLElement): Promise<void> {

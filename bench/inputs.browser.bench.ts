@@ -3,7 +3,7 @@ import { BridgedElement } from 'kxs/kxcustomelement';
 import { measure } from './harness.ts';
 import 'kxs/kxinputtext';
 
-const fields = Array.from({ length: 50 }, (_, place) => ({ label: `Field ${place}`, value: `Value ${place}` }));
+const fields = Array.from({ length: 50 }, (_, index) => ({ label: `Field ${index}`, value: `Value ${index}` }));
 
 function createForm(): HTMLElement {
   const form = document.createElement('main');

@@ -12,8 +12,8 @@ const pageLength = 200;
 const samples = createDemoData({ accounts: 100 }).accounts ?? [];
 
 function accountsOf(offset: number) {
-  return Array.from({ length: pageLength }, (_, place) => {
-    const PartyId = offset + place;
+  return Array.from({ length: pageLength }, (_, index) => {
+    const PartyId = offset + index;
     return { ...samples[PartyId % samples.length], PartyId, OrganizationName: `Company ${PartyId}` };
   });
 }

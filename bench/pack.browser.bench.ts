@@ -53,14 +53,14 @@ const close = async ({ host, input }: Shown) => {
 
 /** Draws the same rows as plain markup. */
 function drawPlainly(host: HTMLElement, start: number, end: number): number {
-  const rows = Array.from({ length: end - start }, (_each, place) => {
+  const rows = Array.from({ length: end - start }, (_each, position) => {
     const row = document.createElement('div');
     row.className = 'kx-list-row';
     row.innerHTML =
       '<div class="kx-row-selector"><div class="kx-row-selector-box"><div class="kx-row-selector-mark"></div></div></div>';
     const text = document.createElement('div');
     text.className = 'kx-list-row-content';
-    text.textContent = textOf(start + place);
+    text.textContent = textOf(start + position);
     row.append(text);
     return row;
   });

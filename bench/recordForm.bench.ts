@@ -7,7 +7,7 @@ const fields = 60;
 /** Time until a form is usable, and duration of a frame, in milliseconds. */
 const [usable, frame] = [500, 17];
 
-const added = Array.from({ length: fields }, (_, place) => `Detail${place + 1}`);
+const added = Array.from({ length: fields }, (_, index) => `Detail${index + 1}`);
 
 /** Creates a company whose account form has as many fields as `fields` says. */
 function createWordySeed(): Seed {

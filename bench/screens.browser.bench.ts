@@ -13,8 +13,8 @@ const key = 'bench';
 const samples = createDemoData({ accounts: 100 }).accounts ?? [];
 
 const accountsOf = (shape: model.ShapedTypeDefinition, first: number, count: number) =>
-  Array.from({ length: count }, (_, place) => {
-    const PartyId = first + place;
+  Array.from({ length: count }, (_, index) => {
+    const PartyId = first + index;
     const values = { ...samples[PartyId % samples.length], PartyId, OrganizationName: `Company ${PartyId}` };
     return new model.Row(shape, values);
   });

@@ -19,7 +19,7 @@ function createForm(): HTMLElement {
   return form;
 }
 
-async function fill(form: HTMLElement, tag: string, getProperties: (place: number) => object): Promise<number> {
+async function fill(form: HTMLElement, tag: string, getProperties: (position: number) => object): Promise<number> {
   form.replaceChildren();
   for (let place = 0; place < 40; place++) {
     const element = document.createElement(tag);

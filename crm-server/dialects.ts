@@ -70,7 +70,7 @@ async function readPlaces(call: Call, answer: Answerer): Promise<readonly boolea
 const hideRecords: Layer = async (call, answer) => {
   if (!isList(call)) return answer(call);
   const places = await readPlaces(call, answer);
-  const visibleBefore = (place: number) => place - places.slice(0, place).filter((isVisible) => !isVisible).length;
+  const visibleBefore = (index: number) => index - places.slice(0, index).filter((isVisible) => !isVisible).length;
   const [offset, limit] = [numberIn(call, 'offset', 0), numberIn(call, 'limit', highestLimit)];
   const first = visibleBefore(offset);
   const page = await answer(withQuery(call, { offset: first, limit: visibleBefore(offset + limit) - first }));

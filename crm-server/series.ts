@@ -34,8 +34,8 @@ function isDayOfMonth(day: Date, { RecurDay, RecurPattern, RecurWeekday }: JsonO
     return String(RecurWeekday).startsWith(week[weekday]?.toUpperCase() ?? '?');
   };
   const dates = Array.from({ length }, (_, index) => index + 1).filter(isMatch);
-  const place = places.indexOf(String(RecurPattern));
-  return day.getDate() === dates.at(place);
+  const position = places.indexOf(String(RecurPattern));
+  return day.getDate() === dates.at(position);
 }
 
 function isInSeries(day: Date, start: Date, series: JsonObject): boolean {

@@ -150,10 +150,10 @@ export function getCreateConfirmPrompt(
         })
       : getTranslatedText('VK_CREATE_CONFIRM_PROMPT');
   const shown = fields?.map((field) => `${labelOf(field.field) ?? field.label ?? field.field} : ${showValue(field)}`);
-  const answer = (label: string, spoken: string, confirmResponse: boolean): BotOption => ({
+  const answer = (label: string, utterance: string, confirmResponse: boolean): BotOption => ({
     label: getTranslatedText(label),
     value: confirmResponse ? 'yes' : 'no',
-    userInputText: getTranslatedText(spoken),
+    userInputText: getTranslatedText(utterance),
     invertColor: !confirmResponse,
     payload: { type: 'confirmCreate', resourceName, child, key, confirmResponse },
   });

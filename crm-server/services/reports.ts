@@ -68,7 +68,7 @@ function rowsOf({ columns }: ReportSeed, records: readonly JsonObject[]): readon
       const value = String(members[0]?.[attribute] ?? '');
       return memberOf(meanings, value) ?? value;
     });
-    return Object.fromEntries(cells.map((cell, place) => [`Column${place}`, String(cell)]));
+    return Object.fromEntries(cells.map((cell, index) => [`Column${index}`, String(cell)]));
   });
 }
 
@@ -83,9 +83,9 @@ function run({ report: wanted, reportParams }: JsonObject, state: State): JsonOb
   const records = (state.resources.get(report.resource)?.all ?? []).filter((record) =>
     conditions.every(([attribute, value]) => String(record[attribute]) === value),
   );
-  const columns = report.columns.map(({ attribute, heading }, place) => ({
-    name: `Column${place}`,
-    'wyk-sql:columnID': `c${place}`,
+  const columns = report.columns.map(({ attribute, heading }, index) => ({
+    name: `Column${index}`,
+    'wyk-sql:columnID': `c${index}`,
     'wyk-sql:columnHeading': heading,
     'wyk-sql:sqlFormula': `"Sales"."${report.table}"."${attribute}"`,
   }));

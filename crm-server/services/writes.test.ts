@@ -57,8 +57,8 @@ test('each user has their own favorites', async () => {
 
 test('actions change the records of their type', async () => {
   const { call } = await startFor(onTestFinished, { seed });
-  const requested = { account: { OrganizationName: 'ballymore creamery ', PhoneNumber: '1', Type: 'CUSTOMER' } };
-  const { body } = await call('POST', `${records}/accounts/action/findDuplicates`, requested);
+  const parameters = { account: { OrganizationName: 'ballymore creamery ', PhoneNumber: '1', Type: 'CUSTOMER' } };
+  const { body } = await call('POST', `${records}/accounts/action/findDuplicates`, parameters);
   expect(body.result).toMatchObject([{ OrganizationName: 'Ballymore Creamery', MatchScore: 50 }]);
   const own = { name: 'plan', parameters: [{ partyId: 300100000000001 }, { NextStep: 'Plan' }] };
   expect((await call('POST', `${records}/accounts/action/plan`, own)).status).toBe(200);

@@ -65,8 +65,8 @@ test('saved searches only use values that are in the lists of values', () => {
   const faults = savedSearches().flatMap(({ queryUuid, resource: name, q }) =>
     q.criteria.flatMap((criterion) => {
       const { choices } = resources.get(name)?.attributes[criterion.attribute] ?? {};
-      const requests = 'value' in criterion ? [criterion.value] : 'values' in criterion ? criterion.values : [];
-      const unknown = requests.filter((code) => choices && !codesOf(choices.list).includes(String(code)));
+      const values = 'value' in criterion ? [criterion.value] : 'values' in criterion ? criterion.values : [];
+      const unknown = values.filter((code) => choices && !codesOf(choices.list).includes(String(code)));
       return unknown.map((code) => `${queryUuid}: ${code} is not in the list ${choices?.list}`);
     }),
   );

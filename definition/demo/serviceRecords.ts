@@ -20,15 +20,15 @@ const stories = [
 /** Returns up to three news stories about a company, some weeks apart. */
 function signalsOf(
   { LumafactCompanyId: id = '', OrganizationName: name = '' }: DemoRecord,
-  place: number,
+  at: number,
   calendar: Calendar,
 ) {
-  const own = [...stories, ...stories].slice(place % stories.length).slice(0, 3 - (place % 4));
+  const own = [...stories, ...stories].slice(at % stories.length).slice(0, 3 - (at % 4));
   return own.map(({ tag, source, news }, index) => ({
     SignalId: `${id}-${tag}`,
     CompanyId: id,
     CompanyName: name,
-    Date: calendar.day(-(1 + (place % 9) + 20 * index)),
+    Date: calendar.day(-(1 + (at % 9) + 20 * index)),
     Tag: tag,
     Title: `${name} ${news}`,
     Source: source,

@@ -57,7 +57,7 @@ const contactAddress = {
 };
 
 /** For attributes that users enter when a lead ends, not in its form. */
-const requested = { editedAs: 'none' } as const;
+const notInForm = { editedAs: 'none' } as const;
 
 export const leads = objectType(
   resource('leads', {
@@ -79,9 +79,9 @@ export const leads = objectType(
       Score: percent('Score', readOnly),
       QualifiedDate: time('Qualified'),
       Description: longText('Description'),
-      RetireReasonCode: choice('Retired because of', 'LEAD_RETIRE_REASON', requested),
-      RejectReasonCode: choice('Rejected because of', 'LEAD_REJECT_REASON', requested),
-      ReasonComment: longText('Comment on the reason', requested),
+      RetireReasonCode: choice('Retired because of', 'LEAD_RETIRE_REASON', notInForm),
+      RejectReasonCode: choice('Rejected because of', 'LEAD_REJECT_REASON', notInForm),
+      ReasonComment: longText('Comment on the reason', notInForm),
       OwnerId: key('Owner'),
       OwnerPartyName: text('Owner', readOnly),
       PrimaryContactFormattedPhoneNumber: phone('Phone', readOnly),

@@ -39,7 +39,7 @@ export async function answerHttpCase(request: Incoming, response: Outgoing): Pro
   }
 }
 
-async function load(http: Http, request: HttpRequest): Promise<Readonly<Record<string, string>>> {
+async function fetchJson(http: Http, request: HttpRequest): Promise<Readonly<Record<string, string>>> {
   return Object((await http.request(request)).data);
 }
 
@@ -47,7 +47,7 @@ async function load(http: Http, request: HttpRequest): Promise<Readonly<Record<s
 const post =
   (data: NonNullable<HttpRequest['data']>, headers = {}): Case['act'] =>
   async (http, address) => {
-    const { type = '', body = '' } = await load(http, { url: address, method: 'POST', data, headers });
+    const { type = '', body = '' } = await fetchJson(http, { url: address, method: 'POST', data, headers });
     return [type.replace(/;.*/, ''), /filename="[^"]*"/.exec(body)?.[0] ?? body];
   };
 
@@ -77,7 +77,7 @@ export const httpCases: readonly Case[] = [
     title: 'encodes parameters and appends them to those of the URL',
     act: async (http, address) => {
       const params = { 'q&': "Name eq 'Ü+1'", limit: 5 };
-      return (await load(http, { url: `${address}/a?x=1#top`, params })).url;
+      return (await fetchJson(http, { url: `${address}/a?x=1#top`, params })).url;
     },
     result: '/a?x=1&q%26=Name%20eq%20%27%C3%9C%2B1%27&limit=5',
   },
@@ -95,7 +95,7 @@ export const httpCases: readonly Case[] = [
     title: 'sends and receives a large text completely',
     act: async (http, address) => {
       const data = 'äb'.repeat(1_000_000);
-      return (await load(http, { url: address, method: 'POST', data })).body === data;
+      return (await fetchJson(http, { url: address, method: 'POST', data })).body === data;
     },
     result: true,
   },
@@ -123,7 +123,7 @@ export const httpCases: readonly Case[] = [
     act: async (http, address) => {
       const as = async (authorization: string, data?: string) => {
         const body = data !== undefined && ({ method: 'POST', data } as const);
-        return (await load(http, { url: `${address}/me`, headers: { authorization }, ...body })).user;
+        return (await fetchJson(http, { url: `${address}/me`, headers: { authorization }, ...body })).user;
       };
       return [await as('ann'), await as('kim'), await as('ann', ''), await as('kim')];
     },
@@ -134,9 +134,9 @@ export const httpCases: readonly Case[] = [
     act: async (http, address) => {
       for (const data of [undefined, 'a']) {
         const body = data && ({ method: 'POST', data } as const);
-        await load(http, { url: address, headers: { authorization: 'ann' }, ...body });
+        await fetchJson(http, { url: address, headers: { authorization: 'ann' }, ...body });
       }
-      return /user=/.test((await load(http, { url: address })).cookie ?? '');
+      return /user=/.test((await fetchJson(http, { url: address })).cookie ?? '');
     },
     result: false,
   },

@@ -8,7 +8,7 @@ const defaultVoice: SpeechVoice = { lang: 'en-US', name: 'Simulated voice', defa
 /** The phone's voice. Tests can read what it has said. */
 export class SpeechControl implements Speaker {
   /** All spoken texts, with "(pause)", "(resume)" and "(cancel)" between them. */
-  readonly messages: string[] = [];
+  readonly spokenTexts: string[] = [];
   /** The latest text, with its voice. */
   latest: SpokenText | undefined;
   /** Whether the latest text is still being spoken. Set it to false to let the phone finish. */
@@ -32,22 +32,22 @@ export class SpeechControl implements Speaker {
 
   speak(text: SpokenText): void {
     this.latest = text;
-    this.messages.push(text.text);
+    this.spokenTexts.push(text.text);
     this.isSpeaking = true;
   }
 
   cancel(): void {
-    this.messages.push('(cancel)');
+    this.spokenTexts.push('(cancel)');
     this.isSpeaking = false;
   }
 
   pause(): void {
-    this.messages.push('(pause)');
+    this.spokenTexts.push('(pause)');
     this.isPaused = true;
   }
 
   resume(): void {
-    this.messages.push('(resume)');
+    this.spokenTexts.push('(resume)');
     this.isPaused = false;
   }
 }

@@ -55,8 +55,8 @@ test.for([true, false])(
     await services.ElasticEntityHandler.getInstance().createEntitiesMap();
     const request = { resourceName: 'accounts', queryNames: ['default'], useElastic: !enableGQL };
     const read = async () => {
-      const requested = Object.assign(new services.DataBrokerRequest(), request);
-      return (await services.DataBroker.getInstance().fetchObjects(requested)).rows;
+      const brokerRequest = Object.assign(new services.DataBrokerRequest(), request);
+      return (await services.DataBroker.getInstance().fetchObjects(brokerRequest)).rows;
     };
     const [first] = await read();
     await (await offline.PersistenceManager.getInstance()).setMaximumStorageLimit(1);

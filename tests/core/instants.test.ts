@@ -33,9 +33,9 @@ test.for([
     const seed = createSeed({ accounts: 10 });
     const activities = seed.resources.activities;
     if (!activities) throw new Error('The sample has no activities');
-    const records = Object.entries(hours).map(([Subject, [day, hour]], place) => {
+    const records = Object.entries(hours).map(([Subject, [day, hour]], index) => {
       const times = { ActivityStartDate: at(day, hour), ActivityEndDate: at(day, hour + 1) };
-      return { ActivityFunctionCode: 'APPOINTMENT', ActivityId: place + 1, Subject, ...times };
+      return { ActivityFunctionCode: 'APPOINTMENT', ActivityId: index + 1, Subject, ...times };
     });
     const { phone } = await connect({
       ...seed,

@@ -248,8 +248,8 @@ test("a record that is already deleted can be deleted, even if the server doesn'
   const rows = [await open(firstKey), await open(secondKey)];
   for (const row of rows) await new services.RemoteDataProvider().deleteObject(row);
   server.fail({ on: `GET ${service}/accounts`, asks: 'q=', status: 403, times: Infinity });
-  for (const [place, row] of rows.entries()) {
-    if (place > 0) phone.network.goOffline();
+  for (const [position, row] of rows.entries()) {
+    if (position > 0) phone.network.goOffline();
     expect(await manager().deleteRow(row)).toBe(true);
   }
   phone.network.goOnline();

@@ -108,8 +108,8 @@ test.for(
     const { phone, server } = await start(road);
     const few = { resourceName: 'accounts', queryNames: ['default'], useElastic: false, fetchLimit: 8, ...wanted };
     const read = async (isLocalRequest = false) => {
-      const requested = Object.assign(new services.DataBrokerRequest(), few, { isLocalRequest });
-      const page = await services.DataBroker.getInstance().fetchObjects(requested);
+      const brokerRequest = Object.assign(new services.DataBrokerRequest(), few, { isLocalRequest });
+      const page = await services.DataBroker.getInstance().fetchObjects(brokerRequest);
       return { keys: page.rows.map((row) => Number(row.getPrimaryKeyValue())), hasMore: page.getHasMore() };
     };
     const { keys } = await read();

@@ -161,7 +161,7 @@ test('a record created offline is found only by its own key', async () => {
 
 test("a record's children load in pages, sorted, and are available offline", async () => {
   const { handler, phone } = signedIn;
-  const notes = Array.from({ length: 60 }, (_, place) => ({ NoteTxt: `Note ${place}`, NoteTypeCode: 'GENERAL' }));
+  const notes = Array.from({ length: 60 }, (_, index) => ({ NoteTxt: `Note ${index}`, NoteTypeCode: 'GENERAL' }));
   const { data } = await handler.post(`${handler.getCrmRestApiUrl()}/accounts`, {
     OrganizationName: 'Kiln',
     Note: notes,

@@ -6,7 +6,7 @@ import { connect, type SignedInPhone, signIn } from './support.ts';
 
 const { store } = state;
 const lists = 'GET /crmRestApi/resources/latest/lookups';
-const grades = Array.from({ length: 30 }, (_, place) => `Grade${place}`);
+const grades = Array.from({ length: 30 }, (_, index) => `Grade${index}`);
 
 /**
  * Adds to the sample company: thirty fields that share the list of account types, a list of competitors that depends on
@@ -38,9 +38,9 @@ function createSeed(): Seed {
   const { lookups } = sampleSeed.resources;
   if (!lookups) throw new Error('The server has no lists of values');
   const rival = { LookupId: 9001, LookupType: 'RIVALS', LookupCode: 'NORTH', Meaning: 'North', ParentCode: 'RIVAL' };
-  const tariffs = Array.from({ length: 1200 }, (_, place) => {
-    const code = `T${place}`;
-    return { LookupId: 10_000 + place, LookupType: 'TARIFFS', LookupCode: code, Meaning: code };
+  const tariffs = Array.from({ length: 1200 }, (_, index) => {
+    const code = `T${index}`;
+    return { LookupId: 10_000 + index, LookupType: 'TARIFFS', LookupCode: code, Meaning: code };
   });
   const records = [...lookups.records, rival, ...tariffs];
   return {

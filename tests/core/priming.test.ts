@@ -206,7 +206,7 @@ test('the progress grows steadily, also while the records of each account are re
   await priming.traverse();
   unsubscribe();
   expect(reported.at(-1)).toBeCloseTo(1);
-  const steps = reported.slice(1).map((done, place) => done - (reported[place] ?? 0));
+  const steps = reported.slice(1).map((done, index) => done - (reported[index] ?? 0));
   expect(Math.min(...steps)).toBeGreaterThan(0);
   expect(Math.max(...steps)).toBeLessThan(0.1);
 });
@@ -421,8 +421,8 @@ test(
       app: { ...seed.app, definition: definitionWith([entity]) },
     });
     await priming.traverse();
-    const requests = server.requests.to(`${resources}/contacts`).map(({ query }) => query.q?.match(/\d{9,}/g)?.length);
-    expect(requests.toSorted((one = 0, other = 0) => one - other)).toEqual([...Array(10).fill(1), 10, 10, 10]);
+    const keyCounts = server.requests.to(`${resources}/contacts`).map(({ query }) => query.q?.match(/\d{9,}/g)?.length);
+    expect(keyCounts.toSorted((one = 0, other = 0) => one - other)).toEqual([...Array(10).fill(1), 10, 10, 10]);
     const owners = (await kept('contacts')).map((contact) => contact.getPayload().AccountPartyId);
     expect(new Set(owners).size).toBe(30);
   },

@@ -138,8 +138,8 @@ test('a refused write is sent again even if the user retries it while other writ
   const refused = `${records}/${firstRow().getPrimaryKeyValue()}`;
   const slow = `${records}/${rows()[1]?.getPrimaryKeyValue()}`;
   signedIn.phone.network.goOffline();
-  for (const [place, row] of rows().slice(0, 2).entries()) {
-    row.put('OrganizationName', `Rook & Son ${place}`);
+  for (const [index, row] of rows().slice(0, 2).entries()) {
+    row.put('OrganizationName', `Rook & Son ${index}`);
     await store.dispatch(actions.commitRow(key, accounts, row));
   }
   signedIn.server.fail({ on: `PATCH ${refused}`, status: 400 });

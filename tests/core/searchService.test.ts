@@ -55,9 +55,9 @@ const countRequests = (pattern: string) => signedIn.server.requests.to(pattern).
 const localStore = () => webstore.WebStoreFactory.getLocalStore();
 
 /** Sends a request, and holds its answer until `release` is called. */
-async function askAndHold(method: string, address: string, load: () => Promise<unknown>) {
+async function askAndHold(method: string, address: string, sendRequest: () => Promise<unknown>) {
   const { isHeld, release } = holdAnswer(signedIn.runtime, method, address);
-  const answer = Promise.allSettled([load()]);
+  const answer = Promise.allSettled([sendRequest()]);
   await isHeld;
   return { answer, release };
 }

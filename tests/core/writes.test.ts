@@ -213,7 +213,7 @@ test('a deletion succeeds only if the record is gone, whatever the answer says',
   expect(await provider().deleteObject(row)).toBe(true);
 });
 
-test.for<[string, (row: model.Row, place: number) => unknown]>([
+test.for<[string, (row: model.Row, position: number) => unknown]>([
   ['deleted', (row, place) => row.removeChildRow('Note', place)],
   ['changed', (row, place) => Object.assign(row.getChildRow('Note', place) ?? {}, { NoteTxt: 'Qg==' })],
 ])('an item beyond those that come with its record counts as %s only once the server has done it', async ([, work]) => {

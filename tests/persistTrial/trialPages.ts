@@ -83,9 +83,9 @@ export class TrialPages {
   }
 
   /** Undefined if the page was killed before it answered. */
-  async #request<Result>(page: Page, request: Promise<Result>): Promise<Result | undefined> {
+  async #request<Result>(page: Page, result: Promise<Result>): Promise<Result | undefined> {
     try {
-      return await request;
+      return await result;
     } catch (error) {
       await this.#killing;
       if (!page.isClosed()) throw error;

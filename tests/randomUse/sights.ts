@@ -78,7 +78,7 @@ export function isTyping(): boolean {
   return focused instanceof HTMLElement && (focused.matches('input, textarea') || focused.isContentEditable);
 }
 
-/** Waits until the page is ready. If it isn't after `patience` milliseconds, returns the reason. */
+/** Waits until the page is ready. If it isn't after `timeout` milliseconds, returns the reason. */
 export async function waitForPage(timeout: number): Promise<string | undefined> {
   try {
     await window.kx.Context.getPageContext().getBusyContext().whenReady(timeout);

@@ -29,8 +29,8 @@ function editor(objectName: string, items: readonly Objective[]): HTMLElement {
       (item) => item.itemKey !== itemKey && unwrap(item.tertiaryItem?.rawValue) !== itemKey.value,
     );
   });
-  answer<ObjectiveEditDetail>('objectiveEdit', ({ itemKey, newText }, stored) => {
-    const text = stored.find((item) => item.itemKey === itemKey)?.primaryItem?.value;
+  answer<ObjectiveEditDetail>('objectiveEdit', ({ itemKey, newText }, current) => {
+    const text = current.find((item) => item.itemKey === itemKey)?.primaryItem?.value;
     if (text) text.value = newText;
   });
   return picker;

@@ -15,7 +15,7 @@ const along = (role: 'group' | 'series'): readonly Row[] =>
   Object.entries(stages).map(([stage, value]) => ({ [role]: stage, value }));
 const crossed = (groups: readonly string[]): readonly Row[] =>
   groups.flatMap((group, at) =>
-    ranks.map((series, place) => ({ group, series, value: ((at * 7 + place * 5) % 9) + 1 })),
+    ranks.map((series, index) => ({ group, series, value: ((at * 7 + index * 5) % 9) + 1 })),
   );
 const spread: readonly Row[] = Array.from({ length: 9 }, (_, at) => ({
   group: ['Customer', 'Prospect'][at % 2],

@@ -72,9 +72,9 @@ function makePair(height: string): HTMLElement {
 export const piece: Piece = {
   title: 'Indexer',
   render(host) {
-    const place = make('div', {}, makePair('560px'));
-    const show = (label: string) => place.replaceChildren(makePair(label === 'Tall' ? '560px' : '240px'));
-    host.append(choice(['Tall', 'Low'], show), place);
-    return () => place.replaceChildren();
+    const container = make('div', {}, makePair('560px'));
+    const show = (label: string) => container.replaceChildren(makePair(label === 'Tall' ? '560px' : '240px'));
+    host.append(choice(['Tall', 'Low'], show), container);
+    return () => container.replaceChildren();
   },
 };

@@ -66,14 +66,14 @@ const samples: Readonly<Record<string, () => Partial<List>>> = {
 export const piece: Piece = {
   title: 'Lists',
   render(host) {
-    const place = make('div', { className: 'workbench-tile dev-lists' });
+    const container = make('div', { className: 'workbench-tile dev-lists' });
     let selectionMode: 'single' | 'multiple' = 'single';
     let name = Object.keys(samples)[0] ?? '';
     const show = () => {
       const common = { item: { renderer }, selectionMode, selected: new KeySetImpl([accounts[1]?.PartyId]) };
       const list = Object.assign(document.createElement('kx-list-view'), common, samples[name]?.());
       list.setAttribute('aria-label', name);
-      place.replaceChildren(list);
+      container.replaceChildren(list);
     };
     host.append(
       choice(Object.keys(samples), (label) => {
@@ -84,9 +84,9 @@ export const piece: Piece = {
         selectionMode = label === 'Select one' ? 'single' : 'multiple';
         show();
       }),
-      place,
+      container,
     );
     show();
-    return () => place.replaceChildren();
+    return () => container.replaceChildren();
   },
 };

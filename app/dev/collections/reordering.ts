@@ -66,9 +66,9 @@ interface Reorder {
 export const piece: Piece = {
   title: 'Lists to put in order',
   render(host) {
-    const place = make('div', { className: 'workbench-tile dev-lists' }, makeVisits('list'));
-    const show = (label: string) => place.replaceChildren(makeVisits(label === 'Cards' ? 'card' : 'list'));
-    host.append(choice(['Rows', 'Cards'], show), place);
-    return () => place.replaceChildren();
+    const container = make('div', { className: 'workbench-tile dev-lists' }, makeVisits('list'));
+    const show = (label: string) => container.replaceChildren(makeVisits(label === 'Cards' ? 'card' : 'list'));
+    host.append(choice(['Rows', 'Cards'], show), container);
+    return () => container.replaceChildren();
   },
 };

@@ -98,13 +98,13 @@ const samples: Readonly<Record<string, () => HTMLElement>> = {
 export const piece: Piece = {
   title: 'Streams',
   render(host) {
-    const place = make('div', { className: 'workbench-tile dev-streams' });
+    const container = make('div', { className: 'workbench-tile dev-streams' });
     const show = (name: string) => {
       const sample = samples[name]?.();
-      if (sample) place.replaceChildren(sample);
+      if (sample) container.replaceChildren(sample);
     };
-    host.append(choice(Object.keys(samples), show), place);
+    host.append(choice(Object.keys(samples), show), container);
     show(Object.keys(samples)[0] ?? '');
-    return () => place.replaceChildren();
+    return () => container.replaceChildren();
   },
 };

@@ -78,14 +78,14 @@ const renderer = ({ data }: Partial<TreeItemContext>) => ({ insert: make('span',
 export const piece: Piece = {
   title: 'Trees',
   render(host) {
-    const place = make('div', { className: 'workbench-tile dev-lists' });
+    const container = make('div', { className: 'workbench-tile dev-lists' });
     let [name = ''] = Object.keys(samples);
     let [selectionMode = 'single'] = Object.values(modes);
     const show = () => {
       const common = { item: { renderer }, selectionMode, selected: new KeySetImpl([accounts[1]?.key]) };
       const tree = Object.assign(document.createElement('kx-tree-view'), common, samples[name]?.());
       tree.setAttribute('aria-label', 'Accounts');
-      place.replaceChildren(tree);
+      container.replaceChildren(tree);
     };
     host.append(
       choice(Object.keys(samples), (label) => {
@@ -96,9 +96,9 @@ export const piece: Piece = {
         selectionMode = modes[label] ?? 'single';
         show();
       }),
-      place,
+      container,
     );
     show();
-    return () => place.replaceChildren();
+    return () => container.replaceChildren();
   },
 };

@@ -11,9 +11,9 @@ export const piece: Piece = {
   title: 'Collapsing sections',
   render(host) {
     const show = (title: string, markup: string) => {
-      const place = make('div', {});
-      place.innerHTML = markup;
-      host.append(make('h3', {}, title), place);
+      const container = make('div', {});
+      container.innerHTML = markup;
+      host.append(make('h3', {}, title), container);
     };
     show(
       'Closed, open, disabled',

@@ -26,14 +26,14 @@ export const piece: Piece = {
     const row = make('p', { className: 'workbench-row' });
     host.append(row);
     for (const [name, [attributes, content]] of Object.entries(samples)) {
-      const place = make('div', {});
-      place.innerHTML = `<kx-dialog ${attributes}>${content}${footer}</kx-dialog>`;
-      const dialog = place.querySelector('kx-dialog');
-      for (const each of place.querySelectorAll('.sample-close')) {
+      const container = make('div', {});
+      container.innerHTML = `<kx-dialog ${attributes}>${content}${footer}</kx-dialog>`;
+      const dialog = container.querySelector('kx-dialog');
+      for (const each of container.querySelectorAll('.sample-close')) {
         each.addEventListener('kxAction', () => dialog?.close());
       }
       row.append(button(name, () => dialog?.open()));
-      host.append(place);
+      host.append(container);
     }
     return undefined;
   },

@@ -14,20 +14,20 @@ export const piece: Piece = {
   title: 'Drawers of the page',
   render(host) {
     const over = Object.entries(edges).map(([name, edge]) => {
-      const place = make('div', {});
-      place.innerHTML = `<kx-drawer-popup edge="${edge}" aria-label="Visits">${list()}</kx-drawer-popup>`;
+      const container = make('div', {});
+      container.innerHTML = `<kx-drawer-popup edge="${edge}" aria-label="Visits">${list()}</kx-drawer-popup>`;
       return make(
         'div',
         {},
-        button(name, () => place.querySelector('kx-drawer-popup')?.setProperty('opened', true)),
-        place,
+        button(name, () => container.querySelector('kx-drawer-popup')?.setProperty('opened', true)),
+        container,
       );
     });
-    const place = make('div', { className: 'drawer-sample' });
-    place.innerHTML = `<kx-drawer-layout>${list('slot="start"')}${list('slot="end"')}${list('slot="bottom"')}
+    const container = make('div', { className: 'drawer-sample' });
+    container.innerHTML = `<kx-drawer-layout>${list('slot="start"')}${list('slot="end"')}${list('slot="bottom"')}
       <p>Beside the content where there is room, and otherwise over it</p></kx-drawer-layout>`;
     const toggle = (name: 'startOpened' | 'endOpened' | 'bottomOpened') => () => {
-      const layout = place.querySelector('kx-drawer-layout');
+      const layout = container.querySelector('kx-drawer-layout');
       layout?.setProperty(name, !layout.getProperty(name));
     };
     host.append(
@@ -41,7 +41,7 @@ export const piece: Piece = {
         button('End', toggle('endOpened')),
         button('Bottom', toggle('bottomOpened')),
       ),
-      place,
+      container,
     );
     return undefined;
   },

@@ -17,9 +17,9 @@ export const piece: Piece = {
   render(host) {
     const log = make('p', { className: 'workbench-note', role: 'status' });
     for (const [name, markup] of Object.entries(samples)) {
-      const place = make('div', {});
-      place.innerHTML = markup;
-      host.append(make('h3', {}, name), place);
+      const container = make('div', {});
+      container.innerHTML = markup;
+      host.append(make('h3', {}, name), container);
     }
     host.append(log);
     const ended = new AbortController();

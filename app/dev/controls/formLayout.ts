@@ -15,9 +15,9 @@ export const piece: Piece = {
   title: 'Form layout',
   render(host) {
     const show = (title: string, markup: string) => {
-      const place = make('div', {});
-      place.innerHTML = markup;
-      host.append(make('h3', {}, title), place);
+      const container = make('div', {});
+      container.innerHTML = markup;
+      host.append(make('h3', {}, title), container);
     };
     show('As many columns as fit', `<kx-form-layout max-columns="3">${fields('inside')}</kx-form-layout>`);
     show(

@@ -6,12 +6,12 @@ import 'kxs/kxswitcher';
 export const piece: Piece = {
   title: 'One of several contents',
   render(host) {
-    const place = make('div', {});
-    place.innerHTML = `<kx-switcher value="list"><p slot="list">A list of 12 visits</p><p slot="map">A map of them</p>
+    const container = make('div', {});
+    container.innerHTML = `<kx-switcher value="list"><p slot="list">A list of 12 visits</p><p slot="map">A map of them</p>
       <p>What has no slot</p></kx-switcher>`;
-    const show = (value: string) => () => place.querySelector('kx-switcher')?.setProperty('value', value);
+    const show = (value: string) => () => container.querySelector('kx-switcher')?.setProperty('value', value);
     const choices = [button('List', show('list')), button('Map', show('map')), button('Neither', show(''))];
-    host.append(make('p', { className: 'workbench-row' }, ...choices), place);
+    host.append(make('p', { className: 'workbench-row' }, ...choices), container);
     return undefined;
   },
 };

@@ -61,16 +61,16 @@ export const piece: Piece = {
     const types = util.Utility.getTypeLibResourceNames();
     const { field, select } = labelledSelect('Type');
     select.append(...types.map((name) => new Option(name)));
-    const place = make('div');
+    const container = make('div');
     let end = Promise.resolve(() => {});
     const show = () => {
       void end.then((endFields) => endFields());
       const fields = make('div', { className: 'workbench-form' });
-      place.replaceChildren(fields);
+      container.replaceChildren(fields);
       end = showFields(fields, select.value);
     };
     select.onchange = show;
-    host.append(make('div', { className: 'workbench-form' }, field), place);
+    host.append(make('div', { className: 'workbench-form' }, field), container);
     show();
     return () => void end.then((endFields) => endFields());
   },

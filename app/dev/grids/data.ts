@@ -157,7 +157,7 @@ const samples: Readonly<Record<string, () => Sample>> = {
 export const piece: Piece = {
   title: 'Data of grids',
   render(host) {
-    const place = make('div', { className: 'workbench-tile dev-grids' });
+    const container = make('div', { className: 'workbench-tile dev-grids' });
     const beside = make('div', {});
     const show = (name: string) => {
       const { grid, others = [] } = samples[name]?.() ?? { grid: {} };
@@ -167,10 +167,10 @@ export const piece: Piece = {
         grid,
       );
       element.setAttribute('aria-label', name);
-      place.replaceChildren(element);
+      container.replaceChildren(element);
       beside.replaceChildren(...others);
     };
-    host.append(choice(Object.keys(samples), show), place, beside);
+    host.append(choice(Object.keys(samples), show), container, beside);
     show('Merged cells');
   },
 };

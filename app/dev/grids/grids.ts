@@ -61,7 +61,7 @@ const samples: Readonly<Record<string, () => Partial<Grid>>> = {
 export const piece: Piece = {
   title: 'Grids',
   render(host) {
-    const place = make('div', { className: 'workbench-tile dev-grids' });
+    const container = make('div', { className: 'workbench-tile dev-grids' });
     const show = (name: string) => {
       const common = {
         selectionMode: { cell: 'multiple' },
@@ -72,9 +72,9 @@ export const piece: Piece = {
       } as const;
       const grid = Object.assign(document.createElement('kx-data-grid'), common, samples[name]?.());
       grid.setAttribute('aria-label', name);
-      place.replaceChildren(grid);
+      container.replaceChildren(grid);
     };
-    host.append(choice(Object.keys(samples), show), place);
+    host.append(choice(Object.keys(samples), show), container);
     show('100,000 rows');
   },
 };

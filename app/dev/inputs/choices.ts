@@ -12,9 +12,9 @@ export const piece: Piece = {
   title: 'Choices',
   render(host) {
     const show = (title: string, ...markup: readonly string[]) => {
-      const place = make('div', { className: 'workbench-fields' });
-      place.innerHTML = markup.join('');
-      host.append(make('h3', {}, title), place);
+      const container = make('div', { className: 'workbench-fields' });
+      container.innerHTML = markup.join('');
+      host.append(make('h3', {}, title), container);
     };
     show(
       'One choice is a switch: off, on, disabled, read only, missing',

@@ -8,9 +8,9 @@ export const piece: Piece = {
   title: 'Numbers by steps, and sliders',
   render(host) {
     const show = (title: string, ...markup: readonly string[]) => {
-      const place = make('div', { className: 'workbench-fields' });
-      place.innerHTML = markup.join('');
-      host.append(make('h3', {}, title), place);
+      const container = make('div', { className: 'workbench-fields' });
+      container.innerHTML = markup.join('');
+      host.append(make('h3', {}, title), container);
     };
     show(
       'Numbers',

@@ -14,9 +14,9 @@ export const piece: Piece = {
   title: 'Messages in the page',
   render(host) {
     const show = (title: string, markup: string) => {
-      const place = make('div');
-      place.innerHTML = markup;
-      host.append(make('h3', {}, title), place);
+      const container = make('div');
+      container.innerHTML = markup;
+      host.append(make('h3', {}, title), container);
     };
     show('As cards', `<kx-messages display="notification">${each.join('')}</kx-messages>`);
     show('As bars', `<kx-messages>${each.slice(1, 3).join('')}</kx-messages>`);

@@ -28,7 +28,7 @@ export const piece: Piece = {
       { axis: 1, levels: [{ attribute: 'Region' }, { attribute: 'Product' }] },
     ];
     const sides = make('div', { className: 'workbench-row' });
-    const place = make('div');
+    const container = make('div');
     let aggregation = aggregations.Total as CubeAggregation;
 
     const show = async (): Promise<void> => {
@@ -49,7 +49,7 @@ export const piece: Piece = {
       const table = new GridTable('Deals', new CubeDataGridDataSource(cube), { showCell: toText });
       await table.draw();
       sides.replaceChildren(...buttons);
-      place.replaceChildren(table.element);
+      container.replaceChildren(table.element);
     };
 
     const choose = (label: string) => {
@@ -61,7 +61,7 @@ export const piece: Piece = {
       choice(Object.keys(aggregations), choose),
       make('h3', {}, 'Turn'),
       sides,
-      place,
+      container,
     );
     await show();
   },

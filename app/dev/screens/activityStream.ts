@@ -12,7 +12,7 @@ export const piece: Piece = {
   title: 'Activity sheet',
   needsCore: true,
   render(host) {
-    const place = make('div', {});
+    const container = make('div', {});
     const show = async () => {
       const request = { objectName: 'accounts', query: { params: { PartyId: account } } };
       try {
@@ -21,18 +21,18 @@ export const piece: Piece = {
         const { localStore } = VkRouter.getInstance();
         const routerState = { objectName: 'accounts' };
         const sheet = make('kx-vkm-activity-stream', { currentRow, routerState, localStore, showStreamList: true });
-        place.replaceChildren(sheet);
+        container.replaceChildren(sheet);
       } catch (error) {
-        place.replaceChildren(make('p', { className: 'workbench-failure' }, String(error)));
+        container.replaceChildren(make('p', { className: 'workbench-failure' }, String(error)));
       }
     };
     const reach = createConnectionChoice(['Server answers', 'Server fails', 'No network'], show);
     const open = make('button', { type: 'button', className: 'vkm-button' }, 'Open the sheet');
     open.onclick = () => void show();
-    host.append(reach.element, open, place);
+    host.append(reach.element, open, container);
     return () => {
       reach.end();
-      place.replaceChildren();
+      container.replaceChildren();
     };
   },
 };

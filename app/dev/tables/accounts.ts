@@ -135,11 +135,11 @@ export const piece: Piece = {
   render(host) {
     const user = labelledInput('Name', 'niamh.doyle');
     const password = labelledInput('Password', '', { type: 'password', autocomplete: 'off' });
-    const place = make('div');
+    const container = make('div');
     const show = button('Show', () => {
       const accounts = new Accounts(`Basic ${btoa(`${user.input.value}:${password.input.value}`)}`);
-      place.replaceChildren(makeTable(accounts));
+      container.replaceChildren(makeTable(accounts));
     });
-    host.append(make('div', { className: 'workbench-form' }, user.field, password.field, show), place);
+    host.append(make('div', { className: 'workbench-form' }, user.field, password.field, show), container);
   },
 };

@@ -103,13 +103,13 @@ const samples: Readonly<Record<string, () => Partial<Table>>> = {
 export const piece: Piece = {
   title: 'Tables',
   render(host) {
-    const place = make('div', { className: 'workbench-tile dev-tables' });
+    const container = make('div', { className: 'workbench-tile dev-tables' });
     let selectionMode: Table['selectionMode'] = { row: 'single' };
     let [name = ''] = Object.keys(samples);
     const show = () => {
       const table = Object.assign(document.createElement('kx-table'), { columns, selectionMode, ...samples[name]?.() });
       table.setAttribute('aria-label', name);
-      place.replaceChildren(table);
+      container.replaceChildren(table);
     };
     host.append(
       choice(Object.keys(samples), (label) => {
@@ -121,7 +121,7 @@ export const piece: Piece = {
         else selectionMode = { row: label === 'Select one' ? 'single' : 'multiple' };
         show();
       }),
-      place,
+      container,
     );
     show();
   },

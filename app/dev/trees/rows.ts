@@ -94,17 +94,17 @@ function makeTable(options: Partial<HTMLElementTagNameMap['kx-table']>): HTMLEle
 export const piece: Piece = {
   title: 'Rows that open',
   render(host) {
-    const place = make('div');
+    const container = make('div');
     const samples: Readonly<Record<string, () => void>> = {
-      'A tree': () => showTree(place),
-      'A tree in pages': () => showPages(place, makeTree()),
-      'An older tree': () => place.replaceChildren(makeTable({ data: makeOlderTree() })),
-      'An older tree in pages': () => showPages(place, new TableDataSourceAdapter(makeOlderTree())),
+      'A tree': () => showTree(container),
+      'A tree in pages': () => showPages(container, makeTree()),
+      'An older tree': () => container.replaceChildren(makeTable({ data: makeOlderTree() })),
+      'An older tree in pages': () => showPages(container, new TableDataSourceAdapter(makeOlderTree())),
     };
     host.append(
       choice(Object.keys(samples), (label) => samples[label]?.()),
-      place,
+      container,
     );
-    showTree(place);
+    showTree(container);
   },
 };

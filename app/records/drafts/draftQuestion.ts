@@ -16,14 +16,14 @@ const say = combineTopics(draftsTexts, formsTexts);
 
 /** Leaves out the last screens if the records that they would create were saved after all. */
 async function removeSavedScreens(screens: readonly LeftScreen[]): Promise<readonly LeftScreen[]> {
-  for (const [place, { isUnsaved, form }] of [...screens.entries()].reverse())
-    if (isUnsaved && !(form && (await offline.isNewSaved(form.row)))) return screens.slice(0, place + 1);
+  for (const [index, { isUnsaved, form }] of [...screens.entries()].reverse())
+    if (isUnsaved && !(form && (await offline.isNewSaved(form.row)))) return screens.slice(0, index + 1);
   return [];
 }
 
 /** Opens the screens on top of each other, so that the user can go back through them. Only the last one is shown. */
 async function open(draft: offline.Draft, screens: readonly LeftScreen[]): Promise<boolean> {
-  const opened = new Map(screens.map((screen, place) => [`${screen.name}-${draft.key}-${place}`, screen]));
+  const opened = new Map(screens.map((screen, index) => [`${screen.name}-${draft.key}-${index}`, screen]));
   for (const [id, { name, parameters, opener, form }] of opened) {
     if (form) {
       parkedRow.put(form.row, id);

@@ -12,7 +12,7 @@ function toFlagText(isSet: boolean, recordValue: unknown): string {
 
 /**
  * Converts the value of an input to the attribute's type. Inputs return numbers as texts, and flags as booleans.
- * Invalid numbers stay unchanged, so that the form can report them. `held` is the record's current value.
+ * Invalid numbers stay unchanged, so that the form can report them. `recordValue` is the record's current value.
  */
 export function toRecordValue(value: unknown, attributeType: string | undefined, storedValue: unknown): unknown {
   if (typeof value === 'boolean' && attributeType === 'string') return toFlagText(value, storedValue);

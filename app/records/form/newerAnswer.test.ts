@@ -6,7 +6,7 @@ import { mergeNewerAnswer } from './newerAnswer.ts';
 useOfflineApp();
 
 const products = (...quantities: readonly number[]) => ({
-  items: quantities.map((Quantity, place) => ({ RevnId: place + 1, Quantity })),
+  items: quantities.map((Quantity, index) => ({ RevnId: index + 1, Quantity })),
 });
 
 const before = { OptyId: 7, Name: 'Ice', Comments: 'Quay', ChildRevenue: products(1, 2) };
@@ -42,10 +42,10 @@ test.each([
     renamed,
     'new',
   ],
-])('a newer answer %s', async (_, edits, editedFields, news, expected, changes, tag) => {
+])('a newer answer %s', async (_, edits, touchedFields, news, expected, changes, tag) => {
   const row = await answer(before, 'old');
   Object.assign(row.currentValues, edits);
-  expect(mergeNewerAnswer(row, await answer({ ...before, ...news }, 'new'), editedFields)).toBe(true);
+  expect(mergeNewerAnswer(row, await answer({ ...before, ...news }, 'new'), touchedFields)).toBe(true);
   const { '@context': _context, ...values } = row.currentValues;
   expect(values).toEqual({ ...before, ...expected });
   expect([row.getChanges(), row.getEtag()]).toEqual([changes, tag]);

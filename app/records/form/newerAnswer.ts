@@ -15,17 +15,17 @@ function copyOver(source: RecordValues, target: RecordValues, names: Iterable<st
 }
 
 /**
- * Updates a row that is being edited with the server's current values. Changed fields, and those in `held`, keep their
+ * Updates a row that is being edited with the server's current values. Changed fields, and those in `touchedFields`, keep their
  * values. If the server has changed these fields too, the row also keeps its old ETag: the user saw outdated values, so
  * the save must report the conflict. Returns false if there is nothing new.
  */
-export function mergeNewerAnswer(row: model.Row, newer: model.Row, editedFields: readonly string[]): boolean {
+export function mergeNewerAnswer(row: model.Row, newer: model.Row, touchedFields: readonly string[]): boolean {
   const before = row.getSnapshot() ?? {};
   const fresh = newer.copy();
   const base = { ...fresh.getSnapshot() };
   if ([...new Set([...Object.keys(before), ...Object.keys(base)])].every((name) => isSame(before[name], base[name])))
     return false;
-  const own = new Set([...editedFields, ...Object.keys(row.getChanges())]);
+  const own = new Set([...touchedFields, ...Object.keys(row.getChanges())]);
   const isOvertaken = [...own].some((name) => !isSame(before[name], base[name]));
   const kept = isOvertaken ? [...own, ...marks] : own;
   const values = fresh.getCurrentValues();

@@ -306,10 +306,10 @@ export class RecordList {
     // A later copy of the page may lack records that the user has deleted. They must not be added again.
     page.createdSince = [];
     const synced = this.#synced?.[this.plan.objectName];
-    for (const [place, record] of (this.#page?.rows ?? []).entries()) {
+    for (const [index, record] of (this.#page?.rows ?? []).entries()) {
       const shown = rowOf(record);
       const row = shown && created.get((synced?.[String(shown.getPrimaryKeyValue())]?.row ?? shown).getUniqueKey());
-      if (row) page.rows.splice(place, 0, row);
+      if (row) page.rows.splice(index, 0, row);
     }
   }
 

@@ -88,8 +88,8 @@ export class CalendarDays {
     const at = entries.findIndex(({ day }) => day >= from);
     const first = at < 0 ? Math.max(0, entries.length - 1) : at;
     const shown = this.#entries.slice(this.#first, this.#end);
-    const changed = shown.findIndex((entry, place) => {
-      const next = entries[first + place];
+    const changed = shown.findIndex((entry, index) => {
+      const next = entries[first + index];
       return !next || idOf(next) !== idOf(entry);
     });
     const kept = changed < 0 ? shown.length : changed;

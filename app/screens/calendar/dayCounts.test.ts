@@ -17,22 +17,22 @@ afterEach(() => {
 
 function follow() {
   const counts = new DayCounts(visit, 'appointments');
-  const takeRequests = vi.spyOn(counts, '_fetchAggregation').mockImplementation(() => {});
-  return { counts, requests: () => takeRequests.mock.calls.splice(0).map((range) => range.map(toDayKey)) };
+  const fetchSpy = vi.spyOn(counts, '_fetchAggregation').mockImplementation(() => {});
+  return { counts, takeRequests: () => fetchSpy.mock.calls.splice(0).map((range) => range.map(toDayKey)) };
 }
 
 it('counts the months around the shown one, and each day only once', () => {
   vi.useFakeTimers({ now: new Date(2026, 2, 10), toFake: ['Date'] });
-  const { counts, requests } = follow();
+  const { counts, takeRequests } = follow();
   counts.fetchAggregation({ startDate: new Date(2026, 1, 23), endDate: new Date(2026, 3, 9) });
-  expect(requests()).toEqual([
+  expect(takeRequests()).toEqual([
     ['2025-12-01', '2026-02-23'],
     ['2026-04-09', '2026-07-01'],
   ]);
   const look = (month: number) => {
     counts.currentDate = new Date(2026, month, 1);
     counts.fetchAggregation();
-    return requests();
+    return takeRequests();
   };
   expect([look(2), look(1), look(1), look(3), look(3)]).toEqual([
     [],
@@ -44,7 +44,7 @@ it('counts the months around the shown one, and each day only once', () => {
 });
 
 it('counts all days when no days are loaded yet', () => {
-  const { counts, requests: takeRequests } = follow();
+  const { counts, takeRequests } = follow();
   counts.currentDate = new Date(2026, 2, 1);
   counts.fetchAggregation();
   expect(takeRequests()).toEqual([['2025-12-01', '2026-07-01']]);

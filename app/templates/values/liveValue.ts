@@ -9,6 +9,6 @@ export function write<Value>(current: Observable<Value> | undefined, value: Valu
 }
 
 /** Like `write`, but notifies less often. For values that change many times while rows arrive. */
-export function writeRateLimited<Value>(existing: Observable<Value> | undefined, value: Value): Observable<Value> {
-  return existing ? write(existing, value) : observable(value).rateLimit(Constants.OBSERVABLE_RATE_LIMIT);
+export function writeRateLimited<Value>(current: Observable<Value> | undefined, value: Value): Observable<Value> {
+  return current ? write(current, value) : observable(value).rateLimit(Constants.OBSERVABLE_RATE_LIMIT);
 }

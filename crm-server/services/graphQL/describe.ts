@@ -34,7 +34,7 @@ function describeChoices(attribute: JsonObject, resource: JsonObject, state: Sta
   const parent = objectAt(attribute, 'properties').CascadingParentChoiceList;
   const parentAttribute = objectsOf(resource.attributes).find(({ name }) => name === parent);
   const placesFor = ({ LookupCode }: JsonObject) =>
-    choices.flatMap(({ ParentCode }, place) => (ParentCode === LookupCode ? place : []));
+    choices.flatMap(({ ParentCode }, index) => (ParentCode === LookupCode ? index : []));
   return {
     enum: choices,
     ...(parent && {

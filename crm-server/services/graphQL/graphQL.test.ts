@@ -44,7 +44,7 @@ test('describes which choices depend on others, and sends no description that th
   const { version, definitions } = (await call('GET', '/graphqlApi/describe?type=opportunities')).body;
   const { StatusCode, ReasonWonLostCode: reasons } = definitions.opportunities.properties;
   const lost = StatusCode.enum.findIndex(({ LookupCode }: { LookupCode: string }) => LookupCode === 'LOST');
-  const parents = reasons['x-choiceListMapping'][lost].map((place: number) => reasons.enum[place].ParentCode);
+  const parents = reasons['x-choiceListMapping'][lost].map((index: number) => reasons.enum[index].ParentCode);
   expect([Object.keys(definitions), [...new Set(parents)]]).toEqual([['opportunities'], ['LOST']]);
   expect((await call('GET', `/graphqlApi/describe/${version}?type=opportunities`)).status).toBe(304);
   expect((await call('GET', `/graphqlApi/describe/${version}?type=opportunities,leads`)).status).toBe(200);

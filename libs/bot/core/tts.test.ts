@@ -46,14 +46,14 @@ it('speaks once the phone has a voice, and pauses network voices regularly', asy
   service.speak('A long answer');
   expect(speech.latest).toMatchObject({ pitch: 1, rate: 1.2, voice: { name: 'Cloud' } });
   await vi.advanceTimersByTimeAsync(25_000);
-  expect(speech.messages).toEqual(['A long answer', '(pause)', '(resume)', '(pause)', '(resume)']);
+  expect(speech.spokenTexts).toEqual(['A long answer', '(pause)', '(resume)', '(pause)', '(resume)']);
   speech.isSpeaking = false;
   await vi.advanceTimersByTimeAsync(10_000);
   expect(vi.getTimerCount()).toBe(0);
 
   service.speak('Another one');
   service.destroy();
-  expect([speech.messages.at(-1), vi.getTimerCount()]).toEqual(['(cancel)', 0]);
+  expect([speech.spokenTexts.at(-1), vi.getTimerCount()]).toEqual(['(cancel)', 0]);
 });
 
 it('throws on a phone without speech output', async () => {

@@ -101,7 +101,7 @@ export class Cube {
   /** Returns the values by column, then by row. A page axis without an index shows its first page. */
   getValues(indexes: readonly CubeIndex[] = []): readonly (readonly unknown[])[] {
     const [columns, rows] = [toRange(indexes[0]), toRange(indexes[1])];
-    const pages = this.#axes.slice(2).map((axis, place) => axis.getPath(toRange(indexes[place + 2]).start) ?? []);
+    const pages = this.#axes.slice(2).map((axis, position) => axis.getPath(toRange(indexes[position + 2]).start) ?? []);
     const cells = this.#pages.get(pages.map(toKey).join());
     const [columnAxis, rowAxis] = this.#axes;
     const list = ({ start, count }: { start: number; count: number }) =>

@@ -181,12 +181,12 @@ it('offers the available commands in its menu, such as setting a width', async (
   const columns = { ...header, column: sortable };
   const grid = await show({ header: columns, selectionMode: { cell: 'multiple' }, cell: { renderer } });
   const events = followSizes(grid);
-  const load = (element: Element) =>
+  const dispatchContextMenu = (element: Element) =>
     element.dispatchEvent(new PointerEvent('contextmenu', { bubbles: true, cancelable: true, pointerType: 'mouse' }));
   // Links have a menu of the browser.
-  expect(load(link)).toBe(true);
+  expect(dispatchContextMenu(link)).toBe(true);
   const open = async (element: Element) => {
-    expect(load(element)).toBe(false);
+    expect(dispatchContextMenu(element)).toBe(false);
     await page.settle();
     return [...document.querySelectorAll<HTMLElement>('kx-menu [data-kx-command]')]
       .filter(({ hidden }) => !hidden)

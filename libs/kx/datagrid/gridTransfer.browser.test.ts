@@ -81,7 +81,7 @@ function drag(from: Element, ...way: readonly (readonly [element: Element, y?: n
 const outlined = (grid: Grid) => grid.querySelectorAll('[data-range="taken"]').length;
 
 it('asks the application to copy, cut, paste and fill ranges', async () => {
-  const { grid, requests: requested } = await showCells();
+  const { grid, requests } = await showCells();
   await press('{Control>}v{/Control}');
   await press('{Shift>}{ArrowDown}{ArrowRight}{/Shift}{Control>}c{/Control}');
   expect(outlined(grid)).toBe(1);
@@ -92,7 +92,7 @@ it('asks the application to copy, cut, paste and fill ranges', async () => {
   expect(outlined(grid)).toBe(0);
   await press('{ArrowDown}{Control>}v{/Control}');
   await press('{Control>}d{/Control}{Shift>}{ArrowDown}{ArrowDown}{ArrowRight}{/Shift}{Control>}dr{/Control}');
-  expect(requested).toEqual([
+  expect(requests).toEqual([
     ['Paste', 'unknown', undefined, '0,0,0,0'],
     ['Copy', 'copy', '0,0,1,1', undefined],
     ['Paste', 'copy', '0,0,1,1', '1,0,1,0'],
@@ -104,7 +104,7 @@ it('asks the application to copy, cut, paste and fill ranges', async () => {
 });
 
 it("reports the keys of a range's corners, and forgets copied cells when the data is reloaded", async () => {
-  const { grid, requests: request } = await showCells();
+  const { grid, requests } = await showCells();
   const ranges: unknown[] = [];
   grid.addEventListener(
     'kxCopyRequest',
@@ -117,17 +117,17 @@ it("reports the keys of a range's corners, and forgets copied cells when the dat
   if (grid.data instanceof Cells) grid.data.dispatchEvent(new DataGridProviderRefreshEvent());
   await page.settle();
   await press('{Control>}v{/Control}');
-  expect([outlined(grid), request.at(-1)]).toEqual([0, ['Paste', 'unknown', undefined, '1,0,1,1']]);
+  expect([outlined(grid), requests.at(-1)]).toEqual([0, ['Paste', 'unknown', undefined, '1,0,1,1']]);
 });
 
 it('fills the cells to which the corner of the selection is dragged', async () => {
-  const { grid, requests: requested } = await showCells();
+  const { grid, requests } = await showCells();
   const handle = () => page.find('.kx-datagrid-fill-handle');
   await press('{Shift>}{ArrowDown}{/Shift}');
   drag(handle(), [cellAt(grid, 4, 2)], [cellAt(grid, 1, 0)]);
   drag(handle(), [cellAt(grid, 4, 2)]);
   await press('{Control>}a{/Control}');
-  expect([requested, grid.querySelector('.kx-datagrid-fill-handle')]).toEqual([
+  expect([requests, grid.querySelector('.kx-datagrid-fill-handle')]).toEqual([
     [['Fill', 'flood', '0,0,1,0', '2,0,4,0']],
     null,
   ]);

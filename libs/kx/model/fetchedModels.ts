@@ -40,13 +40,13 @@ export abstract class FetchedModels extends HeldModels {
   protected _request(options: FetchOptions, succeed: (response: unknown) => void): RequestHandle | undefined {
     if (!this.IsUrlBased()) throw new URLError('A "url" property or function must be specified');
     const end = () => {
-      if (requested.xhr) this._requests.delete(requested.xhr);
+      if (syncOptions.xhr) this._requests.delete(syncOptions.xhr);
     };
     const fail = (handle: unknown, status: string, error: unknown) => {
       this.trigger(EventType.ERROR, this, error, options, handle, status);
       call(options.error, this, error, options, handle, status);
     };
-    const requested: SyncOptions = {
+    const syncOptions: SyncOptions = {
       ...options,
       url: undefined,
       success: (response) => {
@@ -54,7 +54,7 @@ export abstract class FetchedModels extends HeldModels {
         try {
           succeed(response);
         } catch (error) {
-          fail(requested.xhr, 'parsererror', error);
+          fail(syncOptions.xhr, 'parsererror', error);
           return;
         }
         this.TriggerInternal(Boolean(options.silent), EventType.SYNC, this, response, options);
@@ -65,7 +65,7 @@ export abstract class FetchedModels extends HeldModels {
         fail(handle, status, error);
       },
     };
-    const handle = _internalSync('read', this, requested);
+    const handle = _internalSync('read', this, syncOptions);
     if (handle && handle.readyState !== XMLHttpRequest.DONE) this._requests.add(handle);
     return handle;
   }

@@ -334,17 +334,17 @@ export class Model extends Events implements SyncTarget {
   ): RequestHandle | undefined {
     const url = options.url ?? (method === 'create' ? (this._saveUrl() ?? getUrl(this, this)) : this.#getOwnUrl());
     if (url === undefined && !this.customURL) throw new URLError('A "url" property or function must be specified');
-    const requested: SyncOptions = {
+    const syncOptions: SyncOptions = {
       ...options,
       ...more,
       url,
       success: (response) => {
-        Object.assign(options, { xhr: requested.xhr });
+        Object.assign(options, { xhr: syncOptions.xhr });
         if (succeed(response)) call(options.success, this, response, options);
       },
       error: (handle, status, error) => this.#fail(options, handle, status, error),
     };
-    return _internalSync(method, this, requested);
+    return _internalSync(method, this, syncOptions);
   }
 
   #fail(options: RequestOptions, handle: RequestHandle | undefined, status: string, error: unknown): void {
@@ -374,8 +374,8 @@ export class Model extends Events implements SyncTarget {
   /** Accepts more names, each followed by its value, and then the options. */
   save(name: string, value: unknown, ...more: readonly unknown[]): RequestHandle | undefined | false;
   save(first?: Attributes | string | null, ...more: readonly unknown[]): RequestHandle | undefined | false {
-    const { given, options: request } = readSaveArguments(first, more);
-    const options: RequestOptions = Object(request ?? {});
+    const { given, options: givenOptions } = readSaveArguments(first, more);
+    const options: RequestOptions = Object(givenOptions ?? {});
     if (!this._checkValid(given ?? {}, options, true)) return false;
     if (!options.wait && given) this.#change(given, options);
     const isCreate = options.forceNew === true || this.isNew();

@@ -68,7 +68,7 @@ export function _internalSync(
 ): RequestHandle | undefined {
   const isWrite = method === 'create' || method === 'update' || method === 'patch';
   const written = method === 'patch' ? options.attrs : options.saveAttrs;
-  const requested: SyncOptions = {
+  const syncOptions: SyncOptions = {
     ...options,
     ...target.ModifyOptionsForCustomURL?.(options),
     recordID: target.GetId?.(),
@@ -76,8 +76,8 @@ export function _internalSync(
     dataType: options.dataType ?? target.dataType,
     ...(isWrite && { parsedData: target.parseSave ? target.parseSave(written) : written }),
   };
-  const handle = target.sync(method, target, requested);
-  options.xhr = requested.xhr ?? handle;
+  const handle = target.sync(method, target, syncOptions);
+  options.xhr = syncOptions.xhr ?? handle;
   return options.xhr;
 }
 

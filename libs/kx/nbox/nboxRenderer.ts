@@ -207,13 +207,13 @@ export class NBoxRenderer {
     this.#renderCounts(counted);
   }
 
-  #getSlot(place: number, layout: NodeLayout, area: Rectangle): Rectangle {
+  #getSlot(position: number, layout: NodeLayout, area: Rectangle): Rectangle {
     const { gridGap: gap } = this.view.getLayout();
     const { columns, height } = layout;
     const width = getNodeWidth(layout);
-    const column = this.#isRightToLeft ? columns - 1 - (place % columns) : place % columns;
+    const column = this.#isRightToLeft ? columns - 1 - (position % columns) : position % columns;
     const start = area.x + (area.w - columns * (width + gap) + gap) / 2;
-    const y = area.y + Math.floor(place / columns) * (height + gap);
+    const y = area.y + Math.floor(position / columns) * (height + gap);
     return new Rectangle(start + column * (width + gap), y, width, height);
   }
 
@@ -221,11 +221,11 @@ export class NBoxRenderer {
     const { borderRadius } = this.view.getStyles().nodeDefaults ?? {};
     const outline = new ClipPath();
     outline.addRect(0, 0, getNodeWidth(layout), layout.height, borderRadius, borderRadius);
-    for (const [place, index] of indexes.entries()) {
+    for (const [position, index] of indexes.entries()) {
       const data = this.view.model.nodes[index];
       if (!data) continue;
       const node = new NBoxNode(this.view, data, layout, outline);
-      const { x, y } = this.#getSlot(place, layout, area);
+      const { x, y } = this.#getSlot(position, layout, area);
       node.render(container, x, y);
       this.#nodes.set(index, node);
     }

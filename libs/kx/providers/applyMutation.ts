@@ -44,7 +44,7 @@ function insertIntoRead<Key, Row>(
       reached.map((at) => indexes[at] ?? 0),
     );
   }
-  const places = new KeyMap<Key | null, number>(items.map(({ metadata }, place) => [metadata.key, place]));
+  const places = new KeyMap<Key | null, number>(items.map(({ metadata }, position) => [metadata.key, position]));
   if (isOver) places.set(null, items.length);
   const arrivals = new Map<number, Item<Key, Row>[]>();
   // Starts with the last row, since a new row can be followed by another new one.

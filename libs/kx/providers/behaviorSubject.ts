@@ -22,8 +22,8 @@ export class BehaviorSubject<Value> {
       typeof nextOrObserver === 'function' ? { next: nextOrObserver, error, complete } : (nextOrObserver ?? {});
     this.#observers = [...this.#observers, observer];
     const subscription = new SubjectSubscription(() => {
-      const place = this.#observers.indexOf(observer);
-      this.#observers = this.#observers.toSpliced(place, 1);
+      const index = this.#observers.indexOf(observer);
+      this.#observers = this.#observers.toSpliced(index, 1);
     });
     observer.next?.(this.#value);
     return subscription;

@@ -87,8 +87,8 @@ export class UrlParamAdapter implements UrlAdapter {
     const [path = ''] = this.pathAdapter.getUrlForRoutes(routes).split('?');
     const own = { name: this.#name, value: encodeURIComponent(path) };
     const pairs = readQuery();
-    const place = pairs.findIndex(({ name }) => name === this.#name);
-    const all = place < 0 ? [...pairs, own] : pairs.with(place, own);
+    const position = pairs.findIndex(({ name }) => name === this.#name);
+    const all = position < 0 ? [...pairs, own] : pairs.with(position, own);
     const query = all.map(({ name, value }) => (value === undefined ? name : `${name}=${value}`)).join('&');
     return `${location.pathname}?${query}`;
   }

@@ -37,10 +37,10 @@ function matchesOlderKey(key: string, request: Request, url: string, options: Ma
   if (!key.startsWith(url)) return false;
   const rest = key.slice(url.length);
   if (options.ignoreSearch && rest.startsWith('/')) return false;
-  const place = options.ignoreSearch ? rest.lastIndexOf(request.method) : rest.indexOf(request.method);
-  if (!options.ignoreMethod && (options.ignoreSearch ? place < 0 : place !== 0)) return false;
+  const index = options.ignoreSearch ? rest.lastIndexOf(request.method) : rest.indexOf(request.method);
+  if (!options.ignoreMethod && (options.ignoreSearch ? index < 0 : index !== 0)) return false;
   if (options.ignoreVary) return true;
-  const headers = place < 0 ? rest : rest.slice(place + request.method.length);
+  const headers = index < 0 ? rest : rest.slice(index + request.method.length);
   if (!headers) return true;
   // The older format doesn't mark where a header's value ends. The values of the request show it.
   let left = headers;

@@ -16,14 +16,14 @@ export function findDefinitionFault(definition: ApplicationDefinition): string |
   }
   const { typeLib } = definition;
   let built = 0;
-  for (const [place, entry] of typeLib.types.entries()) {
+  for (const [index, entry] of typeLib.types.entries()) {
     try {
       const type = createType(entry.type.resourceName, typeLib);
       if (!type) continue;
       getObjectIndiciesForType(entry.type, type);
       built++;
     } catch (error) {
-      return `type ${place + 1}, "${entry?.type?.resourceName}", cannot be built: ${error}`;
+      return `type ${index + 1}, "${entry?.type?.resourceName}", cannot be built: ${error}`;
     }
   }
   return built > 0 ? undefined : 'it has no types';

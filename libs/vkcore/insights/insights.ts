@@ -26,13 +26,13 @@ const hasRows = ({ Rows }: RecordValues) => Array.isArray(Rows) && Rows.length >
 /** Returns a report. Without an answer from the server, returns the stored rows of the report's last run. */
 export async function readReport({ path, filterExpressions }: ReportQuery) {
   const provider = BIProvider.getInstance();
-  const [requested] = await Promise.allSettled([provider.getBIReportRemote(path, filterExpressions)]);
-  if (requested.status === 'fulfilled' && hasRows(requested.value)) return requested.value;
+  const [result] = await Promise.allSettled([provider.getBIReportRemote(path, filterExpressions)]);
+  if (result.status === 'fulfilled' && hasRows(result.value)) return result.value;
   // An empty report is stored too. So if the last run had no rows, older ones don't appear here.
   const kept = await provider.getBIReportLocal(path, filterExpressions);
   if (hasRows(kept)) return kept;
-  if (requested.status === 'rejected') throw requested.reason;
-  return requested.value;
+  if (result.status === 'rejected') throw result.reason;
+  return result.value;
 }
 
 export async function readChart({ path, chartConfig, chartType }: ChartQuery) {

@@ -27,7 +27,7 @@ it.each([false, true])(
       WebStoreFactory.getSessionStore().set('offline_readEnabled', true);
     };
     await start();
-    await Promise.all(['3', '1', '2', '1'].map((key, place) => keepDraft(key, `draft ${place}`)));
+    await Promise.all(['3', '1', '2', '1'].map((key, index) => keepDraft(key, `draft ${index}`)));
     await removeDraft('2');
     await start();
     const kept = [

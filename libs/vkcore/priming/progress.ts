@@ -25,12 +25,12 @@ export const effortsOf = ({ relatedEntities = [], prepareForPicker }: TraversalE
 
 const sum = (numbers: readonly number[]) => numbers.reduce((total, each) => total + each, 0);
 
-/** Returns a callback for each part of the work. Each call reports the progress of the whole to `tell`. */
+/** Returns a callback for each part of the work. Each call reports the progress of the whole to `reportProgress`. */
 export function splitProgress(reportProgress: ReportProgress, weights: readonly number[]): readonly ReportProgress[] {
   const total = sum(weights);
   const done = weights.map(() => 0);
-  return weights.map((weight, place) => (part) => {
-    done[place] = part * weight;
+  return weights.map((weight, index) => (part) => {
+    done[index] = part * weight;
     reportProgress(sum(done) / total);
   });
 }

@@ -62,12 +62,12 @@ export class RecordReader {
     return run.step(async () => {
       const page = await this.#fetch(shape, {});
       const records = page.rows.filter((each) => !isEmptyValue(each.getPrimaryKeyValue()));
-      for (const [place, row] of records.entries()) {
+      for (const [index, row] of records.entries()) {
         if (run.isOvertaken()) return [];
         const key = { [detail.primaryKey]: row.getPrimaryKeyValue() };
         const answer = Object.assign(new CollectionOfRows(), { rows: [row] });
         await local.storePage({ shape: detail, queryNames: ['default'], queryValues: key }, answer);
-        reportProgress?.((place + 1) / records.length);
+        reportProgress?.((index + 1) / records.length);
       }
       if (run.isOvertaken()) return [];
       await local.storePage({ shape: list, queryNames: ['default'], orderBy: this.#order }, page);
@@ -97,8 +97,8 @@ export class RecordReader {
       reportProgress,
       relatedTypes.map(() => 1),
     );
-    for (const [place, related] of relatedTypes.entries()) {
-      await (await RecordReader.of(this.run, related)).#readFor(parents, related, reportPart[place]);
+    for (const [index, related] of relatedTypes.entries()) {
+      await (await RecordReader.of(this.run, related)).#readFor(parents, related, reportPart[index]);
     }
   }
 
@@ -138,9 +138,9 @@ export class RecordReader {
         reportProgress?.((first + some.length) / keys.length);
         continue;
       }
-      for (const [place, key] of some.entries()) {
+      for (const [index, key] of some.entries()) {
         await this.readRelated(await this.#read(query, { [parameter]: key }));
-        reportProgress?.((first + place + 1) / keys.length);
+        reportProgress?.((first + index + 1) / keys.length);
       }
     }
     await this.readListsOfValues();

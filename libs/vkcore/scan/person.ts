@@ -79,8 +79,8 @@ export function findTitleLine(card: CardText): string {
   const { fields, lines } = card;
   const firstName = fields.get('FirstName')?.toLowerCase();
   if (!firstName) return '';
-  const place = lines.findIndex((line) => !card.isUsed(line) && line.toLowerCase().includes(firstName));
-  const below = place < 0 ? '' : (lines[place + 1] ?? '').trim();
+  const index = lines.findIndex((line) => !card.isUsed(line) && line.toLowerCase().includes(firstName));
+  const below = index < 0 ? '' : (lines[index + 1] ?? '').trim();
   const others = (['PhoneNumber', 'Organization', 'AddressLine1'] as const).flatMap((name) => fields.get(name) ?? []);
   if (others.some((text) => below.includes(text))) return '';
   return below.replace(/[^\p{L}\p{M}\- ]/gu, '').trim();

@@ -11,10 +11,10 @@ const streetLine = /^\d{1,5}\p{L}?,?(?:\s[\p{L}\p{M}'’.?]+)+(?<=[\p{L}\p{M}])(
 
 /** Returns "CA" for "Redwood City, CA", and "New York" for "New York". */
 function findState(text: string): string {
-  const place = text.slice(text.lastIndexOf(',') + 1).trim();
-  const words = place.split(/\s+/);
+  const index = text.slice(text.lastIndexOf(',') + 1).trim();
+  const words = index.split(/\s+/);
   const last = words.at(-1) ?? '';
-  return words.length > 1 && last === last.toUpperCase() ? last : place;
+  return words.length > 1 && last === last.toUpperCase() ? last : index;
 }
 
 export function readPostalCode(card: CardText, line: string, address: AddressLines): void {

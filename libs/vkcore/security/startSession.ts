@@ -109,14 +109,14 @@ async function updateFromServer(
   kept?: MetadataProviderFactory,
 ): Promise<{ readonly factory: MetadataProviderFactory; readonly userName: string }> {
   const device = DeviceInfoProvider.getInstance();
-  const requested = fetchUserSettings(device);
+  const settingsRequest = fetchUserSettings(device);
   // Without a server, the outcome doesn't matter.
-  requested.catch(() => {});
+  settingsRequest.catch(() => {});
   // If another user signs in, the stored definition is deleted. So it can't be prepared before the user is known.
   const prepared =
     kept || AppCacheManager.getInstance().getCacheOwner() ? undefined : MetadataProviderFactory.prepare();
   await findServer(over);
-  const settings = await (device.isOffline() ? fetchUserSettings(device) : requested);
+  const settings = await (device.isOffline() ? fetchUserSettings(device) : settingsRequest);
   over.throwIfAborted();
   if (!settings) {
     const message = 'bootstrap() Failed. Unable to get local or remote or user settings';

@@ -44,11 +44,11 @@ export const patch =
 /** Changes the value under a key. The action has that key in the property with the given name. */
 export const atKey =
   <Name extends string, Value, Action>(name: Name, changeValue: Change<Value, Action>) =>
-  (existing: Keyed<Value> | undefined, action: NoInfer<Action> & Readonly<Record<Name, string>>): Keyed<Value> => {
+  (current: Keyed<Value> | undefined, action: NoInfer<Action> & Readonly<Record<Name, string>>): Keyed<Value> => {
     const key: string = action[name];
-    const before = existing?.[key];
+    const before = current?.[key];
     const after = changeValue(before, action);
-    return existing && after === before ? existing : { ...existing, [key]: after };
+    return current && after === before ? current : { ...current, [key]: after };
   };
 
 /** Creates handlers for a slice with one entry per key. */
@@ -62,7 +62,7 @@ export const inMember =
   <T extends object>(empty: T) =>
   <Name extends keyof T, Action>(
     name: Name,
-    changeValue: (stored: T[Name] | undefined, action: Action) => T[Name],
+    changeValue: (current: T[Name] | undefined, action: Action) => T[Name],
   ): Change<T, NoInfer<Action>> =>
   (held = empty, action) => {
     const before = held[name];

@@ -10,7 +10,7 @@ export function mergePage(current: CollectionOfRows | undefined, page: Collectio
   const isEnd = page.querySuccessful && page.source !== Constants.DATA_FETCH_SOURCE_LOCAL && !page.hasMore;
   if (page.getRowCount() === 0 && !(current.hasMore && isEnd)) return current;
   const merged = current.clone();
-  const places = new Map(merged.rows.map((row, place) => [row.getUniqueKey(), place]));
+  const places = new Map(merged.rows.map((row, index) => [row.getUniqueKey(), index]));
   for (const row of page.rows) {
     const key = row.getUniqueKey();
     const place = places.get(key) ?? merged.rows.length;

@@ -24,7 +24,9 @@ function release(state: State, { keys }: Release): State {
   // Screens also use keys that contain their ID: "list-3-news", "contacts-edit-2", "notifyPicker-4_contacts".
   const isReleased = (key: string) => {
     const gaps = [-1, ...Array.from(key.matchAll(/[-_]/g), ({ index }) => index), key.length];
-    return gaps.some((start, place) => gaps.slice(place + 1).some((end) => released.has(key.slice(start + 1, end))));
+    return gaps.some((start, position) =>
+      gaps.slice(position + 1).some((end) => released.has(key.slice(start + 1, end))),
+    );
   };
   const kept = <Entry>(slice: Keyed<Entry>): Keyed<Entry> => {
     const entries = Object.entries(slice);

@@ -14,16 +14,16 @@ function pairsOf(text: string): readonly string[] {
   return text
     .split(/[^\p{L}\p{N}]+/u)
     .filter(Boolean)
-    .flatMap((word) => [...` ${word} `].slice(1).map((letter, place) => ` ${word} `[place] + letter));
+    .flatMap((word) => [...` ${word} `].slice(1).map((letter, index) => ` ${word} `[index] + letter));
 }
 
 /** Returns twice the number of shared pairs, divided by the number of all pairs. */
 function likeness(ones: readonly string[], others: readonly string[]): number {
   const left = [...others];
   const shared = ones.filter((pair) => {
-    const place = left.indexOf(pair);
-    if (place >= 0) left.splice(place, 1);
-    return place >= 0;
+    const index = left.indexOf(pair);
+    if (index >= 0) left.splice(index, 1);
+    return index >= 0;
   });
   const total = ones.length + others.length;
   return total > 0 ? (2 * shared.length) / total : 0;

@@ -11,9 +11,9 @@ export function matchText([name, ...others]: readonly unknown[], words: readonly
   const title = foldText(String(name ?? ''));
   const rest = foldText(others.map((text) => text ?? '').join('\n'));
   const scores = words.map((word) => {
-    const place = title.indexOf(word);
-    if (place < 0) return Number(rest.includes(word));
-    return place > 0 ? 2 : 3;
+    const index = title.indexOf(word);
+    if (index < 0) return Number(rest.includes(word));
+    return index > 0 ? 2 : 3;
   });
   return scores.includes(0) ? 0 : scores.reduce((sum, score) => sum + score, 0);
 }

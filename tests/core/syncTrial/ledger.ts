@@ -84,7 +84,7 @@ export class Ledger {
       actualPath.startsWith('/crmRestApi/') && JSON.stringify([actualPath, query, body]).includes(key);
     return this.requests
       .slice(0, at + 1)
-      .flatMap((request, place) => (isAbout(request) ? `\n    ${place}: ${describe(request)}` : []))
+      .flatMap((request, index) => (isAbout(request) ? `\n    ${index}: ${describe(request)}` : []))
       .join('');
   }
 }

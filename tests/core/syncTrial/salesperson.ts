@@ -241,9 +241,9 @@ export class Salesperson {
       if (this.#mayCount(outcome)) for (const note of notes) note(outcome.kind === 'done');
       if (outcome.kind === 'failed' && retries > 0) continue;
       const saved = outcome.kind === 'done' ? outcome.value : [];
-      for (const [place, record] of records.entries()) {
-        saved[place]?.createSnapshot();
-        this.#screens.setShown(record, saved[place]);
+      for (const [position, record] of records.entries()) {
+        saved[position]?.createSnapshot();
+        this.#screens.setShown(record, saved[position]);
       }
       return;
     }

@@ -21,7 +21,7 @@ export function findDuplicates({ doneWrites, deletedAtDesk }: ServerRecords): re
     .flatMap(createdBy)
     .flatMap((created) => [...JSON.stringify(created).matchAll(/"ConflictId":"([^"]+)"/g)].map(([, id]) => id ?? ''));
   // If a colleague deletes a record before its answer arrives, nobody can find it again.
-  const doubles = ids.filter((id, place) => ids.indexOf(id) < place && !deletedAtDesk.has(id));
+  const doubles = ids.filter((id, index) => ids.indexOf(id) < index && !deletedAtDesk.has(id));
   return [...new Set(doubles)].map((id) => `${id} was created twice`);
 }
 

@@ -38,13 +38,18 @@ const sales = (): readonly Row[] => [
         '',
         country,
         colors[index],
-        areas.map((area, place) =>
+        areas.map((area, position) =>
           row(
             country,
             area,
             colors[index],
             products.map((product, at) =>
-              row(`${country}/${area}`, product, colors[index], 200 + ((index * 37 + place * 91 + at * 53) % 17) * 120),
+              row(
+                `${country}/${area}`,
+                product,
+                colors[index],
+                200 + ((index * 37 + position * 91 + at * 53) % 17) * 120,
+              ),
             ),
           ),
         ),

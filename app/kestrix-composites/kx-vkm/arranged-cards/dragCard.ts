@@ -10,7 +10,7 @@ const scrollEdge = 120;
  * row that moves in the DOM would lose the pointer.
  * Calls `onDrop` with the row's new index, unless the user only tapped. Returns a function that ends the drag.
  */
-export function dragCard(press: PointerEvent, row: HTMLElement, onDrop: (place: number) => void): () => void {
+export function dragCard(press: PointerEvent, row: HTMLElement, onDrop: (index: number) => void): () => void {
   const rows = [...(row.parentElement?.children ?? [])].filter((child) => child instanceof HTMLElement);
   const from = rows.indexOf(row);
   const room = row.offsetHeight + Number.parseFloat(getComputedStyle(row.parentElement ?? row).rowGap);
@@ -18,7 +18,7 @@ export function dragCard(press: PointerEvent, row: HTMLElement, onDrop: (place: 
   const highest = (rows[0] ?? row).offsetTop - row.offsetTop;
   const lowest = last.offsetTop + last.offsetHeight - row.offsetTop - row.offsetHeight;
   const start = press.clientY + scrollY;
-  let place: number | undefined;
+  let index: number | undefined;
 
   /**
    * Returns the direction in which a row makes room: 1 is down, -1 is up, 0 is none. Rows move once the dragged one
@@ -35,7 +35,7 @@ export function dragCard(press: PointerEvent, row: HTMLElement, onDrop: (place: 
     const directions: number[] = rows.map((other, at) => shiftDirection(other, at, row.offsetTop + shift));
     for (const [at, other] of rows.entries())
       other.style.translate = `0 ${at === from ? shift : (directions[at] ?? 0) * room}px`;
-    place = directions.reduce((sum, direction) => sum - direction, from);
+    index = directions.reduce((sum, direction) => sum - direction, from);
   };
 
   const edges = new EdgeScroll(
@@ -44,7 +44,7 @@ export function dragCard(press: PointerEvent, row: HTMLElement, onDrop: (place: 
     scrollEdge,
   );
   const move = (event: PointerEvent) => {
-    if (place === undefined) {
+    if (index === undefined) {
       if (Math.abs(event.clientY - press.clientY) < minDragDistance) return;
       // The row captures the pointer from now on, so that releasing it doesn't click the handle.
       row.setPointerCapture(press.pointerId);
@@ -57,7 +57,7 @@ export function dragCard(press: PointerEvent, row: HTMLElement, onDrop: (place: 
     edges.stop();
     row.classList.remove('arranged-cards-carried');
     for (const other of rows) other.style.removeProperty('translate');
-    if (up && place !== undefined) onDrop(place);
+    if (up && index !== undefined) onDrop(index);
   };
   return followPointer(press, { move, end });
 }

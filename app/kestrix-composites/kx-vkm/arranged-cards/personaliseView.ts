@@ -189,14 +189,14 @@ export class PersonaliseView {
     this.#front.close.value = isTaken ? this.close : undefined;
   }
 
-  #move(card: ArrangedCard, place: number): void {
+  #move(card: ArrangedCard, index: number): void {
     const cards = this.cards.value;
-    const target = cards[place];
+    const target = cards[index];
     if (!target || target === card) return;
     this.choices.move(card, target, cards);
     // A row loses the focus when it moves in the DOM.
     document.querySelectorAll<HTMLElement>('.arranged-cards-handle')[this.cards.value.indexOf(card)]?.focus();
-    announce(say('home.CARD_MOVED', card.head.header, place + 1, cards.length));
+    announce(say('home.CARD_MOVED', card.head.header, index + 1, cards.length));
   }
 
   #show(isOpen: boolean): void {

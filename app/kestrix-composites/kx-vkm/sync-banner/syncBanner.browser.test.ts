@@ -54,18 +54,18 @@ it('counts pending changes while offline, and shows the progress of sending them
 });
 
 it('stays hidden once dismissed, until another change fails or the phone goes offline', async () => {
-  const requested = collectEvents(globalBody, 'showPendingSync');
+  const events = collectEvents(globalBody, 'showPendingSync');
   await pack.show('kx-vkm-sync-banner');
   publishQueue(1, 2);
   await expectBanner('failed', '2 changes did not sync');
   await press('Dismiss Banner');
   publishQueue(0, 2);
   await expectBanner();
-  expect(requested).toEqual([]);
+  expect(events).toEqual([]);
 
   publishQueue(0, 3);
   await press('3 changes did not sync');
-  expect(requested).toHaveLength(1);
+  expect(events).toHaveLength(1);
   await press('Dismiss Banner');
   // Resolved failures must not hide later ones.
   publishQueue(0);

@@ -26,7 +26,7 @@ export interface FollowedRange<Key = unknown> {
  * event's own index. During a fetch, the range's keys are older than the event.
  */
 function findPlaces<Key>({ keys, startIndex, endIndex }: RenderedRange<Key>, part: MutationPart<Key>): number[] {
-  const places = new KeyMap(keys.map((key, place) => [key, place]));
+  const places = new KeyMap(keys.map((key, position) => [key, position]));
   return [...part.keys].flatMap((key, at) => {
     const place = places.get(key);
     if (place !== undefined) return place + startIndex;

@@ -145,8 +145,8 @@ class ColumnLayout extends Layout {
   }
 
   protected renderCells(controls: readonly FormControl[]) {
-    return controls.map((control, place) => (
-      <div key={control.key ?? place} class="kx-flex" data-kx-internal="">
+    return controls.map((control, index) => (
+      <div key={control.key ?? index} class="kx-flex" data-kx-internal="">
         <Cell control={control} theme={this.theme} totalColumns={1} />
       </div>
     ));
@@ -161,14 +161,14 @@ class RowLayout extends Layout {
 
   protected renderCells(controls: readonly FormControl[]) {
     const { columns, theme } = this;
-    const cells = controls.map((control, place) => (
-      <Cell key={control.key ?? place} control={control} theme={theme} totalColumns={columns} />
+    const cells = controls.map((control, index) => (
+      <Cell key={control.key ?? index} control={control} theme={theme} totalColumns={columns} />
     ));
     const rows = Array.from({ length: Math.ceil(cells.length / columns) }, (_, row) =>
       cells.slice(row * columns, (row + 1) * columns),
     );
-    return rows.map((row, place) => (
-      <div key={place} class="kx-flex" style={{ columnGap: theme.columnGap }} data-kx-internal="">
+    return rows.map((row, index) => (
+      <div key={index} class="kx-flex" style={{ columnGap: theme.columnGap }} data-kx-internal="">
         {row}
       </div>
     ));

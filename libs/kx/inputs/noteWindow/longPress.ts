@@ -20,7 +20,7 @@ function swallowClick(element: HTMLElement): void {
   }
 }
 
-/** Calls `tell` after a long press with a finger, and suppresses the browser's context menu. */
+/** Calls `callback` after a long press with a finger, and suppresses the browser's context menu. */
 export function onLongPress(element: HTMLElement, callback: () => void, signal: AbortSignal): void {
   const recognizer = new GestureRecognizer(element, { press: pressTime }, ({ pointerType }) => {
     if (pointerType !== 'touch') return;

@@ -55,10 +55,10 @@ describe('kx-message', () => {
     await page.bind(markup, { message: { detail: 'Try again.' } });
     const texts = document.createTreeWalker(page.host, NodeFilter.SHOW_TEXT);
     while (texts.nextNode() && texts.currentNode.nodeValue !== 'Try again.');
-    const leftOf = (place: number) => {
+    const leftOf = (index: number) => {
       const range = new Range();
-      range.setStart(texts.currentNode, place);
-      range.setEnd(texts.currentNode, place + 1);
+      range.setStart(texts.currentNode, index);
+      range.setEnd(texts.currentNode, index + 1);
       return range.getBoundingClientRect().left;
     };
     expect(leftOf('Try again'.length)).toBeGreaterThan(leftOf(0));

@@ -40,8 +40,8 @@ function placeAdded(level: RowLevel, added: readonly AddedRow[]): AdditionPart<u
   if (indexes.every((index) => index !== undefined)) return { ...part, indexes };
   const known = setOfKeys([...level, ...items].map(keyOf));
   const behind = (key: unknown) => {
-    const place = key === null ? -1 : level.findIndex((item) => compareValues(key, keyOf(item)));
-    return place < 0 && key !== null ? undefined : level[place + 1]?.metadata.key;
+    const position = key === null ? -1 : level.findIndex((item) => compareValues(key, keyOf(item)));
+    return position < 0 && key !== null ? undefined : level[position + 1]?.metadata.key;
   };
   const next = added.map(({ beforeKey, afterKey }) => (afterKey === undefined ? beforeKey : behind(afterKey)));
   return { ...part, addBeforeKeys: next.map((key) => (known.has(key) ? key : null)) };

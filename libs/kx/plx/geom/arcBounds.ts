@@ -46,7 +46,7 @@ export function reachOfArc(
   const first = Math.atan2(from.y - center.y, from.x - center.x);
   const last = Math.atan2(-from.y - center.y, -from.x - center.x);
   const direction = isClockwise ? 1 : -1;
-  const isOnArc = (place: number) => wrap((place - first) * direction) <= wrap((last - first) * direction);
+  const isOnArc = (index: number) => wrap((index - first) * direction) <= wrap((last - first) * direction);
 
   const middle = {
     x: (start.x + end.x) / 2 + cos * center.x * width - sin * center.y * height,

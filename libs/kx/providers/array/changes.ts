@@ -21,7 +21,7 @@ export function changedSpan(before: readonly unknown[], after: readonly unknown[
 
 interface PlacedItem<Key, Row> {
   readonly item: Item<Key, Row>;
-  readonly place: number;
+  readonly position: number;
   /** Key of the next row. Null at the end. */
   readonly nextKey: Key | null;
   /** Key of the parent row in a tree. Null at the top. */
@@ -48,8 +48,8 @@ function placedItems<Key, Row>(
   end: number,
 ): readonly PlacedItem<Key, Row>[] {
   return items.slice(start, end).map((item, index) => {
-    const place = start + index;
-    return { item, place, nextKey: items[place + 1]?.metadata.key ?? null };
+    const position = start + index;
+    return { item, position, nextKey: items[position + 1]?.metadata.key ?? null };
   });
 }
 
@@ -70,7 +70,7 @@ export function changesBetween<Key, Row>(
     const match = oldByKey.get(entry.item.metadata.key);
     return match ? [{ old: match, current: entry }] : [];
   });
-  const inOrder = longestIncreasingSubsequence(common.map((pair) => pair.old.place));
+  const inOrder = longestIncreasingSubsequence(common.map((pair) => pair.old.position));
   const stayed = common.filter((_pair, index) => inOrder.has(index));
   const stayedOld = new Set(stayed.map((pair) => pair.old));
   const stayedCurrent = new Set(stayed.map((pair) => pair.current));
@@ -92,7 +92,7 @@ function partOf<Key, Row>(entries: readonly PlacedItem<Key, Row>[]) {
     keys: setOfKeys(entries.map(({ item }) => item.metadata.key)),
     data: entries.map(({ item }) => item.data),
     metadata: entries.map(({ item }) => item.metadata),
-    indexes: entries.map(({ place }) => place),
+    indexes: entries.map(({ position }) => position),
     ...(parentKeys.length > 0 && { parentKeys }),
   };
 }
@@ -120,6 +120,6 @@ export function offsetAfterChange<Key, Row>(
 ): number {
   const { removed, added, keepsNothing } = changesBetween(before, after);
   if (keepsNothing) return 0;
-  const kept = offset - removed.filter(({ place }) => place < offset).length;
-  return added.reduce((end, { place }) => (place < end ? end + 1 : end), kept);
+  const kept = offset - removed.filter(({ position }) => position < offset).length;
+  return added.reduce((end, { position }) => (position < end ? end + 1 : end), kept);
 }

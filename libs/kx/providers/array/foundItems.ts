@@ -19,8 +19,8 @@ export class FoundItems<Row> {
     return this.#find(end).slice(start, end);
   }
 
-  hasAt(place: number): boolean {
-    return place < this.#find(place + 1).length;
+  hasAt(index: number): boolean {
+    return index < this.#find(index + 1).length;
   }
 
   /** Finds at least this many items, if they exist. */

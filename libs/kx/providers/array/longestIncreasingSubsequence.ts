@@ -3,8 +3,8 @@ export function longestIncreasingSubsequence(numbers: readonly number[]): Readon
   /** Entry n contains the position of the smallest number that ends a subsequence of length n + 1. */
   const ends: number[] = [];
   const previous: (number | undefined)[] = [];
-  const valueAt = (place: number | undefined) => numbers[place ?? -1] ?? Number.POSITIVE_INFINITY;
-  for (const [place, value] of numbers.entries()) {
+  const valueAt = (index: number | undefined) => numbers[index ?? -1] ?? Number.POSITIVE_INFINITY;
+  for (const [index, value] of numbers.entries()) {
     let [low, high] = [0, ends.length];
     while (low < high) {
       const middle = (low + high) >> 1;
@@ -12,7 +12,7 @@ export function longestIncreasingSubsequence(numbers: readonly number[]): Readon
       else high = middle;
     }
     previous.push(ends[low - 1]);
-    ends[low] = place;
+    ends[low] = index;
   }
   const rise = new Set<number>();
   for (let place = ends.at(-1); place !== undefined; place = previous[place]) rise.add(place);

@@ -71,7 +71,7 @@ export class RowTable<Row> {
   }
 
   itemOf(key: unknown): RowItem<Row> | undefined {
-    this.#places ??= mapOfKeys(this.items.map(({ metadata }, place) => [metadata.key, place]));
+    this.#places ??= mapOfKeys(this.items.map(({ metadata }, index) => [metadata.key, index]));
     return this.items[this.#places.get(key) ?? -1];
   }
 }

@@ -315,7 +315,7 @@ export class BufferingDataProvider<Row = unknown> extends ProviderWrapper<unknow
   }
 
   /**
-   * Reports how the rows of the latest iteration have changed, and the changes in `told` to rows that it hasn't read.
+   * Reports how the rows of the latest iteration have changed, and the changes in `mutation` to rows that it hasn't read.
    */
   #reportChanges({ items, submittable }: ConsumerState<Row>, mutation: MutationDetail<unknown, Row>): void {
     const current = this.#getConsumerState().items;

@@ -16,7 +16,7 @@ interface Level<Entry> {
  */
 export interface LateItem<Entry> {
   readonly item: Item<unknown, Entry>;
-  readonly place: number;
+  readonly position: number;
   readonly nextKey: null;
   readonly parentKey: SectionKey | null;
 }
@@ -71,7 +71,7 @@ export class SectionTree<Entry> {
     let isInNewSection = false;
     const append = (item: Item<unknown, Entry>) => {
       const { key: parentKey, items } = level;
-      if (!isInNewSection && !this.isOpen(level)) late = { item, place: items.length, nextKey: null, parentKey };
+      if (!isInNewSection && !this.isOpen(level)) late = { item, position: items.length, nextKey: null, parentKey };
       items.push(item);
     };
     for (const depth of path.keys()) {

@@ -32,9 +32,9 @@ export class KeyAwareSet<Key> implements Set<Key> {
   }
 
   delete(key: Key): boolean {
-    const current = this.#index.resolve(key);
-    if (!this.#set.delete(current)) return false;
-    this.#index.delete(current);
+    const storedKey = this.#index.resolve(key);
+    if (!this.#set.delete(storedKey)) return false;
+    this.#index.delete(storedKey);
     return true;
   }
 

@@ -12,8 +12,8 @@ export class KeyLookup<Key = unknown> {
   }
 
   get(key: Key): Key | object {
-    const current = this.#index.resolve(key);
-    return this.#keys.has(current) ? current : this.NOT_A_KEY;
+    const storedKey = this.#index.resolve(key);
+    return this.#keys.has(storedKey) ? storedKey : this.NOT_A_KEY;
   }
 
   has(key: Key): boolean {

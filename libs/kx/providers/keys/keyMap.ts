@@ -30,16 +30,16 @@ export class KeyMap<Key, Value> implements Map<Key, Value> {
   }
 
   set(key: Key, value: Value): this {
-    const current = this.#index.resolve(key);
-    if (!this.#map.has(current)) this.#index.add(current);
-    this.#map.set(current, value);
+    const storedKey = this.#index.resolve(key);
+    if (!this.#map.has(storedKey)) this.#index.add(storedKey);
+    this.#map.set(storedKey, value);
     return this;
   }
 
   delete(key: Key): boolean {
-    const existing = this.#index.resolve(key);
-    if (!this.#map.delete(existing)) return false;
-    this.#index.delete(existing);
+    const storedKey = this.#index.resolve(key);
+    if (!this.#map.delete(storedKey)) return false;
+    this.#index.delete(storedKey);
     return true;
   }
 

@@ -2,7 +2,7 @@ import { KeyMap } from './keyMap.ts';
 
 /** Returns the positions of keys that are all different. */
 function placesOf<Key>(keys: readonly Key[]): KeyMap<Key, number> {
-  return new KeyMap(new Map(keys.map((key, place) => [key, place])));
+  return new KeyMap(new Map(keys.map((key, index) => [key, index])));
 }
 
 /**
@@ -42,7 +42,7 @@ export class SharedKeys<Key> implements Iterable<Key> {
   without(keys: Iterable<Key>): SharedKeys<Key> {
     const removed = new Set(Array.from(keys, (key) => (this.has(key) ? this.#places.get(key) : undefined)));
     removed.delete(undefined);
-    return removed.size === 0 ? this : new SharedKeys(placesOf([...this].filter((_key, place) => !removed.has(place))));
+    return removed.size === 0 ? this : new SharedKeys(placesOf([...this].filter((_key, index) => !removed.has(index))));
   }
 
   toSet(): ReadonlySet<Key> {

@@ -262,7 +262,7 @@ export class ArrayDataGridDataSource<Row extends object = object> extends GridDa
       return;
     }
     for (const { index, removed, added } of changes) {
-      const describe = (row: Row, place: number) => ({ key: this.getRowKey(row), index: index + place });
+      const describe = (row: Row, position: number) => ({ key: this.getRowKey(row), index: index + position });
       this.#emitChange('delete', removed.map(describe), added.length > 0);
       for (const row of added.map(describe)) this.#emitChange('insert', [row]);
     }

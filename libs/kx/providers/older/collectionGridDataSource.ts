@@ -174,7 +174,7 @@ export class CollectionDataGridDataSource extends GridDataSource {
       collection.comparator = null;
       return collection.refresh();
     }
-    const places = new Map(this.#unsorted?.map((model, place) => [model, place]));
+    const places = new Map(this.#unsorted?.map((model, position) => [model, position]));
     const placeOf = (model: Model) => places.get(model) ?? places.size;
     collection.comparator = (one: Model, other: Model) => placeOf(one) - placeOf(other);
     const sorted = this.#unsorted ? collection.sort() : null;

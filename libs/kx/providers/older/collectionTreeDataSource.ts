@@ -59,9 +59,9 @@ export class CollectionNodeSet implements NodeSet {
   }
 
   async loadDescendants(): Promise<this> {
-    for (const [place, model] of this.models.entries()) {
+    for (const [position, model] of this.models.entries()) {
       const nodes = await this.source.loadChildren(model, { depth: this.place.depth + 1 });
-      this.#children.set(this.start + place, nodes && (await nodes.loadDescendants()));
+      this.#children.set(this.start + position, nodes && (await nodes.loadDescendants()));
     }
     return this;
   }

@@ -164,13 +164,13 @@ export class FlattenedTreeDataSource extends EventSourceBase<FlattenedTreeEvents
 
   expand(key: unknown): Promise<void> {
     return this.#inTurn(async () => {
-      const place = this.#rows.findIndex((row) => row.key === key);
-      const row = this.#rows[place];
+      const position = this.#rows.findIndex((row) => row.key === key);
+      const row = this.#rows[position];
       const isOpen = this.isExpanded(key);
       if (!isOpen) this.#toggle(key);
       if (row && !row.leaf && !isOpen) {
         try {
-          await this.#insertBelow(row, place);
+          await this.#insertBelow(row, position);
         } catch (error) {
           this.#toggle(key);
           throw error;
@@ -180,11 +180,11 @@ export class FlattenedTreeDataSource extends EventSourceBase<FlattenedTreeEvents
     });
   }
 
-  async #insertBelow(row: FlatRow, place: number): Promise<void> {
+  async #insertBelow(row: FlatRow, position: number): Promise<void> {
     const cursors = [openCursor(row.key, row.depth + 1)];
     const before = this.#rows;
     const rows: FlatRow[] = [];
-    const room = Math.min(this.fetchSize, this.maxCount - place - 1);
+    const room = Math.min(this.fetchSize, this.maxCount - position - 1);
     while (rows.length < room) {
       const next = await this.#readNext(cursors);
       if (!next) break;
@@ -193,10 +193,10 @@ export class FlattenedTreeDataSource extends EventSourceBase<FlattenedTreeEvents
     const isCut = rows.length === room && (await this.#readNext(cursors)) !== undefined;
     // If the list was reset in the meantime, it will read the children of the expanded node by itself.
     if (this.#rows !== before) return;
-    this.#rows.splice(place + 1, isCut ? this.#rows.length : 0, ...rows);
+    this.#rows.splice(position + 1, isCut ? this.#rows.length : 0, ...rows);
     this.#rows.length = Math.min(this.#rows.length, this.maxCount);
     this.#resume();
-    if (rows.length > 0) this.handleEvent('insertRows', { index: place + 1, rows });
+    if (rows.length > 0) this.handleEvent('insertRows', { index: position + 1, rows });
     if (isCut) this.handleEvent('truncate', { length: this.#rows.length });
   }
 

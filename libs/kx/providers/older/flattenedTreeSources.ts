@@ -65,7 +65,7 @@ export class FlattenedTreeTableDataSource extends TableDataSource {
         data: rows.map(({ data }) => data),
         keys: rows.map(({ key }) => key),
         metadata: rows.map(this.#describe),
-        indexes: rows.map((_, place) => index + place),
+        indexes: rows.map((_, position) => index + position),
       }),
     );
     view.on('removeRows', (rows) =>
@@ -150,7 +150,7 @@ export class FlattenedTreeDataGridDataSource extends GridDataSource {
         result: this.#cellsOf(range),
         ...(options.rowHeader && { header: this.#rowHeaders(range) }),
         keys: rows.map(({ key }) => ({ row: key, column: null })),
-        indexes: rows.map((_, place) => ({ row: index + place, column: -1 })),
+        indexes: rows.map((_, position) => ({ row: index + position, column: -1 })),
       });
     });
     view.on('removeRows', (rows) =>

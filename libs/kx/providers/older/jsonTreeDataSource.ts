@@ -165,8 +165,8 @@ export class JsonTreeDataSource extends TreeSource {
     if (former) former.children = former.children?.filter((child) => child !== node);
     const parent = position === 'inside' ? reference : (this.#findParent(reference) ?? this.#root);
     const siblings = parent.children ?? [];
-    const place = siblings.indexOf(reference);
-    const places = { inside: siblings.length, last: siblings.length, first: 0, before: place, after: place + 1 };
+    const at = siblings.indexOf(reference);
+    const places = { inside: siblings.length, last: siblings.length, first: 0, before: at, after: at + 1 };
     parent.children = siblings.toSpliced(places[position], 0, node);
     setDepth(node, parent.depth + 1);
     this.handleEvent('change', { operation: 'move', keys: [nodeKey] });

@@ -40,7 +40,7 @@ const capabilities: Partial<Capabilities> = {
 };
 
 const describe = <Key>(keys: readonly Key[], known: readonly object[] = []): readonly ItemMetadata<Key>[] =>
-  keys.map((key, place) => ({ ...known[place], key }));
+  keys.map((key, index) => ({ ...known[index], key }));
 
 function partOf<Key, Row>({ keys, data, indexes, metadata }: TableRowChange<Key, Row>) {
   return { keys: setOfKeys(keys), metadata: describe(keys, metadata), data, indexes };
@@ -99,18 +99,18 @@ export class TableDataSourceAdapter<Key = unknown, Row = unknown>
       [Symbol.asyncIterator]: () => {
         const reader = this.#positions.begin(Symbol('iteration'), 0);
         let isFirst = true;
-        let requested = parameters;
+        let fetchParameters = parameters;
         return {
           next: async () => {
             if (isFirst) {
-              requested = this.#withoutOldOrder(parameters);
-              await this.#sort(requested.sortCriteria);
+              fetchParameters = this.#withoutOldOrder(parameters);
+              await this.#sort(fetchParameters.sortCriteria);
             }
             const current = this.#requests.isPaging ? this.offset || undefined : 0;
             const { position } = reader;
             const start = isFirst ? (parameters.offset ?? current) : position.offset;
             if (isFirst) position.offset = start ?? 0;
-            const { block, end } = await this.#fetchBlock(requested, start);
+            const { block, end } = await this.#fetchBlock(fetchParameters, start);
             // Rows may have been added or removed in the meantime.
             position.offset += end - (start ?? 0);
             isFirst = false;

@@ -68,7 +68,8 @@ it.each([
   expect(events).toHaveLength(1);
   const [{ remove, add } = {}] = events;
   const kept: unknown[] = value.data.map(({ id }) => id).filter((id) => !remove?.keys.has(id));
-  for (const [place, index] of (add?.indexes ?? []).entries()) kept.splice(index, 0, [...(add?.keys ?? [])][place]);
+  for (const [position, index] of (add?.indexes ?? []).entries())
+    kept.splice(index, 0, [...(add?.keys ?? [])][position]);
   expect(kept).toEqual(ids);
   expect(await fetchIds()).toEqual(ids);
 });

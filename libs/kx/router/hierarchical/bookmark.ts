@@ -43,8 +43,8 @@ export function readBookmark(query: string): BookmarkData {
 /** Returns the query with its bookmark data replaced. */
 export function withBookmark(query: string, data: BookmarkData): string {
   const pairs = query.length > 1 ? query.slice(1).split('&') : [];
-  const place = pairs.findIndex((pair) => pair.startsWith(PARAMETER));
+  const index = pairs.findIndex((pair) => pair.startsWith(PARAMETER));
   const parameter = data.size > 0 ? [encode(data)] : [];
-  pairs.splice(place < 0 ? pairs.length : place, 1, ...parameter);
+  pairs.splice(index < 0 ? pairs.length : index, 1, ...parameter);
   return pairs.length > 0 ? `?${pairs.join('&')}` : '';
 }

@@ -228,10 +228,10 @@ export class Router {
   /** Changes the state immediately, without asking the states. This is the last step of a navigation. */
   takeState(value: string | undefined, state: RouterState | undefined, isPop: boolean): void {
     const [before, next] = [this.#value.peek(), value === undefined ? undefined : idOf(value)];
-    const place = isPop && next !== undefined ? this.#history.lastIndexOf(next) : -1;
-    if (place >= 0) {
-      if (place === this.#history.length - 1) this.#direction = 'back';
-      this.#history = this.#history.slice(0, place);
+    const index = isPop && next !== undefined ? this.#history.lastIndexOf(next) : -1;
+    if (index >= 0) {
+      if (index === this.#history.length - 1) this.#direction = 'back';
+      this.#history = this.#history.slice(0, index);
     } else {
       this.#direction = undefined;
       if (before !== undefined) this.#history = [...this.#history, idOf(before)];

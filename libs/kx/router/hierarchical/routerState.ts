@@ -75,8 +75,8 @@ export class RouterState {
 
   /** Reads the parameters from the segments of a state value. Missing parameters stay unchanged. */
   takeParameters(segments: readonly string[]): void {
-    for (const [place, name] of this.parameterOrder.entries()) {
-      const value = segments[place + 1];
+    for (const [index, name] of this.parameterOrder.entries()) {
+      const value = segments[index + 1];
       if (name !== undefined && value !== undefined) this.parameters[name] = value;
     }
   }

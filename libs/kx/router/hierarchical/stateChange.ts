@@ -54,7 +54,7 @@ export function completeChanges(root: Router, changes: readonly StateChange[]): 
   }
   const resets = [...withDescendants(root)]
     .filter((router) => router.getStateValue() !== undefined)
-    .filter((router, place) => list[place]?.router !== router)
+    .filter((router, index) => list[index]?.router !== router)
     .map((router) => new StateChange(router));
   return [...resets.reverse(), ...list];
 }

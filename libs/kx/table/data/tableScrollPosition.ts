@@ -130,8 +130,8 @@ export class TableScrollPosition implements ScrollPositionPart {
     if (rows.get(key) && this.host.read('scrollToKey') !== 'never') return true;
     const { provider } = parts.data;
     if (!this.#mayUseKeys || !provider) return false;
-    const request = async () => (await provider.containsKeys({ keys: setOfKeys([key]) })).results.has(key);
-    return tasks.during('is validating scroll position rowKey.', request).catch(() => false);
+    const findKey = async () => (await provider.containsKeys({ keys: setOfKeys([key]) })).results.has(key);
+    return tasks.during('is validating scroll position rowKey.', findKey).catch(() => false);
   }
 
   /** Scrolls to the position. Returns false if it isn't loaded yet. */

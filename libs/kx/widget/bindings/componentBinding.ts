@@ -81,7 +81,7 @@ export class ComponentBinding {
 
   /** Finds the managed attributes for an option. `widgetNames` begins with the widget's own name. */
   findManaged(option: string, widgetNames: readonly string[]): ManagedAttributes | undefined {
-    const names = [...widgetNames.filter((name, place) => place === 0 || name.startsWith('kx')), '@global'];
+    const names = [...widgetNames.filter((name, index) => index === 0 || name.startsWith('kx')), '@global'];
     const found = names.flatMap((name) => this.#collect(name)).find(({ attributes }) => attributes?.includes(option));
     const isDefault = this === ComponentBinding.#default;
     return found ?? (isDefault ? undefined : ComponentBinding.#default.findManaged(option, widgetNames));

@@ -3,7 +3,7 @@ import { useLatest } from '../../hooks/useLatest.ts';
 import type { RowRange } from '../virtualized/range.ts';
 import { findMissing, firstRows, type ListData, type RangeRequest } from './listData.ts';
 
-type Asked = RangeRequest & Pick<ListData, 'totalSize' | 'sizePrecision'>;
+type RequestedRange = RangeRequest & Pick<ListData, 'totalSize' | 'sizePrecision'>;
 
 /** Requests the rows that a list has to render. Call the returned function with the range of these rows. */
 export function useRangeLoading(
@@ -11,7 +11,7 @@ export function useRangeLoading(
   onLoadRange: ((request: RangeRequest) => void) | undefined,
 ): (drawn: RowRange) => void {
   const drawn = useRef<RowRange>({ start: 0, end: 0 });
-  const requested = useRef<Asked | undefined>(undefined);
+  const requested = useRef<RequestedRange | undefined>(undefined);
   const latest = useLatest({ data, onLoadRange });
 
   const load = useCallback(() => {

@@ -56,11 +56,11 @@ export class RowPositions {
   }
 
   /** Returns the row at a position in the list, or the first or last one for positions outside the list. */
-  indexAt(place: number): number {
+  indexAt(position: number): number {
     let [low, high] = [0, Math.max(0, this.#count - 1)];
     while (low < high) {
       const middle = (low + high + 1) >> 1;
-      if (this.edgeOf(middle) <= place) low = middle;
+      if (this.edgeOf(middle) <= position) low = middle;
       else high = middle - 1;
     }
     return low;

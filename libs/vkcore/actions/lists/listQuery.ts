@@ -57,7 +57,7 @@ export async function resolveListQuery(request: RouteDef, readValues = readOwnVa
   const names = [...getQueryNames(searching)];
   const queries = await Promise.all(names.map((name) => getListQuery(resource, name)));
   const found = await Promise.all(
-    names.map((name, place) => readValues(toRecordRequest(searching, name), queries[place])),
+    names.map((name, index) => readValues(toRecordRequest(searching, name), queries[index])),
   );
   const values: RecordValues = Object.assign({}, ...found);
   for (const id of findFixedAttributes(queries.flatMap((query) => query ?? []))) {

@@ -13,8 +13,8 @@ const chain = ['Continent', 'Country', 'Region', 'County', 'Town', 'Street'];
 const library: TypeLibraryJson = {
   resources: {
     places: {
-      attributes: chain.map((name, place) => {
-        const parent = chain[place - 1];
+      attributes: chain.map((name, index) => {
+        const parent = chain[index - 1];
         const lov = { childRefForCreate: name, attributeMap: [{ source: 'Code', target: name }] };
         return { name, type: 'string', lov, ...(parent && { properties: { CascadingParentChoiceList: parent } }) };
       }),

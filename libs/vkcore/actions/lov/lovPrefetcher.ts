@@ -68,11 +68,11 @@ async function fetchLovDataForShapeForTraversal(
 ): Promise<void> {
   const provider = LOVDataProvider.getInstance();
   const paths = getPaths(shape, prefix, true);
-  for (const [place, path] of paths.entries()) {
+  for (const [index, path] of paths.entries()) {
     const url = await skipOnError(() => provider.getLovUrl(objectName, path));
     const readKept = () => provider.getLov(objectName, path);
     await inTurn(url, () => fetchUnlessFresh(readKept, () => provider.getLovFromRemote(objectName, path)));
-    reportProgress?.((place + 1) / paths.length);
+    reportProgress?.((index + 1) / paths.length);
   }
   const dependents = getDependentFields(shape, RESTVersionProvider.getInstance().getRESTFwkVersion());
   for (const [name, parent] of dependents) {
@@ -132,8 +132,8 @@ export const LovPrefetcher = {
     request: PrimingRequest,
   ): Promise<void> {
     const shapes = await getShapes(resource, viewType);
-    for (const [place, [shape, childName]] of shapes.entries()) {
-      const reportProgress = (done: number) => request.reportProgress?.((place + done) / shapes.length);
+    for (const [index, [shape, childName]] of shapes.entries()) {
+      const reportProgress = (done: number) => request.reportProgress?.((index + done) / shapes.length);
       await fetchLovDataForShapeForTraversal(shape, { ...request, reportProgress }, childName);
     }
   },

@@ -73,7 +73,7 @@ export async function findMostLikelyKeyword(
 ): Promise<readonly string[]> {
   if (!resourceToken || resourceToken === marker) return tokens;
   const counts = await readLearned().catch((): Counts => ({}));
-  const place = tokens.indexOf(resourceToken);
+  const position = tokens.indexOf(resourceToken);
   const kept = [...tokens];
   let best: { readonly index: number; readonly distance: number; readonly words: number } | undefined;
   for (const [index, token] of tokens.entries()) {
@@ -81,7 +81,7 @@ export async function findMostLikelyKeyword(
     const words = token.split(separator).filter((word) => word && (counts[word] ?? 0) < threshold);
     kept[index] = words.join(separator) + separator;
     if (words.length === 0) continue;
-    const candidate = { index, distance: Math.abs(index - place), words: words.length };
+    const candidate = { index, distance: Math.abs(index - position), words: words.length };
     const isBetter =
       !best ||
       candidate.distance < best.distance ||

@@ -215,16 +215,16 @@ async function handleSavedSearch({ resourceName, savedSearchValue }: BotPostback
 }
 
 /** Fetches another page of an answer. */
-async function fetchPage(requested: BotRestRequest, offset: number, isRelevantOnly: boolean, result: BotQueryResult) {
-  const { resource = '', query = 'bot', dynamicParams: params = [], searchText, savedSearchResult } = requested;
+async function fetchPage(request: BotRestRequest, offset: number, isRelevantOnly: boolean, result: BotQueryResult) {
+  const { resource = '', query = 'bot', dynamicParams: params = [], searchText, savedSearchResult } = request;
   const { SAVED_SEARCH, SAVED_SEARCH_UUID, QUERY, RELATED, KEYWORD_SEARCH } = BotRestRequestType;
-  switch (requested.type) {
+  switch (request.type) {
     case SAVED_SEARCH:
       return executeSavedSearch(
         resource,
         params,
         savedSearchResult,
-        requested.confidenceThreshold ?? 0,
+        request.confidenceThreshold ?? 0,
         result,
         searchText,
         offset,
@@ -232,8 +232,8 @@ async function fetchPage(requested: BotRestRequest, offset: number, isRelevantOn
     case SAVED_SEARCH_UUID: {
       const run = {
         resource,
-        id: requested.queryUuid ?? '',
-        name: requested.savedSearchName,
+        id: request.queryUuid ?? '',
+        name: request.savedSearchName,
         offset,
         params,
         searchText,
@@ -242,18 +242,11 @@ async function fetchPage(requested: BotRestRequest, offset: number, isRelevantOn
     }
     case QUERY:
       return executeQuery(
-        { resource, query, params, isElastic: requested.isElastic ?? true, searchText, offset },
+        { resource, query, params, isElastic: request.isElastic ?? true, searchText, offset },
         result,
       );
     case RELATED:
-      return fetchRelatedPage(
-        resource,
-        requested.contextResource ?? '',
-        requested.relatedQuery,
-        params,
-        offset,
-        result,
-      );
+      return fetchRelatedPage(resource, request.contextResource ?? '', request.relatedQuery, params, offset, result);
     case KEYWORD_SEARCH:
       return executeKeywordSearch({ resource, query, words: searchText ?? '', params, offset, isRelevantOnly }, result);
     default:

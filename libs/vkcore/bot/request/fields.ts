@@ -70,8 +70,8 @@ export async function processRequestedFields(
   const map = await loadEntityMap();
   const params: BotQueryParam[] = [];
   let resource = own;
-  for (const requested of request.requestedFields) {
-    const field = requested.targetKey ? requested : await processRequestedField(requested, own, map);
+  for (const requestedField of request.requestedFields) {
+    const field = requestedField.targetKey ? requestedField : await processRequestedField(requestedField, own, map);
     const value = valueIn(row, field);
     if (field.type !== 'key') {
       result.userAction = await handleRequestedFields(field, own, request, value);

@@ -89,10 +89,10 @@ export async function executeQuery(
   const all = query === 'bot' ? addActivityParams(resource, params, result.isPersonEntityResolved) : params;
   log().info(`Executing ${isElastic ? 'elastic ' : ''}query for ${resource}`);
   const isByName = resource === 'contacts' && params[0]?.id === 'ContactName';
-  const requested = { ...page, params: all, words: searchText };
+  const pageRequest = { ...page, params: all, words: searchText };
   const [relevant, found] = await Promise.all([
-    isByName && isElastic ? search({ ...requested, isRelevantOnly: true }).catch(() => undefined) : undefined,
-    search(requested),
+    isByName && isElastic ? search({ ...pageRequest, isRelevantOnly: true }).catch(() => undefined) : undefined,
+    search(pageRequest),
   ]);
   result.paginationKey = BotRestRequest.getQueryRestRequestPageKey(resource, query, params, isElastic, searchText);
   return relevant?.getRowCount() ? relevant : found;
@@ -121,8 +121,8 @@ export async function executeKeywordSearch(
   result.responseType = response;
   result.searchText = words;
   result.paginationKey = BotRestRequest.getKeywordSearchRestRequestPageKey(resource, query, params, words);
-  const requested = { ...page, words, params: addActivityParams(resource, params, result.isPersonEntityResolved) };
-  const found = await search(requested);
+  const pageRequest = { ...page, words, params: addActivityParams(resource, params, result.isPersonEntityResolved) };
+  const found = await search(pageRequest);
   return page.offset ? found : preferExact(found, words);
 }
 

@@ -10,8 +10,8 @@ export function readIndex(utterance: string): number {
   const text = utterance.trim().toLowerCase();
   const digits = /^#?(\d{1,3})[.)]?$/.exec(text);
   if (digits) return Number(digits[1]);
-  const place = ordinals.indexOf(/^(?:the )?(\p{L}+)(?: one)?$/u.exec(text)?.[1] ?? '');
-  return place < 0 ? -1 : place + 1;
+  const position = ordinals.indexOf(/^(?:the )?(\p{L}+)(?: one)?$/u.exec(text)?.[1] ?? '');
+  return position < 0 ? -1 : position + 1;
 }
 
 const pointer = new RegExp(

@@ -29,8 +29,8 @@ export async function copyAttachmentsForSharing(files: readonly SharedFile[]): P
     const failed = copies.find((copy) => copy.status === 'rejected');
     if (failed) throw failed.reason;
     const paths = await Promise.all(names.map(findShownPath));
-    files.forEach((file, place) => {
-      const [name, path] = [names[place], paths[place]];
+    files.forEach((file, index) => {
+      const [name, path] = [names[index], paths[index]];
       if (name) file.tempFileName = name;
       if (path) file.tmpFilePath = path;
     });

@@ -123,32 +123,32 @@ test('prefetched lists leave connections free for records, unless somebody is wa
   const phone = new SimulatedPhone();
   await startSample(phone, library);
   WebStoreFactory.getSessionStore().set('offline_readEnabled', true);
-  const requested: string[] = [];
+  const requests: string[] = [];
   let answer = () => {};
   const answered = new Promise<void>((resolve) => {
     answer = resolve;
   });
   phone.http.answer(async ({ url }) => {
-    requested.push(new URL(url).pathname);
+    requests.push(new URL(url).pathname);
     await answered;
     return { data: '{"items":[{"Id":1}],"hasMore":false}' };
   });
   const provider = LOVDataProvider.getInstance();
-  const addresses = Array.from({ length: 8 }, (_, place) => `https://crm.test/${place}`);
+  const addresses = Array.from({ length: 8 }, (_, index) => `https://crm.test/${index}`);
   const ahead = addresses.map((address) => provider.getLovByUrlFromRemote(address, { isPrefetched: true }));
-  await vi.waitUntil(() => requested.length === 3);
+  await vi.waitUntil(() => requests.length === 3);
   const wanted = provider.getLovByUrlFromRemote('https://crm.test/7');
-  await vi.waitUntil(() => requested.length > 3);
+  await vi.waitUntil(() => requests.length > 3);
   const missed = ['/5', '/6', '/8'].map((path) =>
     provider.getLovByUrlFromRemote(`https://crm.test${path}`, { isPrefetched: true, isNeededByCards: true }),
   );
-  await vi.waitUntil(() => requested.length > 5);
+  await vi.waitUntil(() => requests.length > 5);
   // The sixth and last connection stays free for records.
-  expect(requested).toEqual(['/0', '/1', '/2', '/7', '/5', '/6']);
+  expect(requests).toEqual(['/0', '/1', '/2', '/7', '/5', '/6']);
   answer();
   expect(await wanted).toHaveLength(1);
   expect((await provider.getLovByUrl('https://crm.test/7'))?.getData()).toEqual([{ Id: 1 }]);
   await Promise.all([...ahead, ...missed]);
-  expect(new Set(requested).size).toBe(requested.length);
-  expect(requested.slice(6)).toEqual(['/8', '/3', '/4']);
+  expect(new Set(requests).size).toBe(requests.length);
+  expect(requests.slice(6)).toEqual(['/8', '/3', '/4']);
 });

@@ -48,7 +48,7 @@ export async function addMatchingWrites(
     found.set(row.getUniqueKey(), row);
     return false;
   });
-  const places = new Map(entries.map((entry, place) => [nameOf(entry), place]));
+  const places = new Map(entries.map((entry, index) => [nameOf(entry), index]));
   const placeOf = (key: string) => places.get(key) ?? 0;
   const latestFirst = [...found].sort(([one], [other]) => placeOf(other) - placeOf(one)).map(([, row]) => row);
   page.setRows([...latestFirst, ...others]);

@@ -13,7 +13,7 @@ export interface GraphQLBody {
 }
 
 /**
- * Sends a query. Rejects with `code` unless the service has answered all of it. `asked` describes the request in the
+ * Sends a query. Rejects with `code` unless the service has answered all of it. `description` names the request in the
  * error message.
  */
 export async function askGraphQL(query: string, description: string, code: VKCoreErrorCode): Promise<GraphQLBody> {

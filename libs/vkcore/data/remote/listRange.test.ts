@@ -12,11 +12,11 @@ interface Manners {
   readonly says?: 'hasMore' | 'totalResults' | 'nothing';
 }
 
-/** Simulates a server with 120 records. `asked` contains the requests. */
+/** Simulates a server with 120 records. `requested` contains the requests. */
 function serve({ most = 500, hides = 0, saysLimit = false, says = 'hasMore' }: Manners) {
-  const places = Array.from({ length: 120 }, (_, place) => ({ Key: place }));
+  const places = Array.from({ length: 120 }, (_, index) => ({ Key: index }));
   const requested: string[] = [];
-  const request = async (offset: number, wanted: number) => {
+  const load = async (offset: number, wanted: number) => {
     requested.push(`${offset}+${wanted}`);
     const limit = Math.min(wanted, most);
     const items = places.slice(offset, offset + limit).filter(({ Key }) => !hides || Key % hides > 0);
@@ -28,7 +28,7 @@ function serve({ most = 500, hides = 0, saysLimit = false, says = 'hasMore' }: M
     if (!part) throw new Error('It lists nothing');
     return part;
   };
-  return { requested, load: request, visible: places.filter(({ Key }) => !hides || Key % hides > 0).length };
+  return { requested, load, visible: places.filter(({ Key }) => !hides || Key % hides > 0).length };
 }
 
 test.for<[string, Manners, requests: readonly number[]]>([

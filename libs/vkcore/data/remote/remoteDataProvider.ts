@@ -227,8 +227,8 @@ export class RemoteDataProvider {
       const [first] = rows;
       if (!first) return [];
       const handler = await this.#getHandler();
-      const writes = rows.map(async (row, place) => {
-        const own = changes[place] ?? {};
+      const writes = rows.map(async (row, index) => {
+        const own = changes[index] ?? {};
         if (row.isNewRow()) return new BatchedCreate(row, own, this);
         return new BatchedUpdate(row, await RemoteDataUpdaterFactory.getInstance(row, own, this), this, handler);
       });

@@ -12,9 +12,9 @@ import { createSelfLink } from '../manager/selfLinks.ts';
 /** Returns the key of the record that a request asks for. Undefined if more than one record can meet its conditions. */
 export function findRequestedKey({ shape, queryNames, queryValues, dynamicParams }: ShapedPage): unknown {
   const conditions = [...buildQuerySet(shape, queryNames, queryValues, dynamicParams)];
-  const place = conditions.findIndex(([name]) => name === shape.typeDefinition.primaryKey);
-  const [, condition] = conditions[place] ?? [];
-  const isAlternative = [place, place + 1].some(
+  const index = conditions.findIndex(([name]) => name === shape.typeDefinition.primaryKey);
+  const [, condition] = conditions[index] ?? [];
+  const isAlternative = [index, index + 1].some(
     (at) => at > 0 && conditions[at]?.[1].conjunction?.toLowerCase() === 'or',
   );
   const isEqual = (condition?.operator || 'equals').toLowerCase() === 'equals';

@@ -56,10 +56,10 @@ export class AccessControlProvider {
    * type.
    */
   hasAccess(objectType: string, operation: string): boolean {
-    const requested = getLoadedDefinition()?.connections?.privileges ?? [];
+    const knownPrivileges = getLoadedDefinition()?.connections?.privileges ?? [];
     const right = [objectType, getRealTypeOfResource(objectType)]
       .map((type) => `${type}.${operation.toLowerCase()}`)
-      .find((name) => requested.includes(name));
+      .find((name) => knownPrivileges.includes(name));
     return right === undefined || (this.getLocalUserAccess()?.privileges.includes(right) ?? false);
   }
 }

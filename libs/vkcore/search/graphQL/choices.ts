@@ -26,8 +26,8 @@ export function findChoices(
   const parent = property[PARENT_CHOICE_LIST];
   if (!parent) return choices;
   const parents = siblings?.[parent]?.[LOV_KEY] ?? [];
-  const place = parents.findLastIndex((choice) => isSameCode(toItem(choice).LookupCode, parentValue));
-  return property[LOV_CHOICE_MAPPING]?.[Math.max(place, 0)]
+  const position = parents.findLastIndex((choice) => isSameCode(toItem(choice).LookupCode, parentValue));
+  return property[LOV_CHOICE_MAPPING]?.[Math.max(position, 0)]
     ?.map((index) => choices[index])
     .filter((choice) => choice !== undefined);
 }

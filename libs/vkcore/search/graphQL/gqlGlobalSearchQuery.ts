@@ -21,7 +21,7 @@ export class GQLGlobalSearchQuery {
   }
 
   toString(): string {
-    const requested = `keywords:${toLiteral(this.keywords)},limit:${toLiteral(this.#limit)}`;
-    return `query{Global(${requested}){nodes{${this.#entities.join(',')}}}}`;
+    const args = `keywords:${toLiteral(this.keywords)},limit:${toLiteral(this.#limit)}`;
+    return `query{Global(${args}){nodes{${this.#entities.join(',')}}}}`;
   }
 }

@@ -44,9 +44,9 @@ export class GQLNode {
 
   toString(): string {
     const plain = [...this.#arguments].map(([name, value]) => `${toName(name)}:${toLiteral(value)}`);
-    const requests = [...plain, ...this.#params, ...(this.#sort ? [this.#sort] : [])].join(',');
+    const args = [...plain, ...this.#params, ...(this.#sort ? [this.#sort] : [])].join(',');
     const selected = [...[...this.#fields].map(toName), ...this.#nodes].join(',');
     const alias = this.alias ? `${toName(this.alias)}:` : '';
-    return `${alias}${toName(this.typeName)}${requests && `(${requests})`}{nodes{${selected}}}`;
+    return `${alias}${toName(this.typeName)}${args && `(${args})`}{nodes{${selected}}}`;
   }
 }

@@ -61,7 +61,7 @@ export class SavedSearchLists {
   }
 
   /**
-   * Requests the list of a type again if it's outdated, and waits at most `patience` milliseconds for it. Never
+   * Requests the list of a type again if it's outdated, and waits at most `timeout` milliseconds for it. Never
    * rejects, because the previous list can still be used.
    */
   async refresh(resource: string, timeout: number): Promise<void> {
@@ -81,8 +81,8 @@ export class SavedSearchLists {
       ({ query }) => !alias || query?.criteria?.some((each) => compareEntityToResourceCriteria(each, alias)),
     );
     const hasDefault = own?.some(({ isDefault }) => isDefault);
-    return own?.map(({ queryUuid: id, name, isDefault = false, sort }, place) => {
-      return { id, name, default: hasDefault ? isDefault : place === 0, sort };
+    return own?.map(({ queryUuid: id, name, isDefault = false, sort }, index) => {
+      return { id, name, default: hasDefault ? isDefault : index === 0, sort };
     });
   }
 

@@ -43,9 +43,9 @@ async function getSavedSearchResult(request: DataBrokerRequest): Promise<Collect
   if (!(await canAnswer(request, await getShapedDefinition(resourceName, Constants.LIST_VIEW)))) return undefined;
   const search = await provider().getSaveSearchDefByQid(resourceName, id);
   if (!search || !isExpressible(search)) return undefined;
-  const requested: SavedSearchRequest = [resourceName, id, fetchLimit, elasticSort, undefined, searchText, offset];
-  if (!request.isLocalRequest) return provider().getSavedSearchResultRemote(...requested);
-  const stored = await provider().getSavedSearchResultLocal(...requested);
+  const searchRequest: SavedSearchRequest = [resourceName, id, fetchLimit, elasticSort, undefined, searchText, offset];
+  if (!request.isLocalRequest) return provider().getSavedSearchResultRemote(...searchRequest);
+  const stored = await provider().getSavedSearchResultLocal(...searchRequest);
   return stored.getQuerySuccessful() ? stored : undefined;
 }
 

@@ -189,10 +189,10 @@ export class ElasticDataProvider {
   /** If no search is marked as the default, the first one is. */
   createSavedSearchesList(searches: SavedSearchMap): readonly SavedSearch[] {
     const hasDefault = [...searches.values()].some(({ isDefault }) => isDefault);
-    return [...searches].map(([id, { name, isDefault, sort }], place) => ({
+    return [...searches].map(([id, { name, isDefault, sort }], index) => ({
       id,
       name,
-      default: hasDefault ? isDefault === true : place === 0,
+      default: hasDefault ? isDefault === true : index === 0,
       sort,
     }));
   }

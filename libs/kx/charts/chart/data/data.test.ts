@@ -35,12 +35,12 @@ it.each([
   { what: 'areas as whole series', values: [3, -2, 4], type: 'area', sums: [3, -2, 7] },
 ] as const)('stacks $what, independent of the order of the calls', ({ values, type, sums }) => {
   const series = values.map((value) => [value]);
-  const requested = [
+  const orders = [
     [0, 1, 2],
     [2, 1, 0],
     [1, 2, 0],
   ];
-  for (const order of requested) {
+  for (const order of orders) {
     const chart = chartOf(series, { type, stack: 'on' });
     const found = new Map(order.map((index) => [index, getCumulativeVal(chart, index, 0)]));
     expect([0, 1, 2].map((index) => found.get(index))).toEqual(sums);
@@ -80,13 +80,13 @@ it('finds the bars at the outer ends of their stacks', () => {
 });
 
 it.each([
-  { type: 'bar', request: undefined, is: 'bar' },
-  { type: 'bar', request: 'line', is: 'line' },
-  { type: 'line', request: 'candlestick', is: 'line' },
-  { type: 'stock', request: 'auto', is: 'candlestick' },
-  { type: 'pie', request: 'bar', is: 'auto' },
-] as const)('draws a series of type $asked in a $type chart as $is', ({ type, request, is }) => {
-  const series = [{ items: [1], ...(request && { type: request }) }];
+  { type: 'bar', seriesType: undefined, is: 'bar' },
+  { type: 'bar', seriesType: 'line', is: 'line' },
+  { type: 'line', seriesType: 'candlestick', is: 'line' },
+  { type: 'stock', seriesType: 'auto', is: 'candlestick' },
+  { type: 'pie', seriesType: 'bar', is: 'auto' },
+] as const)('draws a series of type $seriesType in a $type chart as $is', ({ type, seriesType, is }) => {
+  const series = [{ items: [1], ...(seriesType && { type: seriesType }) }];
   expect(getSeriesType(new PlainChart({ type, groups: ['a'], series }), 0)).toBe(is);
 });
 

@@ -85,7 +85,7 @@ export class GridBlocks implements BlocksPart {
         else this.#labels.draw(each, set);
         this.#headerDrawing.draw(each, set, { start, count, isBefore });
       }
-      const lengths = Array.from({ length: count }, (_each, place) => this.#measure(axis, start + place, block));
+      const lengths = Array.from({ length: count }, (_each, position) => this.#measure(axis, start + position, block));
       if (isAll && window.isGuessed && count > 0) {
         // Most likely, the other rows and columns have a similar size.
         window.estimateFrom(lengths);

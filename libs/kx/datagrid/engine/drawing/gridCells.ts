@@ -72,7 +72,7 @@ export class GridCells {
     this.#byElement.clear();
   }
 
-  #cover({ row, column, rowExtent, columnExtent }: GridCell, visit: (place: number) => void): void {
+  #cover({ row, column, rowExtent, columnExtent }: GridCell, visit: (index: number) => void): void {
     for (let down = 0; down < rowExtent; down++) {
       for (let across = 0; across < columnExtent; across++) visit((row + down) * stride + column + across);
     }

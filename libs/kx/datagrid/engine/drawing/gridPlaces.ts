@@ -20,8 +20,8 @@ export class GridPlaces {
     return this.#origin;
   }
 
-  moveOrigin(axis: 'row' | 'column', place: number): void {
-    this.#origin[axis] = place;
+  moveOrigin(axis: 'row' | 'column', position: number): void {
+    this.#origin[axis] = position;
   }
 
   /** Called when styles may have changed. */

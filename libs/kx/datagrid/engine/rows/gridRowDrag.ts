@@ -76,7 +76,7 @@ export class RowDrag {
       element.style.translate = `0 ${isDragged ? distance : findShift(index, row, slot, size)}px`;
     }
     const { startPixel, endPixel } = windows.column;
-    this.#box.put(slot.place, startPixel, size, endPixel - startPixel);
+    this.#box.put(slot.position, startPixel, size, endPixel - startPixel);
   }
 
   #putBack(): void {

@@ -1,7 +1,7 @@
 interface Rows {
   placeOf(index: number): number;
   sizeOf(index: number): number;
-  indexAt(place: number): number;
+  indexAt(position: number): number;
 }
 
 export interface RowSlot {
@@ -10,19 +10,19 @@ export interface RowSlot {
   /** Current index of the row before which it would be inserted. */
   readonly before: number;
   /** Position of the slot, in pixels from the start of the data. */
-  readonly place: number;
+  readonly position: number;
 }
 
 /**
- * Returns the slot into which a row would drop after being dragged by `way` pixels. It's the one at the middle of the
+ * Returns the slot into which a row would drop after being dragged by `distance` pixels. It's the one at the middle of the
  * row.
  */
 export function findRowSlot(rows: Rows, row: number, distance: number, last: number): RowSlot {
   const [from, size] = [rows.placeOf(row), rows.sizeOf(row)];
   const middle = from + distance + size / 2;
   const index = Math.max(0, Math.min(last, rows.indexAt(Math.max(0, middle))));
-  if (index <= row) return { index, before: index === row ? row + 1 : index, place: rows.placeOf(index) };
-  return { index, before: index + 1, place: rows.placeOf(index + 1) - size };
+  if (index <= row) return { index, before: index === row ? row + 1 : index, position: rows.placeOf(index) };
+  return { index, before: index + 1, position: rows.placeOf(index + 1) - size };
 }
 
 /** Returns how far another row has to move to make room, in pixels. */

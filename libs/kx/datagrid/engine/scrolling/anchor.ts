@@ -9,11 +9,11 @@ export class Anchor {
 
   constructor(
     private readonly window: AxisWindow,
-    place: number,
+    index: number,
   ) {
-    this.#isAtStart = place <= 0;
-    this.#index = window.indexAt(place);
-    this.#offset = place - window.placeOf(this.#index);
+    this.#isAtStart = index <= 0;
+    this.#index = window.indexAt(index);
+    this.#offset = index - window.placeOf(this.#index);
   }
 
   /** Scroll position that keeps it in place. Users at the very start see what is inserted there. */

@@ -87,15 +87,15 @@ export class AxisWindow {
   }
 
   /** Returns the row or column at a position, limited to the data. */
-  indexAt(place: number): number {
+  indexAt(position: number): number {
     const { average } = this;
     const last = this.count < 0 ? Number.POSITIVE_INFINITY : Math.max(0, this.count - 1);
-    if (place < this.#start) return Math.max(0, this.#first - Math.ceil((this.#start - place) / average));
-    if (place >= this.endPixel) return Math.min(last, this.end + Math.floor((place - this.endPixel) / average));
+    if (position < this.#start) return Math.max(0, this.#first - Math.ceil((this.#start - position) / average));
+    if (position >= this.endPixel) return Math.min(last, this.end + Math.floor((position - this.endPixel) / average));
     let [from, to] = [0, this.#ends.length - 1];
     while (from < to) {
       const middle = (from + to) >> 1;
-      if (this.#start + (this.#ends[middle] ?? 0) > place) to = middle;
+      if (this.#start + (this.#ends[middle] ?? 0) > position) to = middle;
       else from = middle + 1;
     }
     return this.#first + from;

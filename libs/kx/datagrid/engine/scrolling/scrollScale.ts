@@ -37,19 +37,19 @@ export class ScrollScale {
   }
 
   /** Returns the scroll position of the browser for a position in the data. */
-  seek(place: number, total: number, view: number): number {
+  seek(index: number, total: number, view: number): number {
     const [scrollable, far] = [this.scrollLengthOf(total) - view, total - view];
     if (total <= this.longest || far <= 0) {
       this.#ahead = 0;
-      this.#last = place;
-      return place;
+      this.#last = index;
+      return index;
     }
-    const near = place - this.#ahead;
+    const near = index - this.#ahead;
     // Over short distances, the scroll bar moves as far as the data.
     const position =
-      Math.abs(near - this.#last) <= 3 * view && near > 0 && near < scrollable ? near : (place / far) * scrollable;
+      Math.abs(near - this.#last) <= 3 * view && near > 0 && near < scrollable ? near : (index / far) * scrollable;
     this.#last = Math.round(position);
-    this.#ahead = place - this.#last;
+    this.#ahead = index - this.#last;
     return this.#last;
   }
 }

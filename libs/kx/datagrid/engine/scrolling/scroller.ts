@@ -71,7 +71,7 @@ export class Scroller {
   goTo({ top, left }: Position): void {
     const { frame, windows } = this.host;
     const { row: height, column: width } = this.#view;
-    const limit = (place: number, total: number, view: number) => Math.max(0, Math.min(place, total - view));
+    const limit = (index: number, total: number, view: number) => Math.max(0, Math.min(index, total - view));
     this.#goal = { top, left };
     this.#place = { top: limit(top, windows.row.total, height), left: limit(left, windows.column.total, width) };
     const sign = getReadingDirection() === 'rtl' ? -1 : 1;

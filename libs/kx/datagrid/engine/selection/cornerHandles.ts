@@ -85,7 +85,8 @@ export class CornerHandles {
       const middle = axis === 'row' ? viewport.top + viewport.height / 2 : viewport.left + viewport.width / 2;
       const at = isEndless(axis) ? middle : window.placeOf(corner === 'start' ? index : index + 1);
       // Handles can't be seen beyond the first and the last cell.
-      const within = (place: number, size: number) => Math.max(0, Math.min(place - size / 2, window.endPixel - size));
+      const within = (position: number, size: number) =>
+        Math.max(0, Math.min(position - size / 2, window.endPixel - size));
       const box = within(at, target);
       return { box: box - blocks.origin[axis], dot: within(at, dot) - box };
     };

@@ -174,7 +174,7 @@ export class BotCreateConversationHandler implements CreateConversation {
   }
 
   #remove(name: string): void {
-    this.#fields = this.#fields.filter((field, place) => place < this.#index || field.name !== name);
+    this.#fields = this.#fields.filter((field, position) => position < this.#index || field.name !== name);
   }
 
   async #questionFor(field: CreateField): Promise<CreateFieldInputUserAction> {

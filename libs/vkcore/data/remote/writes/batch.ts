@@ -31,16 +31,16 @@ export async function sendBatch(handler: RequestHandler, row: Row, parts: readon
   rejectWebPage(data);
   const answers = isObject(data) && Array.isArray(data.parts) ? data.parts.filter(isObject) : [];
   const byId = new Map(answers.map((answer) => [answer.id, answer]));
-  parts.forEach(({ operation, type, onCreated }, place) => {
-    const record = byId.get(idAt(place))?.payload;
+  parts.forEach(({ operation, type, onCreated }, index) => {
+    const record = byId.get(idAt(index))?.payload;
     // Some types of child items have no key.
     const isReturned = isObject(record) && (!type.primaryKey || isKey(record[type.primaryKey]));
     if (operation === 'create' && isReturned) onCreated?.(record);
   });
-  return parts.every((_, place) => byId.has(idAt(place)));
+  return parts.every((_, index) => byId.has(idAt(index)));
 }
 
-const idAt = (place: number) => `part${place}`;
+const idAt = (index: number) => `part${index}`;
 
 export function toBatchText(parts: readonly BatchPart[]): string {
   const texts = parts.map(({ url, operation, payload, type }, place) => {

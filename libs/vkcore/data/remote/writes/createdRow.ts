@@ -57,8 +57,8 @@ function toCreatedRow(row: Row, changes: ChangeTree, answer: RecordValues): Row 
     const keyName = row.getDefinition().typeDefinition.children.get(name)?.primaryKey ?? '';
     if (!isChildChange(change) || !isChildCollection(collection)) continue;
     const sent = change.children.filter((item) => item.type !== 'deleted');
-    sent.forEach((item, place) => {
-      const found = findCreated(collection.items, item.changes, place);
+    sent.forEach((item, index) => {
+      const found = findCreated(collection.items, item.changes, index);
       if (found) created.localToRemoteKeyMap[String(item.primaryKey)] = found[keyName];
     });
   }
@@ -71,7 +71,7 @@ function idOf(changes: ChangeTree): unknown {
 }
 
 /** Finds a created item by the ID that the phone gave it, or by its index. Servers keep the order of new items. */
-function findCreated(items: readonly RecordValues[], changes: ChangeTree, place: number): RecordValues | undefined {
+function findCreated(items: readonly RecordValues[], changes: ChangeTree, index: number): RecordValues | undefined {
   const value = idOf(changes);
-  return items.find((item) => value && item[records.CONFLICT_ID] === value) ?? items[place];
+  return items.find((item) => value && item[records.CONFLICT_ID] === value) ?? items[index];
 }

@@ -27,9 +27,9 @@ export async function dropGoneItemChanges(
       continue;
     }
     isLess = true;
-    const children = items.filter((_, place) => !areGone[place]);
+    const children = items.filter((_, index) => !areGone[index]);
     if (children.length > 0) left[name] = { type: 'child', children };
-    const edits = items.filter(({ type }, place) => areGone[place] && type === 'updated').flatMap(toConflictValues);
+    const edits = items.filter(({ type }, index) => areGone[index] && type === 'updated').flatMap(toConflictValues);
     if (edits.length > 0) lost[name] = edits;
   }
   return isLess ? { changes: left, lost } : undefined;
