@@ -37,18 +37,18 @@ const countIn = (host: HTMLElement) => host.getElementsByClassName('bot-bubble')
  */
 function untilShown(host: HTMLElement, count: number): Promise<void> {
   return new Promise((resolve) => {
-    const look = () => {
+    const check = () => {
       if (countIn(host) < count) return;
       observer.disconnect();
       resolve();
     };
-    const observer = new MutationObserver(look);
+    const observer = new MutationObserver(check);
     observer.observe(host, { childList: true, subtree: true });
-    look();
+    check();
   });
 }
 
-async function openTalk(length: number): Promise<Talk> {
+async function openChat(length: number): Promise<Talk> {
   const runtime = startCore(await new SimulatedPhone().start());
   runtime.fill(screenLoader, async () => ({ view: '', ViewModel: Plain }));
   const router = VkRouter.getInstance();
@@ -90,9 +90,9 @@ async function addMessages({ host }: Talk): Promise<number> {
 measure({
   name: 'assistant/10 new messages in a talk of 500',
   rounds: 7,
-  prepare: (side) => openTalk(side === 'work' ? 500 : 10),
+  prepare: (side) => openChat(side === 'work' ? 500 : 10),
   work: addMessages,
   baseline: addMessages,
-  cleanUp: (talk) => talk.end(),
+  cleanUp: (conversation) => conversation.end(),
   limit: added * 4,
 });

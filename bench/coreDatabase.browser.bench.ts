@@ -60,7 +60,7 @@ async function fillCore(): Promise<Core> {
   return { manager, type, urlId };
 }
 
-const writeBare = (database: Database, accounts: ReturnType<typeof accountsOf>) =>
+const writePlainTables = (database: Database, accounts: ReturnType<typeof accountsOf>) =>
   database.transaction((tx) =>
     Promise.all(
       accounts.flatMap((account) => [
@@ -75,12 +75,12 @@ const writeBare = (database: Database, accounts: ReturnType<typeof accountsOf>) 
   );
 
 /** Stores the same accounts in the simplest tables that can answer the same queries. They are encrypted too. */
-async function fillBare(): Promise<Database> {
+async function fillPlainTables(): Promise<Database> {
   await platform.databases.remove({ name: 'bare' });
   const database = await platform.databases.open({ name: 'bare', key: 'bench' });
   await database.execute('CREATE TABLE account (key INTEGER PRIMARY KEY, data TEXT)');
   await database.execute('CREATE TABLE town (key INTEGER PRIMARY KEY, name TEXT, town TEXT)');
-  for (let page = 0; page < pages; page++) await writeBare(database, accountsOf(page));
+  for (let page = 0; page < pages; page++) await writePlainTables(database, accountsOf(page));
   // All attributes of an account that the core searches.
   const searched = ['OrganizationName', 'City', 'County', 'PartyNumber'].map((name) => `data ->> '${name}' AS ${name}`);
   await database.execute(`CREATE TABLE searched AS SELECT key, ${searched} FROM account`);
@@ -91,7 +91,7 @@ let filled: Promise<{ readonly core: Core; readonly bare: Database }> | undefine
 let revision = 0;
 
 async function prepare() {
-  filled ??= Promise.all([fillCore(), fillBare()]).then(([core, bare]) => ({ core, bare }));
+  filled ??= Promise.all([fillCore(), fillPlainTables()]).then(([core, bare]) => ({ core, bare }));
   return { ...(await filled), accounts: accountsOf(pages - 1, ++revision) };
 }
 
@@ -99,7 +99,7 @@ measure({
   name: 'database/store a page of 200 records among 20,000',
   prepare,
   work: ({ core: { manager, urlId, type }, accounts }) => manager.storeObjects(urlId, accounts, type, true),
-  baseline: ({ bare, accounts }) => writeBare(bare, accounts),
+  baseline: ({ bare, accounts }) => writePlainTables(bare, accounts),
   goal: 4.5,
   limit: 100,
 });

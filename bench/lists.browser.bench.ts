@@ -6,7 +6,7 @@ import { measure } from './harness.ts';
 const { LIST_VIEW, DATA_FETCH_SOURCE_LOCAL } = util.Constants;
 const platform = await createBrowserPlatform();
 
-const keptRecords = 20_000;
+const storedRecords = 20_000;
 const pageLength = 200;
 
 const samples = createDemoData({ accounts: 100 }).accounts ?? [];
@@ -39,7 +39,7 @@ async function fill(): Promise<Device> {
   await records.clearAllTables('');
   const manager = new services.DataManager();
   const shape = await manager.getShapeDefinition('accounts', LIST_VIEW);
-  for (let offset = 0; offset < keptRecords; offset += pageLength) {
+  for (let offset = 0; offset < storedRecords; offset += pageLength) {
     const page = new model.CollectionOfRows();
     page.setRows(accountsOf(offset).map((values) => new model.Row(shape, values)));
     await manager.storeRowsForUrlCheating('accounts', shape, ['default'], {}, 'default', offset, pageLength, page);

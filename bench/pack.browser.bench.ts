@@ -52,7 +52,7 @@ const close = async ({ host, input }: Shown) => {
 };
 
 /** Draws the same rows as plain markup. */
-function drawPlainly(host: HTMLElement, start: number, end: number): number {
+function drawPlainElements(host: HTMLElement, start: number, end: number): number {
   const rows = Array.from({ length: end - start }, (_each, position) => {
     const row = document.createElement('div');
     row.className = 'kx-list-row';
@@ -76,7 +76,7 @@ measure({
   limit: twoFrames,
   prepare: () => showField(5000),
   work: async (shown) => (await open(shown)).offsetHeight,
-  baseline: ({ host }) => drawPlainly(host, 0, 16),
+  baseline: ({ host }) => drawPlainElements(host, 0, 16),
   cleanUp: close,
 });
 
@@ -95,7 +95,7 @@ measure({
     while (document.querySelectorAll('[role=option]')[1]?.textContent !== textOf(17)) await drawn();
     return document.body.offsetHeight;
   },
-  baseline: ({ host }) => drawPlainly(host, 0, 16),
+  baseline: ({ host }) => drawPlainElements(host, 0, 16),
   cleanUp: close,
 });
 
@@ -147,7 +147,7 @@ async function showVirtualList(): Promise<HTMLElement> {
   const draw = () => {
     const items = virtualizer.getVirtualItems();
     rows.style.top = `${items[0]?.start ?? 0}px`;
-    drawPlainly(rows, items[0]?.index ?? 0, (items.at(-1)?.index ?? -1) + 1);
+    drawPlainElements(rows, items[0]?.index ?? 0, (items.at(-1)?.index ?? -1) + 1);
   };
   virtualizer._didMount();
   virtualizer._willUpdate();

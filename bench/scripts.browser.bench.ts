@@ -52,13 +52,13 @@ measure({
 /** Returns the longest time in which no timer ran on the page's main thread. No task took longer. */
 async function findLongestTask(work: Promise<unknown>): Promise<number> {
   let [longest, last] = [0, performance.now()];
-  const look = () => {
+  const check = () => {
     longest = Math.max(longest, performance.now() - last);
     last = performance.now();
   };
-  const timer = setInterval(look, 0);
+  const timer = setInterval(check, 0);
   await work.finally(() => clearInterval(timer));
-  look();
+  check();
   return longest;
 }
 

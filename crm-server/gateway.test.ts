@@ -234,7 +234,7 @@ test('slow transfers may take as long as they need, but stalled ones are ended',
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   onTestFinished(() => void vi.useRealTimers());
   const host = new EventEmitter();
-  const { server, lines } = await start((...call) => host.emit('call', ...call), { longestSilence: 60_000 });
+  const { server, lines } = await start((...call) => host.emit('call', ...call), { maxIdleTime: 60_000 });
   const sendSlowly = async (from: Writable, to: Readable) => {
     await once(to, 'data'); // the first part
     for (let part = 0; part < 4; part++) {

@@ -21,7 +21,7 @@ export interface GatewayOptions {
    * Milliseconds without any transfer after which an exchange is ended. Defaults to six minutes. The app's own timeouts
    * are shorter, so that it's the one to decide.
    */
-  readonly longestSilence?: number;
+  readonly maxIdleTime?: number;
 }
 
 interface Target {
@@ -94,7 +94,7 @@ const named = (name = '') => JSON.stringify(name.slice(0, 100));
 export class Gateway {
   readonly #places: ReadonlyMap<string, Place>;
   readonly #size: number;
-  readonly #silence: number;
+  readonly #idleTimer: number;
   readonly #here: () => string;
   readonly #log: (line: string) => void;
   readonly #agents = {
@@ -106,7 +106,7 @@ export class Gateway {
   constructor(options: GatewayOptions, here: () => string, log: (line: string) => void) {
     this.#places = new Map(Object.entries(options.hosts));
     this.#size = options.highestSize ?? 100 * 1024 * 1024;
-    this.#silence = options.longestSilence ?? 6 * 60_000;
+    this.#idleTimer = options.maxIdleTime ?? 6 * 60_000;
     this.#here = here;
     this.#log = log;
   }
@@ -123,8 +123,8 @@ export class Gateway {
     };
     const end = new AbortController();
     const timer = setTimeout(
-      () => end.abort(new Error(`nothing was transferred for ${this.#silence} ms`)),
-      this.#silence,
+      () => end.abort(new Error(`nothing was transferred for ${this.#idleTimer} ms`)),
+      this.#idleTimer,
     );
     const moved = () => void timer.refresh();
     response.once('close', () => end.abort(callerLeft));

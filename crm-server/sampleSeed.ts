@@ -95,8 +95,11 @@ export const sampleContent = (options?: { readonly primingEnabled?: boolean }): 
 });
 
 /** Attributes by which feeds show who talked or wrote to a customer. */
-const talker = 'OwnerResourcePartyUniqueName';
-const authors: Readonly<Record<string, string>> = { interactions: talker, conversationMessages: 'SenderPartyName' };
+const participant = 'OwnerResourcePartyUniqueName';
+const authors: Readonly<Record<string, string>> = {
+  interactions: participant,
+  conversationMessages: 'SenderPartyName',
+};
 
 /**
  * Creates the demo data: a company with any number of accounts, the app's own definition, a salesperson and an
@@ -110,9 +113,11 @@ export function createSeed(options?: DemoOptions & { readonly primingEnabled?: b
       attribute.defaultValue === undefined ? [] : [[attribute.name, attribute.defaultValue]],
     );
     const children = Object.entries(resource.children).map(([child, facts]) => [child, keyOf(facts)]);
-    const isTalk = name === 'interactions';
+    const isConversation = name === 'interactions';
     const known = data[name] ?? [];
-    const records = isTalk ? known.map((each) => ({ ...each, [talker]: demoUser.settings.PartyName })) : known;
+    const records = isConversation
+      ? known.map((each) => ({ ...each, [participant]: demoUser.settings.PartyName }))
+      : known;
     return [
       name,
       {

@@ -159,10 +159,10 @@ test('faults affect the requested number of requests, or last until they are rem
     (await call('GET', accounts)).status,
   ];
   expect(await statuses()).toEqual([500, 500, 200]);
-  const mend = server.fail({ on: '* /crmRestApi/*', status: 503, times: Number.POSITIVE_INFINITY });
+  const stopFailing = server.fail({ on: '* /crmRestApi/*', status: 503, times: Number.POSITIVE_INFINITY });
   server.fail({ on: '* /crmRestApi/*', delay: 1 });
   expect(await statuses()).toEqual([503, 503, 503]);
-  mend();
+  stopFailing();
   expect(await statuses()).toEqual([200, 200, 200]);
 });
 

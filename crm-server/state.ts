@@ -11,7 +11,7 @@ export interface User {
   readonly settings?: JsonObject;
   readonly permissions?: readonly string[];
   /** Rights that the user lacks, such as "accounts.create". */
-  readonly lacks?: readonly string[];
+  readonly missingPrivileges?: readonly string[];
 }
 
 /** Content that the app fetches only if it has another version. */

@@ -4,7 +4,7 @@ import { runJourney } from './support/journey.ts';
 import { acceptLicence, signIn } from './support/signIn.ts';
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
-const talk = (page: Page) => page.getByRole('log', { name: 'Assistant' });
+const conversation = (page: Page) => page.getByRole('log', { name: 'Assistant' });
 const field = (page: Page) => page.getByRole('textbox', { name: 'Ask or tell me something' });
 
 async function openChat(page: Page): Promise<void> {
@@ -28,33 +28,33 @@ test('a salesperson finds records and creates a task by chat, and the chat is st
     await page.goto('/');
     await acceptLicence(page);
     await openChat(page);
-    await talk(page).getByText('Niamh. Ask about your records').waitFor();
+    await conversation(page).getByText('Niamh. Ask about your records').waitFor();
 
     await say(page, 'Show me creamery accounts');
     await page.getByRole('button', { name: 'Choice #2' }).click();
-    await talk(page).getByText('Here is the account.').waitFor();
+    await conversation(page).getByText('Here is the account.').waitFor();
     await say(page, 'their opportunities');
-    await talk(page).getByText('I found 2 opportunities of ').waitFor();
+    await conversation(page).getByText('I found 2 opportunities of ').waitFor();
 
     await context.setOffline(true);
-    await talk(page).getByText('You are offline.').waitFor();
+    await conversation(page).getByText('You are offline.').waitFor();
     expect(await field(page).isDisabled()).toBe(true);
     await context.setOffline(false);
 
     await say(page, 'Create a task');
-    await talk(page).getByText('Subject?').waitFor();
+    await conversation(page).getByText('Subject?').waitFor();
     await say(page, 'Send the price list');
-    await talk(page).getByText('Shall I save it?').waitFor();
+    await conversation(page).getByText('Shall I save it?').waitFor();
     expect(written()).toEqual([]);
     await button(page, 'Save').click();
-    await talk(page).getByText('The task is saved.').waitFor();
+    await conversation(page).getByText('The task is saved.').waitFor();
 
     await page.reload();
     await openChat(page);
-    await talk(page).getByText('The task is saved.').waitFor();
+    await conversation(page).getByText('The task is saved.').waitFor();
     // Questions from before the restart no longer expect an answer.
     await say(page, 'yes');
-    await talk(page).getByText('What is it about?').waitFor();
+    await conversation(page).getByText('What is it about?').waitFor();
     expect(written().map(({ body }) => body)).toEqual([expect.objectContaining({ Subject: 'Send the price list' })]);
 
     await button(page, 'Back').click();
@@ -69,9 +69,9 @@ test('the assistant reports that a task it started is saved, even if the user ha
     await acceptLicence(page);
     await openChat(page);
     await say(page, 'Create a task');
-    await talk(page).getByText('Subject?').waitFor();
+    await conversation(page).getByText('Subject?').waitFor();
     await say(page, 'Send the price list');
-    await talk(page).getByText('Shall I save it?').waitFor();
+    await conversation(page).getByText('Shall I save it?').waitFor();
     await say(page, 'no');
     await button(page, 'Open the form').click();
     await field(page).waitFor({ state: 'detached' });
@@ -84,5 +84,5 @@ test('the assistant reports that a task it started is saved, even if the user ha
     await button(page, 'Save').click();
     await isSent;
     await button(page, 'Back').click();
-    await talk(page).getByText('The task is saved.').waitFor();
+    await conversation(page).getByText('The task is saved.').waitFor();
   }));

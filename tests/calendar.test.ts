@@ -118,11 +118,11 @@ test(
 
         const day = (date: number) =>
           page.locator('#calendar-month td.kx-enabled').filter({ has: page.getByText(String(date), { exact: true }) });
-        const look = async (months: number) => {
+        const goToMonth = async (months: number) => {
           await page.locator('#display-date-container button').click();
           for (let month = 0; month < months; month++) await page.locator('.kx-datepicker-next-icon').click();
         };
-        await look(2);
+        await goToMonth(2);
         await expect.poll(() => day(24).getAttribute('class')).toContain('dots');
         expect(await day(23).getAttribute('class')).not.toContain('dots');
 

@@ -88,7 +88,7 @@ test("the notes of a call aren't lost if the app ends while they are being saved
       const interactions = 'POST /crmRestApi/resources/latest/interactions';
       await list.open('Accounts');
       const [account = ''] = await list.waitForTitles();
-      const answerAgain = server.fail({
+      const restoreResponses = server.fail({
         on: 'GET /crmRestApi/resources/latest/lookups',
         status: 503,
         times: Number.POSITIVE_INFINITY,
@@ -98,7 +98,7 @@ test("the notes of a call aren't lost if the app ends while they are being saved
       // In a form, a lost connection shows no alert that would have to be closed.
       await context.setOffline(true);
       await page.locator('kx-vkm-sync-banner').getByText('Offline', { exact: true }).waitFor();
-      answerAgain();
+      restoreResponses();
       await context.setOffline(false);
       await expect.poll(() => field(page, 'Direction').inputValue()).toBe('Outgoing');
       server.fail({ on: interactions, delay: 5000 });

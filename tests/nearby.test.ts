@@ -23,11 +23,11 @@ test('a salesperson finds the nearest account on the map, and opens it', journey
   runJourney(
     async (journey) => {
       const { page, server } = journey;
-      const endTrouble = server.fail({ on: 'GET /searchApi/savedSearches', status: 503, times: Infinity });
+      const stopFailing = server.fail({ on: 'GET /searchApi/savedSearches', status: 503, times: Infinity });
       await openMap(journey);
       const trouble = page.getByText('Some records did not load');
       await trouble.waitFor();
-      endTrouble();
+      stopFailing();
       await press(page, 'Try again');
       await button(page, 'List').waitFor();
       await trouble.waitFor({ state: 'detached' });

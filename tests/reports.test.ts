@@ -39,10 +39,10 @@ test(
       await expect.poll(() => source.inputValue()).toBe('Partner');
       await press(page, 'Back');
 
-      const endTrouble = server.fail({ on: '* /searchApi/*', status: 503, times: Infinity });
+      const stopFailing = server.fail({ on: '* /searchApi/*', status: 503, times: Infinity });
       await page.getByRole('button', { name: 'Open pipeline by stage' }).click();
       await button(page, 'Try again').waitFor();
-      endTrouble();
+      stopFailing();
       await press(page, 'Try again');
       await bars(page).first().waitFor();
       await press(page, 'Back');

@@ -61,7 +61,7 @@ test("starts a call only once, with the record's first phone number", async () =
   });
   const call = answer({ resourceName: 'contacts', rows, deviceAction });
   const notice = answer({ userAction: new bot.MessageUserAction(Type.DISPLAY_MESSAGE) });
-  for (const talk of [[call], [call, notice], [call]]) chat.actOnNewest(talk);
+  for (const messages of [[call], [call, notice], [call]]) chat.actOnNewest(messages);
   await expect.poll(() => app.phone.links.opened).toEqual(['tel:+353871%3F']);
 
   // The chat is opened again, and then another person is called.

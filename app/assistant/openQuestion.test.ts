@@ -18,8 +18,10 @@ test.each([
   ['user bot user error', 3],
   ['bot', 0],
   ['', 0],
-])('in the conversation "%s", accepts answers from message %i on', (talk, from) => {
-  const messages = talk.split(' ').flatMap((kind) => (kind ? [Object.assign(new bot.BotMessage(), kinds[kind])] : []));
+])('in the conversation "%s", accepts answers from message %i on', (conversation, from) => {
+  const messages = conversation
+    .split(' ')
+    .flatMap((kind) => (kind ? [Object.assign(new bot.BotMessage(), kinds[kind])] : []));
   expect(findFirstOpenMessage(messages, 0, false)).toBe(from);
   // After a restart, the core has forgotten its questions.
   expect(findFirstOpenMessage(messages, Number(bot.newMessageId()), false)).toBe(messages.length);

@@ -63,9 +63,9 @@ export async function makeRecordEntry(message: bot.BotMessage, stateId: string):
   if (!first || !resourceName) return undefined;
   const objectName = suggestionRows ? first._getResourceName() : resourceName;
   try {
-    const look = await findLook(objectName, child, first);
-    if (!look) return undefined;
-    const { template, section } = look;
+    const style = await findLook(objectName, child, first);
+    if (!style) return undefined;
+    const { template, section } = style;
     const childName = section?.child.name;
     const parent = section && parentRow && childName ? { row: parentRow, childName } : undefined;
     const read = (): readonly ShownRecord[] =>

@@ -10,7 +10,7 @@ let sockets: ServerSocket[];
 let messages: string[];
 
 const textIn = (data: unknown): string | undefined => JSON.parse(`${data}`).messagePayload?.text;
-const talk = () => state.store.getState().bot.messages;
+const getMessages = () => state.store.getState().bot.messages;
 
 beforeEach(async () => {
   [sockets, messages] = [[], []];
@@ -42,19 +42,19 @@ it('sends only the latest message that was written while disconnected', async ()
   await Promise.all([first, last]);
   expect(messages).toEqual(['tasks']);
   expect(sockets).toHaveLength(1);
-  expect(talk()?.isInitialized).toBe(true);
+  expect(getMessages()?.isInitialized).toBe(true);
 });
 
 it('stops waiting for an answer when the connection is lost', async () => {
   const line = BotInitializationService.getInstance();
   await line.ensureConnected();
   await state.store.dispatch(bot.addUserMessage({ payload: 'accounts' }, line));
-  expect(talk()).toMatchObject({ waitingForResponse: true });
+  expect(getMessages()).toMatchObject({ waitingForResponse: true });
   phone.network.goOffline();
-  await vi.waitFor(() => expect(talk()).toMatchObject({ waitingForResponse: false, isInitialized: false }));
-  expect(talk()?.error).toBeTruthy();
+  await vi.waitFor(() => expect(getMessages()).toMatchObject({ waitingForResponse: false, isInitialized: false }));
+  expect(getMessages()?.error).toBeTruthy();
   phone.network.goOnline();
-  await vi.waitFor(() => expect(talk()?.isInitialized).toBe(true));
+  await vi.waitFor(() => expect(getMessages()?.isInitialized).toBe(true));
 });
 
 it("disconnects when the user logs out, and doesn't process their answers for the next user", async () => {

@@ -103,18 +103,18 @@ export class LoginService {
   async initiateBasicAuthFlow(challenge: BasicChallengeCallback, host: string): Promise<void> {
     const manager = new BasicAuthManager(host);
     const option = parsePasswordOption(await this.#preferences.getPreference(Constants.PASSWORD_PROFILE_OPTION));
-    const isPasswordKept = option?.value !== Constants.PROFILE_OPTION_NO;
+    const canStorePassword = option?.value !== Constants.PROFILE_OPTION_NO;
     let username: string | undefined;
     // The phone may still have a password from the time before the company forbade storing it.
     const remember: BasicChallengeCallback = (question, handler) =>
-      challenge(isPasswordKept || question.error ? question : { ...question, password_key: '' }, {
+      challenge(canStorePassword || question.error ? question : { ...question, password_key: '' }, {
         submit(answer) {
           username = answer.username_key;
-          handler.submit(isPasswordKept ? answer : { ...answer, ...rememberNameOnly });
+          handler.submit(canStorePassword ? answer : { ...answer, ...rememberNameOnly });
         },
         cancel: () => handler.cancel(),
       });
-    await manager.initializeFlow(remember, isPasswordKept && !this.#isAutoLoginOff);
+    await manager.initializeFlow(remember, canStorePassword && !this.#isAutoLoginOff);
     this.#isAutoLoginOff = false;
     await this.#signIn(manager);
     if (username !== undefined) await this.#storeUserName(username);

@@ -1,4 +1,4 @@
-import { isSignInWorthwhile, Runtime } from 'vkcore';
+import { canAskForSignIn, Runtime } from 'vkcore';
 
 /** Milliseconds after a tap during which a request counts as caused by it. */
 const tapReactionTime = 2000;
@@ -31,13 +31,13 @@ export class SignInPause {
     const options = { capture: true, signal: AbortSignal.any([this.#pause.signal, this.runtime.ended]) };
     document.addEventListener('click', note, options);
     document.addEventListener('keydown', (event) => event.key === 'Enter' && note(event), options);
-    this.runtime.fill(isSignInWorthwhile, () => performance.now() - this.#lastAction < tapReactionTime);
+    this.runtime.fill(canAskForSignIn, () => performance.now() - this.#lastAction < tapReactionTime);
   }
 
   end(): void {
     this.#pause?.abort();
     this.#pause = undefined;
     this.#lastAction = Number.NEGATIVE_INFINITY;
-    this.runtime.fill(isSignInWorthwhile, isSignInWorthwhile.fallback);
+    this.runtime.fill(canAskForSignIn, canAskForSignIn.fallback);
   }
 }

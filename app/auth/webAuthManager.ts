@@ -49,8 +49,8 @@ export class WebAuthManager extends AuthenticationManager {
         throw new SignInError(VKErrors.INVALID_CREDENTIALS, 'The server does not accept these credentials');
       }
       // The web server responds with 403 if it doesn't forward to this host, and with 404 if it doesn't forward at all.
-      const isElsewhere = status === 403 || status === 404;
-      const code = isElsewhere ? VKErrors.INVALID_BASIC_AUTH_URL : `VK-${status}`;
+      const isWrongAddress = status === 403 || status === 404;
+      const code = isWrongAddress ? VKErrors.INVALID_BASIC_AUTH_URL : `VK-${status}`;
       if (!ok) throw new SignInError(code, `The sign-in failed with status ${status}`);
     } catch (error) {
       this.clearHeaders();

@@ -4,7 +4,7 @@ import { Constants } from '../vocabulary/index.ts';
 /** Delay in milliseconds. Links and notifications that open the app arrive before it has started. */
 const startDelay = 500;
 
-export function afterArrival(runtime: Runtime, work: () => void): void {
+export function runAfterStartDelay(runtime: Runtime, work: () => void): void {
   const timer = setTimeout(() => {
     runtime.ended.removeEventListener('abort', stop);
     work();

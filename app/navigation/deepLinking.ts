@@ -7,7 +7,7 @@ import { VkRouter } from '../shell/router.ts';
 import { countPendingRecords } from '../shell/unsentRecords.ts';
 import { Constants } from '../vocabulary/index.ts';
 import { handleNavigation } from './actionHandler.ts';
-import { afterArrival, isAppReady } from './arrival.ts';
+import { isAppReady, runAfterStartDelay } from './arrival.ts';
 
 declare global {
   /** In browsers, other code calls this to open a link in the app. */
@@ -19,7 +19,7 @@ declare global {
 /** From now on, handles the links that open the app. */
 export function receiveLinks(runtime: Runtime): void {
   const receive = (address: unknown) => {
-    if (typeof address === 'string') afterArrival(runtime, () => takeLink(address));
+    if (typeof address === 'string') runAfterStartDelay(runtime, () => takeLink(address));
   };
   if (util.Utility.isOnDevice()) util.AppHandler.setOnOpenUrl(receive);
   else globalThis.handleOpenURL = receive;

@@ -3,7 +3,7 @@ import { actions, log, model, type Runtime, services, state, util } from 'vkcore
 import { logGesture } from '../shell/userActionLog.ts';
 import { Constants } from '../vocabulary/index.ts';
 import { handleNavigation } from './actionHandler.ts';
-import { afterArrival, isAppReady } from './arrival.ts';
+import { isAppReady, runAfterStartDelay } from './arrival.ts';
 import { HandOver } from './handOver.ts';
 
 /** Record that a notification is about. */
@@ -23,7 +23,7 @@ export function setNotificationHandlers(runtime: Runtime): void {
       const record = findRecord(notification);
       dispatch(actions.receivedNotification(record ?? notification, false));
       logGesture(model.UserActionType.CLICK_NOTIFICATION, record?.resource, { entity: record?.entityId });
-      if (record) afterArrival(runtime, () => takeRecord(record));
+      if (record) runAfterStartDelay(runtime, () => takeRecord(record));
     }),
   ];
   runtime.ended.addEventListener('abort', () => {

@@ -3,7 +3,7 @@ import { downloadFileFromBlob, shareViaEmail } from '../device/shareHandler.ts';
 
 export type DownloadedFile = NonNullable<NonNullable<state.State['urlDownload'][string]>['data']>;
 
-async function readKept({ localUrl, type }: DownloadedFile): Promise<Blob> {
+async function readStored({ localUrl, type }: DownloadedFile): Promise<Blob> {
   const text = await (await services.UrlDownloadProvider.getInstance()).readLocalData(localUrl);
   if (text === null) throw new Error('The downloaded file no longer exists');
   return new Blob([Uint8Array.from(atob(text), (letter) => letter.charCodeAt(0))], { type });
@@ -19,14 +19,14 @@ async function nameFile(file: DownloadedFile, name: string) {
   const kept = fileUrls.place(file.localUrl);
   if (kept) await files.copy(kept, place);
   // Browsers store downloads in their database.
-  else await files.write(place, await readKept(file));
+  else await files.write(place, await readStored(file));
   return { url: fileUrls.of(place), remove: () => files.remove(place) };
 }
 
 /** Opens a downloaded document in the phone's app for such files. Browsers save it instead. */
 export async function urlAsyncResponse(file: DownloadedFile, name: string): Promise<void> {
   if (util.Utility.isOnDevice()) await Runtime.current.platform.links.openExternal((await nameFile(file, name)).url);
-  else downloadFileFromBlob(await readKept(file), name);
+  else downloadFileFromBlob(await readStored(file), name);
 }
 
 /** Starts an email with a downloaded document. */

@@ -36,19 +36,19 @@ export function returnFocus(page: Element, place: FocusPlace, signal: AbortSigna
     const buttons = [...(page.querySelectorAll(place.element)[place.index]?.querySelectorAll('button') ?? [])];
     return buttons.find((button) => nameOf(button) === place.name) ?? buttons[place.button];
   };
-  const observer = new MutationObserver(() => look());
+  const observer = new MutationObserver(() => check());
   const stop = () => {
     observer.disconnect();
     cancelAnimationFrame(frame);
   };
-  const look = () => {
+  const check = () => {
     cancelAnimationFrame(frame);
     const found = find();
     // An element in front of the page may have the focus.
     if (found && document.activeElement?.contains(page)) found.focus({ preventScroll: true });
     if (page.contains(document.activeElement)) stop();
     // The button can't be focused until it's visible.
-    else if (found && ++frames < maxFrames) frame = requestAnimationFrame(look);
+    else if (found && ++frames < maxFrames) frame = requestAnimationFrame(check);
   };
   observer.observe(page, { subtree: true, childList: true });
   for (const type of ['pointerdown', 'keydown']) document.addEventListener(type, stop, { once: true, signal });

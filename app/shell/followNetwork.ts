@@ -8,10 +8,10 @@ class Renewals {
 
 /**
  * Calls the listener when the app may have gone offline or online. Both the phone and the core report this, because the
- * core also works offline if no server responds. `isLetInAgain` is true if the app was online, but got no answers until
+ * core also works offline if no server responds. `hasSignedInAgain` is true if the app was online, but got no answers until
  * the user signed in again. Returns a function that stops listening.
  */
-export function followNetwork(listener: (isLetInAgain: boolean) => void): () => void {
+export function followNetwork(listener: (hasSignedInAgain: boolean) => void): () => void {
   const runtime = Runtime.current;
   const ends = [
     state.follow(

@@ -5,14 +5,14 @@ import { getFailurePanelType, verdictOf } from './verdictOf.ts';
 
 const app = useOfflineApp();
 const none = { stage: 'final', data: { rows: [] } } as const;
-const judged = () => [verdictOf(none), getFailurePanelType()];
+const expected = () => [verdictOf(none), getFailurePanelType()];
 
 it('reports a missing connection only if the server could know more', () => {
-  expect(judged()).toEqual(['unknown', 'erroroffline']);
+  expect(expected()).toEqual(['unknown', 'erroroffline']);
   expect(verdictOf(none, true)).toBe('empty');
   webstore.WebStoreFactory.getLocalStore().set(util.Constants.IN_DEMO_MODE, 'true');
-  expect(judged()).toEqual(['empty', 'error']);
+  expect(expected()).toEqual(['empty', 'error']);
   webstore.WebStoreFactory.getLocalStore().set(util.Constants.IN_DEMO_MODE, 'false');
   app.phone.network.goOnline();
-  expect(judged()).toEqual(['empty', 'error']);
+  expect(expected()).toEqual(['empty', 'error']);
 });

@@ -17,9 +17,9 @@ export function ignoreLateTaps(runtime: Runtime): void {
   const taps = runtime.get(DoubleTaps);
   let shownViews = 0;
   /** Changes as soon as the user sees another screen, or the same screen for another record. */
-  const look = () => `${shownViews} ${router.isLoadingScreen ? '' : router.getCurrentStateId()}`;
-  /** Result of `look` when the user touched the page. */
-  let touchedLook: string | undefined;
+  const getState = () => `${shownViews} ${router.isLoadingScreen ? '' : router.getCurrentStateId()}`;
+  /** Result of `getState` when the user touched the page. */
+  let touchedState: string | undefined;
   /** State that was shown at the first tap. */
   let tappedState = '';
 
@@ -33,7 +33,7 @@ export function ignoreLateTaps(runtime: Runtime): void {
   document.addEventListener(
     'pointerdown',
     () => {
-      touchedLook = look();
+      touchedState = getState();
     },
     options,
   );
@@ -42,9 +42,9 @@ export function ignoreLateTaps(runtime: Runtime): void {
     (event) => {
       // Keyboards and screen readers press buttons without a pointer.
       const isTap = event.detail > 0;
-      const isLate = isTap && touchedLook !== undefined && touchedLook !== look();
+      const isLate = isTap && touchedState !== undefined && touchedState !== getState();
       const current = router.getCurrentStateId();
-      touchedLook = undefined;
+      touchedState = undefined;
       if (!taps.isSecond) tappedState = current;
       if (!(event.target instanceof Element) || !event.target.closest(pageModule)) return;
       if (!router.isLeaving && !isLate && tappedState === current) return;

@@ -27,7 +27,7 @@ export interface Subject {
   readonly id: string;
   readonly record: JsonObject;
   readonly activityLink: string;
-  readonly talkLink: string;
+  readonly conversationLink: string;
 }
 
 const happened = (when: Json | undefined) => ({
@@ -70,7 +70,7 @@ const findNotes = ({ record }: Subject): readonly Entry[] =>
     attributes: [['NoteTxt', 'Note', 'valueClob', decode(NoteTxt)]],
   }));
 
-function findInteractions(state: State, { talkLink, id }: Subject): readonly Entry[] {
+function findInteractions(state: State, { conversationLink: talkLink, id }: Subject): readonly Entry[] {
   const meaningOf = (code: Json | undefined) =>
     recordsOf(state, 'lookups').find(
       ({ LookupType, LookupCode }) => LookupType === 'CALL_OUTCOME' && LookupCode === code,
@@ -104,7 +104,7 @@ const toRecipient = ({ RecipientTypeCd, FreeFormAddress }: JsonObject): JsonObje
 });
 
 /** Returns one entry for each conversation, with its last message. */
-function findEmails(state: State, { kind, talkLink, id }: Subject): readonly Entry[] {
+function findEmails(state: State, { kind, conversationLink: talkLink, id }: Subject): readonly Entry[] {
   const isAbout = (message: JsonObject) =>
     kind === 'Contact'
       ? objectsOf(message.recipients).some(({ PartyId }) => String(PartyId) === id)

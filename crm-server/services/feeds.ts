@@ -9,12 +9,12 @@ import { type Entry, findEntries, toItem } from './feedEntries.ts';
  * refer to a record.
  */
 const subjects: Readonly<
-  Record<string, { readonly kind: string; readonly activityLink: string; readonly talkLink: string }>
+  Record<string, { readonly kind: string; readonly activityLink: string; readonly conversationLink: string }>
 > = {
-  accounts: { kind: 'Account', activityLink: 'AccountId', talkLink: 'AccountPartyId' },
-  contacts: { kind: 'Contact', activityLink: 'PrimaryContactId', talkLink: 'ContactPartyId' },
-  opportunities: { kind: 'Opportunity', activityLink: 'OpportunityId', talkLink: 'OpportunityId' },
-  leads: { kind: 'Lead', activityLink: 'LeadId', talkLink: 'LeadId' },
+  accounts: { kind: 'Account', activityLink: 'AccountId', conversationLink: 'AccountPartyId' },
+  contacts: { kind: 'Contact', activityLink: 'PrimaryContactId', conversationLink: 'ContactPartyId' },
+  opportunities: { kind: 'Opportunity', activityLink: 'OpportunityId', conversationLink: 'OpportunityId' },
+  leads: { kind: 'Lead', activityLink: 'LeadId', conversationLink: 'LeadId' },
 };
 
 function entriesOf(request: CrmRequest, state: State, now: number): readonly Entry[] {

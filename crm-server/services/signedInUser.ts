@@ -27,7 +27,7 @@ export const signedInUser: readonly Route[] = [
     method: 'POST',
     path: '/mobileRestApi/userAccess',
     answer(request) {
-      const { lacks = [] } = userOf(request);
+      const { missingPrivileges: lacks = [] } = userOf(request);
       return { status: 200, body: { privileges: askedRights(request.body).filter((right) => !lacks.includes(right)) } };
     },
   },

@@ -99,8 +99,10 @@ test('talking to a customer updates their last contact, and closes suggestions t
   expect(open.body.items).toMatchObject([{ RecipientResponseCode: 'ACTED_ON' }]);
   const authorization = basic('orla.fitzgerald', seed.users[1]?.password ?? '');
   const history = await call('GET', `/feedsApi/accounts/${silent}/history`, undefined, { authorization });
-  const talk = history.body.items.find(({ object }: { object: { type: string } }) => object.type === 'Interaction');
-  expect(JSON.stringify(talk)).toContain('Niamh Doyle');
+  const interaction = history.body.items.find(
+    ({ object }: { object: { type: string } }) => object.type === 'Interaction',
+  );
+  expect(JSON.stringify(interaction)).toContain('Niamh Doyle');
 });
 
 test('products increase the revenue of a deal unless the user has set it, and notes have their author', async () => {

@@ -18,7 +18,7 @@ import { knownCustomers } from './knownCustomers.ts';
 import { type DemoRecord, Ledger } from './ledger.ts';
 import { addProductTree } from './productTree.ts';
 import { Random, type Some, some } from './random.ts';
-import { addTalks } from './talkRecords.ts';
+import { addConversations } from './talkRecords.ts';
 import { catalogue } from './world/catalogue.ts';
 
 export interface DemoOptions {
@@ -108,7 +108,7 @@ export function createDemoData(options: DemoOptions = {}): Readonly<Record<strin
   for (const { objectResource, ...chart } of reportCharts) ledger.add(reportConfigs, chart);
   const known = new Map(knownCustomers.map((customer) => [customer.name, addCustomer(customer, workshop)]));
   addOwnWeek(known, workshop);
-  addTalks(known, workshop);
+  addConversations(known, workshop);
   for (const customer of known.values()) if (customer.customer.daysSinceContact > 30) addSuggestion(customer, workshop);
   for (const customer of generateCustomers(Math.max(0, accounts - known.size), workshop.random)) {
     addHistory(addCustomer(customer, workshop), workshop);

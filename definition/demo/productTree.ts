@@ -32,7 +32,7 @@ const accessories: Readonly<Record<string, readonly Group[]>> = {
 };
 
 /** Product groups that aren't sold in the user's territory. */
-const soldElsewhere: readonly string[] = ['Service'];
+const soldByOthers: readonly string[] = ['Service'];
 
 const count = (amount: number, [one, many]: readonly [string, string]) => `${amount} ${amount === 1 ? one : many}`;
 
@@ -60,6 +60,6 @@ export function addProductTree(ledger: Ledger, findProduct: (name: string) => nu
   };
   for (const group of catalogue) {
     const groups = accessories[group.name] ?? [];
-    add({ ...group, groups }, 0, soldElsewhere.includes(group.name) ? 'N' : 'YN');
+    add({ ...group, groups }, 0, soldByOthers.includes(group.name) ? 'N' : 'YN');
   }
 }

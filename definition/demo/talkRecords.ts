@@ -72,7 +72,7 @@ function addCall({ subject, day, time, outcome, notes, direction }: Call, known:
 }
 
 /** Adds recent calls and emails between the user and the known customers. */
-export function addTalks(known: ReadonlyMap<string, KnownCustomer>, workshop: DemoContext): void {
+export function addConversations(known: ReadonlyMap<string, KnownCustomer>, workshop: DemoContext): void {
   const creamery = known.get('Ballymore Creamery');
   const store = known.get('Kerrigan Cold Storage');
   if (creamery) {

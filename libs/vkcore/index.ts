@@ -1,5 +1,5 @@
 export { requestTimeout } from './connection/exchange.ts';
-export { isSignInWorthwhile, sessionExpired } from './connection/httpClient.ts';
+export { canAskForSignIn, sessionExpired } from './connection/httpClient.ts';
 export { untilReplayTimeout } from './data/replay/replayTimeout.ts';
 export { untilRetry } from './data/replay/retryTimer.ts';
 export { settlingTime } from './data/writes/serverWrites.ts';

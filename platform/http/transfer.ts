@@ -43,7 +43,7 @@ async function read(response: Response, type: HttpResponseType): Promise<unknown
 }
 
 /** Returns a response with the same body. Calls `moved` for each part of it that arrives. */
-function watchArrival({ body, headers }: Response, moved: () => void): Response {
+function watchProgress({ body, headers }: Response, moved: () => void): Response {
   const watch = new TransformStream<Uint8Array<ArrayBuffer>, Uint8Array<ArrayBuffer>>({
     transform(part, controller) {
       moved();
@@ -109,7 +109,7 @@ export async function transfer(request: HttpRequest, send: Send = watchedFetch):
       status: response.status,
       statusText: response.statusText,
       headers: Object.fromEntries(response.headers),
-      data: await read(watchArrival(response, silence.moved), responseType),
+      data: await read(watchProgress(response, silence.moved), responseType),
       ...(response.redirected && { isRedirected: true }),
     };
   } catch (cause) {

@@ -248,10 +248,10 @@ test("clearing the chat discards an unfinished record, so that later answers can
 });
 
 test('a new task belongs to the record that its text mentions, or else to the last one in the chat', async () => {
-  const contactOf = async (...talk: readonly string[]) => {
+  const contactOf = async (...utterances: readonly string[]) => {
     await state.store.dispatch(bot.deleteChat());
     let result: Result | undefined;
-    for (const utterance of talk) result = await say(utterance);
+    for (const utterance of utterances) result = await say(utterance);
     const row = result?.getRows()?.rows[0];
     return [row?.get('Subject'), row?.get('AccountName'), row?.get('PrimaryContactName')];
   };
@@ -389,7 +389,7 @@ const outcomeOf = (utterance: string) =>
   say(utterance).then(describe, (error: unknown) => `error ${Reflect.get(Object(error), 'errorCode')}`);
 
 /** Conversations with the expected result of their last utterance. ">" separates utterances. */
-const talks: Readonly<Record<string, string>> = {
+const conversations: Readonly<Record<string, string>> = {
   'what do I have today': 'appointments ActivityStartDate between',
   tomorrow: 'appointments ActivityStartDate between',
   'what do I have today > and tomorrow?': 'appointments ActivityStartDate between',
@@ -547,10 +547,10 @@ test('utterances lead to the expected result or to a question, and never write a
   vi.useFakeTimers({ toFake: ['Date'], now: new Date().setHours(21, 0) });
   onTestFinished(() => void vi.useRealTimers());
   const outcomes: Record<string, string> = {};
-  for (const talk of Object.keys(talks)) {
+  for (const conversation of Object.keys(conversations)) {
     await state.store.dispatch(bot.deleteChat());
-    for (const utterance of talk.split(' > ')) outcomes[talk] = await outcomeOf(utterance);
+    for (const utterance of conversation.split(' > ')) outcomes[conversation] = await outcomeOf(utterance);
   }
-  expect(outcomes).toEqual(talks);
+  expect(outcomes).toEqual(conversations);
   expect(writes()).toEqual([]);
 });

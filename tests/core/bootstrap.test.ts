@@ -45,7 +45,7 @@ test('the user signs in, and can continue without a server after a restart', asy
   await expect.poll(() => server.requests.to('GET /mobileRestApi/scripts/:id')).toHaveLength(1);
 
   await restart(signedIn);
-  const mend = server.fail({ on: '* /*', status: 503, times: Number.POSITIVE_INFINITY });
+  const stopFailing = server.fail({ on: '* /*', status: 503, times: Number.POSITIVE_INFINITY });
   expect(await signIn()).toBe(true);
   expect(session()).toEqual({ ...known, isOffline: true });
   expect(downloads(signedIn)).toEqual([]);
@@ -53,7 +53,7 @@ test('the user signs in, and can continue without a server after a restart', asy
 
   await restart(signedIn);
   phone.network.goOffline();
-  mend();
+  stopFailing();
   expect(await signIn()).toBe(true);
   expect([session(), downloads(signedIn)]).toEqual([{ ...known, isOffline: true }, []]);
   phone.network.goOnline();

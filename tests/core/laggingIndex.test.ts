@@ -9,15 +9,15 @@ const account = `/crmRestApi/resources/latest/accounts/${PartyId}`;
 const json = { ...signInHeaders, 'content-type': 'application/json' };
 
 const endpoints = { 'the search service': 'POST /searchApi/search', GraphQL: 'POST /graphqlApi' } as const;
-type Road = keyof typeof endpoints;
+type Endpoint = keyof typeof endpoints;
 
-async function start(road: Road): Promise<SignedInPhone> {
+async function start(endpoint: Endpoint): Promise<SignedInPhone> {
   // Few enough for a single request to read the whole list.
   const seed = createSeed({ accounts: 9 });
   const settings = { ...seed.app?.settings, offline: { readEnabled: true, writeEnabled: true, primingEnabled: false } };
   const signedIn = await connect({ ...seed, app: { ...seed.app, settings } });
   signedIn.runtime.fill(settlingTime, 0);
-  await signIn({ enableGQL: road === 'GraphQL', graphQLApiKey: 'key of the test' });
+  await signIn({ enableGQL: endpoint === 'GraphQL', graphQLApiKey: 'key of the test' });
   await services.ElasticEntityHandler.getInstance().createEntitiesMap();
   return signedIn;
 }
@@ -44,14 +44,14 @@ async function changeAtDesk({ url }: CrmServer, PhoneNumber: string): Promise<vo
 }
 
 /** Freezes the service's answer to the last search as it is now. Calling the result ends this. */
-async function stopIndex(server: CrmServer, road: Road): Promise<() => void> {
-  const search = endpoints[road];
+async function stopIndex(server: CrmServer, endpoint: Endpoint): Promise<() => void> {
+  const search = endpoints[endpoint];
   const { path = '', body } = server.requests.to(search).at(-1) ?? {};
   const answer = await fetch(server.url + path, { method: 'POST', headers: json, body: JSON.stringify(body) });
   return server.fail({ on: search, status: 200, body: await answer.json(), times: Number.POSITIVE_INFINITY });
 }
 
-const lists: readonly (readonly [name: string, road: Road, wanted: Partial<services.DataBrokerRequest>])[] = [
+const lists: readonly (readonly [name: string, road: Endpoint, wanted: Partial<services.DataBrokerRequest>])[] = [
   ['a list', 'the search service', { useElastic: true }],
   ['a saved search', 'the search service', { savedSearchQueryId: 'my-accounts' }],
   ['a list', 'GraphQL', {}],

@@ -9,8 +9,8 @@ import { connect, signIn } from './support.ts';
 const { store } = state;
 const { DETAIL_VIEW, DATA_FETCH_SOURCE_LOCAL: local, DATA_FETCH_SOURCE_REMOTE: remote } = util.Constants;
 const resources = 'GET /crmRestApi/resources/latest';
-const patiently = { timeout: 60_000 };
-const forEver = 10 * 60_000;
+const slowTest = { timeout: 60_000 };
+const longDelay = 10 * 60_000;
 
 type Entities = NonNullable<NonNullable<services.ApplicationDefinition['settings']>['traversal']>['entities'];
 
@@ -56,7 +56,7 @@ const kept = async (objectType: string) =>
 
 test.for([false, true])(
   'lists, details, related records and lists of values are available offline without being opened (GraphQL: %s)',
-  patiently,
+  slowTest,
   async (enableGQL) => {
     const { priming, phone, server } = await begin(undefined, { enableGQL });
     await createOffline('accounts', { OrganizationName: 'From the road' });
@@ -96,7 +96,7 @@ test.for([false, true])(
 test.for<[string, Dialects]>([
   ['everything that is requested', []],
   ['short pages with gaps', 'strict'],
-])('all related records are stored if the server returns %s', patiently, async ([, dialects]) => {
+])('all related records are stored if the server returns %s', slowTest, async ([, dialects]) => {
   const relatedEntities = [{ name: 'contacts', parentId: 'PartyId', query: 'accounts' }];
   const seed = seedWith([{ name: 'accounts', relatedEntities }]);
   const [account] = seed.resources?.accounts?.records ?? [];
@@ -113,7 +113,7 @@ test.for<[string, Dialects]>([
 
 test(
   'priming includes the accounts and contacts of upcoming appointments, however many accounts the user has',
-  patiently,
+  slowTest,
   async () => {
     const entities = applicationDefinition().settings.traversal.entities.filter(({ name }) => name === 'appointments');
     const { priming, phone } = await begin(seedWith(entities));
@@ -133,21 +133,21 @@ test(
 
 test(
   'priming starts by itself once there is a network, and an offline start shows what was read',
-  patiently,
+  slowTest,
   async () => {
     const { phone } = await begin(seedWith([{ name: 'leads' }, { name: 'unknown' }], true));
     phone.network.goOffline();
     await services.TraversalDataProvider.getInstance().traverse();
     expect([progress(), session().get('hasTraversed')]).toEqual([{}, '']);
     phone.network.goOnline();
-    await expect.poll(() => session().get('hasTraversed'), patiently).toBe('true');
+    await expect.poll(() => session().get('hasTraversed'), slowTest).toBe('true');
     const done = { leads: { isLoading: false, success: true, percentage: 1 } };
     expect(progress()).toEqual(done);
 
     phone.network.goOffline();
     store.dispatch(actions.resetObjectState());
     await signIn();
-    await expect.poll(progress, patiently).toEqual(done);
+    await expect.poll(progress, slowTest).toEqual(done);
 
     // Simulates a user who isn't allowed to use the stored records.
     session().set('offline_readEnabled', false);
@@ -165,7 +165,7 @@ test('priming again reads only opened searches and records, and types that have 
   await openList('leads', 'hot-leads');
   await expect.poll(() => store.getState().list.shown?.isRemoteLoading).toBe(false);
   await (await offline.PersistenceManager.getInstance()).updateAccessDatesForRecentItems([
-    { EntityName: 'leads', ObjectId: lead?.primaryKey ?? '', AccessDate: Date.now() + forEver },
+    { EntityName: 'leads', ObjectId: lead?.primaryKey ?? '', AccessDate: Date.now() + longDelay },
   ]);
 
   server.requests.clear();
@@ -195,7 +195,7 @@ test('the labels of codes are read before any records', async () => {
   expect(ofStatus).toBeLessThan(ofRecords);
 });
 
-test('the progress grows steadily, also while the records of each account are read', patiently, async () => {
+test('the progress grows steadily, also while the records of each account are read', slowTest, async () => {
   const related = ['contacts', 'opportunities'].map((name) => ({ name, parentId: 'PartyId', query: 'accounts' }));
   const { priming } = await begin(seedWith([{ name: 'accounts', relatedEntities: related }, { name: 'leads' }]));
   const reported: number[] = [0];
@@ -300,9 +300,9 @@ test.for(['signs out', 'starts the core again', 'starts the app again'])(
   "a pending answer isn't stored when the user %s, and nobody waits for it",
   async (way) => {
     const { priming, server, phone } = await begin(seedWith([{ name: 'leads' }]));
-    server.fail({ on: `${resources}/leads`, delay: forEver });
+    server.fail({ on: `${resources}/leads`, delay: longDelay });
     const run = priming.traverse();
-    await expect.poll(() => server.requests.to(`${resources}/leads`), patiently).toHaveLength(1);
+    await expect.poll(() => server.requests.to(`${resources}/leads`), slowTest).toHaveLength(1);
     if (way === 'signs out') await util.Utility.syncAndFlushAll();
     if (way === 'starts the app again') {
       const next = startCore(await phone.start());
@@ -334,7 +334,7 @@ async function readLeads(offset: number, limit: number, source: typeof local | t
 
 const waitingWrites = async () => (await offline.PersistenceManager.getInstance()).getPendingTransactionQ();
 
-test("stopping priming doesn't cancel writes that were sent during its current step", patiently, async () => {
+test("stopping priming doesn't cancel writes that were sent during its current step", slowTest, async () => {
   const { priming, runtime, handler } = await begin(seedWith([{ name: 'productGroups' }]));
   const lead = await readLead(sampleSeed.resources.leads?.records[0]?.LeadId, remote);
   const own = holdAnswer(runtime, 'GET', '/productGroups?');
@@ -355,7 +355,7 @@ test("stopping priming doesn't cancel writes that were sent during its current s
 
 test.for(['details', 'usual list'])(
   'priming never undoes a save that overtook its answer: %s',
-  patiently,
+  slowTest,
   async (kind) => {
     const { priming, runtime, server } = await begin(seedWith([{ name: 'leads' }]));
     if (kind === 'usual list') server.fail({ on: '* /searchApi/*', status: 503, times: Number.POSITIVE_INFINITY });
@@ -376,7 +376,7 @@ test.for(['details', 'usual list'])(
   },
 );
 
-test('priming keeps pending writes, and pages that the user has read', patiently, async () => {
+test('priming keeps pending writes, and pages that the user has read', slowTest, async () => {
   const { priming, phone, server } = await begin(seedWith([{ name: 'leads' }]));
   const [changed, deleted] = valuesOf(await readLeads(0, 5, remote), 'LeadId');
   const second = valuesOf(await readLeads(5, 5, remote), 'LeadId');
@@ -385,8 +385,8 @@ test('priming keeps pending writes, and pages that the user has read', patiently
   await change(one, { Name: 'Renamed' });
   if (other) await new services.DataManager().deleteRow(other);
   await createOffline('leads', { Name: 'From the road' });
-  const look = async () => [valuesOf(await readLeads(0, 5, local), 'Name'), (await waitingWrites()).length];
-  const before = await look();
+  const readState = async () => [valuesOf(await readLeads(0, 5, local), 'Name'), (await waitingWrites()).length];
+  const before = await readState();
   expect(before).toEqual([expect.arrayContaining(['Renamed', 'From the road']), 3]);
 
   const writes = ['PATCH', 'DELETE', 'POST'].map((method) => `${method} /crmRestApi/*`);
@@ -395,13 +395,13 @@ test('priming keeps pending writes, and pages that the user has read', patiently
   await priming.traverse();
   phone.network.goOffline();
   expect(progress().leads?.success).toBe(true);
-  expect([await look(), await readLead(deleted, local)]).toEqual([before, undefined]);
+  expect([await readState(), await readLead(deleted, local)]).toEqual([before, undefined]);
   expect(valuesOf(await readLeads(5, 5, local), 'LeadId')).toEqual(second);
 });
 
 test(
   'related records are requested for ten accounts at a time, or for a single one if there are too many',
-  patiently,
+  slowTest,
   async () => {
     const seed = createSeed({ accounts: 30 });
     const [large] = seed.resources.accounts?.records ?? [];
@@ -440,12 +440,12 @@ test("details that are read in batches don't store an answer for each batch", as
 test('priming starts when the server is back after a start without it', { timeout: 180_000 }, async () => {
   const { runtime, server } = await begin(seedWith([{ name: 'leads' }], true));
   const looks: (() => void)[] = [];
-  runtime.fill(passTime, async (time) => (time < 10_000 ? undefined : new Promise((look) => looks.push(look))));
+  runtime.fill(passTime, async (time) => (time < 10_000 ? undefined : new Promise((wake) => looks.push(wake))));
   const comeBack = server.fail({ on: '* /*', status: 503, times: Number.POSITIVE_INFINITY });
   await signIn();
   expect(store.getState().common.isServerReachable).toBe(false);
   comeBack();
-  for (const look of looks) look();
+  for (const resolve of looks) resolve();
   await expect.poll(() => session().get('hasTraversed'), { timeout: 120_000 }).toBe('true');
   expect(await kept('leads')).not.toEqual([]);
 });

@@ -45,7 +45,7 @@ const seed: Seed = {
   }),
 };
 
-const patiently = { timeout: 30_000 };
+const slowTest = { timeout: 30_000 };
 
 let signedIn: SignedInPhone;
 
@@ -132,7 +132,7 @@ describe('the description of the search service', () => {
     const { release } = await askAndHold('GET', '/entities?', signIn);
     await handler().createFieldsMapForResource('leads');
     release();
-    await expect.poll(() => countRequests(savedSearches), patiently).toBe(2);
+    await expect.poll(() => countRequests(savedSearches), slowTest).toBe(2);
     await handler().getElasticAttributesForResource('leads');
     expect(countRequests(fieldLists)).toBe(2);
   });
@@ -271,7 +271,7 @@ describe("requests that the service can't express", () => {
     const list = () => state.store.getState().list[operator];
     const request = { objectName: 'accounts', useElastic: true, query: { name: ['named'] } };
     await state.store.dispatch(actions.fetch(operator, request));
-    await vi.waitUntil(() => ['final', 'failed'].includes(String(list()?.stage)), patiently);
+    await vi.waitUntil(() => ['final', 'failed'].includes(String(list()?.stage)), slowTest);
     const found = list()
       ?.data?.getRows()
       .map((row) => String(row.get('OrganizationName')));

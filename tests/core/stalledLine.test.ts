@@ -30,7 +30,7 @@ async function open(PartyId: number): Promise<model.Row> {
   return row;
 }
 
-/** From now on, writes are sent but never answered. `mend` restores the connection. */
+/** From now on, writes are sent but never answered. `restore` restores the connection. */
 function stall({ platform: { http } }: Runtime) {
   const send = http.request.bind(http);
   const stalled = vi.fn();
@@ -41,7 +41,7 @@ function stall({ platform: { http } }: Runtime) {
           stalled();
           request.signal?.addEventListener('abort', () => reject(new Error('Given up')));
         });
-  return { stalled, mend: () => Object.assign(http, { request: send }) };
+  return { stalled, restore: () => Object.assign(http, { request: send }) };
 }
 
 async function restart(phone: SimulatedPhone): Promise<void> {
@@ -164,7 +164,7 @@ test.for(
       await offline.PendingTransactionProcessor.getInstance().process();
       runtime.fill(untilReplayTimeout, untilReplayTimeout.fallback);
     }
-    line.mend();
+    line.restore();
     phone.network.goOnline();
   }
   expect(await (await database()).hasWaitingWrites()).toBe(true);
@@ -197,7 +197,7 @@ test("after an unanswered request, others don't wait for the server until the co
   await expect(check()).rejects.toThrow('does not answer');
   await manager().commitRow(row);
   expect(line.stalled.mock.calls.length).toBe(sent);
-  line.mend();
+  line.restore();
   await open(firstKey);
   await expect
     .poll(() =>

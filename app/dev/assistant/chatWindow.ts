@@ -81,14 +81,14 @@ export const piece: Piece = {
     const frame = make('div', { id: settings.targetElement, className: 'sample-chat-window' });
     const phone = createSamplePhone(700);
     const platform = phone.start();
-    let look = 'Default';
+    let theme = 'Default';
     let isEmbedded = true;
     let chat: ChatWidget | undefined;
     let isShown = true;
 
     const show = async () => {
       const services = createSampleServices();
-      const given = { ...settings, ...looks[look], embedded: isEmbedded };
+      const given = { ...settings, ...looks[theme], embedded: isEmbedded };
       const started = await platform;
       if (!isShown) return;
       void chat?.destroy();
@@ -109,7 +109,7 @@ export const piece: Piece = {
     );
     host.append(
       choice(Object.keys(looks), (name) => {
-        look = name;
+        theme = name;
         void show();
       }),
       choice(['In the page', 'Above the page'], (name) => {

@@ -6,7 +6,7 @@ import { asSampleUser } from '../cards/samples/sampleItems.ts';
 import { choice } from '../choice.ts';
 import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
-import { sampleTalks } from './samples/sampleTalk.ts';
+import { sampleConversations } from './samples/sampleTalk.ts';
 import '../../kestrix-composites/kx-vkm/bot-message/index.ts';
 import './messages.css';
 
@@ -41,9 +41,9 @@ export const piece: Piece = {
     const lastEvent = make('output');
     const isOpen = observable(true);
     const shown = await asSampleUser(async () => {
-      const talks = Object.entries(await sampleTalks());
+      const conversations = Object.entries(await sampleConversations());
       return Promise.all(
-        talks.map(async ([name, messages]) => {
+        conversations.map(async ([name, messages]) => {
           const entries = new ChatEntries();
           const built = (await entries.build(messages)) ?? [];
           entries.end();
@@ -55,8 +55,8 @@ export const piece: Piece = {
     const showType = ({ type }: Event) => {
       lastEvent.value = type;
     };
-    const talk = make('div', { className: 'sample-talk' });
-    talk.innerHTML = markup;
+    const conversation = make('div', { className: 'sample-talk' });
+    conversation.innerHTML = markup;
     const show = (name: string) => {
       entries.value = shown.find(([each]) => each === name)?.[1] ?? [];
     };
@@ -64,7 +64,7 @@ export const piece: Piece = {
       isOpen.value = state === 'Asked';
     };
     const names = shown.map(([name]) => name);
-    host.append(choice(names, show), choice(['Asked', 'Answered'], setOpen), talk, lastEvent);
-    return bindNodes(talk, { $data: { entries, showType } });
+    host.append(choice(names, show), choice(['Asked', 'Answered'], setOpen), conversation, lastEvent);
+    return bindNodes(conversation, { $data: { entries, showType } });
   },
 };

@@ -4,7 +4,7 @@ import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
 import { createConnectionChoice, follow } from '../records.ts';
 
-async function countKept(): Promise<Record<string, number>> {
+async function countStored(): Promise<Record<string, number>> {
   const manager = await offline.PersistenceManager.getInstance();
   const counts = (await util.Utility.getActiveResources()).map(async (objectType) => [
     objectType,
@@ -27,7 +27,7 @@ export const piece: Piece = {
         'Read what is due': () => priming.traverse(),
         'Read accounts again': () => priming.traverseResources(['accounts']),
         Stop: () => priming.stop(),
-        'Count kept records': countKept,
+        'Count kept records': countStored,
       }),
     );
     const unsubscribe = follow(

@@ -16,7 +16,7 @@ interface Written extends Pick<LeftScreen, 'form' | 'isUnsaved' | 'title'> {
 interface UnsavedScreen {
   readonly describe: () => LeftScreen;
   /** True if the input is already saved or queued, so that it needs no draft. */
-  isKept: boolean;
+  isStored: boolean;
 }
 
 /** Milliseconds without typing or tapping before the draft is stored. */
@@ -62,7 +62,7 @@ class UnsavedScreens {
   }
 
   add(stateId: string, describe: () => LeftScreen): void {
-    this.#screens.set(stateId, { describe, isKept: false });
+    this.#screens.set(stateId, { describe, isStored: false });
   }
 
   /**
@@ -72,14 +72,14 @@ class UnsavedScreens {
    */
   resume({ key, data }: offline.Draft, opened: ReadonlyMap<string, LeftScreen>): void {
     this.#store('');
-    const screens = [...opened].map(([id, left]) => [id, { describe: () => left, isKept: false }] as const);
+    const screens = [...opened].map(([id, left]) => [id, { describe: () => left, isStored: false }] as const);
     this.#screens = new Map([...screens, ...this.#screens]);
     [this.#key, this.#stored] = [key, data];
   }
 
-  setKept(stateId: string, isKept: boolean): void {
+  setStored(stateId: string, isKept: boolean): void {
     const screen = this.#screens.get(stateId);
-    if (screen) screen.isKept = isKept;
+    if (screen) screen.isStored = isKept;
     this.storeDraft();
   }
 
@@ -99,7 +99,7 @@ class UnsavedScreens {
 
   #write(): string {
     try {
-      const screens = [...this.#screens.values()].map(({ describe, isKept }) => {
+      const screens = [...this.#screens.values()].map(({ describe, isStored: isKept }) => {
         const left = describe();
         return { ...left, isUnsaved: left.isUnsaved && !isKept };
       });
@@ -154,4 +154,4 @@ export const resumeDraft = (draft: offline.Draft, opened: ReadonlyMap<string, Le
 export const isOfThisRun = ({ key }: offline.Draft): boolean => unsaved().key === key;
 
 /** Sets whether a screen's input is saved or queued, so that the next start doesn't have to offer it. */
-export const setInputStored = (stateId: string, isKept: boolean): void => unsaved().setKept(stateId, isKept);
+export const setInputStored = (stateId: string, isKept: boolean): void => unsaved().setStored(stateId, isKept);

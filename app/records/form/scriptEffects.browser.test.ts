@@ -31,7 +31,7 @@ async function open(row: model.Row, plan: Partial<FormPlan> = {}, childIndex = -
 const deal = (values: Readonly<Record<string, unknown>> = {}) =>
   sampleRecord('opportunities', { OptyId: 7, Name: 'Cold room', StatusCode: 'OPEN', ...values });
 
-function look(form: RecordForm) {
+function readFields(form: RecordForm) {
   const products = form.sections
     .peek()
     .find((section) => section.kind === 'child' && section.child.name === 'ChildRevenue');
@@ -56,7 +56,7 @@ it('keeps the effects of scripts on a form while the user picks something for th
   const form = await open(await deal());
   form.change({ name: 'StatusCode', value: 'WON' });
   expect(await form.check()).toBe(false);
-  const scripted = look(form);
+  const scripted = readFields(form);
   expect(scripted).toMatchObject({
     isCommentRequired: true,
     isStageLocked: true,
@@ -68,11 +68,11 @@ it('keeps the effects of scripts on a form while the user picks something for th
   visit.end();
   visit = new ScreenVisit('edit-1');
   const returned = await open(form.row);
-  expect(look(returned)).toEqual(scripted);
+  expect(readFields(returned)).toEqual(scripted);
   expect(await returned.check()).toBe(false);
   visit.end();
   visit = new ScreenVisit('edit-2');
-  expect(look(await open(await deal()))).toMatchObject({ isCommentRequired: false, isSaveDisabled: false });
+  expect(readFields(await open(await deal()))).toMatchObject({ isCommentRequired: false, isSaveDisabled: false });
 });
 
 it('prevents scripts from changing a field that a suggestion has filled', async () => {

@@ -94,7 +94,7 @@ export class RecordList {
     this.cards = new RecordCards(plan);
     this.#window = new RenderWindow(0, plan.windowSizes);
     this.#unsubscribers = [
-      followNetwork((isLetInAgain) => this.#followNetwork(isLetInAgain)),
+      followNetwork((hasSignedInAgain) => this.#followNetwork(hasSignedInAgain)),
       // An answer that the server gave between two of these writes doesn't include the second one.
       followSent(() => this.#source && this.refresh()),
       state.follow(
@@ -395,8 +395,8 @@ export class RecordList {
     return verdictOf({ stage: 'final', isFromServer, data }, isLocalOnly);
   }
 
-  #followNetwork(isLetInAgain: boolean): void {
-    if (util.Utility.isOnline() === this.#wasOnline && !isLetInAgain) return;
+  #followNetwork(hasSignedInAgain: boolean): void {
+    if (util.Utility.isOnline() === this.#wasOnline && !hasSignedInAgain) return;
     this.#wasOnline = util.Utility.isOnline();
     if (!this.#source) return;
     if (this.#wasOnline) this.refresh();

@@ -6,7 +6,7 @@ interface MapFacts {
   readonly hasMap: boolean;
   readonly isSearching: boolean;
   /** True when the map shows another area than the searched one. */
-  readonly isElsewhere: boolean;
+  readonly isOutsideSearchedArea: boolean;
   readonly hasFailed: boolean;
   readonly hasTypes: boolean;
   /** Number of found records. Undefined until a search is complete. */
@@ -24,7 +24,7 @@ export function findNotice(facts: MapFacts): Notice | undefined {
   if (facts.isLocating) return { text: 'nearby.LOCATING', isBusy: true };
   if (!facts.hasMap) return undefined;
   if (facts.isSearching) return { text: 'nearby.LOOKING', isBusy: true };
-  if (facts.isElsewhere) return { action: 'searchView' };
+  if (facts.isOutsideSearchedArea) return { action: 'searchView' };
   if (!facts.hasTypes) return { text: 'nearby.NOTHING_CHOSEN' };
   if (facts.hasFailed) return { text: 'nearby.PART_FAILED', action: 'searchAgain' };
   return facts.count === 0 ? { text: 'nearby.NONE' } : undefined;

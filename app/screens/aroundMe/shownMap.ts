@@ -10,7 +10,7 @@ export interface MapPlace {
   readonly center: MapPoint;
   readonly currentLocation: MapPoint | null;
   readonly zoom: number;
-  readonly isElsewhere: boolean;
+  readonly isOutsideSearchedArea: boolean;
 }
 
 /** State of the map, whether it was set by the screen or by the user. */
@@ -40,11 +40,11 @@ export class ShownMap {
   get place(): MapPlace | undefined {
     const center = this.center.peek();
     if (!center) return undefined;
-    const [zoom, isElsewhere] = [this.mapZoom.peek(), this.showSearchThisAreaOption.peek()];
-    return { center, currentLocation: this.currentLocation.peek(), zoom, isElsewhere };
+    const [zoom, isOutsideSearchedArea] = [this.mapZoom.peek(), this.showSearchThisAreaOption.peek()];
+    return { center, currentLocation: this.currentLocation.peek(), zoom, isOutsideSearchedArea };
   }
 
-  returnTo({ center, currentLocation, zoom, isElsewhere }: MapPlace): void {
+  returnTo({ center, currentLocation, zoom, isOutsideSearchedArea }: MapPlace): void {
     this.defaultZoom = zoom;
     this.center.value = center;
     this.mapZoom.value = zoom;
@@ -53,7 +53,7 @@ export class ShownMap {
       this.currentLocation.value = currentLocation;
       this.center.value = { ...center };
     });
-    this.showSearchThisAreaOption.value = isElsewhere;
+    this.showSearchThisAreaOption.value = isOutsideSearchedArea;
   }
 
   readonly onMapZoom = (event: CustomEvent<MapEvents['mapZoom']>): void => {

@@ -94,7 +94,7 @@ export default class AroundMeViewModel implements ModuleViewModel {
       isLocating: this.renderState.value === 'loading' && !this.#isReturning.value,
       hasMap: this.renderState.value === '' || this.#isReturning.value,
       isSearching: this.areaSearch.loadingDataForSearchedArea.value || this.#isReturning.value,
-      isElsewhere: this.map.showSearchThisAreaOption.value,
+      isOutsideSearchedArea: this.map.showSearchThisAreaOption.value,
       hasFailed: this.areaSearch.hasFailed.value || this.filter.isIncomplete.value,
       hasTypes: this.filter.enabledResources.value.length > 0,
       count: this.found.all.value?.length,

@@ -59,25 +59,25 @@ export class AttachmentFields {
     if (!field) return;
     field.value.value = value;
     field.props.touched.value = true;
-    this.#judge(field);
+    this.#validate(field);
   }
 
   /** Sets the title unless the user has entered one. */
   proposeTitle(title: string): void {
     if (this.title.props.touched.peek() && textOf(this.title)) return;
     this.title.value.value = title;
-    this.#judge(this.title);
+    this.#validate(this.title);
   }
 
   /** Validates all visible fields, so that each shows its own error. */
   check(): boolean {
     return this.shown
       .peek()
-      .map((field) => this.#judge(field))
+      .map((field) => this.#validate(field))
       .every(Boolean);
   }
 
-  #judge(field: FormField): boolean {
+  #validate(field: FormField): boolean {
     const isMissing = field.mandatory.peek() && !textOf(field);
     const fault = isMissing ? 'errorMessages.FIELD_REQUIRED' : validateField(field, { [field.name]: textOf(field) });
     this.#showFault(field, fault);

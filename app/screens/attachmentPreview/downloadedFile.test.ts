@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { useOfflineApp } from '../../common/offlineApp.testing.ts';
-import { openElsewhere } from './downloadedFile.ts';
+import { openInOtherApp } from './downloadedFile.ts';
 
 const app = useOfflineApp();
 
@@ -11,7 +11,7 @@ it('opens a file in another app under its own name, not under the number that th
   await files.write(kept, new Blob(['Offer']));
   const contentType = 'application/pdf';
   const file = { path: fileUrls.of(kept), url: '', contentType, size: 5, release() {} };
-  expect(await openElsewhere(fileOpener, file, 'offer 3/4.pdf')).toBe(true);
+  expect(await openInOtherApp(fileOpener, file, 'offer 3/4.pdf')).toBe(true);
   const [opened] = app.phone.fileOpener.opened;
   const place = fileUrls.place(opened?.url ?? '');
   expect(place?.path).toMatch(/(^|\/)offer 3_4\.pdf$/);

@@ -40,7 +40,7 @@ const toFolderName = (fileName: string) => fileName.replace(/[\\/:*?"<>|\p{Cc}]/
  * Opens a file in the device's app for its type. Returns false if there is no such app. The device stores the file
  * under a number, so the app gets a copy with its real name.
  */
-export async function openElsewhere(opener: FileOpener, file: DownloadedFile, fileName: string): Promise<boolean> {
+export async function openInOtherApp(opener: FileOpener, file: DownloadedFile, fileName: string): Promise<boolean> {
   const { files, fileUrls } = Runtime.current.platform;
   const kept = file.path && fileUrls.place(file.path);
   if (!kept) throw new Error("The file isn't in a folder of the app");

@@ -20,7 +20,7 @@ import { logGesture } from '../../shell/userActionLog.ts';
 import type { Values } from '../../templates/record.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { URL_REGEX } from '../../vocabulary/patterns.ts';
-import { type DownloadedFile, openDownloaded, openElsewhere, saveCopy } from './downloadedFile.ts';
+import { type DownloadedFile, openDownloaded, openInOtherApp, saveCopy } from './downloadedFile.ts';
 import '../../kestrix-composites/kx-vkm/error-info/index.ts';
 import '../../kestrix-composites/kx-vkm/file-preview/index.ts';
 import '../../kestrix-composites/kx-vkm/info-card/index.ts';
@@ -116,7 +116,7 @@ export default class AttachmentPreviewViewModel extends RecordScreen<'attachment
     const title = say('attachment.ERROR_DIALOGUE');
     try {
       if (!file?.path || !fileOpener) showAlert({ title });
-      else if (!(await openElsewhere(fileOpener, file, this.#fullName.peek())))
+      else if (!(await openInOtherApp(fileOpener, file, this.#fullName.peek())))
         showAlert({ title, message: say('attachment.APP_NOT_FOUND_ERROR_MESSAGE') });
     } catch (error) {
       showAlert({ title, message: error instanceof Error ? error.message : String(error) });

@@ -29,12 +29,12 @@ it('counts the months around the shown one, and each day only once', () => {
     ['2025-12-01', '2026-02-23'],
     ['2026-04-09', '2026-07-01'],
   ]);
-  const look = (month: number) => {
+  const showMonth = (month: number) => {
     counts.currentDate = new Date(2026, month, 1);
     counts.fetchAggregation();
     return takeRequests();
   };
-  expect([look(2), look(1), look(1), look(3), look(3)]).toEqual([
+  expect([showMonth(2), showMonth(1), showMonth(1), showMonth(3), showMonth(3)]).toEqual([
     [],
     [['2025-09-01', '2025-12-01']],
     [],

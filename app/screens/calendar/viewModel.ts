@@ -233,7 +233,7 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Kept> {
     this.parts.value = parts;
     const container = page?.querySelector<HTMLElement>('#calendar-vertical-strip-container');
     if (container) this.#scroller = this.#followScrolling(container, parts);
-    visit.own(followNetwork((isLetInAgain) => this.#followNetwork(isLetInAgain)));
+    visit.own(followNetwork((hasSignedInAgain) => this.#followNetwork(hasSignedInAgain)));
     // Records that were created offline have new keys now.
     visit.followQueue(objectName, { onProcessed: () => this.#refresh() });
     if (place) this.anchorDate = place.day;
@@ -256,9 +256,9 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Kept> {
     });
   }
 
-  #followNetwork(isLetInAgain: boolean): void {
+  #followNetwork(hasSignedInAgain: boolean): void {
     const isOnline = util.Utility.isOnline();
-    if (isOnline === this.#wasOnline && !isLetInAgain) return;
+    if (isOnline === this.#wasOnline && !hasSignedInAgain) return;
     this.#wasOnline = isOnline;
     if (isOnline && this.isMissing.peek()) this.tryAgain();
     else if (isOnline) this.#refresh();

@@ -71,6 +71,6 @@ it("explains why the microphone doesn't work", async () => {
 it('notices that a form was saved, even if the user returned before that', async () => {
   assistantForm.put({ type: 'create', resource: 'tasks' }, 'edit-1');
   setMessageToBot(true, undefined, 'edit-1');
-  const talk = () => state.store.getState().bot.messages?.data;
-  await vi.waitFor(() => expect(talk()?.at(-1)).toMatchObject({ userAction: { message: 'create_save' } }));
+  const getMessages = () => state.store.getState().bot.messages?.data;
+  await vi.waitFor(() => expect(getMessages()?.at(-1)).toMatchObject({ userAction: { message: 'create_save' } }));
 });

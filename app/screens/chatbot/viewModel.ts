@@ -46,7 +46,7 @@ interface Kept {
   fromEnd?: number;
 }
 
-type Talk = state.State['bot']['messages'];
+type Conversation = state.State['bot']['messages'];
 
 const say = (type: 'header' | 'error', key: string): BotMessageItem => ({
   type,
@@ -216,7 +216,7 @@ export default class ChatbotViewModel implements ModuleViewModel {
       ],
       until: this.#visit?.ended,
       callback: (choice) => {
-        if (choice?.id === 'yes') void this.#forgetTalk();
+        if (choice?.id === 'yes') void this.#clearMessages();
         else logGesture(Constants.BOT_CANCEL_CLEAR);
       },
     });
@@ -264,14 +264,14 @@ export default class ChatbotViewModel implements ModuleViewModel {
       },
     );
     let late: ReturnType<typeof setTimeout> | undefined;
-    const watchPatience = (waits: boolean) => {
+    const watchResponseTime = (waits: boolean) => {
       clearTimeout(late);
       if (waits) late = setTimeout(() => this.#stopWaiting(), lateAnswerDelay);
     };
     visit.own(() => clearTimeout(late));
     const isWaiting = ({ bot: { messages } }: state.State) => messages?.waitingForResponse === true;
-    visit.follow(isWaiting, watchPatience);
-    watchPatience(isWaiting(state.store.getState()));
+    visit.follow(isWaiting, watchResponseTime);
+    watchResponseTime(isWaiting(state.store.getState()));
     ensure();
   }
 
@@ -280,23 +280,23 @@ export default class ChatbotViewModel implements ModuleViewModel {
     this.#addEntry(say('header', 'TBQ_LATE'));
   }
 
-  readonly #update = (talk: Talk): void => {
-    this.waitingForResponse.value = talk?.waitingForResponse === true;
-    if (!talk || talk.isLoading) return;
-    this.#hasFailed.value = talk.error !== undefined;
-    this.#showTalk((talk.data ?? []).filter(isBotMessage)).catch((error: unknown) => {
+  readonly #update = (conversation: Conversation): void => {
+    this.waitingForResponse.value = conversation?.waitingForResponse === true;
+    if (!conversation || conversation.isLoading) return;
+    this.#hasFailed.value = conversation.error !== undefined;
+    this.#showConversation((conversation.data ?? []).filter(isBotMessage)).catch((error: unknown) => {
       log.VKCoreLogger.getLogger().error('Failed to show the chat: ', error);
     });
   };
 
-  async #showTalk(talk: readonly bot.BotMessage[]): Promise<void> {
-    const entries = await this.#entries.build(talk);
+  async #showConversation(conversation: readonly bot.BotMessage[]): Promise<void> {
+    const entries = await this.#entries.build(conversation);
     if (!entries || this.#visit?.isOver) return;
     const before = this.messages.peek();
     const isFirst = this.loading.peek();
-    const isNew = talk.length !== this.#messagesCount;
-    this.#messagesCount = talk.length;
-    if (talk.length === 0 && this.welcomeMessages.peek().length === 0) this.addWelcomeMessage();
+    const isNew = conversation.length !== this.#messagesCount;
+    this.#messagesCount = conversation.length;
+    if (conversation.length === 0 && this.welcomeMessages.peek().length === 0) this.addWelcomeMessage();
     if (isNew) this.localHelperMessages.value = [];
     this.messages.value = entries;
     this.loading.value = false;
@@ -305,7 +305,7 @@ export default class ChatbotViewModel implements ModuleViewModel {
       const known = new Set(before);
       for (const entry of entries) if (!known.has(entry)) this.#readOut.readOut(speechOf(entry) ?? '');
     }
-    this.#actions.actOnNewest(talk);
+    this.#actions.actOnNewest(conversation);
   }
 
   addWelcomeMessage(): void {
@@ -317,7 +317,7 @@ export default class ChatbotViewModel implements ModuleViewModel {
     this.welcomeMessages.value = [{ type: 'header', data: { payload, isBot: true } }];
   }
 
-  async #forgetTalk(): Promise<void> {
+  async #clearMessages(): Promise<void> {
     logGesture(model.UserActionType.CLEAR_BOT_MESSAGES, Constants.ROUTER_STATE_BOT);
     this.#service.client?.clearAllConversationsHistory();
     this.localHelperMessages.value = [];

@@ -62,7 +62,7 @@ export default class ConversationMessagesViewModel extends EditViewModel {
     return this.#isNew ? [] : fixedFields;
   }
 
-  protected override get judgeOptions(): ValidationOptions {
+  protected override get validationOptions(): ValidationOptions {
     return { isCaseSensitive: true };
   }
 

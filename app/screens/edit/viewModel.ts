@@ -173,7 +173,7 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
       isNewItem: this.#isNew && this.#childName !== undefined,
       suggested,
       without: this.hiddenFields,
-      ...this.judgeOptions,
+      ...this.validationOptions,
     };
     const [entity, form, subject] = await Promise.all([
       getEntityDetails(this.entityName, this.#childName),
@@ -263,7 +263,7 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
     return [];
   }
 
-  protected get judgeOptions(): ValidationOptions {
+  protected get validationOptions(): ValidationOptions {
     return {};
   }
 

@@ -4,7 +4,7 @@ import type { CardSetting, HomeCardItem } from '../../kestrix-composites/kx-vkm/
 import { isEmptyConclusive } from '../../shell/verdictOf.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import type { CardEntry } from './cardEntry.ts';
-import { type Answer, judgeAnswer } from './judgeAnswer.ts';
+import { type Answer, evaluateAnswer } from './judgeAnswer.ts';
 
 /** Keeps one card up to date with the store. */
 export interface CardFeed {
@@ -52,7 +52,7 @@ function followSource(entry: CardEntry, road: CardSource): CardFeed {
     if (stage === 'failed' && lastStage !== 'failed')
       log.VKCoreLogger.getLogger().error(`home: Failed to fetch the card "${entry.key}": `, error);
     lastStage = stage;
-    const verdict = judgeAnswer(answer, isEmptyConclusive(), readList('emptyCards').includes(entry.key));
+    const verdict = evaluateAnswer(answer, isEmptyConclusive(), readList('emptyCards').includes(entry.key));
     if (verdict === 'show') entry.show(answer.item);
     else if (verdict === 'device' || verdict === 'server') entry.wait(verdict);
     else entry.fail(verdict);

@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
-import { type Answer, judgeAnswer } from './judgeAnswer.ts';
+import { type Answer, evaluateAnswer } from './judgeAnswer.ts';
 
 const online = true;
 const offline = false;
 const none = { rows: [], querySuccessful: true };
 
-test.each<[string, Answer, boolean, boolean, ReturnType<typeof judgeAnswer>]>([
+test.each<[string, Answer, boolean, boolean, ReturnType<typeof evaluateAnswer>]>([
   ['waits while the device is being read', { stage: 'asked' }, online, false, 'device'],
   ['waits for the server if the device finds nothing', { stage: 'device', page: none }, online, false, 'server'],
   ['shows an empty answer of the server', { stage: 'final', page: none, isFromServer: true }, online, false, 'show'],
@@ -47,5 +47,5 @@ test.each<[string, Answer, boolean, boolean, ReturnType<typeof judgeAnswer>]>([
   ],
   ['reports missing data if nobody answers', { stage: 'failed' }, offline, false, 'notKept'],
 ])('%s', (_, answer, isOnline, isKnownEmpty, verdict) => {
-  expect(judgeAnswer(answer, isOnline, isKnownEmpty)).toBe(verdict);
+  expect(evaluateAnswer(answer, isOnline, isKnownEmpty)).toBe(verdict);
 });

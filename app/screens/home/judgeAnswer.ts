@@ -11,7 +11,7 @@ export interface Answer extends Omit<state.SliceEntry<unknown>, 'data'> {
  * Returns whether an answer can be shown, since a text such as "no tasks are due" must be reliable. `isKnownEmpty`
  * means that the server's last answer was empty too, which counts as long as the device still has that answer.
  */
-export function judgeAnswer(
+export function evaluateAnswer(
   { page, stage, isFromServer, isRemoteLoading }: Answer,
   canTell: boolean,
   isKnownEmpty: boolean,

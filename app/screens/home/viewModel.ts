@@ -125,8 +125,8 @@ export default class HomeViewModel implements ScreenViewModel {
           if (rows) this._setUsername();
         },
       ),
-      followNetwork((isLetInAgain) => {
-        if (wasOnline === util.Utility.isOnline() && !isLetInAgain) return;
+      followNetwork((hasSignedInAgain) => {
+        if (wasOnline === util.Utility.isOnline() && !hasSignedInAgain) return;
         wasOnline = util.Utility.isOnline();
         this.#refresh();
       }),

@@ -143,7 +143,7 @@ export default class InteractionEditViewModel extends EditViewModel {
     const page = await this.#askForWrapUp(key);
     // Using another interaction's wrap-up would overwrite its notes.
     const isOwn = (row: model.Row) => util.isSameKey(row.get('InteractionId'), InteractionId);
-    const found = (page ?? (await this.#findKeptWrapUps())).getRows().find(isOwn);
+    const found = (page ?? (await this.#findStoredWrapUps())).getRows().find(isOwn);
     if (!found && !page) throw new Error("The wrap-up can't be found without the server");
     if (!found) return undefined;
     const whole = await readRecord(visit, getRouteDefForDetailRow('wrapUps', found.getCurrentValues(), 'detail'), key);
@@ -166,7 +166,7 @@ export default class InteractionEditViewModel extends EditViewModel {
     }
   }
 
-  #findKeptWrapUps(): Promise<model.CollectionOfRows> {
+  #findStoredWrapUps(): Promise<model.CollectionOfRows> {
     const { name, params } = this.#wrapUpQuery;
     const { DATA_FETCH_SOURCE_LOCAL: local, FETCH_LIMIT } = util.Constants;
     return new services.DataManager().fetchObjects('wrapUps', 'list', name, params, '', 0, FETCH_LIMIT, local);

@@ -105,7 +105,7 @@ export default class LeadRetireRejectReasonEditViewModel extends RecordScreen<'l
     const field = this.items.find(({ name }) => name === detail.name);
     if (!field || detail.userActionUpdate === false) return;
     field.value.value = detail.value;
-    this.#judge();
+    this.#validate();
   };
 
   readonly back = (): void => {
@@ -133,7 +133,7 @@ export default class LeadRetireRejectReasonEditViewModel extends RecordScreen<'l
     const [lead, visit] = [this.#lead, this.#visit];
     if (!lead || !visit || this.showSaveProgress.peek()) return;
     commitFocusedField();
-    if (!this.#judge()) return;
+    if (!this.#validate()) return;
     this.showSaveProgress.value = true;
     const key = `${visit.stateId}-commit`;
     const values = this.#entered;
@@ -153,7 +153,7 @@ export default class LeadRetireRejectReasonEditViewModel extends RecordScreen<'l
     }
   };
 
-  #judge(): boolean {
+  #validate(): boolean {
     const { props } = this.#reason;
     const fault = validateField(this.#reason, { [this.#reason.name]: this.#reason.value.peek() });
     props.valid.value = !fault;

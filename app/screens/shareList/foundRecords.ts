@@ -33,7 +33,7 @@ export class FoundRecords {
   readonly cards = observable<readonly OfferedRecord[]>([]);
   readonly status = observable<state.Verdict>('waiting');
 
-  readonly #look = new ResultCards();
+  readonly #cards = new ResultCards();
   #searchText = '';
   /** Identifies the latest answer, since a new one may arrive while the cards of the previous one are being created. */
   readonly #latest = new LatestRequest();
@@ -99,7 +99,7 @@ export class FoundRecords {
     );
     const open = new Set(types.filter((_, at) => areOpen[at]));
     const fitting = rows.filter((row) => open.has(typeOf(row)) && isRowUpdatable(row));
-    const cards = this.#look.make(await this.#look.keepReadable(fitting), this.#searchText);
-    return cards.map((card) => ({ ...card, quaternaryItem: makeLine(this.#look.labelOf(typeOf(card.row))) }));
+    const cards = this.#cards.make(await this.#cards.keepReadable(fitting), this.#searchText);
+    return cards.map((card) => ({ ...card, quaternaryItem: makeLine(this.#cards.labelOf(typeOf(card.row))) }));
   }
 }

@@ -6,7 +6,7 @@ import { PartLoadState } from './partLoadState.ts';
 const none = { rows: [] };
 const app = useOfflineApp();
 
-function lackOf(findings: state.Findings, recordKey: unknown): string {
+function getLack(findings: state.Findings, recordKey: unknown): string {
   const loadState = new PartLoadState();
   loadState.take(findings, recordKey);
   return loadState.lack.value;
@@ -15,9 +15,9 @@ function lackOf(findings: state.Findings, recordKey: unknown): string {
 test('offline, an empty list may have records on the server, unless its record exists only on the device', () => {
   const findings = { stage: 'final', data: none } as const;
   const localKey = util.Utility.getPrimaryKeyFromObjectId(7);
-  expect([lackOf(findings, 7), lackOf(findings, localKey)]).toEqual(['unknown', '']);
+  expect([getLack(findings, 7), getLack(findings, localKey)]).toEqual(['unknown', '']);
   app.phone.network.goOnline();
-  expect(lackOf(findings, 7)).toBe('');
+  expect(getLack(findings, 7)).toBe('');
 });
 
 test('keeps what is known about a list while it is loaded again', () => {

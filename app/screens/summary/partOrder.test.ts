@@ -36,8 +36,8 @@ test('parts wait for those above them, late ones are added at the end, and visib
   const [contacts, leads, tasks, notes] = [strip('contacts', 2), strip('leads'), strip('tasks', 0), strip('notes', 1)];
   const parts = [contacts, leads, tasks, notes].map(({ part }) => part);
   const order = new PartOrder();
-  const titles = (isPatient: boolean) =>
-    order.arrange(parts, isPatient).map((part) => ('strip' in part ? part.strip.name : ''));
+  const titles = (shouldWait: boolean) =>
+    order.arrange(parts, shouldWait).map((part) => ('strip' in part ? part.strip.name : ''));
   expect(titles(true)).toEqual(['contacts']);
   expect(titles(false)).toEqual(['contacts', 'notes', 'tasks']);
   leads.arrive(1);

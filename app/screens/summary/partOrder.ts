@@ -7,15 +7,15 @@ export class PartOrder {
   #placed: readonly PagePart[] = [];
 
   /**
-   * Returns the parts that can be shown. If `isPatient` is true, parts wait for those above them, and empty ones wait
+   * Returns the parts that can be shown. If `shouldWait` is true, parts wait for those above them, and empty ones wait
    * for all others. Otherwise, late parts are added below the visible ones.
    */
-  arrange(parts: readonly PagePart[], isPatient: boolean): readonly PagePart[] {
-    const firstAwaited = isPatient ? parts.findIndex(isAwaited) : -1;
+  arrange(parts: readonly PagePart[], shouldWait: boolean): readonly PagePart[] {
+    const firstLoading = shouldWait ? parts.findIndex(isAwaited) : -1;
     const ready =
-      firstAwaited < 0
+      firstLoading < 0
         ? parts.filter((part) => !isAwaited(part))
-        : parts.slice(0, firstAwaited).filter((part) => !isEmptyStrip(part));
+        : parts.slice(0, firstLoading).filter((part) => !isEmptyStrip(part));
     const placed = this.#placed.filter((part) => parts.includes(part));
     this.#placed = [...placed, ...moveEmptyStripsLast(ready.filter((part) => !placed.includes(part)))];
     return this.#placed;

@@ -12,7 +12,7 @@ import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { announce } from '../../shell/accessibility.ts';
 import { followNetwork } from '../../shell/followNetwork.ts';
 import { verdictOf } from '../../shell/verdictOf.ts';
-import type { AwaitedCounter, Counter } from '../../templates/fill/counters.ts';
+import type { Counter, PendingCounter } from '../../templates/fill/counters.ts';
 import type { ActivityStatus } from '../../templates/fill/fillCounters.ts';
 import { SummaryActions } from './actions.ts';
 import { isNewsAwaited } from './companyNews.ts';
@@ -53,7 +53,7 @@ const missingPanels = {
   noLayout: { type: 'error', title: 'summary.MISSING_TITLE', message: 'summary.NO_LAYOUT_MESSAGE' },
 } as const;
 
-type StatusRow = ActivityStatus | Counter | AwaitedCounter;
+type StatusRow = ActivityStatus | Counter | PendingCounter;
 const isStatusRow = (row: unknown): row is StatusRow => typeof row === 'object' && row !== null && 'name' in row;
 
 const isCard = (section: FieldSetTemplate): section is CardSection => section.kind === 'card';
@@ -80,7 +80,7 @@ export default class SummaryViewModel extends RecordScreen<'summary', Kept> {
   #made: readonly PagePart[] = [];
   readonly #parts = observable<readonly PagePart[]>([]);
   readonly #order = new PartOrder();
-  readonly #isPatient = observable(true);
+  readonly #isWaiting = observable(true);
   readonly #lack = observable<keyof typeof missingPanels>('error');
   #openedAt = 0;
   #scroller: SummaryScroller | undefined;
@@ -101,7 +101,7 @@ export default class SummaryViewModel extends RecordScreen<'summary', Kept> {
   readonly parts = computed(() => {
     const { isAwaited, isLate } = this.page.value?.advice ?? {};
     if (this.renderState.value || (isAwaited?.value && !isLate?.value)) return [];
-    return this.#order.arrange(this.#parts.value, this.#isPatient.value);
+    return this.#order.arrange(this.#parts.value, this.#isWaiting.value);
   });
   /** True while more parts are loading. */
   readonly showsSkeletons = computed(
@@ -278,14 +278,14 @@ export default class SummaryViewModel extends RecordScreen<'summary', Kept> {
       this.#parts.value = [...new Set([...before, ...this.#made])];
       this.loading.value = false;
     });
-    void this.#losePatience(visit, page.advice);
+    void this.#stopWaiting(visit, page.advice);
   }
 
-  async #losePatience({ ended }: ScreenVisit, { isAwaited, isLate }: RecordPage['advice']): Promise<void> {
-    this.#isPatient.value = true;
+  async #stopWaiting({ ended }: ScreenVisit, { isAwaited, isLate }: RecordPage['advice']): Promise<void> {
+    this.#isWaiting.value = true;
     await passTime.current(Math.max(0, this.#openedAt + suggestionsTimeout - performance.now()), ended);
     isLate.value = isAwaited.peek();
     await passTime.current(slowPartsTimeout, ended);
-    if (!ended.aborted) this.#isPatient.value = false;
+    if (!ended.aborted) this.#isWaiting.value = false;
   }
 }

@@ -13,7 +13,7 @@ export interface Counter {
 }
 
 /** Placeholder for a counter that is still loading, so that the content below it doesn't move later. */
-export interface AwaitedCounter {
+export interface PendingCounter {
   readonly name: string;
   readonly isAwaited: true;
 }
@@ -95,10 +95,10 @@ function countChildren({ childName = '' }: FieldDefinition, facts: CounterFacts)
   return label === undefined ? undefined : { name: `${childName}Count`, label, value };
 }
 
-const awaitCounter = (objectType: string, facts: CounterFacts): AwaitedCounter | undefined =>
+const awaitCounter = (objectType: string, facts: CounterFacts): PendingCounter | undefined =>
   facts.isAwaited(objectType) ? { name: `${objectType}Count`, isAwaited: true } : undefined;
 
-type FoundCounter = Counter | AwaitedCounter | undefined;
+type FoundCounter = Counter | PendingCounter | undefined;
 
 function countRelated({ targetEntity, id = '' }: FieldDefinition, facts: CounterFacts): FoundCounter {
   const objectType = targetEntity ?? facts.featureOf(id);
@@ -153,5 +153,5 @@ const kinds: Readonly<Record<string, typeof countRelated | undefined>> = {
 export const countAll = (
   fields: readonly FieldDefinition[],
   facts: CounterFacts,
-): readonly (Counter | AwaitedCounter)[] =>
+): readonly (Counter | PendingCounter)[] =>
   fields.flatMap((field) => kinds[field.aggregationType ?? '']?.(field, facts) ?? []);

@@ -98,7 +98,7 @@ function showAge(value: unknown): string {
   return say(days === 1 ? 'labels.DAY_AGO' : 'labels.DAYS_AGO', days);
 }
 
-function showPlainly(field: LayoutField, raw: unknown, type: string, source: FieldSource): Shown {
+function showAsText(field: LayoutField, raw: unknown, type: string, source: FieldSource): Shown {
   const { values, childName, childLabel, objectType } = source;
   const displayType = type === 'dateRelative' && isFarDay(field, source) ? 'date' : type;
   if (field.useAlternateStringValue && raw) {
@@ -128,7 +128,7 @@ function show(field: LayoutField, raw: unknown, displayType: string, source: Fie
   if (displayType === 'ageInDays') return { shown: showAge(raw), displayType };
   const currency = displayType === 'currency' && field.currencyField && values[field.currencyField];
   if (currency && !isEmpty(raw)) return { shown: formatAmount(raw, currency), displayType };
-  return showPlainly(field, raw, displayType, source);
+  return showAsText(field, raw, displayType, source);
 }
 
 const texts: ReadonlySet<string> = new Set(['text', 'location', 'multiLineText']);

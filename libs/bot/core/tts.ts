@@ -8,12 +8,12 @@ import { Timers } from './timers.ts';
  */
 const pauseInterval = 10_000;
 
-type Wish = Required<VoicePreference>;
+type RequestedVoice = Required<VoicePreference>;
 
 const isSame = (one: string, other: string) => one.toLowerCase() === other.toLowerCase();
 
 /** Conditions for a matching voice, strictest first. */
-const matches: readonly ((voice: SpeechVoice, wish: Wish) => boolean)[] = [
+const matches: readonly ((voice: SpeechVoice, preference: RequestedVoice) => boolean)[] = [
   (voice, { lang, name }) => isSame(voice.lang, lang) && isSame(voice.name, name),
   (voice, { lang }) => isSame(voice.lang, lang),
   (voice, { lang }) => voice.lang.includes(lang),

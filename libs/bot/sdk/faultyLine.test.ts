@@ -23,7 +23,7 @@ class FaultyServer {
   /** Messages that the user sent over a connection that was already dead. */
   readonly swallowed: string[] = [];
   #socket: ServerSocket | undefined;
-  #isSilent = false;
+  #isUnresponsive = false;
 
   constructor(private readonly random: () => number) {}
 
@@ -33,24 +33,24 @@ class FaultyServer {
       return;
     }
     this.#socket = socket;
-    this.#isSilent = false;
+    this.#isUnresponsive = false;
     socket.onMessage = (data) => this.#handleFrame(socket, `${data}`);
     socket.onClose = () => {
-      if (!this.#isSilent) socket.close();
+      if (!this.#isUnresponsive) socket.close();
     };
     socket.accept();
   }
 
   say(text: string): void {
     const frame = JSON.stringify({ source: 'BOT', msgId: text, messagePayload: { type: 'text', text } });
-    if (!this.#socket || this.#isSilent) return;
+    if (!this.#socket || this.#isUnresponsive) return;
     this.#socket.send(frame.slice(0, -1));
     this.#socket.send(frame);
     this.messages.push(text);
   }
 
-  fallSilent(): void {
-    this.#isSilent = true;
+  stopResponding(): void {
+    this.#isUnresponsive = true;
   }
 
   hangUp(): void {
@@ -64,8 +64,8 @@ class FaultyServer {
 
   #handleFrame(socket: ServerSocket, frame: string): void {
     const text = textIn(frame);
-    if (text) (this.#isSilent ? this.swallowed : this.frames).push(text);
-    else if (!this.#isSilent) socket.send('{"state":{"type":"pong"}}');
+    if (text) (this.#isUnresponsive ? this.swallowed : this.frames).push(text);
+    else if (!this.#isUnresponsive) socket.send('{"state":{"type":"pong"}}');
   }
 }
 
@@ -89,7 +89,7 @@ it.each([1, 2, 3, 4, 5, 6, 7, 8])(
     const faults = [
       cut,
       () => server.hangUp(),
-      () => server.fallSilent(),
+      () => server.stopResponding(),
       () => {
         server.lose();
         phone.network.goOffline();

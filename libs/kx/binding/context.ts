@@ -55,7 +55,7 @@ export function contextFor(node: Node): BindingContext | undefined {
 }
 
 /** Returns the node and the parts of it that are elsewhere: open popups, and content that its element doesn't show. */
-function withPartsElsewhere(node: Node): readonly Node[] {
+function withRemoteParts(node: Node): readonly Node[] {
   const parts = [node];
   for (const part of parts) {
     for (const inner of nodesIn(part)) {
@@ -85,7 +85,7 @@ function endInside(parts: readonly Node[], { bindings }: Scope): void {
 /** Ends the bindings of a node and of everything inside it. */
 export function cleanNode(node: Node): void {
   const outer = scopeOf(node);
-  const parts = withPartsElsewhere(node);
+  const parts = withRemoteParts(node);
   if (outer) endInside(parts, outer);
   for (const part of parts) {
     for (const { [scopeKey]: scope } of nodesIn(part)) if (scope && scope !== outer) endInside(parts, scope);

@@ -219,10 +219,10 @@ export class DataGrid extends BaseComponent<DataGridOptions> {
   }
 
   #start(): Promise<void> {
-    return this.#host.tasks.during('drawing', () => this.#drawAnew());
+    return this.#host.tasks.during('drawing', () => this.#redraw());
   }
 
-  async #drawAnew(): Promise<void> {
+  async #redraw(): Promise<void> {
     this.#choose();
     const hasTemplates = Object.values(getElementState(this.element)?.getSlotMap() ?? {}).some((nodes) =>
       nodes.some((node) => node instanceof HTMLTemplateElement),

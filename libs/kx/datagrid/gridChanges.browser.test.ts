@@ -182,8 +182,8 @@ it('writes complete values into the right rows while a slow source inserts, remo
   };
   press(grid, 170, 55 + 3 * 30);
   await page.settle();
-  const readAnew = () => data.dispatchEvent(new DataGridProviderRefreshEvent());
-  await whileWaiting(readAnew, () => userEvent.keyboard('hel'));
+  const reload = () => data.dispatchEvent(new DataGridProviderRefreshEvent());
+  await whileWaiting(reload, () => userEvent.keyboard('hel'));
   await userEvent.keyboard('lo{Enter}');
   await page.settle();
   expect(written).toEqual(['R3 hello']);

@@ -17,7 +17,7 @@ interface Remembered {
 
 const describe = (item: DiagramItem) => ({ id: item.getId(), isLink: item instanceof DiagramLink });
 
-const findAgain = (
+const findSameItem = (
   { id, isLink }: Pick<Remembered, 'id' | 'isLink'>,
   { nodes, links }: DiagramPicture,
 ): DiagramItem | undefined => (isLink ? links.get(id) : nodes.get(id));
@@ -74,13 +74,13 @@ export class FocusKeeper {
     const remembered = this.#remembered;
     this.#remembered = undefined;
     const current = this.#manager.getFocus();
-    const isStillThere = current instanceof DiagramItem && findAgain(describe(current), picture) === current;
+    const isStillThere = current instanceof DiagramItem && findSameItem(describe(current), picture) === current;
     if (isStillThere) return;
     const isMarked = remembered?.isMarked ?? current?.isShowingKeyboardFocusEffect?.() === true;
-    const item = remembered && findAgain(remembered, picture);
+    const item = remembered && findSameItem(remembered, picture);
     const first = this.#manager.getKeyboardHandler()?.getDefaultNavigable(picture.roots);
     this.#manager.setFocus(item ?? first);
-    if (item && remembered.controlId !== undefined) this.#enterAgain(item, remembered.controlId);
+    if (item && remembered.controlId !== undefined) this.#restoreFocus(item, remembered.controlId);
     else if (this.#context.getContainer().contains(document.activeElement)) this.#manager.showFocus(isMarked);
   }
 
@@ -88,7 +88,7 @@ export class FocusKeeper {
     this.controls.leave();
   }
 
-  #enterAgain(item: DiagramItem, controlId: string): void {
+  #restoreFocus(item: DiagramItem, controlId: string): void {
     const control = getActionableElementsInNode(item.getElem()).find(({ id }) => id !== '' && id === controlId);
     if (!control || !this.enter(item)) {
       this.controls.leave();

@@ -109,16 +109,16 @@ it('opens and closes a group, and reports its members when it is selected', () =
 });
 
 it('groups nodes without a category by their appearance, and closes an open group when grouping ends', () => {
-  const look = (id: string, color: string, shape: string, team: string) => ({
+  const nodeOf = (id: string, color: string, shape: string, team: string) => ({
     ...person(id, 'low', 'a'),
     color,
     indicatorIcon: { shape },
     categories: [team, id],
   });
   const nodes = [
-    look('Ann', '#a00', 'star', 'North'),
-    look('Bob', '#a00', 'star', 'North'),
-    look('Eve', '#00a', 'star', ''),
+    nodeOf('Ann', '#a00', 'star', 'North'),
+    nodeOf('Bob', '#a00', 'star', 'North'),
+    nodeOf('Eve', '#00a', 'star', ''),
   ];
   const grouped = { nodes, groupBehavior: 'withinCell', groupAttributes: ['color', 'indicatorIconShape'] } as const;
   show(grouped);
@@ -228,23 +228,23 @@ it('keeps the scroll position when new data arrives, also while a finger scrolls
   Agent.setTouchDevice(true);
   addNBox();
   const large = { maximizedRow: 'low', maximizedColumn: 'b' };
-  const showAnew = () => {
+  const redraw = () => {
     const top = drawing.host.getBoundingClientRect().top;
     show({ nodes: people(60, 'low', 'b'), ...large });
     return top - (drawnNodes()[0]?.getElem().getBoundingClientRect().top ?? 0);
   };
-  const start = showAnew();
+  const start = redraw();
   const finger = putFingerDown(drawnNodes()[3]?.getTargetElem() ?? drawing.host);
   const moved = [300, 250, 200].map((y) => {
     finger.move(drawing.host, 0.5, y / 400);
-    return showAnew() - start;
+    return redraw() - start;
   });
   finger.lift();
   const [first = 0, , last = 0] = moved;
   expect(last - first).toBeCloseTo(100, -1);
-  expect(showAnew() - start).toBeCloseTo(last, 0);
+  expect(redraw() - start).toBeCloseTo(last, 0);
   show({ nodes: people(2, 'low', 'b'), ...large });
-  expect(showAnew()).toBeCloseTo(start, 0);
+  expect(redraw()).toBeCloseTo(start, 0);
 });
 
 it('gives all icons the space that the first one needs, and clips larger ones', () => {

@@ -114,7 +114,7 @@ export class CoreRouter {
   }
 
   /** Rejects if the route doesn't exist, a listener refuses the change, or a newer navigation replaces this one. */
-  async go(route: Route, { isAddressKept = false } = {}): Promise<RouterState> {
+  async go(route: Route, { isAddressKept: isSameAddress = false } = {}): Promise<RouterState> {
     const state = this.#resolve(route);
     const navigation = {};
     this.#navigation = navigation;
@@ -134,7 +134,7 @@ export class CoreRouter {
       this.#child = undefined;
     }
     this.#state = state;
-    if (!isAddressKept) this.#writeAddress();
+    if (!isSameAddress) this.#writeAddress();
     const works: Promise<unknown>[] = [];
     this.currentState.next({ state, complete: (work) => works.push(work) });
     await Promise.all(works);

@@ -146,10 +146,10 @@ export class Table extends BaseComponent<TableOptions> {
     if (!this.#parts.data.provider) return Promise.resolve(false);
     const row = rows.at(index);
     if (!row) throw new RangeError(`Invalid row index: ${index}.\nThe index must refer to a displayed row.`);
-    return queue.add(() => this.#readAnew(row.key)).then(Boolean);
+    return queue.add(() => this.#reload(row.key)).then(Boolean);
   }
 
-  async #readAnew(key: unknown): Promise<boolean> {
+  async #reload(key: unknown): Promise<boolean> {
     const { provider } = this.#parts.data;
     const { results } = (await provider?.fetchByKeys({ keys: setOfKeys([key]) })) ?? {};
     const item = results?.get(key);

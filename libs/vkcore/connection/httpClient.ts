@@ -21,7 +21,7 @@ import { VKCoreWorkerManager } from './workerManager.ts';
 export const sessionExpired = new Hook<() => void>(() => {});
 
 /** Whether the user should have to sign in again if a request that starts now is refused. */
-export const isSignInWorthwhile = new Hook<() => boolean>(() => true);
+export const canAskForSignIn = new Hook<() => boolean>(() => true);
 
 /** Returns a new object after each sign-in. */
 const currentCredentials = () => CoreSession.current.properties?.authHeaders;
@@ -73,13 +73,13 @@ export class HttpClient extends ServiceAddresses {
     headers?: RequestHeaders,
     checkUnauthorized = true,
   ): Promise<RestResponse> {
-    const isWorthwhile = isSignInWorthwhile.current();
+    const canAskUser = canAskForSignIn.current();
     const credentials = currentCredentials();
     const check = (response: RestResponse) => {
       // Other servers never got the session's credentials. A slow answer may refer to credentials from before the last
       // sign-in.
       const isOfSession = this.#isOwn(url) && credentials === currentCredentials();
-      if (checkUnauthorized && isWorthwhile && isOfSession) this.checkUnAuthorizedStatus(response);
+      if (checkUnauthorized && canAskUser && isOfSession) this.checkUnAuthorizedStatus(response);
       return response;
     };
     try {

@@ -31,18 +31,18 @@ export async function trackServer<Answer>(
 ) {
   const line = runtime.get(ServerState);
   const [begin, timeout] = [performance.now(), line.timeout];
-  const setPatience = (time: number) => {
+  const updateTimeout = (time: number) => {
     line.timeout = Math.min(Math.max(time, first), most);
   };
   try {
     const answer = await request();
     line.isSilent = false;
-    setPatience(2 * (performance.now() - begin));
+    updateTimeout(2 * (performance.now() - begin));
     return answer;
   } catch (error) {
     if (isTimeout(signal?.reason) || (error instanceof HttpError && error.code === 'timeout')) {
       line.isSilent = true;
-      setPatience(2 * timeout);
+      updateTimeout(2 * timeout);
     }
     throw error;
   }

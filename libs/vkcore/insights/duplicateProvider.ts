@@ -22,8 +22,8 @@ export class DuplicateProvider {
     return logged('Error performing remote duplicate check: ', async () => {
       if (isServerSilent()) throw new Error('The server does not answer');
       row.setSnapshots([{}]);
-      const silence = AbortSignal.timeout(DuplicateProvider.timeout.current);
-      return new RemoteDataProvider(silence).fetchDuplicates(objectName, row, row.getChanges());
+      const signal = AbortSignal.timeout(DuplicateProvider.timeout.current);
+      return new RemoteDataProvider(signal).fetchDuplicates(objectName, row, row.getChanges());
     });
   }
 }

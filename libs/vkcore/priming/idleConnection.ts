@@ -39,7 +39,7 @@ export class IdleConnection {
   readonly #takeTurn = createTaskQueue();
   /** Aborts the requests of the current step, as if the connection had dropped. */
   #drop: AbortController | undefined;
-  #isOvertaken = () => false;
+  #wasInterrupted = () => false;
   #isRefused = false;
 
   constructor(private readonly runtime: Runtime) {
@@ -50,7 +50,7 @@ export class IdleConnection {
    * Whether a write has finished during the current step. The step's answers may then be older than the stored data.
    */
   get isOutdated(): boolean {
-    return this.#isOvertaken();
+    return this.#wasInterrupted();
   }
 
   /** Whether the server has rejected the session's credentials during the current step. */
@@ -69,7 +69,7 @@ export class IdleConnection {
         await this.#untilQuiet(over);
         this.#drop = new AbortController();
         this.#isRefused = false;
-        this.#isOvertaken = watchWrites(this.runtime);
+        this.#wasInterrupted = watchWrites(this.runtime);
         result = await step().finally(() => {
           this.#drop = undefined;
         });

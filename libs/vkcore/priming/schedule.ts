@@ -45,10 +45,10 @@ export class Schedule {
   /** Regularly checks the clock instead of using one long timer, since timers stop while the phone sleeps. */
   #lookIn(milliseconds: number): void {
     clearTimeout(this.#timer);
-    this.#timer = setTimeout(() => void this.#look(), milliseconds);
+    this.#timer = setTimeout(() => void this.#check(), milliseconds);
   }
 
-  async #look(): Promise<void> {
+  async #check(): Promise<void> {
     if (!isSameSession()) return this.end();
     this.#lookIn(minute);
     if (Date.now() < this.#due || !hasServer()) return;

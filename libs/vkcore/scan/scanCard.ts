@@ -37,7 +37,7 @@ function measureSharpness({ width, pixels }: GreyPicture): number {
 const size = 2000;
 /** Minimum length of the shorter side, in pixels. Otherwise a card's small print can't be read. */
 const minShortSide = 400;
-const sizeToJudge = 800;
+const sharpnessTestSize = 800;
 const minSharpness = 24;
 
 /** Quarter turns clockwise. */
@@ -68,7 +68,7 @@ export class ScanCard {
     const { width, height } = this.picture;
     const pixels = Math.min(width, height);
     if (pixels < minShortSide) return { kind: 'small', pixels };
-    const pen = this.#draw(sizeToJudge, 0);
+    const pen = this.#draw(sharpnessTestSize, 0);
     const drawn = pen.getImageData(0, 0, pen.canvas.width, pen.canvas.height);
     return measureSharpness(toGrey(drawn)) < minSharpness ? { kind: 'blurred' } : undefined;
   }

@@ -36,14 +36,14 @@ async function fetchServerVersion(): Promise<void> {
 async function ping(): Promise<void> {
   const { ended } = Runtime.current;
   const answered = new AbortController();
-  const silence = wait(getServerTimeout(), AbortSignal.any([ended, answered.signal])).then(() => {
+  const timedOut = wait(getServerTimeout(), AbortSignal.any([ended, answered.signal])).then(() => {
     // An error after the end of the runtime would switch the next one to offline mode.
     if (ended.aborted) return new Promise<never>(() => {});
     throw new RestError(VKCoreErrorCode.NETWORK_UNKOWN_ERROR, 'The server does not answer');
   });
   try {
     const sign = expectAnswer((handler) => handler.isHostReachable(handler.getCrmRestApiUrl()));
-    const { ok } = await Promise.race([sign, silence]);
+    const { ok } = await Promise.race([sign, timedOut]);
     if (!ok) void runInBackground('The request for the server version', fetchServerVersion);
   } finally {
     answered.abort();
@@ -68,7 +68,7 @@ class ServerWatch {
   begin(): void {
     this.#watch = new AbortController();
     const over = AbortSignal.any([this.#watch.signal, this.runtime.ended]);
-    const stopListening = this.runtime.platform.network.onChange(() => void this.#look(over));
+    const stopListening = this.runtime.platform.network.onChange(() => void this.#check(over));
     for (const end of [this.#watch.signal, this.runtime.ended]) end.addEventListener('abort', stopListening);
     void this.#lookNowAndThen(over);
   }
@@ -80,11 +80,11 @@ class ServerWatch {
   async #lookNowAndThen(over: AbortSignal): Promise<void> {
     while (!over.aborted) {
       await passTime.current(pause, over);
-      if (!over.aborted) await this.#look(over);
+      if (!over.aborted) await this.#check(over);
     }
   }
 
-  async #look(over: AbortSignal): Promise<void> {
+  async #check(over: AbortSignal): Promise<void> {
     const session = WebStoreFactory.getSessionStore();
     // The user has signed out.
     if (session.get(Constants.FORCE_OFFLINE_KEY) !== true) return this.end();

@@ -11,7 +11,7 @@ const shown = 25;
 
 /** Number of records above which the log is cut down to the newest ones. */
 const maximumLogLength = 1000;
-const keptWhenCrowded = 200;
+const shortenedLogLength = 200;
 
 function isRecentItem(record: Json): record is Json & RecentItem {
   return typeof record === 'object' && record !== null && 'EntityName' in record && 'ObjectId' in record;
@@ -59,7 +59,7 @@ export class RecentItemsProvider {
 
   async #shorten(): Promise<void> {
     const log = (await this.#log.readForServerSync()) ?? [];
-    for (const item of newestItems(log).slice(0, keptWhenCrowded)) this.#add(item);
+    for (const item of newestItems(log).slice(0, shortenedLogLength)) this.#add(item);
     // Reading waits until the items are written. Otherwise they would all be lost if the phone ended the app now.
     await this.#log.readRecentItemLogs();
     await this.#log.endSync(true);

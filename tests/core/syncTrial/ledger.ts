@@ -67,13 +67,13 @@ export class Ledger {
    * Whether the phone overwrote a value that it couldn't know: one that was written after its last read of the record,
    * but before its batch. Batches are sent without a condition.
    */
-  wasOvertaken({ path, before, at }: Entry): boolean {
+  wasReplaced({ path, before, at }: Entry): boolean {
     const record = path.replace(/\/child\/.*/, '');
-    const isLook = ({ method, path: requestPath, headers }: LoggedRequest) =>
+    const isLookup = ({ method, path: requestPath, headers }: LoggedRequest) =>
       method === 'GET' && requestPath === record && !(deskHeader in headers);
     const { method, headers = {} } = this.requests[at] ?? {};
     if (method !== 'POST') return false;
-    const looked = this.requests.slice(0, at).findLastIndex(isLook);
+    const looked = this.requests.slice(0, at).findLastIndex(isLookup);
     return lateHeader in headers || (looked >= 0 && at - looked < 10 && looked < (before?.at ?? 0));
   }
 

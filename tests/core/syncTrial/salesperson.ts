@@ -44,7 +44,7 @@ export class Salesperson {
     private readonly random: Random,
     known: readonly ExpectedRecord[],
     /** Looks for a new record on the server, as the app asks the user to do. Returns its key if it exists. */
-    private readonly look: (conflictId: string) => Promise<string | undefined>,
+    private readonly findRecord: (conflictId: string) => Promise<string | undefined>,
   ) {
     this.records = [...known];
     this.#screens = new Screens(phone, random);
@@ -83,7 +83,7 @@ export class Salesperson {
     for (const entry of await manager.getPendingTransactionQ([util.Constants.OFFLINE_TRANSACTION_STATE_FAILED])) {
       // For an edit, the app only asks if none of the record's notes has an id. Then the new note isn't there.
       const id: string | undefined = Object(entry.modifiedPayload?.ConflictId).value;
-      const isThere = id && unsureReason.test(entry.exception) && (await this.look(id)) !== undefined;
+      const isThere = id && unsureReason.test(entry.exception) && (await this.findRecord(id)) !== undefined;
       await (isThere ? processor.deletePTQEntry(entry.seqNo) : processor.retryPTQEntry(entry.seqNo));
     }
   }
@@ -252,7 +252,7 @@ export class Salesperson {
   /** Whether the server has all of the records. If so, the user continues with those in the lists. */
   async #find(records: readonly ExpectedRecord[]): Promise<boolean> {
     const keys = await Promise.all(
-      records.map(({ identity: { name, value } }) => (name === 'key' ? value : this.look(value))),
+      records.map(({ identity: { name, value } }) => (name === 'key' ? value : this.findRecord(value))),
     );
     if (keys.includes(undefined)) return false;
     for (const [place, record] of records.entries()) this.#screens.openFromList(record, keys[place] ?? '');

@@ -12,7 +12,7 @@ import { TrialClock } from './trialClock.ts';
 import { TrialConnection } from './trialConnection.ts';
 import { trialKinds, trialResources } from './trialKinds.ts';
 import { TrialPhone } from './trialPhone.ts';
-import { Troubles } from './troubles.ts';
+import { Faults } from './troubles.ts';
 import {
   colleagueText,
   findDuplicates,
@@ -71,7 +71,7 @@ export async function runTrial(options: TrialOptions): Promise<readonly string[]
   const clock = new TrialClock();
   const decisions = new Decisions();
   // These affect the whole process.
-  const undo = [clock.start(), decisions.followLog(), silenceFullLogs()];
+  const undo = [clock.start(), decisions.followLog(), suppressFullLogs()];
   if (options.isForgetful) {
     const nothing = { items: [], count: 0, hasMore: false, limit: 25, offset: 0 };
     server.fail({ on: 'GET /crmRestApi/resources/*', asks: 'ConflictId', status: 200, body: nothing, times: Infinity });
@@ -86,13 +86,13 @@ export async function runTrial(options: TrialOptions): Promise<readonly string[]
         ),
       ),
     );
-    const look = async (conflictId: string) => {
+    const findRecord = async (conflictId: string) => {
       // The server must process all sent requests before anybody looks.
       await line.settle();
       return (await findKeys(records))(conflictId);
     };
-    const salesperson = new Salesperson(phone, random, known.flat(), look);
-    const troubles = new Troubles(server, line, phone, clock, random);
+    const salesperson = new Salesperson(phone, random, known.flat(), findRecord);
+    const troubles = new Faults(server, line, phone, clock, random);
     troubles.loseCreate();
     await salesperson.create('accounts');
     await phone.sync();
@@ -139,7 +139,7 @@ export async function runTrial(options: TrialOptions): Promise<readonly string[]
 }
 
 /** Suppresses the error that a full phone prints for each line of its log. Calling the result ends this. */
-function silenceFullLogs(): () => void {
+function suppressFullLogs(): () => void {
   const { error } = console;
   console.error = (text: unknown, ...others: readonly unknown[]) => {
     if (!String(text).includes('log message')) error(text, ...others);

@@ -20,7 +20,7 @@ const page = {
 };
 
 /** Everything that goes wrong on a salesperson's day. */
-export class Troubles {
+export class Faults {
   readonly #orders: (() => void)[] = [];
 
   constructor(

@@ -144,7 +144,7 @@ export function findUnwantedWrites(
     if (!text.startsWith(ownText)) return [`${path}: ${name} got ${JSON.stringify(value)}, which nobody has typed`];
     const [, key = ''] = path.slice(recordsRoot.length + 1).split('/');
     const isUnseen = before?.isOfColleague && !hasSeen(String(before.value));
-    return isUnseen && isProtected(key) && !ledger.wasOvertaken(entry)
+    return isUnseen && isProtected(key) && !ledger.wasReplaced(entry)
       ? [
           `${path}: ${name} "${value}" replaced "${before.value}", which was never shown${ledger.describeRequests(entry)}`,
         ]

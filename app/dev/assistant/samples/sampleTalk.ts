@@ -18,7 +18,7 @@ async function page(objectType: string, records: readonly Values[], more: Partia
 }
 
 /** Returns conversations by the type of answer that they show, with records from the demo data. */
-export async function sampleTalks(): Promise<Readonly<Record<string, readonly bot.BotMessage[]>>> {
+export async function sampleConversations(): Promise<Readonly<Record<string, readonly bot.BotMessage[]>>> {
   const { accounts = [], contacts = [], opportunities = [] } = createDemoData({ accounts: 6 });
   const deals = await page('opportunities', opportunities.slice(0, 5), { hasMore: true });
   const people = await page('contacts', contacts.slice(0, 1));

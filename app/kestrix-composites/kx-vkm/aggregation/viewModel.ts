@@ -6,12 +6,12 @@ import { say } from '../../../i18n/recordSummary.ts';
 import { findTranslation } from '../../../i18n/translate.ts';
 import type { FilledField, LayoutField } from '../../../layout/layoutField.ts';
 import { logGesture } from '../../../shell/userActionLog.ts';
-import type { AwaitedCounter, Counter } from '../../../templates/fill/counters.ts';
+import type { Counter, PendingCounter } from '../../../templates/fill/counters.ts';
 import type { ActivityStatus } from '../../../templates/fill/fillCounters.ts';
 import { DETAIL_APPT_RESPOND_CANCEL, DETAIL_OPEN_APPT_RESPOND_MENU } from '../../../vocabulary/userActions.ts';
 import { emitEvent } from '../shared/elementEvents.ts';
 
-type Row = ActivityStatus | Counter | AwaitedCounter;
+type Row = ActivityStatus | Counter | PendingCounter;
 
 export interface AggregationProperties {
   /** The element ignores a list without visible rows, and keeps the previous ones. */
@@ -59,7 +59,7 @@ export class aggregationViewModel implements ViewModel<AggregationProperties> {
     context.element.classList.add('kx-vkm-component');
   }
 
-  get counters(): readonly (Counter | AwaitedCounter)[] {
+  get counters(): readonly (Counter | PendingCounter)[] {
     return this.rows.value.flatMap((row) => ('isAwaited' in row || ('label' in row && row.label) ? [row] : []));
   }
 

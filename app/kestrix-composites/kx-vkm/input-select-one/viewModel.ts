@@ -27,7 +27,7 @@ export class InputChoiceListViewModel extends FormInput<ChoiceProperties> {
    * "No matches" would be wrong for a list that was never loaded, so the field doesn't open. The form requests the list
    * again when there's a connection.
    */
-  explainLack(): void {
+  explainMissingChoices(): void {
     const { lovData = [] } = this.context.properties;
     if (lovData.length === 0 && !this.item.parentLovName && !util.Utility.isOnline()) this.options.value = undefined;
   }

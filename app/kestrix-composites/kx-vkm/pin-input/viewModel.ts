@@ -39,7 +39,7 @@ export class PinViewModel implements ViewModel<PinProperties> {
   propertyChanged({ property, value }: ViewModelPropertyChange): void {
     if (property !== 'showError') return;
     this.showerror.value = Boolean(value);
-    if (value) this.#startAnew();
+    if (value) this.#restart();
   }
 
   /** Ignores keys that type anything except digits. Keys that type nothing keep their function. */
@@ -72,7 +72,7 @@ export class PinViewModel implements ViewModel<PinProperties> {
   readonly submit = (): void => {
     this.context.element.dispatchEvent(new CustomEvent('pinCollection', { detail: this.#pin }));
     // After a second wrong PIN in a row, `showError` doesn't change.
-    if (this.showerror.value) this.#startAnew();
+    if (this.showerror.value) this.#restart();
   };
 
   get #boxes(): readonly HTMLInputElement[] {
@@ -80,7 +80,7 @@ export class PinViewModel implements ViewModel<PinProperties> {
   }
 
   /** Clears the boxes after a wrong PIN. */
-  #startAnew(): void {
+  #restart(): void {
     const boxes = this.#boxes;
     for (const box of boxes) box.value = '';
     boxes[0]?.focus();

@@ -210,14 +210,14 @@ describe('the visible range', () => {
 
 it('looks the same as before when a hidden category is shown again', () => {
   const chart = draw({ ...bars, hideAndShowBehavior: 'withRescale' });
-  const look = () => ({
+  const readStyles = () => ({
     bars: chart.getChartObjPeers().map((peer) => peer.getDisplayables?.()[0]?.getDimensions(chart)),
     max: chart.yAxis?.getGlobalMax(),
     hidden: chart.getOptions().hiddenCategories ?? [],
   });
-  const before = look();
+  const before = readStyles();
   chart.processEvent(EventFactory.newCategoryHideEvent('warm', ['warm']));
-  const hidden = look();
+  const hidden = readStyles();
   // The pointer is still over the legend entry, but its items are hidden.
   chart.highlight(['warm']);
   expect(new Set(chart.getChartObjPeers().map((peer) => peer.getDisplayables?.()[0]?.getAlpha()))).toEqual(
@@ -226,7 +226,7 @@ it('looks the same as before when a hidden category is shown again', () => {
   chart.processEvent(EventFactory.newCategoryShowEvent('warm', []));
   expect([before.bars.length, hidden.bars.length]).toEqual([8, 4]);
   expect([before.max, hidden.max, hidden.hidden]).toEqual([240, 45, ['warm']]);
-  expect(look()).toEqual(before);
+  expect(readStyles()).toEqual(before);
 });
 
 it('keeps the keyboard focus on a legend entry that hides and shows its category', () => {

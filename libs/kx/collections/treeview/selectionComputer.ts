@@ -50,15 +50,15 @@ export class TreeSelectionComputer {
     for (const key of before) if (!after.has(key)) for (const leaf of this.#leavesOf(key)) leaves.delete(leaf);
 
     const [parents, partial]: [unknown[], unknown[]] = [[], []];
-    const look = ({ key, children }: TreeNode): 'all' | 'some' | 'none' => {
+    const compute = ({ key, children }: TreeNode): 'all' | 'some' | 'none' => {
       if (children.length === 0) return leaves.has(key) ? 'all' : 'none';
-      const states = children.map(look);
+      const states = children.map(compute);
       if (states.every((state) => state === 'none')) return 'none';
       const isWhole = states.every((state) => state === 'all');
       (isWhole ? parents : partial).push(key);
       return isWhole ? 'all' : 'some';
     };
-    for (const node of this.nodes) look(node);
+    for (const node of this.nodes) compute(node);
 
     const selectedLeaves = new KeySetImpl([...leaves]);
     return {

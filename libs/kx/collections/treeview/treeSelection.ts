@@ -138,11 +138,11 @@ export class TreeSelection {
   }
 
   /**
-   * Writes the selection. In the mode "leafOnly", `areKept` means that `keys` changes the previous selection instead of
+   * Writes the selection. In the mode "leafOnly", `areUnchanged` means that `keys` changes the previous selection instead of
    * replacing it.
    */
-  #write(keys: KeySet, event?: Event, areKept = false): void {
-    const state = this.#computer?.computeSelection(keys, areKept ? this.keys : undefined);
+  #write(keys: KeySet, event?: Event, areUnchanged = false): void {
+    const state = this.#computer?.computeSelection(keys, areUnchanged ? this.keys : undefined);
     this.#writeSelection(state?.selectedLeaves ?? keys, event);
     this.#state = state;
     if (event) this.show();

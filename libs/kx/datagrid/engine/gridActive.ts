@@ -34,7 +34,7 @@ export class GridActive implements ActivePart {
   #heading: ActiveItem | undefined;
 
   /** Whether the active row or column was removed, or has only moved, since the application was last notified. */
-  #isGone = false;
+  #isRemoved = false;
   #isMoved = false;
 
   constructor(private readonly host: GridHost) {}
@@ -105,11 +105,11 @@ export class GridActive implements ActivePart {
     const place = this.host.read('currentCell');
     const target = place ? findDrawn(this.host, place) : undefined;
     if (target) void this.activate(target, { isStill: true });
-    else if (place && this.#current) void this.#findAgain(place, this.#current);
+    else if (place && this.#current) void this.#relocate(place, this.#current);
   }
 
   /** Finds the current cell if it isn't drawn, without scrolling to it. */
-  async #findAgain(place: CurrentCell, current: ActiveItem): Promise<void> {
+  async #relocate(place: CurrentCell, current: ActiveItem): Promise<void> {
     const next = this.#begin();
     const found = await findAnywhere(this.host, place);
     if (next.aborted) return;
@@ -219,15 +219,15 @@ export class GridActive implements ActivePart {
     }
     const active = this.#current;
     if (active?.type === 'label' || !active) return;
-    if (this.#isGone && by > 0 && key !== undefined && equals(key, this.#keyOn(axis))) {
-      this.#isGone = false;
+    if (this.#isRemoved && by > 0 && key !== undefined && equals(key, this.#keyOn(axis))) {
+      this.#isRemoved = false;
       this.moveTo(axis, at);
       return;
     }
     const index = indexOn(axis, active) ?? -1;
     if (index < at) return;
     const isGone = by < 0 && index < at - by;
-    this.#isGone ||= isGone;
+    this.#isRemoved ||= isGone;
     this.moveTo(axis, isGone ? at : index + by);
   }
 
@@ -240,14 +240,14 @@ export class GridActive implements ActivePart {
 
   settle(event?: Event): void {
     const active = this.#current;
-    if (this.#isGone && active) this.#replace(active);
+    if (this.#isRemoved && active) this.#replace(active);
     else if (this.#isMoved && active) {
       // The keys of a cell that is no longer drawn haven't changed.
       const currentCell = { ...this.#lastWritten, ...describeThing(this.host, active) };
       this.#lastWritten = currentCell;
       this.host.write({ currentCell }, { event, writesBack: true });
     }
-    this.#isGone = false;
+    this.#isRemoved = false;
     this.#isMoved = false;
     this.show();
   }

@@ -89,7 +89,8 @@ export class GridInput implements GridPart {
     const press = pressOf(event);
     if (editing.mode === 'navigation') {
       if (isFormFieldTarget(event.target)) return false;
-      if (!active.current) return press.key.startsWith('Arrow') ? this.#moves.toSight(event) : this.#turnPage(press);
+      if (!active.current)
+        return press.key.startsWith('Arrow') ? this.#moves.scrollIntoView(event) : this.#turnPage(press);
       if (!host.emit('keydown', event, { cell: active.element })) return true;
     }
     const action = this.#actionOf(press);

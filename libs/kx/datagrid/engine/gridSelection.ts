@@ -116,8 +116,8 @@ export class GridSelection implements SelectionPart {
   }
 
   set(ranges: readonly CellRange[], event?: Event): void {
-    const isWished = this.#wanted.forget();
-    this.#put(ranges, event, isWished);
+    const isRequested = this.#wanted.forget();
+    this.#put(ranges, event, isRequested);
   }
 
   #put(ranges: readonly CellRange[], event: Event | undefined, isNew = false): void {
@@ -232,7 +232,7 @@ export class GridSelection implements SelectionPart {
       if (event instanceof MouseEvent && !event.shiftKey) this.set([], event);
       return;
     }
-    this.#beginAnew();
+    this.#restart();
     const range = wholeLines(axis, first, last);
     const isSelected = this.#ranges.some((each) => covers(each, range));
     // Keyboard users have no other way to deselect it.
@@ -249,13 +249,13 @@ export class GridSelection implements SelectionPart {
 
   selectAll(event?: Event): void {
     if (!this.isMultiple) return;
-    this.#beginAnew();
+    this.#restart();
     this.set([everything], event);
     this.#announceCount();
   }
 
   /** Makes the next extension begin at the active cell or header. */
-  #beginAnew(): void {
+  #restart(): void {
     this.frontier = undefined;
     this.host.parts.active.show();
   }

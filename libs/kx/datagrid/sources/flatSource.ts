@@ -78,7 +78,7 @@ export class DataProviderDataGridDataSource extends GridDataSource {
     super();
     this.fetchByOffset = dataprovider.getCapability('fetchByOffset')?.implementation === 'randomAccess';
     this.#sort = dataprovider.options?.implicitSort;
-    this.#readAnew();
+    this.#reload();
     this.#events = new ProviderEvents(dataprovider, {
       apply: (detail) => this.#apply(detail),
       refresh: () => this.#refresh(),
@@ -138,7 +138,7 @@ export class DataProviderDataGridDataSource extends GridDataSource {
       ? [{ attribute: String(criteria.key), direction: criteria.direction }]
       : this.dataprovider.options?.implicitSort;
     this.#isReordered = criteria !== null;
-    this.#readAnew();
+    this.#reload();
     succeed(callbacks, receivers);
   }
 
@@ -259,7 +259,7 @@ export class DataProviderDataGridDataSource extends GridDataSource {
     return { key, ...(sorted && sorted.attribute === key && { sortDirection: sorted.direction }) };
   }
 
-  #readAnew(): void {
+  #reload(): void {
     if (this.fetchByOffset) return;
     const { dataprovider } = this;
     const [clientId, sortCriteria] = [this.#clientId, this.#sort];
@@ -270,7 +270,7 @@ export class DataProviderDataGridDataSource extends GridDataSource {
 
   override restart(): void {
     this.#events.forget();
-    this.#readAnew();
+    this.#reload();
     this.#columns = [];
     this.#reportedColumns = 0;
     this.#count = -1;

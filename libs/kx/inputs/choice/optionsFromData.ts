@@ -40,7 +40,7 @@ export class OptionsFromData {
   #rows: readonly unknown[] | undefined;
   #provider: DataProvider | undefined;
   readonly #latest = new LatestRequest();
-  readonly #fetchAgain = () => void this.#fetch();
+  readonly #refetch = () => void this.#fetch();
 
   constructor(private readonly owner: OptionsOwner) {}
 
@@ -48,15 +48,15 @@ export class OptionsFromData {
   follow(provider: unknown): void {
     this.release();
     this.#provider = DataProviderFeatureChecker.isDataProvider(provider) ? provider : undefined;
-    this.#provider?.addEventListener('refresh', this.#fetchAgain);
-    this.#provider?.addEventListener('mutate', this.#fetchAgain);
+    this.#provider?.addEventListener('refresh', this.#refetch);
+    this.#provider?.addEventListener('mutate', this.#refetch);
     void this.#fetch();
   }
 
   release(): void {
     this.#latest.invalidate();
-    this.#provider?.removeEventListener('refresh', this.#fetchAgain);
-    this.#provider?.removeEventListener('mutate', this.#fetchAgain);
+    this.#provider?.removeEventListener('refresh', this.#refetch);
+    this.#provider?.removeEventListener('mutate', this.#refetch);
     this.#provider = undefined;
   }
 
@@ -64,7 +64,7 @@ export class OptionsFromData {
   render(): void {
     const { root } = this.owner;
     const { value: valueKey } = this.owner.getKeys();
-    const render = this.owner.getRenderer() ?? ((context) => this.#renderPlainly(context));
+    const render = this.owner.getRenderer() ?? ((context) => this.#renderTextOnly(context));
     const options = this.#rows?.map((data, index) => {
       const option = render({ component: root, index, data });
       if (!isOption(option)) return undefined;
@@ -93,7 +93,7 @@ export class OptionsFromData {
     }
   }
 
-  #renderPlainly({ data }: OptionContext): OptionElement {
+  #renderTextOnly({ data }: OptionContext): OptionElement {
     const { label, value } = this.owner.getKeys();
     const option = document.createElement('kx-option');
     option.value = memberOf(data, value ?? 'value');

@@ -37,7 +37,7 @@ export function createModel(
     {
       parse: (text, cause) => control._parseValue(text, cause?.event, true),
       format: (value) => control._FormatValue(value),
-      formatPlainly: (value) => value,
+      formatWithoutConverter: (value) => value,
       getRequired: () => (control._IsRequired() ? withoutBlanks(control._getImplicitRequiredValidator()) : undefined),
       getChecks: () => checks.getAll(),
       canChange: () => control._CanSetValue(),

@@ -22,7 +22,7 @@ function makeField({ value = null, converter, isRequired, validators = [], ...ru
     {
       parse: (text) => (converter?.parse ? converter.parse(text) : text),
       format: (given) => String((converter?.format ? converter.format(given) : given) ?? ''),
-      formatPlainly: (given) => String(given ?? ''),
+      formatWithoutConverter: (given) => String(given ?? ''),
       getRequired: () => (isRequired ? new RequiredValidator() : undefined),
       getChecks: () => ({ synchronous: validators, asynchronous: [] }),
       ...rules,
@@ -98,12 +98,12 @@ test.each<[string, (field: ReturnType<typeof makeField>) => unknown, unknown]>([
   ['another text', ({ model }) => model.take('new'), null],
   ['a value set by the application', ({ model }) => model.setValue('of the page'), 'of the page'],
   ['a reset', ({ model }) => model.reset(), null],
-])('a validation result that arrives after %s changes nothing', async (_, overtake, expected) => {
+])('a validation result that arrives after %s changes nothing', async (_, supersede, expected) => {
   const check = slowCheck();
   const field = makeField({ validators: [check] });
   field.model.write('old');
   const outcome = field.model.commit();
-  overtake(field);
+  supersede(field);
   check.answer('old', 'Wrong');
   expect([await outcome, field.getMessages(), field.state.value]).toEqual(['stale', [], expected]);
 });

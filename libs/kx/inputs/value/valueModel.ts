@@ -13,9 +13,9 @@ export type Outcome = 'valid' | 'invalid' | 'stale';
 export interface ValueRules<Value, Text, Cause = unknown> {
   /** Throws when the text can't be parsed. */
   parse(text: Text, cause?: Cause): Value | null;
-  /** Throws when the value can't be formatted. `formatPlainly` is then used instead. */
+  /** Throws when the value can't be formatted. `formatWithoutConverter` is then used instead. */
   format(value: Value | null): Text;
-  formatPlainly(value: Value | null): Text;
+  formatWithoutConverter(value: Value | null): Text;
   /** The check for a missing value, if the field requires one. */
   getRequired(): ValidatorLike | undefined;
   getChecks(): Omit<Checks, 'required'>;
@@ -168,7 +168,7 @@ export class ValueModel<Value = unknown, Text = string, Cause = unknown> {
       this.#written = { text: this.state.text };
     } catch (error) {
       this.refuse([error]);
-      this.state.set({ text: this.rules.formatPlainly(value) });
+      this.state.set({ text: this.rules.formatWithoutConverter(value) });
     }
     this.#known = { text: this.state.text };
     this.#restingText = this.state.text;

@@ -282,16 +282,16 @@ export class Context {
   }
 
   /**
-   * Whether the drawing is scrolled out of view. Cached until `resetIsOffscreen`, unless `isAnew` asks for a new
+   * Whether the drawing is scrolled out of view. Cached until `resetIsOffscreen`, unless `shouldRecheck` asks for a new
    * measurement.
    */
-  isOffscreen(isAnew = false): boolean {
-    if (!isAnew && this.#isOffscreen !== undefined) return this.#isOffscreen;
+  isOffscreen(shouldRecheck = false): boolean {
+    if (!shouldRecheck && this.#isOffscreen !== undefined) return this.#isOffscreen;
     const { left, right, top, bottom } = this.#root.getBoundingClientRect();
     const { clientWidth, clientHeight } = document.documentElement;
     const isOffscreen =
       bottom < 0 || right < 0 || top > (innerHeight || clientHeight) || left > (innerWidth || clientWidth);
-    if (!isAnew) this.#isOffscreen = isOffscreen;
+    if (!shouldRecheck) this.#isOffscreen = isOffscreen;
     return isOffscreen;
   }
 

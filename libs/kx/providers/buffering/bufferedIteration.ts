@@ -79,9 +79,9 @@ export class BufferedIteration<Row> implements FetchListIterator<unknown, Row> {
     const rows = itemsOf(value).filter(({ metadata }) => !this.#changed.has(metadata.key));
     // Some providers also sort by their own criteria.
     const { sortCriteria = this.#parameters.sortCriteria } = value.fetchParameters;
-    const isSortedAnew = sortCriteria !== this.#parameters.sortCriteria;
-    if (isSortedAnew) this.#parameters = { ...this.#parameters, sortCriteria };
-    if (isSortedAnew || this.#version !== this.#edits.version) this.#merge();
+    const hasNewOrder = sortCriteria !== this.#parameters.sortCriteria;
+    if (hasNewOrder) this.#parameters = { ...this.#parameters, sortCriteria };
+    if (hasNewOrder || this.#version !== this.#edits.version) this.#merge();
     this.#isOver = done;
     for (const row of rows) this.#rows.push(row);
     this.#merged.append(rows, done);

@@ -102,7 +102,7 @@ export class SelectSingle extends SelectBase<SelectSingleOptions> {
     if (name === 'data') {
       this.#followProvider();
       this._FollowData();
-      this.#lookUpAgain();
+      this.#refetchItem();
     } else if (name === 'valueItem') {
       this.#followValueItem();
     } else if (name === 'itemText') {
@@ -185,7 +185,7 @@ export class SelectSingle extends SelectBase<SelectSingleOptions> {
     }
   }
 
-  #lookUpAgain(): void {
+  #refetchItem(): void {
     const value = this.readOption('value');
     if (isPlaceholder(value)) return;
     this.#endLoading?.();
@@ -209,7 +209,7 @@ export class SelectSingle extends SelectBase<SelectSingleOptions> {
     const { provider } = this;
     if (!provider) return;
     const onMutate = ({ detail }: ProviderEvent<MutationDetail>) => this.#handleMutation(detail ?? {});
-    const onRefresh = () => this.#lookUpAgain();
+    const onRefresh = () => this.#refetchItem();
     provider.addEventListener('mutate', onMutate);
     provider.addEventListener('refresh', onRefresh);
     this.#endFollowing = () => {
@@ -224,7 +224,7 @@ export class SelectSingle extends SelectBase<SelectSingleOptions> {
     // A row that only moved is both removed and added.
     const isGone = new KeyAwareSet(remove?.keys).has(value) && !new KeyAwareSet(add?.keys).has(value);
     if (!isGone) {
-      this.#lookUpAgain();
+      this.#refetchItem();
       return;
     }
     Logger.warn('Select: selected value removed from data provider');

@@ -325,10 +325,10 @@ export class Gantt extends GanttPane {
   }
 
   /** Determines the room for the time axis, and the length of the content. */
-  #measure(isAnew: boolean): void {
+  #measure(shouldRemeasure: boolean): void {
     const rows = this.layout.getRowObjs();
     this.getRowAxis()?.measure(rows, this.Width - ROW_AXIS_GAP);
-    this.measureTime(isAnew);
+    this.measureTime(shouldRemeasure);
     this.isChartShown = this.hasValidOptions() && rows.length > 0;
     if (this.isChartShown) return;
     // If there's nothing to show, the message that explains why may use the whole area.
@@ -336,7 +336,7 @@ export class Gantt extends GanttPane {
     this.applyStyleValues();
   }
 
-  #draw(isAnew: boolean): void {
+  #draw(hasNewOptions: boolean): void {
     const { x, y, w, h } = this.getCanvasBounds();
     const border = this.getBorderWidth();
     this.#background.setRect(x - border / 2, y - border / 2, w + border, h + border);
@@ -349,12 +349,12 @@ export class Gantt extends GanttPane {
     this.renderTimeZoomCanvas(this._canvas);
     const content = this.getTimeZoomCanvas();
     for (const part of [this.#layers.region, this.axes.major, this.axes.minor]) if (part) content?.addChild(part);
-    if (isAnew) this.scrollToPosition(this.Options.scrollPosition ?? {});
+    if (hasNewOptions) this.scrollToPosition(this.Options.scrollPosition ?? {});
     else this.scrollTo(this.getRowsTranslateY());
     this.#drawRowAxis();
-    if (isAnew) this.select(this.Options.selection ?? []);
+    if (hasNewOptions) this.select(this.Options.selection ?? []);
     this.showView('refresh');
-    if (isAnew) this.#keepFocus();
+    if (hasNewOptions) this.#keepFocus();
     this.reportScrollPosition();
     this.#drawZoomControls();
   }

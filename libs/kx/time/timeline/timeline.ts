@@ -263,15 +263,15 @@ export class Timeline extends TimelinePane {
   }
 
   /** Determines the room for the time axis, and the length of the content. */
-  #measure(isAnew: boolean): void {
+  #measure(shouldRemeasure: boolean): void {
     this.labelRoom = this.#labels.measureRoom();
-    this.measureTime(isAnew);
+    this.measureTime(shouldRemeasure);
     this.#looks = undefined;
     this.isChartShown = this.hasValidOptions();
     // If the axis is vertical, the width of bubbles depends on the series. The application's content is rebuilt for
     // each rendering.
     const isSized = this._isVertical || !!this.Options.itemBubbleContentRenderer;
-    if (this.isChartShown && (isAnew || isSized)) this.#populateSeries();
+    if (this.isChartShown && (shouldRemeasure || isSized)) this.#populateSeries();
   }
 
   #populateSeries(): void {
@@ -281,7 +281,7 @@ export class Timeline extends TimelinePane {
     for (const [index, record] of records.entries()) this.series[index]?.setRecord(record, index);
   }
 
-  #draw(isAnew: boolean): void {
+  #draw(hasNewOptions: boolean): void {
     const room = this.getScrollbarRoom();
     const [right, bottom] = [this.#scrollbars.isBeside() ? room : 0, this.#scrollbars.isBelow() ? room : 0];
     const x = this.isRTL() ? right : 0;
@@ -293,7 +293,7 @@ export class Timeline extends TimelinePane {
       return;
     }
     this.prepareViewportLength();
-    if (isAnew) this.preparePages();
+    if (hasNewOptions) this.preparePages();
     this.renderTimeZoomCanvas(this._canvas);
     const content = this.getTimeZoomCanvas();
     for (const { node } of this.series) content?.addChild(node);
@@ -307,7 +307,7 @@ export class Timeline extends TimelinePane {
     );
     this.#overview.render();
     this.#arrows.render(this.#getAxisOffset());
-    if (isAnew) {
+    if (hasNewOptions) {
       this.select(this.Options.selection ?? []);
       this.#keepFocus();
     }

@@ -9,7 +9,7 @@ export function isLeaving(element: Element, { relatedTarget, clientX, clientY }:
  * Time without events after which a drag counts as ended, in milliseconds. Browsers report a drag at least every 350
  * milliseconds.
  */
-const longestSilence = 700;
+const maxIdleTime = 700;
 
 /**
  * Calls back when a drag has left an element, or when a drag from elsewhere was canceled above it. Browsers report a
@@ -21,7 +21,7 @@ export function detectDragLeave(element: HTMLElement, handle: () => void, signal
   const leave = (event: DragEvent) => {
     goOn();
     if (isLeaving(element, event)) handle();
-    else if (!event.relatedTarget) timer = setTimeout(handle, longestSilence);
+    else if (!event.relatedTarget) timer = setTimeout(handle, maxIdleTime);
   };
   element.addEventListener('dragleave', leave, { signal });
   for (const type of ['dragover', 'drop']) element.addEventListener(type, goOn, { signal });

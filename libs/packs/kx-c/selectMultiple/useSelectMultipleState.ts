@@ -43,10 +43,10 @@ export function useSelectMultipleState(props: Props) {
   const shown = useMemo(() => (isRefused ? undefined : contextsOf(value, valueItems)), [isRefused, value, valueItems]);
 
   const selection = { value, valueItems };
-  const [anew, setAnew] = useState<{ readonly selection: Selection; readonly of: Selection }>();
-  const isAnew = anew?.of.value === value && anew.of.valueItems === valueItems;
+  const [refetched, setRefetched] = useState<{ readonly selection: Selection; readonly of: Selection }>();
+  const isRefetching = refetched?.of.value === value && refetched.of.valueItems === valueItems;
   useSyncValueAndValueItems({
-    ...(isAnew ? anew.selection : selection),
+    ...(isRefetching ? refetched.selection : selection),
     provider,
     setValue,
     setValueItems: (next) => {
@@ -55,7 +55,7 @@ export function useSelectMultipleState(props: Props) {
     setIsLoading,
     addBusyState,
   });
-  const fetchMissingItems = (selection: Selection, of: Selection) => setAnew({ selection, of });
+  const fetchMissingItems = (selection: Selection, of: Selection) => setRefetched({ selection, of });
   useDataProviderListeners({ ...selection, provider, setValue, fetchMissingItems });
 
   const messages = useMemo(() => toFieldMessages(textFieldProps.messages), [textFieldProps.messages]);

@@ -78,15 +78,15 @@ class SavedRecords {
   }
 
   /** Applies all saves since the start of the app to messages that have just been read from the device. */
-  replay(talk: readonly BotMessage[]): void {
+  replay(messages: readonly BotMessage[]): void {
     this.#written = {};
     this.#synced = {};
     const { row, ptq } = store.getState();
-    this.#takeWritten(row, talk);
-    this.#takeSynced(ptq.processed, talk);
+    this.#takeWritten(row, messages);
+    this.#takeSynced(ptq.processed, messages);
   }
 
-  #takeWritten(written: Written, talk?: readonly BotMessage[]): void {
+  #takeWritten(written: Written, messages?: readonly BotMessage[]): void {
     const before = this.#written;
     this.#written = written;
     const saved = Object.entries(written).flatMap(([key, entry]) => {
@@ -96,15 +96,16 @@ class SavedRecords {
       return entry.methodName === undefined ? [entry.data] : [];
     });
     // Two screens may have saved the same record.
-    for (const row of saved.sort((one, other) => changedAt(one) - changedAt(other))) updateInChat(row, undefined, talk);
+    for (const row of saved.sort((one, other) => changedAt(one) - changedAt(other)))
+      updateInChat(row, undefined, messages);
   }
 
-  #takeSynced(synced: Synced = {}, talk?: readonly BotMessage[]): void {
+  #takeSynced(synced: Synced = {}, messages?: readonly BotMessage[]): void {
     const before = this.#synced;
     this.#synced = synced;
     for (const [resource, records] of Object.entries(synced)) {
       for (const [key, entry] of Object.entries(records ?? {})) {
-        if (entry && entry !== before[resource]?.[key]) updateInChat(entry.row, `${resource}_${key}`, talk);
+        if (entry && entry !== before[resource]?.[key]) updateInChat(entry.row, `${resource}_${key}`, messages);
       }
     }
   }

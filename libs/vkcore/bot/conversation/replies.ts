@@ -40,7 +40,7 @@ const conversation = () => BotConversationHandler.getInstance();
 const info = (text: string) => VKCoreLogger.getLogger().info(text);
 
 /** Repeats a question, up to a maximum number of times. */
-function askAgain(
+function repeatQuestion(
   pending: BotConversation,
   type: string,
   failure: { readonly code: typeof BOT_UNKOWN_ROW_SELECTION | string; readonly message: string },
@@ -69,7 +69,7 @@ export function createInvalidPickOneResponse(
   isFilter = false,
 ): BotQueryResult {
   const failure = { code: BOT_UNKOWN_ROW_SELECTION, message: 'Unable to select a row' };
-  return askAgain(pending, PICK_ONE, failure, (result, repeatCount) => {
+  return repeatQuestion(pending, PICK_ONE, failure, (result, repeatCount) => {
     result.userAction = Object.assign(new PickOneUserAction(PICK_ONE), {
       startIndex: 1,
       endIndex: pending.response.getRows()?.getRowCount() ?? 0,
@@ -86,7 +86,7 @@ export function createInvalidPickOneResponse(
 }
 
 export const createInvalidDidYouMeanResponse = (pending: BotConversation): BotQueryResult =>
-  askAgain(
+  repeatQuestion(
     pending,
     BotUserActionType.DID_YOU_MEAN,
     { code: BOT_UNKOWN_DID_YOU_MEAN_SELECTION, message: 'Unable to process "did you mean" selection' },
@@ -96,7 +96,7 @@ export const createInvalidDidYouMeanResponse = (pending: BotConversation): BotQu
   );
 
 export const createInvalidFollowUpTypeResponse = (pending: BotConversation, reply: BotConversation): BotQueryResult =>
-  askAgain(
+  repeatQuestion(
     pending,
     CONFIRM_FOLLOWUP_TYPE,
     { code: BOT_INVALID_FOLLOWUP_TYPE, message: 'Unable to Select Follow Up Object type' },

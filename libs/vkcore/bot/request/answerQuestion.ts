@@ -71,9 +71,9 @@ export function isReply(request: BotQueryRequest, question: BotUserActionType, p
   if (isLoneName && previous.method === 'GET' && !previous.deviceAction && isPrompt(question)) return false;
   if (userSelection?.startNewSearch || isCommand(request.utterance)) return false;
   if (question === Type.CREATE_FIELD_INPUT || question === Type.CONFIRM_FOLLOWUP_TYPE) return true;
-  const asksAnew =
+  const isNewRequest =
     !['GET_SALES_RECORDS', undefined].includes(intentType) || isFollowUp || predefinedQuery !== undefined;
-  return !asksAnew && !child && (!resource || canGuessBotResource);
+  return !isNewRequest && !child && (!resource || canGuessBotResource);
 }
 
 /** Continues the pending request, now that its record is known. */

@@ -47,7 +47,7 @@ export async function prepareAttachmentsForCommit(
 async function attach(files: readonly SharedFile[], target: Row): Promise<Row> {
   const shape = await getShapedDefinition(target._getResourceName(), 'detail');
   // The saved record replaces the stored one, so it must be complete. A row of a list has only some of the values.
-  const values = copyValues({ ...(await findKeptValues(target)), ...target.getCurrentValues() });
+  const values = copyValues({ ...(await findStoredValues(target)), ...target.getCurrentValues() });
   if (!findSelfLinkFromRow(target)) values.links = [createSelfLink(shape.typeDefinition, values, 'href')];
   const row = new Row(shape, values);
   const noteName = getChildNoteName(shape);
@@ -74,7 +74,7 @@ async function attach(files: readonly SharedFile[], target: Row): Promise<Row> {
   return row;
 }
 
-async function findKeptValues(row: Row): Promise<RecordValues> {
+async function findStoredValues(row: Row): Promise<RecordValues> {
   if (!(await isOfflineReadEnabled())) return {};
   return (await (await PersistenceManager.getInstance()).getObject(toReference(row))).payload ?? {};
 }

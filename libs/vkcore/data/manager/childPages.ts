@@ -31,7 +31,7 @@ export async function sortChildren(request: ChildPageRequest, source: DataSource
   const collection = row.get(childName);
   const isWhole = isChildCollection(collection) && !collection.hasMore;
   try {
-    if (!isWhole && !(await (source === Constants.DATA_FETCH_SOURCE_LOCAL ? addKeptPage : addServerPage)(request))) {
+    if (!isWhole && !(await (source === Constants.DATA_FETCH_SOURCE_LOCAL ? addStoredPage : addServerPage)(request))) {
       return false;
     }
     row.sortChildList(childName, sort);
@@ -42,7 +42,7 @@ export async function sortChildren(request: ChildPageRequest, source: DataSource
   }
 }
 
-async function addKeptPage({ row, childName, sort, offset, limit }: ChildPageRequest): Promise<boolean> {
+async function addStoredPage({ row, childName, sort, offset, limit }: ChildPageRequest): Promise<boolean> {
   // The first items came with the record, and were stored unsorted.
   const isFirstPage = offset <= 0 && !sort?.length;
   const url = isFirstPage

@@ -23,7 +23,7 @@ const isLocalOnly = (error: unknown) => error instanceof DatabaseError;
  * Whether the server has answered again and again, and never so that the write could be done: it does not find something,
  * though the record is there, or confirms what it does not do.
  */
-const isHopeless = (error: unknown, tries: number) =>
+const hasTooManyTries = (error: unknown, tries: number) =>
   tries >= maxBlockingAttempts &&
   (wasNotFound(error) || error instanceof FailedLookupError || error instanceof ChangeNotAppliedError);
 
@@ -71,7 +71,7 @@ function judge(before: Entry, error: unknown): Outcome {
   if (wasNotProcessed(error)) {
     return { transactionStatus: pending, tryCount: tries, canSendOthers: false };
   }
-  if (isLocalOnly(error) || (isUnanswered(error) && !isHopeless(error, before.tryCount + 1))) {
+  if (isLocalOnly(error) || (isUnanswered(error) && !hasTooManyTries(error, before.tryCount + 1))) {
     return {
       transactionStatus: pending,
       tryCount: before.tryCount + 1,

@@ -6,7 +6,7 @@ import { DeletedRecords } from '../../offline/deletedRecords.ts';
 import { PendingTransactionProcessor } from '../../offline/overlay/pendingTransactionProcessor.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
 import { hasCode } from '../remote/writes/failures.ts';
-import { RecordGoneError, withRecord } from '../remote/writes/presence.ts';
+import { RecordDeletedError, withRecord } from '../remote/writes/presence.ts';
 import { DeletionConflictError } from '../updaters/conflictError.ts';
 import { removeAliasCopies } from '../writes/aliasCopies.ts';
 import { readIntoCache, refreshRow } from '../writes/cachedRecords.ts';
@@ -83,7 +83,7 @@ export const sendFavoriteMark: Send = async (replay, first) => {
 
 /** A record that is gone needs no mark. */
 function acceptGone(error: unknown): void {
-  if (!(error instanceof RecordGoneError)) throw error;
+  if (!(error instanceof RecordDeletedError)) throw error;
 }
 
 /** Nobody waits for suggestions, and none is worth another try. */

@@ -1,5 +1,5 @@
 import type { Row } from '../../model/row.ts';
-import { RecordGoneError } from '../remote/writes/presence.ts';
+import { RecordDeletedError } from '../remote/writes/presence.ts';
 import { ConflictError } from '../updaters/conflictError.ts';
 import { saveTogether } from '../writes/saveRecord.ts';
 import { keepFailedWrites } from './failedWrites.ts';
@@ -29,7 +29,7 @@ export async function sendGroup(replay: Replay, { groupNumber }: Entry): Promise
     saved = await withReplayTimeout(entries, (signal) => saveTogether(rows, changes, signal));
   } catch (error) {
     // Only one of them is meant.
-    if (error instanceof RecordGoneError || error instanceof ConflictError) return sendSingly(replay, group);
+    if (error instanceof RecordDeletedError || error instanceof ConflictError) return sendSingly(replay, group);
     replay.markHandled(group);
     const goOn: boolean[] = [];
     for (const entry of entries) {

@@ -1,6 +1,6 @@
 import { Constants } from '../../constants/index.ts';
 import type { Row } from '../../model/row.ts';
-import { RecordGoneError } from '../remote/writes/presence.ts';
+import { RecordDeletedError } from '../remote/writes/presence.ts';
 import { saveRecord } from '../writes/saveRecord.ts';
 import { findCreatedRecord, orUnsure } from '../writes/sentBefore.ts';
 import { untilServerSettled } from '../writes/serverWrites.ts';
@@ -38,7 +38,7 @@ export async function sendSaves(replay: Replay, first: Entry): Promise<boolean> 
   } catch (error) {
     replay.hold(first);
     // What waits for a record that is gone is one thing to decide about, not one after the other.
-    const failed = error instanceof RecordGoneError ? replay.getWritesOfRecord(first).filter(isSave) : entries;
+    const failed = error instanceof RecordDeletedError ? replay.getWritesOfRecord(first).filter(isSave) : entries;
     return keepFailedWrites(manager, failed, first, error);
   }
   if (saved) await finishSave(replay, save, saved);

@@ -100,7 +100,7 @@ function processItem(
       ? 'send'
       : server
         ? judge(name, change, { base, server })
-        : judgeGone(name, base);
+        : resolveDeleted(name, base);
     if (verdict === 'send') left[name] = change;
     else if (verdict === 'conflict') changed.push(name);
   }
@@ -112,7 +112,7 @@ function processItem(
  * Reports a conflict the first time that an item is missing. If the user insists, the change is sent, and the server
  * then reports that the item doesn't exist.
  */
-const judgeGone = (name: string, base: RecordValues) => (base[name] === null ? 'send' : 'conflict');
+const resolveDeleted = (name: string, base: RecordValues) => (base[name] === null ? 'send' : 'conflict');
 
 function addItem(conflicts: ConflictSet, item: ItemChange, changed: readonly string[], server: RecordValues): void {
   if (changed.length === 0) return;

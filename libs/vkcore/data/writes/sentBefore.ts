@@ -13,7 +13,7 @@ import { findSelfLinkFromRow } from '../../util/recordContext.ts';
 import type { RecordValues } from '../../util/values.ts';
 import { type ListPart, readListRange, toListPart } from '../remote/listRange.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
-import { isRecordGone } from '../remote/writes/presence.ts';
+import { isRecordDeleted } from '../remote/writes/presence.ts';
 import { writeReasons } from '../updaters/writeReasons.ts';
 import { isUnanswered, throwUnanswered, wasNotFound, wasNotProcessed } from './serverWrites.ts';
 
@@ -165,7 +165,7 @@ async function askForItems(
     if (error instanceof UnsureWriteError) return readItems(address, type, ids, signal);
     // A record that is gone has no items, and the save will find that out.
     const handler = await getHandler(signal);
-    if (wasNotFound(error) && (await isRecordGone(record, handler))) return [];
+    if (wasNotFound(error) && (await isRecordDeleted(record, handler))) return [];
     throw error;
   }
 }

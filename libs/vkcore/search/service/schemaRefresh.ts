@@ -22,16 +22,16 @@ export async function refreshSchema({ force, skipsFresh }: RefreshOptions): Prom
     shouldRefreshOrSync(Constants.LAST_REFRESHED_ELASTIC_ENTITIES, Constants.ELASTIC_ENTITIES_REFRESH_DAY_LIMIT);
   store.delete(Constants.FETCH_ELASTIC_ENTITIES);
   if (!(force || isDue) || !canCallService()) return;
-  const isSpared = ({ isFresh }: { readonly isFresh: boolean }) => skipsFresh && isFresh;
+  const canSkip = ({ isFresh }: { readonly isFresh: boolean }) => skipsFresh && isFresh;
   await logged('refreshEntitiesMap Error while deleting/re-creating elastic entities file and map', async () => {
     const schema = SearchSchema.current;
     try {
-      const entities = await (isSpared(schema.entities) ? schema.entities.get() : schema.entities.renew());
+      const entities = await (canSkip(schema.entities) ? schema.entities.get() : schema.entities.renew());
       const parts = [...(entities?.keys() ?? [])].flatMap((resource) => {
         const { fields, attributes, savedSearches } = schema.of(resource);
         return [fields, attributes, savedSearches];
       });
-      await Promise.all(parts.map(async (each) => (await each.getStored()) && !isSpared(each) && each.renew()));
+      await Promise.all(parts.map(async (each) => (await each.getStored()) && !canSkip(each) && each.renew()));
     } catch (error) {
       // The remaining descriptions are outdated, so the next check must refresh them.
       store.delete(Constants.LAST_REFRESHED_ELASTIC_ENTITIES);

@@ -13,7 +13,7 @@ import type { StripProperties, StripTitle } from './stripTypes.ts';
 /** Page size of fetched lists. A list that reaches it may contain more records, so its count gets a "+". */
 const countLimit = 50;
 
-const lackTexts = {
+const missingReasonTexts = {
   waiting: 'summary.LOADING',
   failed: 'summary.LIST_FAILED',
   unknown: 'summary.LIST_OFFLINE',
@@ -48,9 +48,9 @@ export abstract class RelatedStrip<Item extends CardItem, Properties extends Str
     return unwrap(this.title?.isCutOff) ? `${count}+` : String(count);
   }
 
-  get lackText(): string {
+  get missingReason(): string {
     const { lack } = this.properties;
-    return lack ? say(lackTexts[lack]) : '';
+    return lack ? say(missingReasonTexts[lack]) : '';
   }
 
   get canTryAgain(): boolean {

@@ -69,9 +69,9 @@ export class PinLayer {
     const margin = isDragged ? pinMargin + recheckDistance : pinMargin;
     for (const [element, item] of this.#items) {
       const place = { x: item.spot.x + drift.x, y: item.spot.y + drift.y };
-      const isInSight = isWithin(place, width / 2 + margin, height / 2 + margin);
-      if (element.hidden === isInSight) element.hidden = !isInSight;
-      if (!isInSight || item.isWritten) continue;
+      const isVisible = isWithin(place, width / 2 + margin, height / 2 + margin);
+      if (element.hidden === isVisible) element.hidden = !isVisible;
+      if (!isVisible || item.isWritten) continue;
       element.style.translate = `${item.spot.x.toFixed(1)}px ${item.spot.y.toFixed(1)}px`;
       item.isWritten = true;
     }

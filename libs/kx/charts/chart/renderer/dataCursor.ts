@@ -88,9 +88,9 @@ export class DataCursor extends Container {
    */
   showTip(at: PlotPoint, content: TooltipContent | undefined, color: string): void {
     const { x, y } = this.getCtx().stageToPageCoords(at.x, at.y);
-    const isInSight = y >= window.scrollY && y <= window.scrollY + document.documentElement.clientHeight;
+    const isVisible = y >= window.scrollY && y <= window.scrollY + document.documentElement.clientHeight;
     const manager = this.getCtx().getTooltipManager(DataCursor.TOOLTIP_ID);
-    if (isInSight) manager.showDatatip(x, y, content, color);
+    if (isVisible) manager.showDatatip(x, y, content, color);
     else manager.hideTooltip();
   }
 

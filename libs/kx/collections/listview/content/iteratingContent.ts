@@ -53,7 +53,7 @@ export class IteratingDataProviderContentHandler implements ContentHandler {
         owner.handleRefresh();
         void this.#fetchFirst();
       },
-      check: (missing) => void this.#readAgain(missing),
+      check: (missing) => void this.#reload(missing),
     });
   }
 
@@ -179,7 +179,7 @@ export class IteratingDataProviderContentHandler implements ContentHandler {
     this.checkViewport();
   }
 
-  async #readAgain(missing: number): Promise<void> {
+  async #reload(missing: number): Promise<void> {
     const { signal } = this.#run;
     const end = this.#begin('reloading moved rows');
     try {

@@ -20,19 +20,19 @@ export function prepareRowMotion(host: GridHost, how: 'changed' | 'redrawn' = 'c
   const end = host.windows.row.total - host.parts.viewport.top;
   return () => {
     const { height, top } = host.parts.viewport;
-    const isInSight = (stand: Pick<PreviousPosition, 'top' | 'size'>) =>
+    const isVisible = (stand: Pick<PreviousPosition, 'top' | 'size'>) =>
       stand.top + stand.size > 0 && stand.top < height;
     const now = [...drawnInRows(host)];
     const moves = now.flatMap((drawn) => {
       const from = before.find(drawn);
       if (from === 'unclear') return [];
       if (from && from.element !== drawn.element) continueMotion(from, drawn.element);
-      const wasInSight = from !== undefined && isInSight(from);
-      if (!(wasInSight || isInSight(drawn))) return [];
-      const frames = from ? framesOf(from, drawn, wasInSight ? Number.POSITIVE_INFINITY : height) : appear;
+      const wasVisible = from !== undefined && isVisible(from);
+      if (!(wasVisible || isVisible(drawn))) return [];
+      const frames = from ? framesOf(from, drawn, wasVisible ? Number.POSITIVE_INFINITY : height) : appear;
       return frames ? move(drawn.element, frames, isRedrawn ? leaving : coming) : [];
     });
-    const removed = isRedrawn ? [] : before.findGone(now).filter(isInSight);
+    const removed = isRedrawn ? [] : before.findRemoved(now).filter(isVisible);
     for (const stand of removed) moves.push(fadeOut(host, stand));
     // Otherwise rows at the end of the data would be cut off before they have faded out.
     const [from, to] = [Math.min(end, height), host.windows.row.total - top];

@@ -55,7 +55,7 @@ export function recordPositions(host: GridHost, hasMotions: boolean) {
   return {
     find: ({ element, kind, key }: DrawnInRows) => byElement.get(element) ?? byKey.get(kind)?.get(key),
     /** Returns removed elements whose key is no longer drawn. */
-    findGone(left: Iterable<DrawnInRows>): readonly PreviousPosition[] {
+    findRemoved(left: Iterable<DrawnInRows>): readonly PreviousPosition[] {
       const keys = new Map<string, Set<unknown>>();
       for (const { kind, key } of left) keys.set(kind, (keys.get(kind) ?? new Set()).add(key));
       return [...byElement.values()].filter(

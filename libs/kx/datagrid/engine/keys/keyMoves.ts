@@ -89,7 +89,7 @@ export class KeyMoves {
   }
 
   /** Moves to the first visible cell. */
-  toSight(event: Event): boolean {
+  scrollIntoView(event: Event): boolean {
     const { windows, parts } = this.host;
     const [row, column] = [windows.row.indexAt(parts.viewport.top), windows.column.indexAt(parts.viewport.left)];
     return this.#go({ type: 'cell', row, column }, event);

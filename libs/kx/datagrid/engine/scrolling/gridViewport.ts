@@ -10,8 +10,8 @@ import { type Block, fetchBlock } from './fetches.ts';
 import { Scroller } from './scroller.ts';
 import { describePosition, findStart } from './scrollPositions.ts';
 import {
-  findKept,
   findMissing,
+  findRangeToKeep,
   isStillWanted,
   requestAllAgain,
   type VisibleSpans,
@@ -438,7 +438,7 @@ export class GridViewport implements ViewportPart {
     const { parts, windows } = this.host;
     if (!this.isVirtual) return;
     const { row, column } = this.#sights;
-    const [rows, columns] = [findKept('row', row), findKept('column', column)];
+    const [rows, columns] = [findRangeToKeep('row', row), findRangeToKeep('column', column)];
     const { cell } = parts.editing;
     // If the user has left all drawn cells, the next block replaces them as a whole.
     if (rows.first >= rows.end || columns.first >= columns.end) return;

@@ -30,8 +30,8 @@ export interface Wanted extends BlockRequest {
  */
 const ahead = { row: 0.25, column: 0.25 };
 const block = { row: 1, column: 0.5 };
-const keptBefore = { row: 0.25, column: 0.25 };
-const keptAfter = { row: 2.25, column: 1.75 };
+const screensKeptBefore = { row: 0.25, column: 0.25 };
+const screensKeptAfter = { row: 2.25, column: 1.75 };
 
 /** Maximum number of rows or columns in one request on the way to a distant position. */
 const mostAtOnce = 500;
@@ -39,7 +39,7 @@ const mostAtOnce = 500;
 const countIn = ({ window, length }: VisibleSpan, screens: number) =>
   Math.max(1, Math.ceil((length * screens) / window.average));
 
-const isOutOfSight = ({ window, from, length }: VisibleSpan) =>
+const isInvisible = ({ window, from, length }: VisibleSpan) =>
   from >= window.endPixel || from + length <= window.startPixel;
 
 const drawn = (axis: GridAxis, { window }: VisibleSpan): GridRange => ({
@@ -76,7 +76,7 @@ export function requestAllAgain(sights: VisibleSpans, { row, column }: Partial<G
   const rangeOf = (axis: GridAxis, index: number | undefined): GridRange => {
     const sight = sights[axis];
     if (index !== undefined) return screenFrom(axis, sight, index);
-    if (isOutOfSight(sight)) return screenFrom(axis, sight, sight.window.indexAt(sight.from));
+    if (isInvisible(sight)) return screenFrom(axis, sight, sight.window.indexAt(sight.from));
     const { first } = sight.window;
     const count = Math.max(sight.window.length, countIn(sight, 1 + ahead[axis]));
     return { axis, start: first, count: Math.max(0, Math.min(count, sight.limit - first)) };
@@ -90,7 +90,7 @@ export function requestAllAgain(sights: VisibleSpans, { row, column }: Partial<G
 export function findMissing(sights: VisibleSpans, isVirtual: boolean): Wanted | undefined {
   const { row, column } = sights;
   if (row.window.length === 0 || column.window.length === 0) return undefined;
-  if (isVirtual && (isOutOfSight(row) || isOutOfSight(column))) return requestAllAgain(sights, {});
+  if (isVirtual && (isInvisible(row) || isInvisible(column))) return requestAllAgain(sights, {});
   const endsSoon = (axis: GridAxis) => {
     const { window, from, length, isStopped } = sights[axis];
     return !window.isAtEnd && !isStopped && window.endPixel <= from + length * (1 + ahead[axis]);
@@ -144,9 +144,9 @@ export function isStillWanted({ side, rows, columns }: Wanted, { row, column }: 
 /**
  * Returns the part to keep after the user has scrolled on, so that the document never contains more than a few screens.
  */
-export function findKept(axis: GridAxis, { window, from, length }: VisibleSpan): GridPlaceRange {
+export function findRangeToKeep(axis: GridAxis, { window, from, length }: VisibleSpan): GridPlaceRange {
   return {
-    first: Math.max(window.first, window.indexAt(from - length * keptBefore[axis])),
-    end: Math.min(window.end, window.indexAt(from + length * keptAfter[axis]) + 1),
+    first: Math.max(window.first, window.indexAt(from - length * screensKeptBefore[axis])),
+    end: Math.min(window.end, window.indexAt(from + length * screensKeptAfter[axis]) + 1),
   };
 }

@@ -239,10 +239,10 @@ export class GanttTask implements Peer {
   /** A task may need room that labels of later tasks have taken while it was out of view. */
   #followLabel(): void {
     const { nextAdjacentTaskObj: next } = this.#taskObj;
-    if (next) this.#gantt.getTask(next).#renderLabelAgain();
+    if (next) this.#gantt.getTask(next).#updateLabel();
   }
 
-  #renderLabelAgain(): void {
+  #updateLabel(): void {
     const { label } = this.#drawing ?? {};
     if (!label) return;
     const before = label.getPlace();

@@ -7,8 +7,8 @@ import { ConflictDataType } from '../../updaters/conflicts.ts';
 import type { RemoteDataUpdater } from '../../updaters/remoteDataUpdater.ts';
 import type { BatchPart } from './batch.ts';
 import type { BatchedWrite } from './batchedWrites.ts';
-import { dropGoneItemChanges } from './goneItems.ts';
-import { isRecordGone } from './presence.ts';
+import { dropDeletedItemChanges } from './goneItems.ts';
+import { isRecordDeleted } from './presence.ts';
 import { applyServerValues } from './serverState.ts';
 import { createUpdateParts } from './updateParts.ts';
 import { type RecordReader, readChanged } from './writtenRecord.ts';
@@ -33,11 +33,11 @@ export class BatchedUpdate implements BatchedWrite {
   }
 
   async isGone(): Promise<boolean> {
-    return (await isRecordGone(this.row, this.handler)) === true;
+    return (await isRecordDeleted(this.row, this.handler)) === true;
   }
 
   async dropDeletedItems(): Promise<boolean> {
-    const remains = await dropGoneItemChanges(this.row, this.#changes ?? {}, this.handler);
+    const remains = await dropDeletedItemChanges(this.row, this.#changes ?? {}, this.handler);
     if (!remains) return false;
     this.#changes = remains.changes;
     this.#lost = { ...this.#lost, ...remains.lost };

@@ -4,7 +4,7 @@ import type { Row } from '../../../model/row.ts';
 import { throwInvalidAnswer } from './answers.ts';
 import { type BatchPart, sendBatch } from './batch.ts';
 import { hasCode } from './failures.ts';
-import { RecordGoneError } from './presence.ts';
+import { RecordDeletedError } from './presence.ts';
 
 /** The write of one record in a batch. */
 export interface BatchedWrite {
@@ -32,7 +32,7 @@ export async function sendTogether(
     if (!hasCode(error, VKCoreErrorCode.NOT_FOUND)) throw error;
     // For callers, "not found" means that the record was deleted. But the server also returns it if only a child item
     // is missing.
-    if ((await Promise.all(writes.map((write) => write.isGone()))).includes(true)) throw new RecordGoneError(error);
+    if ((await Promise.all(writes.map((write) => write.isGone()))).includes(true)) throw new RecordDeletedError(error);
     if ((await Promise.all(writes.map((write) => write.dropDeletedItems()))).includes(true)) {
       return sendTogether(handler, row, writes);
     }

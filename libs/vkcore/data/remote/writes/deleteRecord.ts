@@ -10,7 +10,7 @@ import { DeletionConflictError } from '../../updaters/conflictError.ts';
 import type { RemoteDataUpdater } from '../../updaters/remoteDataUpdater.ts';
 import { throwInvalidAnswer } from './answers.ts';
 import { hasCode } from './failures.ts';
-import { isRecordGone } from './presence.ts';
+import { isRecordDeleted } from './presence.ts';
 import { getRecordAction } from './recordLinks.ts';
 import { ChangeNotAppliedError, rejectWebPage } from './writtenRecord.ts';
 
@@ -36,7 +36,7 @@ export async function deleteRecord(
     const answer = await handler.invokeAction(action, url, hasEtag ? condition : undefined);
     rejectWebPage(answer?.data);
     // Other successful answers may come from a proxy, so check that the record is gone.
-    if (answer?.status !== 204 && (await isRecordGone(row, handler)) === false) throw new ChangeNotAppliedError();
+    if (answer?.status !== 204 && (await isRecordDeleted(row, handler)) === false) throw new ChangeNotAppliedError();
   } catch (error) {
     // Without a condition, this isn't a conflict. The server has another reason to refuse.
     if (!condition || !hasCode(error, VKCoreErrorCode.PRECONDITION_FAILED)) throw error;

@@ -12,7 +12,7 @@ interface Remains {
 }
 
 /** Removes changes to items that another user has deleted. Returns undefined if no item was deleted. */
-export async function dropGoneItemChanges(
+export async function dropDeletedItemChanges(
   row: Row,
   changes: ChangeTree,
   handler: RequestHandler,
@@ -21,15 +21,15 @@ export async function dropGoneItemChanges(
   let isLess = false;
   for (const [name, change] of Object.entries(changes)) {
     const items = isChildChange(change) ? change.children : [];
-    const areGone = await Promise.all(items.map((item) => isGone(row, name, item, handler)));
-    if (!areGone.includes(true)) {
+    const areDeleted = await Promise.all(items.map((item) => isGone(row, name, item, handler)));
+    if (!areDeleted.includes(true)) {
       left[name] = change;
       continue;
     }
     isLess = true;
-    const children = items.filter((_, index) => !areGone[index]);
+    const children = items.filter((_, index) => !areDeleted[index]);
     if (children.length > 0) left[name] = { type: 'child', children };
-    const edits = items.filter(({ type }, index) => areGone[index] && type === 'updated').flatMap(toConflictValues);
+    const edits = items.filter(({ type }, index) => areDeleted[index] && type === 'updated').flatMap(toConflictValues);
     if (edits.length > 0) lost[name] = edits;
   }
   return isLess ? { changes: left, lost } : undefined;

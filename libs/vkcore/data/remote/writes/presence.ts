@@ -10,7 +10,7 @@ import { throwInvalidAnswer } from './answers.ts';
 import { hasCode } from './failures.ts';
 
 /** Thrown when the record of a write no longer exists on the server. */
-export class RecordGoneError extends VKCoreError {
+export class RecordDeletedError extends VKCoreError {
   constructor(cause?: unknown) {
     super(VKCoreErrorCode.NOT_FOUND, 'The record was deleted on the server', cause);
   }
@@ -53,7 +53,7 @@ export async function isMissingIn(
   return found === undefined ? undefined : found === null;
 }
 
-export async function isRecordGone(row: Row, handler: RequestHandler): Promise<boolean | undefined> {
+export async function isRecordDeleted(row: Row, handler: RequestHandler): Promise<boolean | undefined> {
   const { typeDefinition: type } = row.getDefinition();
   const address = type.getAction('get', false)?.getEndpoint();
   return address ? isMissingIn(address, type, row.getPrimaryKeyValue(), handler) : undefined;
@@ -61,16 +61,16 @@ export async function isRecordGone(row: Row, handler: RequestHandler): Promise<b
 
 /**
  * Runs an operation on a record. If the server answers "not found", checks whether the record was deleted. If it was,
- * throws a `RecordGoneError`. If it still exists, throws the same error as for a lost answer.
+ * throws a `RecordDeletedError`. If it still exists, throws the same error as for a lost answer.
  */
 export async function withRecord<T>(row: Row, handler: RequestHandler, work: () => Promise<T>): Promise<T> {
   try {
     return await work();
   } catch (error) {
-    if (!hasCode(error, VKCoreErrorCode.NOT_FOUND) || error instanceof RecordGoneError) throw error;
-    const isGone = await isRecordGone(row, handler);
+    if (!hasCode(error, VKCoreErrorCode.NOT_FOUND) || error instanceof RecordDeletedError) throw error;
+    const isGone = await isRecordDeleted(row, handler);
     if (isGone === undefined) throw error;
-    if (isGone) throw new RecordGoneError(error);
+    if (isGone) throw new RecordDeletedError(error);
     return throwInvalidAnswer('the record still exists', error);
   }
 }
