@@ -79,7 +79,7 @@ export class Assistant {
   /** Files that users have sent, by the ID at the end of their URLs. */
   readonly attachments = new Map<string, File>();
   readonly #utterances: readonly Utterance[];
-  readonly #lines = new Set<Listener>();
+  readonly #listeners = new Set<Listener>();
   readonly #mailboxes = new Map<string, Mailbox>();
   readonly #timeZones = new WeakMap<object, string>();
 
@@ -89,19 +89,19 @@ export class Assistant {
 
   /** Number of connected clients. One without a socket counts until the server ends. */
   get clientCount(): number {
-    return this.#lines.size;
+    return this.#listeners.size;
   }
 
   /** Sends a message to every connected client, without a question from a user. */
   say(message: string | JsonObject, source?: 'AGENT' | 'BOT'): void {
     const frame = messageOf(message, source);
-    for (const listener of [...this.#lines]) listener(frame);
+    for (const listener of [...this.#listeners]) listener(frame);
   }
 
   /** Returns the function that disconnects. */
   connect(listener: Listener): () => void {
-    this.#lines.add(listener);
-    return () => this.#lines.delete(listener);
+    this.#listeners.add(listener);
+    return () => this.#listeners.delete(listener);
   }
 
   /** Returns the mailbox of a client without a socket. Such a client counts as connected from its first request. */
@@ -115,18 +115,18 @@ export class Assistant {
   }
 
   /**
-   * Answers a frame. `line` is the client's socket or mailbox. Its time zone is stored, since "tomorrow" depends on it.
+   * Answers a frame. `connection` is the client's socket or mailbox. Its time zone is stored, since "tomorrow" depends on it.
    */
-  answer(frame: Json, line: object): readonly JsonObject[] {
+  answer(frame: Json, connection: object): readonly JsonObject[] {
     const timeZone = findTimeZone(frame);
-    if (timeZone) this.#timeZones.set(line, timeZone);
+    if (timeZone) this.#timeZones.set(connection, timeZone);
     if (methodOf(frame) === 'PING') return [{ state: { type: 'pong' } }];
     const payload = isJsonObject(frame) ? frame.messagePayload : undefined;
     if (!isJsonObject(payload)) return [];
     if (payload.type === 'suggest') return [{ suggestions: this.#suggest(`${payload.query}`) }];
     if (payload.type === 'closeSession') return [messageOf({ type: 'sessionClosed' })];
     const text = typeof payload.text === 'string' ? payload.text : '';
-    return this.#find(text, this.#timeZones.get(line)).answers.map((answer) => messageOf(answer));
+    return this.#find(text, this.#timeZones.get(connection)).answers.map((answer) => messageOf(answer));
   }
 
   #find(text: string, timeZone: string | undefined): Utterance {

@@ -30,7 +30,7 @@ function recognize(socket: WebSocket, text: string): void {
 }
 
 const path = '/chat/v1/socket';
-const highestFrameSize = 1024 * 1024;
+const maxFrameSize = 1024 * 1024;
 
 /**
  * The sockets on which clients talk to the assistant. In faults and the request log, the handshake is "GET
@@ -39,7 +39,7 @@ const highestFrameSize = 1024 * 1024;
  * only a handshake there, "GET /voice/*".
  */
 export class AssistantSockets {
-  readonly #server = new WebSocketServer({ noServer: true, maxPayload: highestFrameSize });
+  readonly #server = new WebSocketServer({ noServer: true, maxPayload: maxFrameSize });
 
   constructor(
     private readonly assistant: Assistant,
@@ -47,27 +47,27 @@ export class AssistantSockets {
     private readonly closing: AbortSignal,
   ) {}
 
-  async accept(request: IncomingMessage, line: Duplex, head: Buffer): Promise<void> {
+  async accept(request: IncomingMessage, connection: Duplex, head: Buffer): Promise<void> {
     const { pathname, searchParams } = new URL(request.url ?? '', 'http://here');
     const query = Object.fromEntries(searchParams);
-    line.on('error', () => {});
+    connection.on('error', () => {});
     const note = this.services.requests.add(
       { method: 'GET', path: pathname, query, headers: request.headers, body: undefined },
       0,
     );
-    const { delay, trouble } = this.services.faults.take('GET', pathname, `${searchParams}`);
+    const { delay, effect } = this.services.faults.take('GET', pathname, `${searchParams}`);
     if (delay > 0) await wait(delay, undefined, { signal: this.closing });
-    if (trouble && 'drop' in trouble) {
-      line.destroy();
+    if (effect && 'drop' in effect) {
+      connection.destroy();
       return;
     }
     const isKnown = Boolean(query.channelId && query.userId);
     const isVoice = pathname.startsWith(voicePath);
     const served = !isVoice && pathname !== path ? 404 : isKnown ? 101 : 400;
-    const status = trouble && 'status' in trouble ? trouble.status : served;
+    const status = effect && 'status' in effect ? effect.status : served;
     note(status);
-    if (status !== 101) return refuse(line, status);
-    this.#server.handleUpgrade(request, line, head, (socket) => {
+    if (status !== 101) return refuse(connection, status);
+    this.#server.handleUpgrade(request, connection, head, (socket) => {
       socket.on('error', () => {}); // a "close" event follows
       if (isVoice) recognize(socket, this.assistant.spokenText);
       else this.#serve(socket, query);
@@ -79,8 +79,8 @@ export class AssistantSockets {
   }
 
   #serve(socket: WebSocket, query: Readonly<Record<string, string>>): void {
-    const hangUp = this.assistant.connect((frame) => socket.send(JSON.stringify(frame)));
-    socket.on('close', hangUp);
+    const disconnect = this.assistant.connect((frame) => socket.send(JSON.stringify(frame)));
+    socket.on('close', disconnect);
     socket.on('message', (data) => {
       // Rejects if the JSON is invalid, or if the server closes during a delay.
       this.#handleFrame(socket, query, `${data}`).catch(() => socket.terminate());
@@ -93,13 +93,13 @@ export class AssistantSockets {
     // Tokens must not appear in the log.
     const body = method === 'AUTH' ? undefined : frame;
     this.services.requests.add({ method, path, query, headers: {}, body }, text.length);
-    const { delay, trouble } = this.services.faults.take(method, path, text);
+    const { delay, effect } = this.services.faults.take(method, path, text);
     if (delay > 0) await wait(delay, undefined, { signal: this.closing, ref: false });
-    if (trouble && 'status' in trouble) return socket.close(trouble.status);
-    const drop = trouble && 'drop' in trouble ? trouble.drop : undefined;
+    if (effect && 'status' in effect) return socket.close(effect.status);
+    const drop = effect && 'drop' in effect ? effect.drop : undefined;
     if (drop === 'before the work') return socket.terminate();
     const answers = this.assistant.answer(frame, socket).map((answer) => JSON.stringify(answer));
     if (drop === 'after the work') return socket.terminate();
-    for (const answer of answers) socket.send(trouble && 'malformed' in trouble ? answer.slice(0, -1) : answer);
+    for (const answer of answers) socket.send(effect && 'malformed' in effect ? answer.slice(0, -1) : answer);
   }
 }

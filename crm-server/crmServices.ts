@@ -4,12 +4,12 @@ import { applyDialects, type Dialects, wordingOf } from './dialects.ts';
 import { dispatch } from './dispatch.ts';
 import { Faults } from './faults.ts';
 import { RequestLog } from './requestLog.ts';
-import { hangUp, send } from './respond.ts';
+import { closeConnection, send } from './respond.ts';
 import { type Json, Refusal } from './route.ts';
 import type { State } from './state.ts';
 import type { Wording } from './wording.ts';
 
-const highestBodySize = 50 * 1024 * 1024;
+const maxBodySize = 50 * 1024 * 1024;
 
 async function readBody(incoming: IncomingMessage): Promise<Buffer> {
   const chunks: Uint8Array[] = [];
@@ -17,9 +17,9 @@ async function readBody(incoming: IncomingMessage): Promise<Buffer> {
   // Requests that are too large are read to the end anyway. Otherwise, the caller wouldn't get the refusal.
   for await (const chunk of incoming as AsyncIterable<Uint8Array>) {
     size += chunk.length;
-    if (size <= highestBodySize) chunks.push(chunk);
+    if (size <= maxBodySize) chunks.push(chunk);
   }
-  if (size > highestBodySize) throw new Refusal(413, 'The request is too large');
+  if (size > maxBodySize) throw new Refusal(413, 'The request is too large');
   return Buffer.concat(chunks);
 }
 
@@ -92,15 +92,15 @@ export class CrmServices {
       bytes.length,
     );
 
-    const { delay, trouble } = this.faults.take(method, path, query.toString());
+    const { delay, effect } = this.faults.take(method, path, query.toString());
     if (delay > 0) await wait(delay, undefined, { signal: this.#closing });
-    const drop = trouble && 'drop' in trouble ? trouble.drop : undefined;
-    if (drop === 'before the work') return hangUp(response);
+    const drop = effect && 'drop' in effect ? effect.drop : undefined;
+    if (drop === 'before the work') return closeConnection(response);
     const call = { method, path, query, headers, body, bytes, origin: originOf(incoming), signal };
-    const fake = trouble && 'status' in trouble ? trouble : undefined;
+    const fake = effect && 'status' in effect ? effect : undefined;
     const answer = fake ?? (await this.#answer(call));
     noteStatus(answer.status, fake !== undefined);
-    if (drop === 'after the work') return hangUp(response);
-    send(response, answer, { isBroken: trouble !== undefined && 'malformed' in trouble, toClient });
+    if (drop === 'after the work') return closeConnection(response);
+    send(response, answer, { isBroken: effect !== undefined && 'malformed' in effect, toClient });
   }
 }

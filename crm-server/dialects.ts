@@ -44,13 +44,13 @@ const withHeaders =
       : given;
   };
 
-const highestLimit = 25;
+const maxLimit = 25;
 
 const isGraphQL = matches('POST /graphqlApi');
 
 const capPages: Layer = (call, answer) => {
-  const cap = (limit: string | number) => Math.min(Number(limit), highestLimit);
-  if (isList(call)) return answer(withQuery(call, { limit: cap(numberIn(call, 'limit', highestLimit)) }));
+  const cap = (limit: string | number) => Math.min(Number(limit), maxLimit);
+  if (isList(call)) return answer(withQuery(call, { limit: cap(numberIn(call, 'limit', maxLimit)) }));
   if (!isGraphQL(call)) return answer(call);
   const query = String(Object(call.body).query).replace(/\blimit:(\d+)/g, (_, limit: string) => `limit:${cap(limit)}`);
   return answer({ ...call, body: { query } });
@@ -71,7 +71,7 @@ const hideRecords: Layer = async (call, answer) => {
   if (!isList(call)) return answer(call);
   const places = await readPlaces(call, answer);
   const visibleBefore = (index: number) => index - places.slice(0, index).filter((isVisible) => !isVisible).length;
-  const [offset, limit] = [numberIn(call, 'offset', 0), numberIn(call, 'limit', highestLimit)];
+  const [offset, limit] = [numberIn(call, 'offset', 0), numberIn(call, 'limit', maxLimit)];
   const first = visibleBefore(offset);
   const page = await answer(withQuery(call, { offset: first, limit: visibleBefore(offset + limit) - first }));
   return page.status === 200 ? { ...page, body: { ...Object(page.body), offset, limit } } : page;
@@ -120,9 +120,11 @@ const forms = {
 
 /** Answers each write in another form than the previous one. */
 function answerInTurn(): Layer {
-  const inTurn = Object.values(forms);
+  const dialectForms = Object.values(forms);
   let count = 0;
-  return answerWrites((answer, call) => (inTurn[count++ % inTurn.length] ?? forms['empty-object'])(answer, call));
+  return answerWrites((answer, call) =>
+    (dialectForms[count++ % dialectForms.length] ?? forms['empty-object'])(answer, call),
+  );
 }
 
 /** Returns the records that a request writes, each with its resource. Doesn't include writes to single child items. */

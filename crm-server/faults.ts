@@ -43,21 +43,21 @@ export class Faults {
     method: string,
     path: string,
     query = '',
-  ): { readonly delay: number; readonly trouble: Exclude<FaultEffect, { delay: number }> | undefined } {
+  ): { readonly delay: number; readonly effect: Exclude<FaultEffect, { delay: number }> | undefined } {
     let delay: number | undefined;
-    let trouble: Exclude<FaultEffect, { delay: number }> | undefined;
+    let effect: Exclude<FaultEffect, { delay: number }> | undefined;
     for (const order of this.#orders) {
       if (!order.isMet(method, path) || !query.includes(order.fault.asks ?? '')) continue;
       if ('delay' in order.fault) {
         if (delay !== undefined) continue;
         delay = order.fault.delay;
       } else {
-        if (trouble !== undefined) continue;
-        trouble = order.fault;
+        if (effect !== undefined) continue;
+        effect = order.fault;
       }
       order.left--;
       if (order.left <= 0) this.#orders.delete(order);
     }
-    return { delay: delay ?? 0, trouble };
+    return { delay: delay ?? 0, effect };
   }
 }

@@ -223,7 +223,7 @@ test('the log shows proxies that change host names, and hosts that are not liste
 });
 
 test('requests and responses that are too large are ended', async () => {
-  const { server, lines } = await start((_, response) => response.end('x'.repeat(200)), { highestSize: 100 });
+  const { server, lines } = await start((_, response) => response.end('x'.repeat(200)), { maxSize: 100 });
   const large = { method: 'POST', headers: { 'transfer-encoding': 'chunked' }, body: 'x'.repeat(200) };
   expect((await send(server.url, '/gateway/crm.example/', large)).status).toBe(413);
   await expect(send(server.url, '/gateway/crm.example/')).rejects.toThrow();

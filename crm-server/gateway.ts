@@ -4,7 +4,7 @@ import { Transform } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import { headersForApp, headersForHost } from './gatewayHeaders.ts';
 import { leadsUpwards } from './paths.ts';
-import { hangUp } from './respond.ts';
+import { closeConnection } from './respond.ts';
 import { Refusal } from './route.ts';
 
 /**
@@ -16,7 +16,7 @@ export interface GatewayOptions {
   /** The hosts that the app may call, by name, with the port unless it's 443. No other host can be reached. */
   readonly hosts: Readonly<Record<string, Place>>;
   /** Maximum size of each request and each response, in bytes. Defaults to 100 MB. */
-  readonly highestSize?: number;
+  readonly maxSize?: number;
   /**
    * Milliseconds without any transfer after which an exchange is ended. Defaults to six minutes. The app's own timeouts
    * are shorter, so that it's the one to decide.
@@ -105,7 +105,7 @@ export class Gateway {
   /** `here` returns the URL of this server, which is unknown until it's listening. */
   constructor(options: GatewayOptions, here: () => string, log: (line: string) => void) {
     this.#places = new Map(Object.entries(options.hosts));
-    this.#size = options.highestSize ?? 100 * 1024 * 1024;
+    this.#size = options.maxSize ?? 100 * 1024 * 1024;
     this.#idleTimer = options.maxIdleTime ?? 6 * 60_000;
     this.#here = here;
     this.#log = log;
@@ -143,7 +143,7 @@ export class Gateway {
       }
       const { reason = error } = end.signal;
       if (reason !== callerLeft) this.#log(`gateway: incomplete response from ${host}: ${reason}`);
-      hangUp(response);
+      closeConnection(response);
     } finally {
       clearTimeout(timer);
     }

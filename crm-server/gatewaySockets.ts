@@ -23,7 +23,7 @@ const writeHeaders = (headers: http.OutgoingHttpHeaders) =>
 
 /** Forwards sockets at "/gateway/<host>/..." to the hosts that the gateway lists. */
 export class GatewaySockets {
-  readonly #lines = new Set<Duplex>();
+  readonly #connections = new Set<Duplex>();
 
   constructor(
     private readonly gateway: Gateway,
@@ -54,26 +54,26 @@ export class GatewaySockets {
       refuse(app, answer.statusCode ?? 502);
       answer.destroy();
     });
-    outgoing.on('upgrade', (answer, line, firstBytes) => {
-      this.#keep(line);
-      line.setTimeout(0);
-      line.once('close', () => app.destroy());
-      app.once('close', () => line.destroy());
+    outgoing.on('upgrade', (answer, connection, firstBytes) => {
+      this.#keep(connection);
+      connection.setTimeout(0);
+      connection.once('close', () => app.destroy());
+      app.once('close', () => connection.destroy());
       app.write(`HTTP/1.1 101 Switching Protocols\r\n${writeHeaders(handshakeOf(answer.headers))}\r\n`);
       app.write(firstBytes);
-      line.write(head);
-      line.pipe(app).pipe(line);
+      connection.write(head);
+      connection.pipe(app).pipe(connection);
     });
     outgoing.end();
   }
 
   close(): void {
-    for (const line of this.#lines) line.destroy();
+    for (const connection of this.#connections) connection.destroy();
   }
 
-  #keep(line: Duplex): void {
-    this.#lines.add(line);
+  #keep(connection: Duplex): void {
+    this.#connections.add(connection);
     // A "close" event follows every error.
-    line.on('error', () => {}).once('close', () => this.#lines.delete(line));
+    connection.on('error', () => {}).once('close', () => this.#connections.delete(connection));
   }
 }

@@ -7,7 +7,7 @@ import { parseOrder } from './query/order.ts';
 import { type CrmRequest, isJsonObject, type JsonObject, type RecordAnswer, Refusal } from './route.ts';
 
 const defaultLimit = 25;
-const highestLimit = 500;
+const maxLimit = 500;
 
 /** Where a list of records is served, and the key attributes from which their links are built. */
 export interface Collection {
@@ -111,7 +111,7 @@ export function answerWithPage(
     .filter(finder ? parseFinder(finder, finders) : () => true)
     .filter(condition ? parseCondition(condition) : () => true);
   const sorted = order ? found.sort(parseOrder(order)) : found;
-  const limit = Math.min(countOf(query, 'limit', defaultLimit), highestLimit);
+  const limit = Math.min(countOf(query, 'limit', defaultLimit), maxLimit);
   const page = pageOf(sorted, countOf(query, 'offset', 0), limit);
   const fields = parseFields(query);
   const items = page.items.map((record) => present(record, collection, fields, wantsLinks(query)));

@@ -58,7 +58,7 @@ export function answerOf({ status, message, headers }: Refusal): Answer {
  * Breaks the connection before the caller gets an answer. If a reused connection closes without a byte, browsers repeat
  * the request by themselves, even a POST. They don't if they get something that isn't HTTP.
  */
-export function hangUp({ socket, headersSent }: ServerResponse): void {
+export function closeConnection({ socket, headersSent }: ServerResponse): void {
   if (headersSent) socket?.destroy();
   else socket?.end('line dropped', () => socket.destroy());
 }

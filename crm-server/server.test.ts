@@ -135,9 +135,9 @@ test.each<[name: string, trouble: FaultEffect, outcome: unknown, isCreated: bool
   ['a broken connection after processing', { drop: 'after the work' }, 'TypeError', true],
   ['a malformed answer', { malformed: true }, 'SyntaxError', true],
   ['a delay', { delay: 60 }, 201, true],
-])('tests can request %s', async (_, trouble, outcome, isCreated) => {
+])('tests can request %s', async (_, effect, outcome, isCreated) => {
   const { server, call } = await start();
-  server.fail({ on: 'POST /crmRestApi/resources/latest/:type', ...trouble });
+  server.fail({ on: 'POST /crmRestApi/resources/latest/:type', ...effect });
   const began = performance.now();
   expect(
     await call('POST', accounts, {}).then(
@@ -145,7 +145,7 @@ test.each<[name: string, trouble: FaultEffect, outcome: unknown, isCreated: bool
       (error) => error.name,
     ),
   ).toBe(outcome);
-  if ('delay' in trouble) expect(performance.now() - began).toBeGreaterThan(55);
+  if ('delay' in effect) expect(performance.now() - began).toBeGreaterThan(55);
   expect((await call('GET', accounts)).body.count).toBe(isCreated ? 6 : 5);
   expect((await call('POST', accounts, {})).status).toBe(201);
   expect(server.requests.to(`POST ${accounts}`)).toHaveLength(2);

@@ -102,10 +102,10 @@ export async function startServer(options: ServerOptions = {}): Promise<CrmServe
       else send(response, answerOf(new Refusal(500, 'The server failed')));
     });
   });
-  server.on('upgrade', (request, line, head) => {
-    if (!isForSocket(request)) refuse(line, 400);
-    else if (request.url?.startsWith('/gateway/')) gatewaySockets.forward(request, line, head);
-    else assistantSockets.accept(request, line, head).catch(() => line.destroy()); // the server is closing
+  server.on('upgrade', (request, connection, head) => {
+    if (!isForSocket(request)) refuse(connection, 400);
+    else if (request.url?.startsWith('/gateway/')) gatewaySockets.forward(request, connection, head);
+    else assistantSockets.accept(request, connection, head).catch(() => connection.destroy()); // the server is closing
   });
   server.listen(port, host);
   await once(server, 'listening');

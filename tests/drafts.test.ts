@@ -44,18 +44,18 @@ async function countReports({ url }: CrmServer, text: string): Promise<number> {
 test.for(['online', 'offline'])(
   'a call report that was interrupted because the phone ended the app is restored and saved once, %s',
   journeyTimeout,
-  (line) =>
+  (network) =>
     begin(async (list, { page, context, server }) => {
       const text = 'Two freezers before the summer';
       await list.open('Calls to log');
       await list.waitForTitles();
-      if (line === 'offline') {
+      if (network === 'offline') {
         await waitUntilCached(page);
         await list.goOffline();
       }
       await writeReport(page, list, text);
       // Offline, the app doesn't ask the user to sign in.
-      if (line === 'online') await signIn(page);
+      if (network === 'online') await signIn(page);
       await question(page).getByText('New call report').waitFor();
       await list.press('Go on');
       await expect.poll(() => field(page, 'Description').inputValue()).toBe(text);
@@ -63,7 +63,7 @@ test.for(['online', 'offline'])(
       await list.press('Keep editing');
       await list.press('Save');
       await list.waitForHome();
-      if (line === 'offline') {
+      if (network === 'offline') {
         await context.setOffline(false);
         await page.reload();
         await signIn(page);

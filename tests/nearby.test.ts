@@ -25,12 +25,12 @@ test('a salesperson finds the nearest account on the map, and opens it', journey
       const { page, server } = journey;
       const stopFailing = server.fail({ on: 'GET /searchApi/savedSearches', status: 503, times: Infinity });
       await openMap(journey);
-      const trouble = page.getByText('Some records did not load');
-      await trouble.waitFor();
+      const message = page.getByText('Some records did not load');
+      await message.waitFor();
       stopFailing();
       await press(page, 'Try again');
       await button(page, 'List').waitFor();
-      await trouble.waitFor({ state: 'detached' });
+      await message.waitFor({ state: 'detached' });
       await press(page, 'Filter');
       for (const type of ['Opportunities', 'Leads', 'Contacts']) await tick(page, type).uncheck();
       await press(page, 'km');

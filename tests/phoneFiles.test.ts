@@ -18,11 +18,11 @@ async function openPhone({ page, server }: Journey): Promise<void> {
 function hearTone(): void {
   navigator.mediaDevices.getUserMedia = async () => {
     const context = new AudioContext();
-    const line = context.createMediaStreamDestination();
+    const destination = context.createMediaStreamDestination();
     const tone = context.createOscillator();
-    tone.connect(line);
+    tone.connect(destination);
     tone.start();
-    return line.stream;
+    return destination.stream;
   };
 }
 

@@ -63,12 +63,12 @@ test('a user who signs in in two tabs at the same time gets into the app in both
     await Promise.all(pages.map((each) => signIn(each)));
     for (const each of pages) {
       const greeting = each.getByRole('heading', { name: ', Niamh' });
-      const trouble = each.getByText('open in another tab');
-      await greeting.or(trouble).waitFor();
+      const notice = each.getByText('open in another tab');
+      await greeting.or(notice).waitFor();
       await expect
         .poll(
           async () => {
-            if (await trouble.isVisible()) await each.getByRole('button', { name: 'Try again' }).click();
+            if (await notice.isVisible()) await each.getByRole('button', { name: 'Try again' }).click();
             return greeting.isVisible();
           },
           { timeout: 60_000 },

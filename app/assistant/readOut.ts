@@ -32,7 +32,7 @@ export class ReadOut {
     utterance.pitch = 1;
     utterance.rate = 1.1;
     utterance.onerror = ({ error }) => {
-      // These errors only mean that the user has gone on.
+      // These errors only mean that the app has stopped reading.
       if (error !== 'canceled' && error !== 'interrupted') logger().error('speechSynthesis.onerror', error);
     };
     synthesis.speak(utterance);

@@ -51,7 +51,7 @@ async function withDialogLater<Tag extends DialogTag>(
   if (!ended.aborted) log.VKCoreLogger.getLogger().error(`The page has no <${tag}>`);
 }
 
-/** Shows a message that the user has to read before they go on. */
+/** Shows a message that the user has to read before continuing. */
 export function showAlert(options: AlertOptions): void {
   withDialog('kx-vkm-alert-box', (box) => box.showAlert(options));
 }
@@ -91,7 +91,7 @@ export function closeSheets(): void {
   }
 }
 
-/** Shows a message while the user goes on. */
+/** Shows a message while the user continues. */
 export function showMessage(message: PageMessage): void {
   PageMessages.getInstance().show(message);
 }

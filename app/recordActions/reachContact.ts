@@ -12,7 +12,7 @@ import { type ActionRequest, findTopic, subjectOf } from './actionRequest.ts';
 import { openDeviceAction } from './openDeviceAction.ts';
 
 export interface ContactRequest extends ActionRequest {
-  /** Called when the user has gone on to the other app. */
+  /** Called when the user has switched to the other app. */
   readonly onLeave?: () => void;
 }
 

@@ -197,7 +197,7 @@ export class VkRouter {
     try {
       const screen = await screenLoader.current(visit.name);
       if (!screen) reportMissingScreen.current('unbuilt');
-      // If the user has gone on in the meantime, they can still come back to this state.
+      // If the user has opened another screen in the meantime, they can still come back to this state.
       else if (visit === this.#current) this.#show(visit, screen);
       return screen !== undefined;
     } catch (error) {

@@ -34,14 +34,14 @@ const pathOf = ({ name, location = 'default' }: Pick<DatabaseOptions, 'name' | '
 export class DatabaseFiles implements Pick<Databases, 'open' | 'remove'> {
   readonly #files = new Map<string, OpenFile>();
   /** Runs opening, closing and removing one after another. */
-  readonly #inTurn = createTaskQueue();
+  readonly #enqueue = createTaskQueue();
 
   constructor(private readonly driver: DatabaseDriver) {}
 
   open(options: DatabaseOptions): Promise<Database> {
     const { key } = options;
     const path = pathOf(options);
-    return this.#inTurn(async () => {
+    return this.#enqueue(async () => {
       const file = this.#files.get(path) ?? (await this.#connect(path, key));
       if (file.key !== key) throw new DatabaseError('wrong-key', 'The database is open with another key');
       file.users++;
@@ -51,7 +51,7 @@ export class DatabaseFiles implements Pick<Databases, 'open' | 'remove'> {
 
   remove(options: Pick<DatabaseOptions, 'name' | 'location'>): Promise<void> {
     const path = pathOf(options);
-    return this.#inTurn(async () => {
+    return this.#enqueue(async () => {
       if (this.#files.has(path)) throw new DatabaseError('open', 'The database is open');
       await this.driver.remove(path);
     });
@@ -65,7 +65,7 @@ export class DatabaseFiles implements Pick<Databases, 'open' | 'remove'> {
   }
 
   #leave(path: string, file: OpenFile): Promise<void> {
-    return this.#inTurn(async () => {
+    return this.#enqueue(async () => {
       if (--file.users > 0) return;
       this.#files.delete(path);
       await file.connection.close();

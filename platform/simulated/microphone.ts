@@ -28,26 +28,26 @@ class SimulatedMicrophoneStream {
 export class MicrophoneControl {
   /** Applies when the app opens the microphone the next time. */
   sampleRate = 48_000;
-  readonly #lines = new Set<SimulatedMicrophoneStream>();
+  readonly #streams = new Set<SimulatedMicrophoneStream>();
 
   get isOpen(): boolean {
-    return this.#lines.size > 0;
+    return this.#streams.size > 0;
   }
 
   /** Sends 4096 samples to the app, silence by default. */
   record(samples: Float32Array = new Float32Array(blockSize)): void {
-    for (const line of [...this.#lines]) line.receive(samples);
+    for (const stream of [...this.#streams]) stream.receive(samples);
   }
 
   unplug(): void {
-    for (const line of [...this.#lines]) line.lose();
+    for (const stream of [...this.#streams]) stream.lose();
   }
 
   open(until: AbortSignal): SimulatedMicrophoneStream {
-    const line = new SimulatedMicrophoneStream();
-    this.#lines.add(line);
-    until.addEventListener('abort', () => this.#lines.delete(line));
-    return line;
+    const stream = new SimulatedMicrophoneStream();
+    this.#streams.add(stream);
+    until.addEventListener('abort', () => this.#streams.delete(stream));
+    return stream;
   }
 }
 
@@ -62,9 +62,9 @@ export class SimulatedMicrophone implements Microphone {
     return perform(this.run, () => {
       if (this.permissions.ask('microphone') !== 'granted') throw new Error('The user refused the microphone');
       signal.throwIfAborted();
-      const line = this.control.open(AbortSignal.any([signal, this.run.ended]));
+      const stream = this.control.open(AbortSignal.any([signal, this.run.ended]));
       const analyser = { frequencyBinCount: 128, getByteFrequencyData: (data: Uint8Array) => void data.fill(0) };
-      return { sampleRate: this.control.sampleRate, analyser, listen: (events) => line.listen(events) };
+      return { sampleRate: this.control.sampleRate, analyser, listen: (events) => stream.listen(events) };
     });
   }
 }

@@ -81,7 +81,7 @@ interface Server {
 
 /** Sets who answers the phone's sockets. Every socket is refused until a test says otherwise. */
 export class SocketsControl {
-  readonly #lines = new Set<() => void>();
+  readonly #openSockets = new Set<() => void>();
   readonly #servers = new Map<string, Server>();
   #answer = (socket: ServerSocket) => socket.cut();
 
@@ -100,12 +100,12 @@ export class SocketsControl {
 
   /** Number of sockets that haven't closed yet. */
   get count(): number {
-    return this.#lines.size;
+    return this.#openSockets.size;
   }
 
   /** Breaks every connection, as if the phone had lost its signal. */
   cut(): void {
-    for (const cut of [...this.#lines]) cut();
+    for (const cut of [...this.#openSockets]) cut();
   }
 
   /** Breaks the connection when `lost` is aborted. */
@@ -116,15 +116,15 @@ export class SocketsControl {
       socket.close();
     };
     const callbacks: SocketEvents = {
-      open: () => this.#lines.has(cut) && events.open(),
-      message: (data) => this.#lines.has(cut) && events.message(data),
+      open: () => this.#openSockets.has(cut) && events.open(),
+      message: (data) => this.#openSockets.has(cut) && events.message(data),
       close: (close) => {
-        if (!this.#lines.delete(cut)) return;
+        if (!this.#openSockets.delete(cut)) return;
         lost.removeEventListener('abort', cut);
         events.close(close);
       },
     };
-    this.#lines.add(cut);
+    this.#openSockets.add(cut);
     lost.addEventListener('abort', cut);
     if (lost.aborted) queueMicrotask(cut);
     const server = this.#servers.get(origin);

@@ -94,16 +94,16 @@ const isWaiting = () => new services.DataManager().usePTQForCommit();
 
 test('a file whose upload takes longer than the user waits is uploaded once', async () => {
   const { runtime, server, giveUp, save } = await saveFile();
-  const line = holdAnswer(runtime, 'POST', '/crmRestApi/');
+  const heldAnswer = holdAnswer(runtime, 'POST', '/crmRestApi/');
   const saved = save();
-  await line.isHeld;
+  await heldAnswer.isHeld;
   giveUp();
   await saved;
   expect(await isWaiting()).toBe(true);
   // Makes reads fail, since the queue must not need to look for a file that was just sent.
   const takeBack = server.fail({ on: 'GET *', status: 400 });
   const sent = offline.PendingTransactionProcessor.getInstance().process();
-  line.release();
+  heldAnswer.release();
   await sent;
   await expect.poll(isWaiting).toBe(false);
   takeBack();

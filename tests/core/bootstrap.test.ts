@@ -81,7 +81,7 @@ test("a company's own definition and texts replace the packaged ones", async () 
 });
 
 /** Holds all requests. `pass` sends them once those to the given addresses are among them. `open` stops holding. */
-function createSlowLine({ runtime }: SignedInPhone) {
+function createSlowConnection({ runtime }: SignedInPhone) {
   const { http } = runtime.platform;
   const send = http.request.bind(http);
   const waiting = new Map<string, () => void>();
@@ -105,16 +105,20 @@ test('on a slow connection, the first sign-in needs few round trips, and request
   const translations = { version: '3', content: { de: texts } };
   const signedIn = await connect({ ...sampleSeed, app: { ...sampleSeed.app, translations } });
   const { applicationId } = packaged;
-  const line = createSlowLine(signedIn);
+  const connection = createSlowConnection(signedIn);
   const starting = signIn();
-  await line.pass(
+  await connection.pass(
     '/crmRestApi/resources/latest',
     '/mobileRestApi/userSettings',
     `/mobileRestApi/definitions/${applicationId}`,
     `/mobileRestApi/settings/${applicationId}`,
   );
-  await line.pass('/mobileRestApi/userAccess', `/mobileRestApi/translations/${applicationId}`, '/searchApi/entities');
-  line.open();
+  await connection.pass(
+    '/mobileRestApi/userAccess',
+    `/mobileRestApi/translations/${applicationId}`,
+    '/searchApi/entities',
+  );
+  connection.open();
   expect(await starting).toBe(true);
   expect(await translation.TranslationMetaDataProvider.getInstance().fetchTranslationData()).toEqual(texts);
   expect(await services.ElasticEntityHandler.getInstance().getAllResourceNames()).toContain('accounts');

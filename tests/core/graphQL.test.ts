@@ -101,9 +101,9 @@ test.for([
   { status: 503 },
   { status: 200, body: { errors: [{ message: 'Too deep' }] } },
   { drop: 'before the work' },
-] as const)('the business objects answer when GraphQL fails: %j', async (trouble) => {
+] as const)('the business objects answer when GraphQL fails: %j', async (fault) => {
   const logged = vi.spyOn(log.VKCoreLogger.getLogger(), 'error');
-  signedIn.server.fail({ on: query, times: Number.POSITIVE_INFINITY, ...trouble });
+  signedIn.server.fail({ on: query, times: Number.POSITIVE_INFINITY, ...fault });
   expect((await fetch()).getRowCount()).toBe(10);
   expect(signedIn.server.requests.to(rest)).toHaveLength(1);
   expect(logged).toHaveBeenCalledWith('GQL request failed.  Trying PQEbc: ', expect.any(Error));

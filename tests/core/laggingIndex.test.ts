@@ -101,11 +101,13 @@ test.for(
 });
 
 test.for(
-  lists.flatMap(([list, road, wanted]) => ['online', 'offline'].map((line) => [list, road, line, wanted] as const)),
+  lists.flatMap(([list, endpoint, wanted]) =>
+    ['online', 'offline'].map((state) => [list, endpoint, state, wanted] as const),
+  ),
 )(
   "%s from %s with an outdated index doesn't bring back a record that was deleted %s",
-  async ([, road, line, wanted]) => {
-    const { phone, server } = await start(road);
+  async ([, endpoint, network, wanted]) => {
+    const { phone, server } = await start(endpoint);
     const few = { resourceName: 'accounts', queryNames: ['default'], useElastic: false, fetchLimit: 8, ...wanted };
     const read = async (isLocalRequest = false) => {
       const brokerRequest = Object.assign(new services.DataBrokerRequest(), few, { isLocalRequest });
@@ -114,9 +116,9 @@ test.for(
     };
     const { keys } = await read();
     expect(keys).toContain(PartyId);
-    await stopIndex(server, road);
+    await stopIndex(server, endpoint);
     const row = await open(remote);
-    if (line === 'offline') phone.network.goOffline();
+    if (network === 'offline') phone.network.goOffline();
     await new services.DataManager().deleteRow(row);
     phone.network.goOnline();
     await offline.PendingTransactionProcessor.getInstance().process();

@@ -93,9 +93,9 @@ describe('the report service', () => {
 
   test.for([{ status: 500 }, { drop: 'before the work' as const }])(
     'shows the last stored rows of a report after %j',
-    async (trouble) => {
+    async (fault) => {
       const good = await run();
-      signedIn.server.fail({ on: query, ...trouble });
+      signedIn.server.fail({ on: query, ...fault });
       expect(await run()).toEqual(good);
     },
   );

@@ -480,26 +480,29 @@ test.for<[string, readonly Fault[]]>([
   expect(waiting).toEqual(['']);
 });
 
-test.for(['offline', 'online'])('a conflict is left to the user, who can keep their own values: %s', async (line) => {
-  const { server, phone } = await start(CONFLICT_RESOLUTION_POLICY);
-  const row = await openAccount();
-  await changeAtDesk(server, row, { NextStep: 'Visit' });
-  if (line === 'offline') phone.network.goOffline();
-  await change(row, { NextStep: 'Call', PhoneNumber: '1' });
-  // An exception would tell the user that the server didn't answer.
-  expect((await (await database()).getPendingTransactionQ()).map(({ exception }) => exception)).toEqual(['']);
-  phone.network.goOnline();
-  await send();
-  const [entry] = await (await database()).getPendingTransactionQ();
-  expect(entry).toMatchObject({
-    transactionStatus: 'conflict',
-    exception: 'Somebody else has changed Next step since',
-  });
-  await offline.PendingTransactionProcessor.getInstance().retryPTQEntry(entry?.seqNo ?? 0);
-  await send();
-  const saved = await openAccount();
-  expect([await readQueue(), saved.get('NextStep'), saved.get('PhoneNumber')]).toEqual([[], 'Call', '1']);
-});
+test.for(['offline', 'online'])(
+  'a conflict is left to the user, who can keep their own values: %s',
+  async (network) => {
+    const { server, phone } = await start(CONFLICT_RESOLUTION_POLICY);
+    const row = await openAccount();
+    await changeAtDesk(server, row, { NextStep: 'Visit' });
+    if (network === 'offline') phone.network.goOffline();
+    await change(row, { NextStep: 'Call', PhoneNumber: '1' });
+    // An exception would tell the user that the server didn't answer.
+    expect((await (await database()).getPendingTransactionQ()).map(({ exception }) => exception)).toEqual(['']);
+    phone.network.goOnline();
+    await send();
+    const [entry] = await (await database()).getPendingTransactionQ();
+    expect(entry).toMatchObject({
+      transactionStatus: 'conflict',
+      exception: 'Somebody else has changed Next step since',
+    });
+    await offline.PendingTransactionProcessor.getInstance().retryPTQEntry(entry?.seqNo ?? 0);
+    await send();
+    const saved = await openAccount();
+    expect([await readQueue(), saved.get('NextStep'), saved.get('PhoneNumber')]).toEqual([[], 'Call', '1']);
+  },
+);
 
 test('a pending deletion of a record that another user has changed is sent when the user retries it', async () => {
   const { server, phone } = await start(CONFLICT_RESOLUTION_POLICY);

@@ -101,7 +101,7 @@ test.for<[string, FaultEffect, (readonly string[])?]>([
   ['"sign in to this network first"', { status: 511, body: signInPage }],
 ])(
   'thirteen writes survive if something else answers instead of the server: %s',
-  async ([, trouble, requests = everything]) => {
+  async ([, fault, requests = everything]) => {
     const { server, phone } = await start();
     const rows = await Promise.all(
       (await fetchAccounts(remote)).slice(0, 4).map((row) => open(row.getPrimaryKeyValue())),
@@ -113,7 +113,7 @@ test.for<[string, FaultEffect, (readonly string[])?]>([
     const known = (await fetchAccounts(local)).map((row) => row.getCurrentValues());
 
     phone.network.goOnline();
-    const faults = requests.map((on) => server.fail({ ...trouble, on, times: Infinity }));
+    const faults = requests.map((on) => server.fail({ ...fault, on, times: Infinity }));
     for (let replay = 0; replay < 2; replay++) await send();
     // Reads must not change the stored records either.
     await Promise.allSettled([

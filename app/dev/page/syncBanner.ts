@@ -14,10 +14,10 @@ function setOffline(isOffline: boolean): void {
 
 const queues: Readonly<Record<string, readonly [waiting: number, failed: number]>> = {
   '1 failed': [3, 1],
-  '4 wait': [4, 0],
-  '2 wait': [2, 0],
+  '4 pending': [4, 0],
+  '2 pending': [2, 0],
   '1,250 failed': [0, 1250],
-  'None waits': [0, 0],
+  'None pending': [0, 0],
 };
 
 export const piece: Piece = {

@@ -83,7 +83,7 @@ it('deletes a draft when its input is saved or its screen is left, and restores 
   expect(await readTitles()).toEqual([]);
 });
 
-it('stores a form even after the user has gone on to another screen, together with the screens that lead back to it', async () => {
+it('stores a form even after the user has opened another screen, together with the screens that lead back to it', async () => {
   const first = await open('New call report', { isUnsaved: true });
   first.end();
   const second = await open('New contact', { isUnsaved: false });

@@ -13,8 +13,8 @@ type Queue = NonNullable<state.State['ptq']['transactions']>['data'];
 const { OFFLINE_TRANSACTION_STATE_PENDING: pending } = util.Constants;
 
 /**
- * The only listener for writes that no form waits for. They may be refused, or become pending, after the user has gone
- * on to another screen.
+ * The only listener for writes that no form waits for. They may be refused, or become pending, after the user has
+ * opened another screen.
  */
 class WriteFailures {
   /** Record types of the followed screens, by the keys of their writes. */

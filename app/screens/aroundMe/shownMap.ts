@@ -25,10 +25,10 @@ export class ShownMap {
   /** The zoom for the filter's radius. */
   defaultZoom = 0;
 
-  readonly #line: MapCommands;
+  readonly #commands: MapCommands;
 
   constructor(findPage: () => HTMLElement | undefined) {
-    this.#line = new MapCommands(findPage);
+    this.#commands = new MapCommands(findPage);
   }
 
   show(point: MapPoint, radius: Radius): void {
@@ -49,7 +49,7 @@ export class ShownMap {
     this.center.value = center;
     this.mapZoom.value = zoom;
     // The map moves to the user's position as soon as it gets it, so the center has to be set again afterwards.
-    this.#line.runWhenReady(() => {
+    this.#commands.runWhenReady(() => {
       this.currentLocation.value = currentLocation;
       this.center.value = { ...center };
     });
@@ -69,21 +69,21 @@ export class ShownMap {
 
   /** Returns the radius of the visible area in miles, or 0 without a map. */
   _getRadiusForViewPort(): number {
-    const bounds = this.#line.map?.getBounds();
+    const bounds = this.#commands.map?.getBounds();
     return bounds ? radiusOf(bounds) : 0;
   }
 
   addMarkers(markers: readonly MapMarker[]): void {
-    this.#line.runWhenReady((map) => map.addDataset({ name: 'nearby-object-markers', markers }));
+    this.#commands.runWhenReady((map) => map.addDataset({ name: 'nearby-object-markers', markers }));
   }
 
   removeMarkers(): void {
-    this.#line.runWhenReady((map) => map.removeMarkers());
+    this.#commands.runWhenReady((map) => map.removeMarkers());
   }
 
   /** Highlights the pin at a point. Null removes the highlight. */
   _updatePinCSS(point: MapPoint | null): void {
-    this.#line.runWhenReady((map) => map.selectPin(point && pinIdOf(point)));
+    this.#commands.runWhenReady((map) => map.selectPin(point && pinIdOf(point)));
   }
 
   #follow(event: CustomEvent<MapEvents['mapZoom']>): void {

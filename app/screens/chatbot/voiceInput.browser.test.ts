@@ -8,11 +8,11 @@ useOfflineApp();
 it('shows recognized speech, sends it when the user is done, and stops when nothing is recognized', async () => {
   const texts: string[] = [];
   let emitMessage: (message: VoiceMessage | undefined) => void = () => {};
-  let hangUp = () => {};
+  let closeService = () => {};
   const client: Pick<WebSDK, 'startVoiceRecording' | 'stopVoiceRecording'> = {
     startVoiceRecording: async (onSpeech, onState) => {
       emitMessage = onSpeech;
-      hangUp = () => onState(3);
+      closeService = () => onState(3);
     },
     stopVoiceRecording: async () => void texts.push('stopped'),
   };
@@ -34,6 +34,6 @@ it('shows recognized speech, sends it when the user is done, and stops when noth
   emitMessage({ event: 'finalResult', nbest: [] });
   expect(texts).toEqual(['stopped']);
   await voice.startVoiceRecording();
-  hangUp();
+  closeService();
   expect(voice.isRecording.peek()).toBe(false);
 });

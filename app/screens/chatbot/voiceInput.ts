@@ -21,7 +21,7 @@ export class VoiceInput {
   readonly isRecording = observable(false);
 
   constructor(
-    private readonly line: VoiceService,
+    private readonly service: VoiceService,
     private readonly show: (text: string) => void,
     private readonly submit: () => void,
     /** Called when recording fails to start. */
@@ -29,7 +29,7 @@ export class VoiceInput {
   ) {}
 
   async startVoiceRecording(): Promise<void> {
-    const { client } = this.line;
+    const { client } = this.service;
     if (!client || this.isRecording.peek()) return;
     this.isRecording.value = true;
     logGesture(Constants.BOT_START_RECORDING, Constants.ROUTER_STATE_BOT);
@@ -51,7 +51,7 @@ export class VoiceInput {
   stopRecording(): void {
     if (!this.isRecording.peek()) return;
     this.isRecording.value = false;
-    this.line.client?.stopVoiceRecording().catch((error: unknown) => logger().error(error));
+    this.service.client?.stopVoiceRecording().catch((error: unknown) => logger().error(error));
   }
 
   #handleMessage(message: VoiceMessage | undefined): void {

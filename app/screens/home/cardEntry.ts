@@ -88,15 +88,15 @@ export class CardEntry {
     });
   }
 
-  fail(trouble: CardProblem): void {
-    batch(() => this.#settle(this.#isOptional ? undefined : trouble));
+  fail(problem: CardProblem): void {
+    batch(() => this.#settle(this.#isOptional ? undefined : problem));
   }
 
-  #settle(trouble: CardProblem | undefined): void {
-    this.#hasContent = trouble === undefined;
+  #settle(problem: CardProblem | undefined): void {
+    this.#hasContent = problem === undefined;
     this.#wasRead = true;
     this.isUnread.value = false;
     this.isLoading.value = false;
-    this.problem.value = trouble;
+    this.problem.value = problem;
   }
 }

@@ -10,7 +10,7 @@ import { resourceJsonOf } from './describe.ts';
 import { answerEach, argumentsOf, nodeFieldsOf } from './selection.ts';
 
 const defaultLimit = 25;
-const highestLimit = 500;
+const maxLimit = 500;
 
 /** Arguments that aren't conditions. */
 const pagingArguments = new Set(['keywords', 'sort', 'offset', 'limit']);
@@ -23,7 +23,7 @@ function countOf(value: Json | undefined, otherwise: number): number {
 
 function pageOf(hits: readonly Hit[], { sort, offset, limit }: JsonObject): readonly Hit[] {
   const first = countOf(offset, 0);
-  return sortHits(hits, toSort(sort)).slice(first, first + Math.min(countOf(limit, defaultLimit), highestLimit));
+  return sortHits(hits, toSort(sort)).slice(first, first + Math.min(countOf(limit, defaultLimit), maxLimit));
 }
 
 function hitsOf(entity: Entity, list: FieldNode, keywords: Json = ''): readonly Hit[] {

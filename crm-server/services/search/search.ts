@@ -5,7 +5,7 @@ import { Entity } from './entity.ts';
 import { findHits, type Hit, sortHits } from './hits.ts';
 
 export const defaultLimit = 25;
-const highestLimit = 500;
+const maxLimit = 500;
 
 /** Accepts negative offsets, with which some callers request the first page. */
 function countOf(value: Json | undefined, otherwise: number): number {
@@ -35,7 +35,7 @@ export function search(body: JsonObject, request: CrmRequest, state: State): Ans
   const entities = [...fields.keys()];
   const hits = entities.flatMap((entity) => findHits(entity, body));
   const offset = countOf(body.offset, 0);
-  const limit = Math.min(countOf(body.limit, defaultLimit), highestLimit);
+  const limit = Math.min(countOf(body.limit, defaultLimit), maxLimit);
   const items = sortHits(hits, body.sort)
     .slice(offset, offset + limit)
     .map((hit) => toItem(hit, fields.get(hit.entity)));

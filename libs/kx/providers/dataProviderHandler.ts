@@ -23,7 +23,7 @@ export class DataProviderHandler<Key = unknown, Row = unknown> {
   #callback: HandlerCallback<Key, Row> | undefined;
   /** Undefined until all rows have been fetched once. */
   #items: readonly Item<Key, Row>[] | undefined;
-  readonly #inTurn = createTaskQueue();
+  readonly #enqueue = createTaskQueue();
   /** Functions that end the busy states of current updates. */
   readonly #ends = new Set<() => void>();
 
@@ -60,7 +60,7 @@ export class DataProviderHandler<Key = unknown, Row = unknown> {
   #update(description: string, compute: () => readonly Item<Key, Row>[] | Promise<readonly Item<Key, Row>[]>): void {
     const end = this.#addBusyState(description);
     this.#ends.add(end);
-    this.#inTurn(async () => {
+    this.#enqueue(async () => {
       if (!this.#callback) return;
       const items = await compute();
       if (!this.#callback) return;

@@ -12,7 +12,7 @@ interface NamesProps {
 
 const Names = ({ title, rows, ...others }: NamesProps) =>
   h('p', null, [title, ...rows.map(({ data }) => data), ...Object.keys(others)].join(' '));
-const FedNames = withDataProvider(Names, 'rows');
+const NamesWithProvider = withDataProvider(Names, 'rows');
 
 let host: HTMLElement;
 
@@ -28,7 +28,7 @@ afterEach(() => {
 
 it('a component shows the rows of its provider, until those of a new provider have arrived', async () => {
   const show = (data: DataProvider, title: string) =>
-    render(h(FedNames, { data, title, addBusyState: () => () => {} }), host);
+    render(h(NamesWithProvider, { data, title, addBusyState: () => () => {} }), host);
   const isShown = (text: string) => vi.waitFor(() => expect(host.textContent).toBe(text));
   const rows = observableArray(['Aoife']);
   const provider = new ArrayDataProvider(rows);

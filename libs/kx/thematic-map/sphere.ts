@@ -4,7 +4,7 @@ import { Point } from '../plx/geom/point.ts';
 const { degreesToRads: toRadians, radsToDegrees: toDegrees, interpolateNumber } = ToolkitMath;
 
 /** Beyond this latitude, the Mercator projection approaches infinity. */
-const highestMercatorLatitude = 89;
+const maxMercatorLatitude = 89;
 
 /** Returns the same longitude, or difference of longitudes, between -180 and 180. */
 const wrap = (degrees: number) => degrees - 360 * Math.round(degrees / 360);
@@ -49,7 +49,7 @@ export function _getInverseAlbersEqualAreaConicProjection(
 
 /** Leaves longitudes unchanged, and stretches latitudes to match. Both are in degrees. */
 export function _getMercatorProjection(longitude: number, latitude: number): Point {
-  const bounded = Math.min(Math.max(latitude, -highestMercatorLatitude), highestMercatorLatitude);
+  const bounded = Math.min(Math.max(latitude, -maxMercatorLatitude), maxMercatorLatitude);
   return new Point(longitude, toDegrees(Math.log(Math.tan(Math.PI / 4 + toRadians(bounded) / 2))));
 }
 

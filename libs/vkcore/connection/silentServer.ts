@@ -29,19 +29,19 @@ export async function trackServer<Answer>(
   signal: AbortSignal | undefined,
   request: () => Promise<Answer>,
 ) {
-  const line = runtime.get(ServerState);
-  const [begin, timeout] = [performance.now(), line.timeout];
+  const state = runtime.get(ServerState);
+  const [begin, timeout] = [performance.now(), state.timeout];
   const updateTimeout = (time: number) => {
-    line.timeout = Math.min(Math.max(time, first), most);
+    state.timeout = Math.min(Math.max(time, first), most);
   };
   try {
     const answer = await request();
-    line.isSilent = false;
+    state.isSilent = false;
     updateTimeout(2 * (performance.now() - begin));
     return answer;
   } catch (error) {
     if (isTimeout(signal?.reason) || (error instanceof HttpError && error.code === 'timeout')) {
-      line.isSilent = true;
+      state.isSilent = true;
       updateTimeout(2 * timeout);
     }
     throw error;

@@ -3,7 +3,7 @@ import { Runtime } from '../runtime/runtime.ts';
 
 /** Appends text to a file on the device. Operations run one after another. */
 export class DeviceFileWriter {
-  readonly #inTurn = createTaskQueue();
+  readonly #enqueue = createTaskQueue();
 
   /** Throws in a browser, which has no device files. */
   constructor(
@@ -15,21 +15,21 @@ export class DeviceFileWriter {
   }
 
   write(text: string): Promise<void> {
-    return this.#inTurn(() => this.#files.append(this.#place(), text));
+    return this.#enqueue(() => this.#files.append(this.#place(), text));
   }
 
   /** Finds the writer's own file, or another one in its folder. */
   getFileEntry(name = this.fileName): Promise<FileStat | undefined> {
-    return this.#inTurn(() => this.#find(this.#place(name)));
+    return this.#enqueue(() => this.#find(this.#place(name)));
   }
 
   readAsTextFile(entry: Pick<FileEntry, 'name'>): Promise<string> {
-    return this.#inTurn(() => this.#files.readText(this.#place(entry.name)));
+    return this.#enqueue(() => this.#files.readText(this.#place(entry.name)));
   }
 
   /** Renames the file, or appends it to an existing file of that name. The next write starts a new file. */
   renameTo(name: string): Promise<FileEntry | undefined> {
-    return this.#inTurn(async () => {
+    return this.#enqueue(async () => {
       const [from, to] = [this.#place(), this.#place(name)];
       if (!(await this.#find(from))) return undefined;
       if (await this.#find(to)) {
@@ -44,7 +44,7 @@ export class DeviceFileWriter {
 
   /** Removes a file from the folder, if it exists. */
   remove(name: string): Promise<void> {
-    return this.#inTurn(async () => {
+    return this.#enqueue(async () => {
       if (await this.#find(this.#place(name))) await this.#files.remove(this.#place(name));
     });
   }

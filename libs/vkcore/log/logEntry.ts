@@ -2,7 +2,7 @@ import { RestError } from '../errors/restError.ts';
 import { VKCoreError } from '../errors/vkCoreError.ts';
 import type { LogLevel } from './logLevel.ts';
 
-const words = ['NONE', 'ERROR', 'WARN', 'INFO', 'TRACE'];
+const levelNames = ['NONE', 'ERROR', 'WARN', 'INFO', 'TRACE'];
 
 /** Formats the local time as "12/19/2026, 2:36:17 PM" in every locale. The log export finds entries by this format. */
 export function formatLogTime(time: Date): string {
@@ -23,11 +23,11 @@ function textOf(value: unknown): string {
 
 /** Formats a logged value as a line of the log. */
 export function formatEntry(level: LogLevel, value: unknown, time = new Date()): string {
-  return `${formatLogTime(time)} ${words[level] ?? 'ERROR'} ${textOf(value)}`;
+  return `${formatLogTime(time)} ${levelNames[level] ?? 'ERROR'} ${textOf(value)}`;
 }
 
 /** Replaces the server's error messages with their status, since they can contain names of customers. */
-function withoutServersWords(text: string, error: VKCoreError): string {
+function withoutServerMessages(text: string, error: VKCoreError): string {
   let kept = text;
   for (let cause: Error | undefined = error; cause instanceof VKCoreError; cause = cause.child) {
     const answer = cause instanceof RestError ? cause.getRestResponse() : undefined;
@@ -41,7 +41,7 @@ export function formatFullEntry(level: LogLevel, value: unknown, time = new Date
   if (value instanceof VKCoreError) {
     const head = `VKCoreError ${value.errorCode} ${value.message}`;
     const entry = `${formatEntry(level, head, time)} STACK_TRACE: ${value.getStackTrace().trimEnd()}`;
-    return withoutServersWords(entry, value);
+    return withoutServerMessages(entry, value);
   }
   const line = formatEntry(level, value, time);
   return value instanceof Error && value.stack ? `${line} STACK_TRACE: ${value.stack}` : line;

@@ -16,7 +16,7 @@ export class PrimingRun {
   wasRefused = false;
   readonly #end = new AbortController();
 
-  constructor(private readonly line: IdleConnection) {
+  constructor(private readonly connection: IdleConnection) {
     markSession();
   }
 
@@ -36,15 +36,15 @@ export class PrimingRun {
   /** Whether the data that the current step has read must not be stored. The step is then repeated. */
   isOvertaken(): boolean {
     this.throwIfOver();
-    return this.line.isOutdated;
+    return this.connection.isOutdated;
   }
 
   /** Runs a step. All work that sends requests or stores answers must be part of one. Steps must be repeatable. */
   step<T>(work: () => Promise<T>): Promise<T> {
-    return this.line.runStep(async () => {
+    return this.connection.runStep(async () => {
       this.throwIfOver();
       const result = await work().finally(() => {
-        this.wasRefused ||= this.line.isRefused;
+        this.wasRefused ||= this.connection.isRefused;
         if (this.wasRefused) this.end();
       });
       // Some readers return nothing instead of failing.

@@ -109,13 +109,13 @@ export class RecordReader {
   ): Promise<void> {
     const { run } = this;
     const objectName = this.entity.name;
-    const inTurn = async (url: string | undefined, fetch: () => Promise<void>) => {
+    const enqueue = async (url: string | undefined, fetch: () => Promise<void>) => {
       if (url !== undefined && run.lists.has(url)) return;
       if (url !== undefined) run.lists.add(url);
       await run.step(fetch);
     };
     return run.attempt('Error in traversal fetch lov', () =>
-      LovPrefetcher.fetchLovDataForShapeTypeForTraversal(objectName, viewType, { objectName, inTurn, reportProgress }),
+      LovPrefetcher.fetchLovDataForShapeTypeForTraversal(objectName, viewType, { objectName, enqueue, reportProgress }),
     );
   }
 

@@ -35,13 +35,13 @@ export class TraversalDataProvider {
    */
   readonly maxRequests = 10;
 
-  readonly #line: IdleConnection;
+  readonly #connection: IdleConnection;
   readonly #runs = new Map<PrimingRun, Promise<unknown>>();
   #fullRun: Promise<Outcome> | undefined;
   #schedule: Schedule | undefined;
 
   constructor(private readonly runtime: Runtime) {
-    this.#line = new IdleConnection(runtime);
+    this.#connection = new IdleConnection(runtime);
     runtime.fill(stopRuns, () => this.stop());
     runtime.ended.addEventListener('abort', () => void this.stop());
   }
@@ -79,7 +79,7 @@ export class TraversalDataProvider {
   async stop(): Promise<void> {
     this.#schedule?.end();
     for (const run of this.#runs.keys()) run.end();
-    this.#line.dropAnswers();
+    this.#connection.dropAnswers();
     await Promise.allSettled(this.#runs.values());
   }
 
@@ -155,7 +155,7 @@ export class TraversalDataProvider {
   }
 
   #perform(work: Work): Promise<Outcome> {
-    const run = new PrimingRun(this.#line);
+    const run = new PrimingRun(this.#connection);
     const outcome = this.#outcomeOf(run, work).finally(() => this.#runs.delete(run));
     this.#runs.set(run, outcome);
     return outcome;

@@ -8,7 +8,7 @@ import { type ScanStatus, ScanStatusConstants as steps } from './scanStatus.ts';
 export type ReportStep = (status: ScanStatus, percentage: number) => void;
 
 /** Turns to try, because the camera may not know which way is up. Sideways cards are the most common. */
-const allTurns: readonly Turn[] = [0, 1, 3, 2];
+const allRotations: readonly Turn[] = [0, 1, 3, 2];
 /**
  * Minimum number of lines in a successfully read card. If a card is turned the wrong way, the engine recognizes single
  * words at most.
@@ -39,7 +39,7 @@ export class TextRecognition {
     const { workerPath, corePath, logger } = await OcrEngineConfig.getLocalDataConfig();
     const lang = { code: 'eng', data: await loadTrainedData(signal) };
     // Turning a faulty picture isn't worth the time.
-    const turns = card.findFault() ? [0 as const] : allTurns;
+    const rotations = card.findFault() ? [0 as const] : allRotations;
     let turned = 0;
     const worker = new OcrWorker(workerPath, signal, ({ status, progress }) => {
       logger({ status, progress });
@@ -54,7 +54,7 @@ export class TextRecognition {
       await worker.call('initialize', { langs: lang.code, oem: 1 });
       report(steps.OCR_API_INITIALIZED, ready);
       let best: readonly string[] = [];
-      for (const turn of turns) {
+      for (const turn of rotations) {
         const image = new Uint8Array(await (await card.turn(turn)).arrayBuffer());
         const answer = await worker.call('recognize', { image, options, output: { blocks: true } });
         const lines = readLines(answer);

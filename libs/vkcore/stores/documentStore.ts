@@ -22,7 +22,7 @@ export class DocumentStore {
   readonly #databases = Runtime.current.platform.documents;
   #database: DocumentDatabase | undefined;
   /** Runs writes one after another. If two wrote the same key at once, the second would fail with a stale revision. */
-  readonly #inTurn = createTaskQueue();
+  readonly #enqueue = createTaskQueue();
 
   constructor(readonly storeName: string) {}
 
@@ -111,6 +111,6 @@ export class DocumentStore {
   }
 
   #write<T>(work: (database: DocumentDatabase) => Promise<T>): Promise<T> {
-    return this.#inTurn(() => work(this.#opened));
+    return this.#enqueue(() => work(this.#opened));
   }
 }

@@ -7,7 +7,7 @@ import type { Outcome, TrialPhone } from './trialPhone.ts';
 
 const { EDIT_VEIW } = util.Constants;
 
-const highestCount = 40;
+const maxCount = 40;
 
 /** Prefix of all texts that the salesperson types. */
 export const ownText = 'Write';
@@ -54,7 +54,7 @@ export class Salesperson {
   async write(): Promise<void> {
     this.#writes++;
     const count = this.#living().length;
-    if (count < 10 || (count < highestCount && this.random.chance(0.2))) return this.create();
+    if (count < 10 || (count < maxCount && this.random.chance(0.2))) return this.create();
     if (this.random.chance(0.08)) return this.#delete();
     if (this.random.chance(0.06)) return this.#toggleFavorite();
     if (this.random.chance(0.06)) return this.#attach();

@@ -29,7 +29,7 @@ export class ServerRecords {
 
   constructor(
     private readonly server: CrmServer,
-    private readonly line: TrialConnection,
+    private readonly connection: TrialConnection,
   ) {}
 
   static keyOf(resource: TrialResource, record: ServerRecord): string {
@@ -110,7 +110,7 @@ export class ServerRecords {
       return { status: response.status, answer };
     };
     for (let attemptsLeft = 1000; attemptsLeft > 0; attemptsLeft--) {
-      const { status, answer } = (await this.line.runInOrder(request).catch(() => undefined)) ?? {};
+      const { status, answer } = (await this.connection.runInOrder(request).catch(() => undefined)) ?? {};
       // Status 404 means that the salesperson has deleted the record.
       const members = Object(answer) as object;
       const isRight = status === 200 && ('items' in members || 'links' in members);

@@ -66,8 +66,8 @@ export async function runTrial(options: TrialOptions): Promise<readonly string[]
     seed: seedFor(options.phonePolicy ?? options.conflictPolicy),
     ...(options.dialects && { dialects: options.dialects }),
   });
-  const line = new TrialConnection(server.url, options.tamper);
-  const phone = new TrialPhone(line);
+  const connection = new TrialConnection(server.url, options.tamper);
+  const phone = new TrialPhone(connection);
   const clock = new TrialClock();
   const decisions = new Decisions();
   // These affect the whole process.
@@ -78,7 +78,7 @@ export async function runTrial(options: TrialOptions): Promise<readonly string[]
   }
   try {
     await phone.start();
-    const records = new ServerRecords(server, line);
+    const records = new ServerRecords(server, connection);
     const known = await Promise.all(
       trialResources.map(async (resource) =>
         (await records.readAll(resource)).map(
@@ -88,17 +88,17 @@ export async function runTrial(options: TrialOptions): Promise<readonly string[]
     );
     const findRecord = async (conflictId: string) => {
       // The server must process all sent requests before anybody looks.
-      await line.settle();
+      await connection.settle();
       return (await findKeys(records))(conflictId);
     };
     const salesperson = new Salesperson(phone, random, known.flat(), findRecord);
-    const troubles = new Faults(server, line, phone, clock, random);
+    const troubles = new Faults(server, connection, phone, clock, random);
     troubles.loseCreate();
     await salesperson.create('accounts');
     await phone.sync();
     for (let write = 2; write <= options.writes; write++) {
       // The keys of new notes contain the time, so two writes must not happen in the same millisecond.
-      await line.runInOrder(() => wait(2));
+      await connection.runInOrder(() => wait(2));
       troubles.next();
       await salesperson.write();
       if (write % 3 === 0) await salesperson.browse();
@@ -119,8 +119,13 @@ export async function runTrial(options: TrialOptions): Promise<readonly string[]
     // If the machine pauses for long, the app starts without the server.
     do await phone.start();
     while (util.Utility.isOffline());
-    await line.settle();
-    const left = await settle(line, salesperson, decisions, options.conflictPolicy === CONFLICT_RESOLUTION_POLICY);
+    await connection.settle();
+    const left = await settle(
+      connection,
+      salesperson,
+      decisions,
+      options.conflictPolicy === CONFLICT_RESOLUTION_POLICY,
+    );
     const hasSeen = (text: string) => salesperson.hasSeen(text) || decisions.hasAskedAbout(text);
     const isProtected = await findProtected(records, options.conflictPolicy);
     return [
@@ -197,7 +202,7 @@ const maxAttempts = 10;
 
 /** Sends pending writes, and retries failed ones. Returns those that remain. */
 async function settle(
-  line: TrialConnection,
+  connection: TrialConnection,
   salesperson: Salesperson,
   decisions: Decisions,
   mayKeepRecords: boolean,
@@ -209,7 +214,7 @@ async function settle(
   for (let round = 0, vain = 0; vain < maxAttempts; round++) {
     // A replay that is already running doesn't know the latest writes.
     do {
-      await line.settle();
+      await connection.settle();
       answer = await processor.process();
     } while (answer === 'already processing');
     const entries = await manager.getPendingTransactionQ();

@@ -24,8 +24,8 @@ export class TrialPhone {
   #hasEnded = false;
   #runtime: Runtime | undefined;
 
-  constructor(private readonly line: TrialConnection) {
-    this.#phone.http.answer((request) => line.send(request));
+  constructor(private readonly connection: TrialConnection) {
+    this.#phone.http.answer((request) => connection.send(request));
   }
 
   get isOnline(): boolean {
@@ -50,7 +50,9 @@ export class TrialPhone {
     const runtime = startCore(platform);
     this.#runtime = runtime;
     runtime.fill(settlingTime, untilSettled);
-    runtime.fill(passTime, (time) => (time === untilSettled ? this.line.settle() : this.line.waitForTurn()));
+    runtime.fill(passTime, (time) =>
+      time === untilSettled ? this.connection.settle() : this.connection.waitForTurn(),
+    );
     const isAlive = await Promise.race([signIn(asInApp), this.#killed]);
     if (!isAlive) await this.#begin();
   }
@@ -58,7 +60,7 @@ export class TrialPhone {
   /** All runs share this process. Pending code of the old run must stop first, or it would continue in the next one. */
   async #die(): Promise<void> {
     this.#phone.kill();
-    await this.line.waitForTurn();
+    await this.connection.waitForTurn();
   }
 
   /** Ends the phone for good. The next trial uses another one. */
@@ -67,7 +69,7 @@ export class TrialPhone {
     await this.#die();
     await this.#start;
     this.#runtime?.end();
-    await this.line.settle();
+    await this.connection.settle();
   }
 
   goOnline(): void {
@@ -107,7 +109,7 @@ export class TrialPhone {
     for (;;) {
       const found = find();
       if (found !== undefined) return found;
-      await this.line.waitForTurn();
+      await this.connection.waitForTurn();
     }
   }
 

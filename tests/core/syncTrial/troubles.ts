@@ -25,7 +25,7 @@ export class Faults {
 
   constructor(
     private readonly server: CrmServer,
-    private readonly line: TrialConnection,
+    private readonly connection: TrialConnection,
     private readonly phone: TrialPhone,
     private readonly clock: TrialClock,
     private readonly random: Random,
@@ -93,6 +93,6 @@ export class Faults {
   /** The phone goes offline, or dies, while a slow server is still working. */
   #orderLateWrite(): void {
     const mishap = this.random.chance(0.3) ? () => this.phone.kill() : () => this.phone.goOffline();
-    this.#orders.push(this.line.delayNext(this.random.pick(writes), mishap));
+    this.#orders.push(this.connection.delayNext(this.random.pick(writes), mishap));
   }
 }

@@ -55,7 +55,7 @@ export class BotMessageModel {
   readonly optionsStyle: string;
   readonly buttonStyle: string;
   /** True once the chat has moved on, so that this entry's question can't be answered any more. */
-  readonly isSpent = computed(() => this.payload.isOpen?.value === false);
+  readonly isAnswered = computed(() => this.payload.isOpen?.value === false);
   readonly RULE = RULE;
 
   constructor(private readonly context: ViewModelContext<BotMessageProperties>) {
@@ -101,14 +101,14 @@ export class BotMessageModel {
     const key = plainKey(itemKey);
     const rows = getCollectionOfRows(this.#shownRows);
     const row = key && findRowUsingKey(rows, key);
-    const drillDown = (this.context.properties.drillDown ?? false) || this.isSpent.peek();
+    const drillDown = (this.context.properties.drillDown ?? false) || this.isAnswered.peek();
     const more = drillDown ? this.#childFacts : { index: row ? rows.indexOf(row) : -1 };
     this.#raise('itemSelection', { itemKey: key, related, drillDown, row, ...more });
   }
 
   cardSelected(event: CustomEvent<StripCardSelectionDetail>): void {
     event.stopPropagation();
-    if (this.isSpent.peek()) return;
+    if (this.isAnswered.peek()) return;
     const { itemKey, related, index } = event.detail;
     const key = plainKey(itemKey);
     const row = key && findRowUsingKey(getCollectionOfRows(this.#shownRows), key);

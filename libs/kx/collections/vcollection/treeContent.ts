@@ -20,7 +20,7 @@ export class IteratingTreeDataProviderContentHandler extends VirtualDataProvider
   #rows: TreeRows | undefined;
   #loader: DomScroller | undefined;
   /** Runs reads one after another, because each one changes where the next begins. */
-  #inTurn = createTaskQueue();
+  #enqueue = createTaskQueue();
   /** Signal of the fetch for which rows are being expanded. */
   #opening: AbortSignal | undefined;
 
@@ -37,7 +37,7 @@ export class IteratingTreeDataProviderContentHandler extends VirtualDataProvider
 
   override async fetchRows(): Promise<void> {
     const signal = this.restart();
-    this.#inTurn = createTaskQueue();
+    this.#enqueue = createTaskQueue();
     const rows = this.#createRows();
     try {
       await this.#read(async () => {
@@ -103,7 +103,7 @@ export class IteratingTreeDataProviderContentHandler extends VirtualDataProvider
   /** Waits until all earlier reads have ended, then reads and shows the result. */
   #read(work: () => Promise<void>): Promise<void> {
     const { signal } = this;
-    return this.#inTurn(async () => {
+    return this.#enqueue(async () => {
       if (signal.aborted) return;
       const end = this.begin('call next on iterator');
       try {

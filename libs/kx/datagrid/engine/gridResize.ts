@@ -30,7 +30,7 @@ export class GridResize implements ResizePart {
   /** Cancels the drag in progress and restores the size. */
   #end: (() => void) | undefined;
   /** True if the next click belongs to a drag, which may have ended away from the edge. */
-  #isClickSpent = false;
+  #shouldIgnoreClick = false;
   readonly #unseen = { row: new UndrawnValues<UnseenSize>(), column: new UndrawnValues<UnseenSize>() };
 
   constructor(private readonly host: GridHost) {
@@ -80,9 +80,9 @@ export class GridResize implements ResizePart {
   }
 
   isOnEdge(event: MouseEvent): boolean {
-    const isSpent = this.#isClickSpent;
-    this.#isClickSpent = false;
-    return isSpent || this.#finder.at(event) !== undefined;
+    const shouldIgnore = this.#shouldIgnoreClick;
+    this.#shouldIgnoreClick = false;
+    return shouldIgnore || this.#finder.at(event) !== undefined;
   }
 
   canResize(thing: ActiveItem, dimension: Dimension): boolean {
@@ -90,7 +90,7 @@ export class GridResize implements ResizePart {
   }
 
   start(event: PointerEvent): boolean {
-    this.#isClickSpent = false;
+    this.#shouldIgnoreClick = false;
     const sizable = event.button === 0 && !this.#end ? this.#finder.at(event) : undefined;
     if (!sizable) return false;
     const { axis, dimension } = sizable;
@@ -102,7 +102,7 @@ export class GridResize implements ResizePart {
     let size = before;
     this.#line.show(sizable);
     const move = ({ pageX, pageY }: PointerEvent) => {
-      this.#isClickSpent = true;
+      this.#shouldIgnoreClick = true;
       size = within(before + sign * (isWidth ? pageX - event.pageX : pageY - event.pageY), limits);
       this.#apply([sizable], size);
       this.#line.show(sizable);

@@ -31,7 +31,7 @@ export class FollowedRows {
   readonly provider: DataProvider;
   readonly #reader: RowReader;
   readonly #listener: RowListener;
-  readonly #inTurn = createTaskQueue();
+  readonly #enqueue = createTaskQueue();
   /** Undefined until all rows were fetched once. After a failure, the next caller tries again. */
   #rows: RowLevel | undefined;
   #isReleased = false;
@@ -56,13 +56,13 @@ export class FollowedRows {
       this.#rows ??= await this.#reader.readLevel();
       return this.#rows;
     };
-    return toFetchedRows(this.#rows ?? (await this.#inTurn(fetch)), this.#reader.isTree);
+    return toFetchedRows(this.#rows ?? (await this.#enqueue(fetch)), this.#reader.isTree);
   }
 
   /** Fetches the children of a row, and stores them below it. */
   readChildren(parentKey: unknown, expanded: KeySet): Promise<FetchedRows> {
     const isParent = (key: unknown) => compareValues(parentKey, key);
-    return this.#inTurn(async () => {
+    return this.#enqueue(async () => {
       const depth = findRow(this.#rows ?? [], isParent)?.depth ?? 0;
       const children = (await this.#reader.readChildren(parentKey, depth, expanded)) ?? [];
       this.#rows &&= replaceChildren(this.#rows, isParent, children);
@@ -82,7 +82,7 @@ export class FollowedRows {
   #update(compute: (rows: RowLevel) => Promise<RowLevel>): void {
     const { dataProperty, notify, settled } = this.#listener;
     notify({ type: 'notReady' });
-    void this.#inTurn(async () => {
+    void this.#enqueue(async () => {
       if (this.#isReleased) return;
       try {
         const rows = await (this.#rows ? compute(this.#rows) : this.#reader.readLevel());

@@ -63,7 +63,7 @@ export class FlattenedTreeDataSource extends EventSourceBase<FlattenedTreeEvents
   readonly #isAllOpen: boolean;
   /** Keys of the expanded nodes or, if all nodes are expanded by default, of the collapsed ones. */
   readonly #exceptions: Set<unknown>;
-  readonly #inTurn = createTaskQueue();
+  readonly #enqueue = createTaskQueue();
 
   constructor(
     readonly source: TreeSource,
@@ -114,7 +114,7 @@ export class FlattenedTreeDataSource extends EventSourceBase<FlattenedTreeEvents
   }
 
   fetchRows(start: number, count: number): Promise<readonly FlatRow[]> {
-    return this.#inTurn(async () => {
+    return this.#enqueue(async () => {
       const end = Math.min(start + count, this.maxCount);
       while (this.#rows.length < end) {
         const rows = this.#rows;
@@ -163,7 +163,7 @@ export class FlattenedTreeDataSource extends EventSourceBase<FlattenedTreeEvents
   }
 
   expand(key: unknown): Promise<void> {
-    return this.#inTurn(async () => {
+    return this.#enqueue(async () => {
       const position = this.#rows.findIndex((row) => row.key === key);
       const row = this.#rows[position];
       const isOpen = this.isExpanded(key);
@@ -201,7 +201,7 @@ export class FlattenedTreeDataSource extends EventSourceBase<FlattenedTreeEvents
   }
 
   collapse(key: unknown): Promise<void> {
-    return this.#inTurn(async () => {
+    return this.#enqueue(async () => {
       const place = this.#rows.findIndex((row) => row.key === key);
       const row = this.#rows[place];
       if (this.isExpanded(key)) this.#toggle(key);

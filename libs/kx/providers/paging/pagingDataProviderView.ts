@@ -67,7 +67,7 @@ export class PagingDataProviderView<Row = unknown>
   /** Reads that start before the first page is set wait for this. */
   #beginning: Deferred<void> | undefined = new Deferred();
   /** Runs page changes and reads one after another, so that no read returns an incomplete change. */
-  readonly #inTurn = createTaskQueue();
+  readonly #enqueue = createTaskQueue();
   #query: Query = {};
   #page: Page<Row>;
   /** True if the page matches the provider's rows. Without listeners, this is unknown. */
@@ -88,7 +88,7 @@ export class PagingDataProviderView<Row = unknown>
     this.#beginning = undefined;
     beginning?.resolve();
     const number = Math.max(0, Number.parseInt(String(page), 10) || 0);
-    return this.#inTurn(() => this.#turnTo(number, pageSize ?? this.#page.size, !beginning));
+    return this.#enqueue(() => this.#turnTo(number, pageSize ?? this.#page.size, !beginning));
   }
 
   getPage(): number {
@@ -182,13 +182,13 @@ export class PagingDataProviderView<Row = unknown>
   protected override onMutation(detail: MutationDetail<unknown, Row>): void {
     if (this.#beginning) return;
     this.#mutations.push(detail);
-    if (this.#mutations.length === 1) void this.#inTurn(() => this.#followMutations());
+    if (this.#mutations.length === 1) void this.#enqueue(() => this.#followMutations());
   }
 
   protected override onRefresh(): void {
     if (this.#beginning || this.#isRefreshDue) return;
     this.#isRefreshDue = true;
-    void this.#inTurn(async () => {
+    void this.#enqueue(async () => {
       this.#isRefreshDue = false;
       this.#isCurrent = false;
       try {
@@ -217,7 +217,7 @@ export class PagingDataProviderView<Row = unknown>
 
   async #read(): Promise<Page<Row>> {
     await this.#beginning?.promise;
-    return this.#inTurn(async () => {
+    return this.#enqueue(async () => {
       const { number, size, query } = this.#page;
       const isOtherQuery = query !== this.#query;
       if (isOtherQuery || !this.#isCurrent) {

@@ -41,7 +41,7 @@ export class FlattenedTreeDataProviderView<Row = unknown> extends ProviderWrappe
   readonly #expanded: BehaviorSubject<ExpandedRows>;
   #keys: KeySet;
   #open: VisibleRows<Row> | undefined;
-  readonly #inTurn = createTaskQueue();
+  readonly #enqueue = createTaskQueue();
 
   constructor(tree: TreeDataProvider<unknown, Row>, { expanded = new ExpandedKeySet() }: { expanded?: KeySet } = {}) {
     super(tree);
@@ -93,7 +93,7 @@ export class FlattenedTreeDataProviderView<Row = unknown> extends ProviderWrappe
             done: open.isWhole && offset >= seen.length,
           };
         };
-        return { next: () => this.#inTurn(next) };
+        return { next: () => this.#enqueue(next) };
       },
     };
   }
@@ -161,7 +161,7 @@ export class FlattenedTreeDataProviderView<Row = unknown> extends ProviderWrappe
   }
 
   #change(work: (open: VisibleRows<Row>) => Promise<void>): Promise<void> {
-    return this.#inTurn(async () => {
+    return this.#enqueue(async () => {
       const open = this.#open;
       if (!open) return;
       const before = open.rows;

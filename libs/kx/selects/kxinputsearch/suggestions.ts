@@ -8,7 +8,7 @@ import { FilterFactory } from '../../providers/filter/filterFactory.ts';
 import { blocksOf, itemsOf } from '../../providers/iteration.ts';
 
 /** Maximum number of suggestions. */
-const highestCount = 12;
+const maxCount = 12;
 
 /** Returns undefined if a newer search has replaced this one. */
 async function fetchSuggestions(
@@ -18,12 +18,12 @@ async function fetchSuggestions(
 ): Promise<readonly Item[] | undefined> {
   const filterCriterion = text ? FilterFactory.getFilter({ filterDef: { text } }) : undefined;
   const found: Item[] = [];
-  for await (const block of blocksOf(provider, { size: highestCount, filterCriterion })) {
+  for await (const block of blocksOf(provider, { size: maxCount, filterCriterion })) {
     if (!isWanted()) return undefined;
     found.push(...itemsOf(block));
-    if (found.length >= highestCount) break;
+    if (found.length >= maxCount) break;
   }
-  return found.slice(0, highestCount);
+  return found.slice(0, maxCount);
 }
 
 const delayVariable = '--kx-private-core-global-loading-indicator-delay-duration';

@@ -20,7 +20,7 @@ interface EditEnd {
 export class TableEditing implements EditingPart {
   #row: EditingPart['row'];
   #cell: Element | undefined;
-  readonly #turns = createTaskQueue();
+  readonly #enqueue = createTaskQueue();
   /** The row that the application wants to edit. */
   #place: RowPlace | null = null;
   isActionable = false;
@@ -127,7 +127,7 @@ export class TableEditing implements EditingPart {
 
   /** Runs edits one after another. If one began while another ends, both rows would stay in edit mode. */
   #runInOrder(work: () => Promise<boolean>): Promise<boolean> {
-    return this.host.tasks.during('editing a row', () => this.#turns(work));
+    return this.host.tasks.during('editing a row', () => this.#enqueue(work));
   }
 
   async #begin(key: unknown, column: number, event: Event | undefined): Promise<boolean> {

@@ -44,7 +44,7 @@ function fetchLovDataForShape(shape: ShapedTypeDefinition, request: LovRequest, 
 
 interface PrimingRequest extends Pick<LovRequest, 'objectName'> {
   /** Decides whether and when to fetch the list at a URL. If it rejects, the whole run stops. */
-  readonly inTurn?: (url: string | undefined, fetch: () => Promise<void>) => Promise<void>;
+  readonly enqueue?: (url: string | undefined, fetch: () => Promise<void>) => Promise<void>;
   /** Called with the completed part of the run, from 0 to 1. */
   readonly reportProgress?: ((done: number) => void) | undefined;
 }
@@ -63,7 +63,7 @@ const fetchUnlessFresh = (readKept: () => Promise<LOVDescrip | undefined>, fetch
 /** Fetches the lists one by one. Skips lists that fail or that are still fresh. */
 async function fetchLovDataForShapeForTraversal(
   shape: ShapedTypeDefinition,
-  { objectName, inTurn = (_url, fetch) => fetch(), reportProgress }: PrimingRequest,
+  { objectName, enqueue: inTurn = (_url, fetch) => fetch(), reportProgress }: PrimingRequest,
   prefix = '',
 ): Promise<void> {
   const provider = LOVDataProvider.getInstance();

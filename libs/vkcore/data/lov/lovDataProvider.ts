@@ -100,13 +100,13 @@ export class LOVDataProvider {
     url: string,
     { isPrefetched, isNeededByCards }: ListPriority = {},
   ): Promise<ListItems | undefined> {
-    const turns = ListPrefetchQueue.getInstance();
+    const queue = ListPrefetchQueue.getInstance();
     const fetch = () => this.fetchLov(url);
-    if (!isPrefetched) turns.fetchNow(url);
-    else if (isNeededByCards) turns.prioritize(url);
+    if (!isPrefetched) queue.fetchNow(url);
+    else if (isNeededByCards) queue.prioritize(url);
     // Use a hash, because the key is logged and URLs can contain values of records.
     const items = await DuplicateRequestCheckProvider.getInstance().share(`lov ${hashUrl(url)}`, async () => {
-      const fetched = await (isPrefetched ? turns.take(url, fetch) : fetch());
+      const fetched = await (isPrefetched ? queue.take(url, fetch) : fetch());
       if (fetched && isPartial(fetched)) return chooseLongerList(url, fetched);
       void storeList(url, fetched);
       return fetched;

@@ -24,7 +24,7 @@ type Exchange = (
 export class ParkedWrites {
   readonly #rescueFile: RescueFile;
   /** Parallel runs could create two keys for one owner, or remove each other's files. */
-  readonly #inTurn = createTaskQueue();
+  readonly #enqueue = createTaskQueue();
 
   constructor(
     private readonly database: MobileDatabase,
@@ -64,7 +64,7 @@ export class ParkedWrites {
   /** Restores all writes in one transaction, so that later readers of the queue find them. */
   bringBackWrites(owner: string): Promise<void> {
     const locker = new ParkedFiles(this.platform, owner);
-    return this.#inTurn(async () => {
+    return this.#enqueue(async () => {
       const isAllBack = await this.#transaction('bringBackWrites', async (tx) => {
         const sql = 'SELECT parcel_id, sealed FROM parked_rows WHERE owner = ? ORDER BY parcel_id';
         const { rows } = await tx.execute(sql, [owner]);
@@ -85,7 +85,7 @@ export class ParkedWrites {
 
   /** Removes the parked writes of all users, with their files and keys. */
   discard(): Promise<void> {
-    return this.#inTurn(async () => {
+    return this.#enqueue(async () => {
       await this.#rescueFile.remove();
       if (this.database.isOpen) await this.database.execute('discardParkedWrites', 'DELETE FROM parked_rows');
       await ParkedFiles.removeAll(this.platform);
@@ -97,7 +97,7 @@ export class ParkedWrites {
     const locker = owner ? new ParkedFiles(this.platform, owner) : undefined;
     const pack = async (tx: SqlTransaction) => locker && exportPendingWrites(tx);
     const findWaiting = () => this.database.transaction('parkWrites', pack);
-    return this.#inTurn(async () => {
+    return this.#enqueue(async () => {
       let waiting = await findWaiting();
       let isExchanged: boolean;
       do {

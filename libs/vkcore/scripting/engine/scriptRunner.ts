@@ -28,7 +28,7 @@ export class ScriptRunner {
    * Finishes the scripts of one event before those of the next one begin. A save then includes the effects of a changed
    * field.
    */
-  readonly inTurn = createTaskQueue();
+  readonly enqueue = createTaskQueue();
 
   constructor(runtime: Runtime, sandbox: Sandbox = new WorkerSandbox(runtime.ended)) {
     this.#sandbox = sandbox;
@@ -41,10 +41,10 @@ export class ScriptRunner {
   /** Loads the engine, which takes longer than most scripts. Never rejects: the next script reports the error. */
   async prepare(): Promise<void> {
     const nothing = { text: '', kinds: [[]], objects: {}, functions: { kind: 0, id: 0 } };
-    await this.inTurn(() => this.#sandbox.run(nothing, async () => '{}')).catch(() => {});
+    await this.enqueue(() => this.#sandbox.run(nothing, async () => '{}')).catch(() => {});
   }
 
-  /** Call this within `inTurn`. Rejects if the script fails, or exceeds its time or memory. */
+  /** Call this within `enqueue`. Rejects if the script fails, or exceeds its time or memory. */
   run(text: string, { context, row, childRow, outcome }: ScriptSubject): Promise<void> {
     const shared = new SharedObjects(scriptApi);
     const found = {

@@ -30,7 +30,7 @@ export class ScriptProcessor {
     const { resource, childName } = this.context;
     const texts = await ScriptingMetaDataProvider.getInstance().fetchScripts(resource, this.event, childName);
     if (!texts?.length) return this.row;
-    await ScriptRunner.getInstance().inTurn(async () => {
+    await ScriptRunner.getInstance().enqueue(async () => {
       for (const text of texts) await this.#run(text);
     });
     return this.row;

@@ -39,8 +39,8 @@ export class DurationBars {
         return { start, end };
       }),
     );
-    const inTurn = items.filter((item) => item.hasDuration() && !item.record.durationFillColor);
-    this.#colors = new Map(inTurn.map((item, index) => [item, colors[index % colors.length] ?? '']));
+    const uncolored = items.filter((item) => item.hasDuration() && !item.record.durationFillColor);
+    this.#colors = new Map(uncolored.map((item, index) => [item, colors[index % colors.length] ?? '']));
     this.#levels = new Map(withBar.map((item, index) => [item, levels[index] ?? 1]));
     this.#levelCount = Math.max(0, ...levels);
     while (this.node.getNumChildren() < this.#levelCount) this.node.addChild(new Container(this.node.getCtx()));

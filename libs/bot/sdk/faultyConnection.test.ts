@@ -53,7 +53,7 @@ class FaultyServer {
     this.#isUnresponsive = true;
   }
 
-  hangUp(): void {
+  closeSockets(): void {
     this.#socket?.close(1001);
     this.#socket = undefined;
   }
@@ -88,7 +88,7 @@ it.each([1, 2, 3, 4, 5, 6, 7, 8])(
     };
     const faults = [
       cut,
-      () => server.hangUp(),
+      () => server.closeSockets(),
       () => server.stopResponding(),
       () => {
         server.lose();

@@ -148,9 +148,9 @@ test.for(
   runtime.fill(untilWriteTimeout, () => impatience);
   await signIn();
   const write = await prepare();
-  const line = stall(runtime);
+  const connection = stall(runtime);
   const done = write();
-  await vi.waitUntil(() => line.stalled.mock.calls.length > 0);
+  await vi.waitUntil(() => connection.stalled.mock.calls.length > 0);
   if (end === 'the app dies') {
     await restart(phone);
   } else {
@@ -159,12 +159,14 @@ test.for(
     await done;
     await vi.waitUntil(() => state.store.getState().ptq.transactions?.data?.length);
     if (end === 'the retry gets no answer either') {
-      const sent = line.stalled.mock.calls.length;
-      runtime.fill(untilReplayTimeout, () => expect.poll(() => line.stalled.mock.calls.length).toBeGreaterThan(sent));
+      const sent = connection.stalled.mock.calls.length;
+      runtime.fill(untilReplayTimeout, () =>
+        expect.poll(() => connection.stalled.mock.calls.length).toBeGreaterThan(sent),
+      );
       await offline.PendingTransactionProcessor.getInstance().process();
       runtime.fill(untilReplayTimeout, untilReplayTimeout.fallback);
     }
-    line.restore();
+    connection.restore();
     phone.network.goOnline();
   }
   expect(await (await database()).hasWaitingWrites()).toBe(true);
@@ -189,15 +191,15 @@ test("after an unanswered request, others don't wait for the server until the co
   await signIn();
   const row = await manager().createRow('accounts', 'edit');
   row.put('OrganizationName', 'Rook & Son');
-  const line = stall(runtime);
+  const connection = stall(runtime);
   const check = () =>
     services.DuplicateProvider.getInstance().getDuplicatesDataRemote('accounts', undefined, row.copy());
   await expect(check()).rejects.toThrow();
-  const sent = line.stalled.mock.calls.length;
+  const sent = connection.stalled.mock.calls.length;
   await expect(check()).rejects.toThrow('does not answer');
   await manager().commitRow(row);
-  expect(line.stalled.mock.calls.length).toBe(sent);
-  line.restore();
+  expect(connection.stalled.mock.calls.length).toBe(sent);
+  connection.restore();
   await open(firstKey);
   await expect
     .poll(() =>
