@@ -101,7 +101,10 @@ async function changeAccountOffline(page: Page): Promise<void> {
   await page.locator('.workbench-form input').first().waitFor();
   await button(page, 'No network').click();
   await button(page, 'Delete').click();
-  await page.getByRole('list', { name: 'Waiting writes' }).getByText('pending').waitFor();
+  await page
+    .getByRole('list', { name: 'Waiting writes' })
+    .getByText(/Ballymore Creamery.*pending/)
+    .waitFor();
 }
 
 test('the banner counts pending changes, and reports one that the server has refused', () =>
