@@ -150,6 +150,8 @@ test.for(
   const write = await prepare();
   const connection = stall(runtime);
   const done = write();
+  // The app may die before it can tell how the write has ended.
+  done.catch(() => {});
   await vi.waitUntil(() => connection.stalled.mock.calls.length > 0);
   if (end === 'the app dies') {
     await restart(phone);
@@ -158,6 +160,12 @@ test.for(
     else runOut();
     await done;
     await vi.waitUntil(() => state.store.getState().ptq.transactions?.data?.length);
+    if (end !== 'the phone goes offline') {
+      // The queue waits for the first request before it sends the write again.
+      runtime.fill(untilReplayTimeout, async () => {});
+      await offline.PendingTransactionProcessor.getInstance().process();
+      runtime.fill(untilReplayTimeout, untilReplayTimeout.fallback);
+    }
     if (end === 'the retry gets no answer either') {
       const sent = connection.stalled.mock.calls.length;
       runtime.fill(untilReplayTimeout, () =>
@@ -181,6 +189,38 @@ test.for(
   const { items } = (await answer.json()) as { readonly items: readonly ServerRecord[] };
   expect(items.filter(isThere)).toHaveLength(count);
 });
+
+test.for(writes)(
+  'while a slow server is still working on %s, it gets no second request',
+  async ([, prepare, path, isThere, count]) => {
+    const { runtime, server } = await connect(createSeed({ accounts: 10 }));
+    runtime.fill(settlingTime, 0);
+    await signIn();
+    const write = await prepare();
+    let runOut = () => {};
+    const timeout = new Promise<void>((resolve) => {
+      runOut = resolve;
+    });
+    runtime.fill(untilWriteTimeout, () => timeout);
+    server.requests.clear();
+    server.fail({ on: '* /*', delay: 300, times: Infinity });
+    const done = write();
+    await vi.waitUntil(async () => (await database()).hasWaitingWrites());
+    runOut();
+    await done;
+    await expect
+      .poll(() =>
+        offline.PendingTransactionProcessor.getInstance()
+          .process()
+          .then(() => manager().usePTQForCommit()),
+      )
+      .toBe(false);
+    expect(server.requests.to('* /*').filter(({ method }) => method !== 'GET')).toHaveLength(1);
+    const answer = await fetch(`${server.url}${path}?limit=500`, { headers: signInHeaders });
+    const { items } = (await answer.json()) as { readonly items: readonly ServerRecord[] };
+    expect(items.filter(isThere)).toHaveLength(count);
+  },
+);
 
 test("after an unanswered request, others don't wait for the server until the connection is back", async () => {
   const { runtime, server } = await connect(createSeed({ accounts: 10 }));

@@ -523,6 +523,19 @@ test('a pending deletion of a record that another user has changed is sent when 
   expect([await readQueue(), await find('Ballymore Creamery', remote)]).toEqual([[], []]);
 });
 
+test('a pending deletion is only done once the record is known to be missing', async () => {
+  const { server, phone } = await start(CONFLICT_RESOLUTION_POLICY);
+  const row = await openAccount();
+  phone.network.goOffline();
+  await manager().deleteRow(row);
+  await changeAtDesk(server, row, { NextStep: 'Visit' });
+  phone.network.goOnline();
+  // During maintenance, gateways answer every request for a record with 404.
+  server.fail({ on: `GET ${records}/accounts/:key`, status: 404, times: 2 });
+  await send();
+  expect(await readQueue()).toEqual(['d failed 0']);
+});
+
 test.for(['was created offline', 'was deleted in the meantime'])(
   'confirming the deletion of a changed record deletes it, even if it %s',
   async (fate) => {

@@ -4,13 +4,13 @@ import type { Runtime } from '../runtime/runtime.ts';
 import { recentRows } from '../usage/hooks.ts';
 import { LocalDataProvider } from './local/localDataProvider.ts';
 import { QueueSender } from './replay/queueSender.ts';
+import { RunningWrites } from './writes/runningWrites.ts';
 import { untilWritesDone } from './writes/turns.ts';
-import { UploadsInFlight } from './writes/uploadsInFlight.ts';
 
 export function registerData(runtime: Runtime): void {
   runtime.fill(queueReplay, runtime.get(QueueSender));
   runtime.fill(finishWrites, () =>
-    UploadsInFlight.current.leave(async () => {
+    RunningWrites.current.leave(async () => {
       await untilWritesDone();
       await runtime.get(QueueSender).untilIdle();
     }),

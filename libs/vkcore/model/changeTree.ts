@@ -57,6 +57,7 @@ function calculateItemChanges(
   const changes: ItemChange[] = [];
   const currentKeys = new Set(items.map((item) => String(item[keyName])));
   const baseByKey = new Map<string, RecordValues>();
+  const isFromServer = createOriginTest(base);
   for (const item of isChildCollection(base) ? base.items : []) {
     const key = item[keyName];
     if (!key) continue;
@@ -67,15 +68,24 @@ function calculateItemChanges(
     const key = item[keyName];
     const before = baseByKey.get(String(key));
     if (!before && !type.collectionActions) continue;
-    // The snapshot doesn't contain the collection, since it was stored separately at that time. Only items with local
-    // keys can be new.
-    if (isFaultMarker(base) && !isLocalPrimaryKey(key)) continue;
+    if (!before && !isLocalPrimaryKey(key) && isFromServer(item)) continue;
     if (!before && !type.getAction('create', false)) throw forbidden(type);
     const itemChanges = calculateChanges(item, before ?? {}, type);
     if (isEmpty(itemChanges)) continue;
     changes.push({ type: before ? 'updated' : 'created', primaryKey: key, changes: itemChanges });
   }
   return changes;
+}
+
+/**
+ * Returns a test for items that came from the server, although the base doesn't have them under their keys. They may
+ * have been loaded later, or lack a key: some types have none, and the search service doesn't return it.
+ */
+function createOriginTest(base: unknown): (item: RecordValues) => boolean {
+  if (isFaultMarker(base)) return () => true;
+  if (!isChildCollection(base)) return () => false;
+  const known = new Set(base.items.map((item) => JSON.stringify(item)));
+  return (item) => 'links' in item || known.has(JSON.stringify(item));
 }
 
 function forbidden(type: TypeDefinition): VKCoreError {

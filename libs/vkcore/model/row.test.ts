@@ -134,6 +134,17 @@ test.for(edits)('reports the changes after editing %s', ([, edit, changes]) => {
   expect(row.getChanges()).toEqual(changes);
 });
 
+test.for<[string, RecordValues, RecordValues]>([
+  ['a search excerpt without a key', { Text: 'First' }, { Text: 'First' }],
+  ['an item that was loaded later', { NoteId: 1, Text: 'First' }, { NoteId: 9, links: [], Text: 'Ninth' }],
+])('an item from the server is never new: %s', ([, known, item]) => {
+  const row = new Row(shape, { DealId: 7, Note: notes(known) });
+  row.replaceChild('Note', notes(item));
+  row.addNewChildRow('Note');
+  const created = Object(row.getChanges().Note).children.filter(({ type }: { type: string }) => type === 'created');
+  expect(created).toEqual([expect.objectContaining({ primaryKey: expect.stringMatching(/^local_/) })]);
+});
+
 test('recognizes an item by its key, whether that is a number or a text', () => {
   const row = new Row(shape, deal());
   const changes = { Text: { change: 'updated', value: 'New' } } as const;

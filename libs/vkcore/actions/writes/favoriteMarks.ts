@@ -76,7 +76,7 @@ export async function queueMark(shown: Row, isFavorite: boolean): Promise<Queued
 }
 
 /** Sends the mark to the server, now or once the server is reachable and earlier writes are done. */
-export async function sendMark({ mark, entries }: QueuedMark): Promise<void> {
+export async function sendMark(row: Row, { mark, entries }: QueuedMark): Promise<void> {
   if (await usesQueue()) {
     if (entries.length === 0) throw new Error('The favorite could not be queued on the device');
     return releaseToQueue(entries);
@@ -85,7 +85,10 @@ export async function sendMark({ mark, entries }: QueuedMark): Promise<void> {
   const sent = await withRecordsOr<RecordValues>(mark, (manager) => toSentPayload(manager, mark));
   await sendQueued({
     entries,
-    send: (signal) => sendWrite(() => setFavoriteRemote(sent, signal)),
+    send: async (signal) => {
+      await sendWrite(() => setFavoriteRemote(sent, signal));
+      return [row];
+    },
     keep: async () => {
       const manager = await PersistenceManager.getInstance();
       await Promise.all(entries.map((entry) => manager.deleteFromPendingTransactionQ(entry)));

@@ -98,7 +98,7 @@ export const toggleFavoriteRemote =
       if (--known.count === 0) sending.delete(row);
     };
     try {
-      await takeTurn([row], async () => sendMark(laid ?? (await queueMark(row, isFavorite)))).finally(end);
+      await takeTurn([row], async () => sendMark(row, laid ?? (await queueMark(row, isFavorite)))).finally(end);
       known.isFavorite = isFavorite;
       dispatch(toggleFavoriteSuccess(keyOf(request, row)));
     } catch (error) {

@@ -12,8 +12,8 @@ import { QueueAnnouncer } from '../../offline/overlay/queueAnnouncer.ts';
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import type { Runtime } from '../../runtime/runtime.ts';
 import { removeMarkedAttachmentFiles } from '../attachments/temporaryFiles.ts';
+import { RunningWrites } from '../writes/runningWrites.ts';
 import { waitForRepeatedReads } from '../writes/staleReads.ts';
-import { UploadsInFlight } from '../writes/uploadsInFlight.ts';
 import { keepFailedWrites } from './failedWrites.ts';
 import { Replay } from './replay.ts';
 import { type Send, sendCustomMethod, sendDeletion, sendFavoriteMark, sendSuggestion } from './sendCalls.ts';
@@ -45,7 +45,7 @@ export class QueueSender implements QueueReplay {
   }
 
   leave(): Promise<void> {
-    return UploadsInFlight.current.leave(() => this.finish());
+    return RunningWrites.current.leave(() => this.finish());
   }
 
   /** Resolves when nothing is being sent. */

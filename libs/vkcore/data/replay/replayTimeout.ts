@@ -1,6 +1,6 @@
 import { Hook } from '../../runtime/hook.ts';
 import { wait } from '../../runtime/wait.ts';
-import { UploadsInFlight } from '../writes/uploadsInFlight.ts';
+import { RunningWrites } from '../writes/runningWrites.ts';
 import { withTimeout } from '../writes/writeAhead.ts';
 import { type Entry, hasFiles } from './waitingWrites.ts';
 
@@ -15,7 +15,7 @@ export function withReplayTimeout<Answer>(
   entries: readonly Entry[],
   send: (signal?: AbortSignal) => Promise<Answer>,
 ): Promise<Answer> {
-  if (entries.some(hasFiles)) return send(UploadsInFlight.current.line);
+  if (entries.some(hasFiles)) return send(RunningWrites.current.session);
   const tries = Math.max(...entries.map(({ tryCount }) => tryCount));
   const { current: overdue } = untilReplayTimeout;
   return withTimeout((done) => overdue(tries, done), send);

@@ -2,16 +2,18 @@ import { ConnectionManagerFactory } from '../../connection/connectionManager.ts'
 import { Constants } from '../../constants/index.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+import { orElse } from '../../log/attempts.ts';
+import type { Row } from '../../model/row.ts';
 import { DeletedRecords } from '../../offline/deletedRecords.ts';
 import { PendingTransactionProcessor } from '../../offline/overlay/pendingTransactionProcessor.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
-import { hasCode } from '../remote/writes/failures.ts';
 import { RecordDeletedError, withRecord } from '../remote/writes/presence.ts';
 import { DeletionConflictError } from '../updaters/conflictError.ts';
 import { removeAliasCopies } from '../writes/aliasCopies.ts';
 import { readIntoCache, refreshRow } from '../writes/cachedRecords.ts';
 import { findKeys, toSentPayload } from '../writes/callKeys.ts';
 import { createLogRecord, describeDeletion } from '../writes/logRecord.ts';
+import { RunningWrites } from '../writes/runningWrites.ts';
 import { isUnanswered, sendWrite, wasNotProcessed } from '../writes/serverWrites.ts';
 import { sendSuggestionText } from '../writes/suggestions.ts';
 import { keepFailedWrites } from './failedWrites.ts';
@@ -27,13 +29,14 @@ export type Send = (replay: Replay, entry: Entry) => Promise<boolean>;
 export const sendDeletion: Send = (replay, first) =>
   sendAlone(replay, first, async (entry) => {
     const start = Date.now();
-    const { row } = await readRecord(replay.manager, entry);
-    await withReplayTimeout([entry], (signal) =>
-      sendWrite(() => new RemoteDataProvider(signal).deleteObject(row)),
+    const { row: known } = await readRecord(replay.manager, entry);
+    const row = await withReplayTimeout([entry], (signal) =>
+      takeOrSend(known, entry, signal, () => new RemoteDataProvider(signal).deleteObject(known)),
     ).catch(async (error: unknown) => {
       // The user reads of it. When they try again, they mean the record as it is now.
       if (error instanceof DeletionConflictError) {
-        entry.originalEtag = (await readIntoCache(row)).getEtag();
+        const read = async () => (await readIntoCache(known)).getEtag();
+        entry.originalEtag = await orElse('Failed to read a record again: ', entry.originalEtag, read);
         await replay.manager.updatePendingTransaction(entry);
       }
       throw error;
@@ -51,7 +54,9 @@ export const sendCustomMethod: Send = (replay, first) =>
     const { method, parameters } = await toSentPayload(replay.manager, entry.modifiedPayload ?? {});
     const action = row.getDefinition().typeDefinition.getCollectionActions().get(String(method).toUpperCase());
     if (!action) throw new VKCoreError(VKCoreErrorCode.DM_INVALID_CUSTOM_METHOD, `There is no method "${method}"`);
-    await sendWrite(() => new RemoteDataProvider().invokeCustomMethod(row, action, parameters));
+    await withReplayTimeout([entry], (signal) =>
+      takeOrSend(row, entry, signal, () => new RemoteDataProvider(signal).invokeCustomMethod(row, action, parameters)),
+    );
     await replay.manager.deleteFromPendingTransactionQ(entry);
     row.setIsFavorite(cached.getFavouriteFlag());
     void refreshRow(row);
@@ -74,12 +79,25 @@ export const sendFavoriteMark: Send = async (replay, first) => {
       const { row } = await readRecord(replay.manager, entry);
       const handler = (await ConnectionManagerFactory.getConnectionManager()).getRequestHandler();
       await withReplayTimeout([entry], (signal) =>
-        sendWrite(() => withRecord(row, handler, () => mark(payload, signal))),
+        takeOrSend(row, entry, signal, () => withRecord(row, handler, () => mark(payload, signal))),
       ).catch(acceptGone);
     }
     await replay.manager.deleteFromPendingTransactionQ(entry);
   });
 };
+
+/** Waits for the answer if the write is still running. Returns the record. */
+async function takeOrSend(
+  row: Row,
+  entry: Entry,
+  signal: AbortSignal | undefined,
+  send: () => Promise<unknown>,
+): Promise<Row> {
+  const running = RunningWrites.current.take(entry, signal);
+  if (running) return running;
+  await sendWrite(send);
+  return row;
+}
 
 /** A record that is gone needs no mark. */
 function acceptGone(error: unknown): void {
@@ -119,8 +137,7 @@ async function sendAlone(replay: Replay, first: Entry, send: (entry: Entry) => P
     return true;
   } catch (error) {
     if (isOfRecord && !isRefusedRepeat(first, !isUnanswered(error) && !wasNotProcessed(error))) replay.hold(entry);
-    const isDone =
-      hasCode(error, VKCoreErrorCode.NOT_FOUND) && entry.type === Constants.OFFLINE_TRANSACTION_TYPE_DELETE;
+    const isDone = error instanceof RecordDeletedError && entry.type === Constants.OFFLINE_TRANSACTION_TYPE_DELETE;
     if (!isDone) return keepFailedWrites(manager, [entry], first, error);
     await manager.finishDelete(entry);
     DeletedRecords.current.add(entry.objectType, entry.primaryKey);

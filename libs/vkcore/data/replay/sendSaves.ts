@@ -1,10 +1,10 @@
 import { Constants } from '../../constants/index.ts';
 import type { Row } from '../../model/row.ts';
 import { RecordDeletedError } from '../remote/writes/presence.ts';
+import { RunningWrites } from '../writes/runningWrites.ts';
 import { saveRecord } from '../writes/saveRecord.ts';
 import { findCreatedRecord, orUnsure } from '../writes/sentBefore.ts';
 import { untilServerSettled } from '../writes/serverWrites.ts';
-import { UploadsInFlight } from '../writes/uploadsInFlight.ts';
 import { keepFailedWrites } from './failedWrites.ts';
 import type { Replay } from './replay.ts';
 import { withReplayTimeout } from './replayTimeout.ts';
@@ -33,8 +33,10 @@ export async function sendSaves(replay: Replay, first: Entry): Promise<boolean> 
   try {
     save = await prepareSave(replay, entries, start);
     const prepared = save;
-    const open = UploadsInFlight.current.take(first);
-    saved = await (open ?? withReplayTimeout(entries, (signal) => send(replay, first, prepared, signal)));
+    saved = await withReplayTimeout(
+      entries,
+      (signal) => RunningWrites.current.take(first, signal) ?? send(replay, first, prepared, signal),
+    );
   } catch (error) {
     replay.hold(first);
     // What waits for a record that is gone is one thing to decide about, not one after the other.

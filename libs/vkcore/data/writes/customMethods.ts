@@ -39,8 +39,10 @@ export async function invokeCustomMethod(row: Row, name: string, parameters: unk
     const entries = (await isOfflineWriteEnabled()) ? await enqueueMethodCall(row, name, parameters) : [];
     await sendQueued({
       entries,
-      send: (signal) =>
-        sendWrite(() => new RemoteDataProvider(signal).invokeCustomMethod(row, action, sent.parameters)),
+      send: async (signal) => {
+        await sendWrite(() => new RemoteDataProvider(signal).invokeCustomMethod(row, action, sent.parameters));
+        return [row];
+      },
       keep: async () => {
         const manager = await PersistenceManager.getInstance();
         await Promise.all(entries.map((entry) => manager.deleteFromPendingTransactionQ(entry)));

@@ -11,6 +11,7 @@ import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import { isLocalPrimaryKey } from '../../util/keys.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
 import { hasCode } from '../remote/writes/failures.ts';
+import { RecordDeletedError } from '../remote/writes/presence.ts';
 import { DeletionConflictError } from '../updaters/conflictError.ts';
 import { findAliasQueue, removeAliasCopies } from './aliasCopies.ts';
 import {
@@ -62,7 +63,10 @@ async function deleteAsSeen(given: Row): Promise<true> {
     const entries = (await isOfflineWriteEnabled()) ? await enqueue(deletion, () => storeDeletion(row, deletion)) : [];
     const outcome = await sendQueued({
       entries,
-      send: (signal) => sendWrite(() => new RemoteDataProvider(signal).deleteObject(row)).catch(acceptGone),
+      send: async (signal) => {
+        await sendWrite(() => new RemoteDataProvider(signal).deleteObject(row)).catch(acceptDeleted);
+        return [row];
+      },
       keep: async () => {
         const manager = await PersistenceManager.getInstance();
         await Promise.all(entries.map((entry) => manager.finishDelete(entry)));
@@ -80,9 +84,9 @@ async function deleteAsSeen(given: Row): Promise<true> {
   }
 }
 
-/** Also when the server can't tell whether the record is gone: it does not find it, and that is what the user wants. */
-async function acceptGone(error: unknown): Promise<true> {
-  if (hasCode(error, VKCoreErrorCode.NOT_FOUND) && (await isOfflineReadEnabled())) return true;
+/** Another user has already deleted the record. */
+async function acceptDeleted(error: unknown): Promise<true> {
+  if (error instanceof RecordDeletedError && (await isOfflineReadEnabled())) return true;
   throw error;
 }
 

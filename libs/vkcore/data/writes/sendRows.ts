@@ -12,7 +12,6 @@ import type { PendingTransactionQDescrip } from '../../offline/descriptors/pendi
 import { PendingTransactionProcessor } from '../../offline/overlay/pendingTransactionProcessor.ts';
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import { Runtime } from '../../runtime/runtime.ts';
-import { findLinkedFiles } from '../../util/attachmentLinks.ts';
 import { type ChangeTree, isChildChange } from '../../util/changes.ts';
 import { isLocalPrimaryKey } from '../../util/keys.ts';
 import { isSameServerValue } from '../../util/values.ts';
@@ -26,7 +25,6 @@ import { nextGroupNumber, queueRows, type RowWrite } from './queueRows.ts';
 import { findOverwrittenAttributes, saveRecord, saveTogether } from './saveRecord.ts';
 import { UnsureWriteError } from './sentBefore.ts';
 import { isUnanswered } from './serverWrites.ts';
-import { UploadsInFlight } from './uploadsInFlight.ts';
 import { dequeue, enqueue, leftInQueue, sendQueued } from './writeAhead.ts';
 
 /** Rows of which nobody knows whether the server has them. Saving them again must not double them. */
@@ -68,18 +66,16 @@ export async function sendRows(writes: readonly RowWrite[], start: number, onKep
       }),
     );
   const entries = (await isOfflineWriteEnabled()) ? await enqueueRows(ready) : [];
-  const hasFiles = entries.length > 0 && ready.some(({ changes }) => findLinkedFiles(changes).length > 0);
   await onKept?.(entries[0]?.primaryKey);
   try {
     const saved = await sendQueued({
       entries,
       send: (signal) => {
         const [first, ...others] = ready;
-        const sendReady = async (end = signal) => {
+        const sendReady = async () => {
           refuseWithoutServer();
-          return send(ready, end);
+          return send(ready, signal);
         };
-        if (hasFiles) return UploadsInFlight.current.send(entries, signal, sendReady);
         return first && others.length + entries.length === 0 ? sendOrAskToOverwrite(first.row, sendReady) : sendReady();
       },
       keep: (rows) => Promise.all(rows.map((row, place) => keep(row, ready[place]?.row, entries[place]))),

@@ -6,6 +6,7 @@ import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { orElse } from '../../log/attempts.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import type { Row } from '../../model/row.ts';
 import type { PendingTransactionQDescrip } from '../../offline/descriptors/pendingTransactionQDescrip.ts';
 import { ForegroundWrites } from '../../offline/foregroundWrites.ts';
 import { QueueAnnouncer } from '../../offline/overlay/queueAnnouncer.ts';
@@ -14,6 +15,7 @@ import { Hook } from '../../runtime/hook.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import { wait } from '../../runtime/wait.ts';
 import { ConflictError } from '../updaters/conflictError.ts';
+import { RunningWrites } from './runningWrites.ts';
 import { isUnanswered, wasNotProcessed } from './serverWrites.ts';
 
 type Entry = PendingTransactionQDescrip;
@@ -24,13 +26,13 @@ export const untilWriteTimeout = new Hook((done: AbortSignal) => wait(15_000, do
 /** What a write ends with that will be sent later. */
 export const leftInQueue = Symbol('waits');
 
-export interface SentWrite<Answer> {
-  /** What the queue has of it. None where writes may not wait. */
+export interface SentWrite {
+  /** Entries of the write in the queue. Empty if the company doesn't allow offline writes. */
   readonly entries: readonly Entry[];
-  /** Stops waiting when the signal aborts. */
-  send(signal?: AbortSignal): Promise<Answer>;
-  /** Keeps the outcome, and takes the entries out of the queue. */
-  keep(answer: Answer): Promise<unknown>;
+  /** Sends the write, and returns the record of each entry. */
+  send(signal?: AbortSignal): Promise<readonly Row[]>;
+  /** Stores the outcome, and removes the entries from the queue. */
+  keep(rows: readonly Row[]): Promise<unknown>;
 }
 
 /**
@@ -86,11 +88,7 @@ const neverReachedServer = (error: unknown) =>
   wasNotProcessed(error) || (error instanceof VKCoreError && wasNotProcessed(error.child));
 
 /** Sends a write that the device has already. The answer takes it out there; without one it stays, and waits. */
-export async function sendQueued<Answer>({
-  entries,
-  send,
-  keep,
-}: SentWrite<Answer>): Promise<Answer | typeof leftInQueue> {
+export async function sendQueued({ entries, send, keep }: SentWrite): Promise<readonly Row[] | typeof leftInQueue> {
   if (entries.length === 0) {
     const answer = await send();
     await keep(answer);
@@ -109,7 +107,9 @@ export async function sendQueued<Answer>({
       return leftInQueue;
     }
     runtime.ended.throwIfAborted();
-    const answer = await withTimeout(untilWriteTimeout.current, send);
+    const answer = await withTimeout(untilWriteTimeout.current, (timeout) =>
+      RunningWrites.current.send(entries, timeout, send),
+    );
     await keep(answer).catch((error: unknown) =>
       // The queue will find out that the server has it.
       VKCoreLogger.getLogger().error('The outcome of a write could not be kept on the device: ', error),

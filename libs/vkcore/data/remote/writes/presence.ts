@@ -8,6 +8,7 @@ import { isSameKey } from '../../../util/keys.ts';
 import { isChildCollection, type RecordValues } from '../../../util/values.ts';
 import { throwInvalidAnswer } from './answers.ts';
 import { hasCode } from './failures.ts';
+import { getSelfLink } from './recordLinks.ts';
 
 /** Thrown when the record of a write no longer exists on the server. */
 export class RecordDeletedError extends VKCoreError {
@@ -56,7 +57,13 @@ export async function isMissingIn(
 export async function isRecordDeleted(row: Row, handler: RequestHandler): Promise<boolean | undefined> {
   const { typeDefinition: type } = row.getDefinition();
   const address = type.getAction('get', false)?.getEndpoint();
-  return address ? isMissingIn(address, type, row.getPrimaryKeyValue(), handler) : undefined;
+  if (!address) return undefined;
+  const isMissing = await isMissingIn(address, type, row.getPrimaryKeyValue(), handler);
+  if (isMissing !== undefined) return isMissing;
+  // If the collection can't be searched, the status of the record's own URL counts, as long as the service answers.
+  const { status } = await handler.get(`${getSelfLink(row)}?onlyData=true&fields=${type.primaryKey}`);
+  const { ok, data } = await handler.get(`${address}?onlyData=true&fields=${type.primaryKey}&limit=1`);
+  return ok && isChildCollection(data) && (status === 200 || status === 404) ? status === 404 : undefined;
 }
 
 /**

@@ -1,0 +1,78 @@
+import type { Row } from '../../model/row.ts';
+import type { PendingTransactionQDescrip } from '../../offline/descriptors/pendingTransactionQDescrip.ts';
+import { Hook } from '../../runtime/hook.ts';
+import { Runtime } from '../../runtime/runtime.ts';
+import { wait } from '../../runtime/wait.ts';
+import { throwUnanswered } from './serverWrites.ts';
+
+type Entry = PendingTransactionQDescrip;
+
+interface RunningWrite {
+  readonly answer: Promise<Row>;
+  /** Aborts the request. */
+  readonly end: AbortController;
+}
+
+/** Resolves when a user who signs out has waited long enough for running writes, or when none is left. */
+export const untilUploadTimeout = new Hook((done: AbortSignal) => wait(20_000, done));
+
+/**
+ * Writes whose requests continue after the user has stopped waiting for them. The queue waits for their answers instead
+ * of sending them again, because the server may still be working on them.
+ */
+export class RunningWrites {
+  readonly #writes = new Map<number, RunningWrite>();
+  #session = new AbortController();
+
+  static get current(): RunningWrites {
+    return Runtime.current.getOfUser(RunningWrites);
+  }
+
+  /** Aborted when the user signs out. */
+  get session(): AbortSignal {
+    return this.#session.signal;
+  }
+
+  /** Sends the entries. When `timeout` aborts, the request continues, and `take` returns its answer. */
+  send(
+    entries: readonly Entry[],
+    timeout: AbortSignal,
+    send: (signal: AbortSignal) => Promise<readonly Row[]>,
+  ): Promise<readonly Row[]> {
+    const end = new AbortController();
+    const sending = send(AbortSignal.any([this.session, Runtime.current.ended, end.signal]));
+    const leave = () => {
+      for (const [index, { seqNo }] of entries.entries()) {
+        const answer = sending.then(
+          (rows) => rows[index] ?? throwUnanswered('The server has answered for fewer records'),
+        );
+        answer.catch(() => {});
+        this.#writes.set(seqNo, { answer, end });
+      }
+    };
+    timeout.addEventListener('abort', leave, { once: true });
+    return sending.finally(() => timeout.removeEventListener('abort', leave));
+  }
+
+  /** Returns the answer to a running write. Undefined if the write isn't running. The request ends with the signal. */
+  take({ seqNo }: Entry, signal?: AbortSignal): Promise<Row> | undefined {
+    const running = this.#writes.get(seqNo);
+    this.#writes.delete(seqNo);
+    signal?.addEventListener('abort', () => running?.end.abort(), { once: true });
+    return running?.answer;
+  }
+
+  /** Does work that waits for running writes. Aborts them after a timeout, and their owner's next session sends them. */
+  async leave(work: () => Promise<void>): Promise<void> {
+    const done = new AbortController();
+    void untilUploadTimeout.current(done.signal).then(() => {
+      if (!done.signal.aborted) this.#session.abort();
+    });
+    try {
+      await work();
+    } finally {
+      done.abort();
+      if (this.session.aborted) this.#session = new AbortController();
+    }
+  }
+}
