@@ -56,7 +56,7 @@ test.for<Wanted>([
   { offset: 10, orderBy: 'Revenue' },
   { queryNames: ['closingSoon'] },
   { dynamicParams: where('StatusCode', 'in', ['WON', 'LOST']) },
-  { dynamicParams: where('Name', 'contains', 'no such name') },
+  { dynamicParams: where('Name', 'contains', 'nowhere') },
   { resourceName: 'tasks', queryNames: ['open'], orderBy: 'Subject' },
 ])('a list has the same records as the business objects, and is available offline: %j', async (wanted) => {
   const page = await fetch(wanted);
@@ -64,6 +64,17 @@ test.for<Wanted>([
   expect(shown(page)).toEqual(shown(await fetchByRest(wanted)));
   signedIn.phone.network.goOffline();
   expect(shown(await fetch({ ...wanted, isLocalRequest: true }))).toEqual(shown(page));
+});
+
+test('a condition finds several words in any order, whichever service answers', async () => {
+  const wanted = { dynamicParams: where('Name', 'contains', 'chiller BLAST') };
+  const names = valuesOf(await fetchByRest(wanted), 'Name').toSorted();
+  expect(names).toContain('Blast chiller, line 2');
+  const others = [await fetch(wanted), await fetch({ ...wanted, useElastic: true })];
+  expect(signedIn.server.requests.to('POST /searchApi/search')).toHaveLength(1);
+  signedIn.phone.network.goOffline();
+  others.push(await fetch({ ...wanted, isLocalRequest: true, orderBy: 'Name' }));
+  expect(others.map((page) => valuesOf(page, 'Name').toSorted())).toEqual([names, names, names]);
 });
 
 test('all records are reached if the service returns 25 at a time, also those of a saved search', async () => {

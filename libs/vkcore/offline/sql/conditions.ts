@@ -85,9 +85,10 @@ function buildPredicate({ column, type, operator = '', value }: ColumnCondition)
   const is = (sql: string, ...params: readonly Scalar[]): SqlPiece => ({ sql: `${column} ${sql}`, params });
   // Times are compared as moments, since each may be written in a zone of its own.
   const [own, mark] = type === 'DATETIME' ? [`julianday(${column})`, 'julianday(?)'] : [column, '?'];
+  const toLimit = (limit: string) => (type === 'DATETIME' ? toMoment(limit) : keepDigits(limit, type));
   const compare = (sign: string, limit = text): SqlPiece => ({
     sql: `${own} ${sign} ${mark}`,
-    params: [type === 'DATETIME' ? toMoment(limit) : keepDigits(limit, type)],
+    params: [toLimit(limit)],
   });
   const equals = (sign: '=' | '<>'): SqlPiece => {
     if (type === 'DATETIME') return compare(sign);
@@ -121,13 +122,12 @@ function buildPredicate({ column, type, operator = '', value }: ColumnCondition)
       const [from = '', to = from] = text.split('::');
       return parenthesised(join([compare('>=', from), compare('<=', to)], ' AND '));
     }
-    case 'in':
-      return parenthesised(
-        join(
-          splitValues(given).map((each) => compare('=', String(toScalar(each, type)))),
-          ' OR ',
-        ),
-      );
+    case 'in': {
+      // One parameter for all values, because SQLite limits both the depth of expressions and the number of parameters.
+      const limits = splitValues(given).map((each) => toLimit(String(toScalar(each, type))));
+      const values = `SELECT ${mark.replace('?', 'value')} FROM json_each(?)`;
+      return { sql: `${own} IN (${values})`, params: [JSON.stringify(limits)] };
+    }
     case 'is':
       return text === 'null' ? is('IS NULL') : is('IS ?', wanted);
     case 'isnot':

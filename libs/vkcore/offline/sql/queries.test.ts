@@ -118,6 +118,7 @@ it.each<[string, string, unknown, string]>([
   ['Active', 'equals', '(none)', '2,4'],
   ['Active', 'in', '0,1', '1,2,3,4'],
   ['Active', 'in', 'Y', '1,3'],
+  ['Amount', 'in', Array.from({ length: 40_000 }, (_, index) => index + 19), '2,3'],
   ['CloseDate', 'gte', '[$sysdate-7]', '2,3'],
   ['CloseDate', 'between', '[$sysdate-30]::[$sysdate-1]', '1,2'],
   ['CloseDate', 'equals', '[$sysdate]', '3'],
