@@ -1,9 +1,9 @@
 import { type CrmServer, createSeed } from 'crm-server';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { type model, offline, services, settlingTime, util } from 'vkcore';
 import { connect, type SignedInPhone, signIn, signInHeaders } from './support.ts';
 
-const { DATA_FETCH_SOURCE_LOCAL: local, DATA_FETCH_SOURCE_REMOTE: remote, DETAIL_VIEW } = util.Constants;
+const { DATA_FETCH_SOURCE_LOCAL: local, DATA_FETCH_SOURCE_REMOTE: remote, DETAIL_VIEW, LIST_VIEW } = util.Constants;
 const PartyId = 300100000000001;
 const account = `/crmRestApi/resources/latest/accounts/${PartyId}`;
 const json = { ...signInHeaders, 'content-type': 'application/json' };
@@ -60,6 +60,12 @@ const lists: readonly (readonly [name: string, road: Endpoint, wanted: Partial<s
 
 const changes: Readonly<Record<string, (phone: SignedInPhone) => Promise<void>>> = {
   'a save': () => save('+353 1'),
+  'a save from a list': async () => {
+    const request = ['accounts', LIST_VIEW, ['default'], {}, 'default', 0, 50, remote] as const;
+    const row = accountIn(await new services.DataManager().fetchObjects(...request));
+    row.put('PhoneNumber', '+353 1');
+    await new services.DataManager().commitRow(row);
+  },
   'a save that was pending': async ({ phone }) => {
     await open(remote);
     phone.network.goOffline();
@@ -97,6 +103,8 @@ test.for(
 
   await changeAtDesk(server, '+353 2');
   catchUp();
+  await readList();
+  await vi.waitFor(async () => expect((await open(local)).get('PhoneNumber')).toBe('+353 2'));
   expect((await readList()).get('PhoneNumber')).toBe('+353 2');
 });
 

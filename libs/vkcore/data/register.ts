@@ -1,14 +1,16 @@
 import { finishWrites } from '../definition/hooks.ts';
-import { queueReplay } from '../offline/hooks.ts';
+import { checkRecord, queueReplay } from '../offline/hooks.ts';
 import type { Runtime } from '../runtime/runtime.ts';
 import { recentRows } from '../usage/hooks.ts';
 import { LocalDataProvider } from './local/localDataProvider.ts';
+import { RecordChecks } from './manager/recordChecks.ts';
 import { QueueSender } from './replay/queueSender.ts';
 import { RunningWrites } from './writes/runningWrites.ts';
 import { untilWritesDone } from './writes/turns.ts';
 
 export function registerData(runtime: Runtime): void {
   runtime.fill(queueReplay, runtime.get(QueueSender));
+  runtime.fill(checkRecord, (...doubt) => runtime.getOfUser(RecordChecks).add(...doubt));
   runtime.fill(finishWrites, () =>
     RunningWrites.current.leave(async () => {
       await untilWritesDone();

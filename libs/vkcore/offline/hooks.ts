@@ -1,4 +1,5 @@
 import { Hook } from '../runtime/hook.ts';
+import type { Difference } from '../util/merge.ts';
 
 /** Sends the queue to the server, and cancels writes that the server hasn't received yet. */
 export interface QueueReplay {
@@ -20,6 +21,14 @@ export const queueReplay = new Hook<QueueReplay>({
   retry: async () => {},
   cancel: async () => {},
 });
+
+/**
+ * Called when a list or search has other values than the device, which has read the record itself. Reads the record again
+ * later.
+ */
+export const checkRecord = new Hook<
+  (record: { readonly objectType: string; readonly primaryKey: string }, differences: readonly Difference[]) => void
+>(() => {});
 
 /** The pending writes that were saved from a damaged database file. */
 export interface DatabaseLoss {

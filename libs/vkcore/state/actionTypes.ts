@@ -1,5 +1,5 @@
 import type { ActionOf } from './reducer.ts';
-import { RELEASE_READS, RESET_OBJECT_STATE, type Release } from './rootReducer.ts';
+import { RELEASE_READS, RENEW_RECORDS, RESET_OBJECT_STATE, type Release, type Renewal } from './rootReducer.ts';
 import { slices } from './slices/index.ts';
 
 type Slices = typeof slices;
@@ -8,11 +8,13 @@ type Slices = typeof slices;
 export type PlainAction =
   | { [Name in keyof Slices]: ActionOf<Slices[Name]['handlers']> }[keyof Slices]
   | { readonly type: typeof RESET_OBJECT_STATE }
-  | Release;
+  | Release
+  | Renewal;
 
 const types = [
   RESET_OBJECT_STATE,
   RELEASE_READS,
+  RENEW_RECORDS,
   ...Object.values(slices).flatMap(({ handlers }) => Object.keys(handlers)),
 ];
 

@@ -213,3 +213,29 @@ it('returns the same state if an action changes nothing', () => {
   ] satisfies PlainAction[];
   expect(later.reduce(rootReducer, before)).toBe(before);
 });
+
+it('shows records that were read again in all lists, but not in details and forms', () => {
+  const related = 'a-deals';
+  const before = after(
+    { type: 'FETCH_OBJECTS_SUCCESS', key, data: page([deal(1), deal(2)], true) },
+    { type: 'FETCH_OBJECTS_SUCCESS', key: 'b', data: fresh },
+    { type: 'SEARCH_OBJECTS_SUCCESS', key, data: old, isLoading: false },
+    { type: 'FETCH_HOME_PAGE_CARD_SUCCESS', key, data: { rows: old, totalCount: 1 } },
+    { type: 'FETCH_DETAIL_SUCCESS', key, data: old },
+    { type: 'FETCH_RELATED_OBJECTS_SUCCESS', key, relatedKey: related, data: old },
+  );
+  const renewal: PlainAction = { type: 'RENEW_RECORDS', rows: [deal(1, 'New')] };
+  const now = rootReducer(before, renewal);
+  const namesIn = (shown: CollectionOfRows | undefined) => shown?.rows.map((row) => row.get('Name'));
+  expect([now.list[key]?.data, now.search[key]?.data, now.home[key]?.data?.rows].map(namesIn)).toEqual([
+    ['New', 'Deal 2'],
+    ['New'],
+    ['New'],
+  ]);
+  expect(now.list[key]?.data?.hasMore).toBe(true);
+  expect([now.detail[key]?.related?.[related]?.data, now.detail[key]?.data].map(namesIn)).toEqual([
+    ['New'],
+    ['Deal 1'],
+  ]);
+  expect(now.list.b).toBe(before.list.b);
+});

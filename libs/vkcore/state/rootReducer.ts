@@ -1,4 +1,6 @@
 import { type Action, combineReducers } from 'redux';
+import type { CollectionOfRows } from '../model/collectionOfRows.ts';
+import type { Row } from '../model/row.ts';
 import type { Keyed } from './change.ts';
 import { slices } from './slices/index.ts';
 
@@ -17,6 +19,16 @@ export interface Release {
 }
 
 const isRelease = (action: Action): action is Release => action.type === RELEASE_READS;
+
+/** Replaces records in all lists, after they were read again in the background. */
+export const RENEW_RECORDS = 'RENEW_RECORDS';
+
+export interface Renewal {
+  readonly type: typeof RENEW_RECORDS;
+  readonly rows: readonly Row[];
+}
+
+const isRenewal = (action: Action): action is Renewal => action.type === RENEW_RECORDS;
 
 /** Keeps the results of writes, because failures are reported even after their screen was closed. */
 function release(state: State, { keys }: Release): State {
@@ -48,9 +60,37 @@ function release(state: State, { keys }: Release): State {
   };
 }
 
+/** Leaves the records of detail pages and forms as they are: users may be editing them. */
+function renew(state: State, { rows }: Renewal): State {
+  const renewed = new Map(rows.map((row) => [row.getUniqueKey(), row]));
+  const renewPage = (page: CollectionOfRows) =>
+    Object.assign(page.clone(), { rows: page.rows.map((row) => renewed.get(row.getUniqueKey()) ?? row) });
+  const isIn = (page: CollectionOfRows | undefined): page is CollectionOfRows =>
+    page?.rows.some((row) => renewed.has(row.getUniqueKey())) === true;
+  const mapEntries = <Entry>(entries: Keyed<Entry>, change: (entry: Entry) => Entry): Keyed<Entry> => {
+    const changed = Object.entries(entries).map(([key, entry]) => [key, change(entry)] as const);
+    return changed.every(([key, entry]) => entry === entries[key]) ? entries : Object.fromEntries(changed);
+  };
+  const renewEntry = <Entry extends { readonly data?: CollectionOfRows | undefined }>(entry: Entry): Entry =>
+    isIn(entry.data) ? { ...entry, data: renewPage(entry.data) } : entry;
+  return {
+    ...state,
+    list: mapEntries(state.list, renewEntry),
+    search: mapEntries(state.search, renewEntry),
+    home: mapEntries(state.home, (card) =>
+      card.data && isIn(card.data.rows) ? { ...card, data: { ...card.data, rows: renewPage(card.data.rows) } } : card,
+    ),
+    detail: mapEntries(state.detail, (entry) => {
+      const related = mapEntries(entry.related ?? {}, renewEntry);
+      return related === (entry.related ?? related) ? entry : { ...entry, related };
+    }),
+  };
+}
+
 const reduceSlices = combineReducers(slices);
 
 export const rootReducer: typeof reduceSlices = (state, action) => {
   const next = reduceSlices(action.type === RESET_OBJECT_STATE ? { common: state?.common } : state, action);
+  if (isRenewal(action)) return renew(next, action);
   return isRelease(action) ? release(next, action) : next;
 };

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { createFaultMarker } from './faultMarker.ts';
-import { type KeyedDefinition, mergeData, mergeLatest, removeMatchingAttributeFromExistingData } from './merge.ts';
+import { findDifferences, type KeyedDefinition, mergeData, removeMatchingAttributeFromExistingData } from './merge.ts';
+import type { RecordValues } from './values.ts';
 
 const note: KeyedDefinition = { primaryKey: 'NoteId', children: new Map() };
 const deal: KeyedDefinition = { primaryKey: 'DealId', children: new Map([['Note', note]]) };
@@ -28,18 +29,23 @@ test('merges new values over stored ones, and child items by their keys', () => 
   expect(mergeData(incoming, { Note: createFaultMarker() }, deal)).toEqual(incoming);
 });
 
-test.for<[string, string | undefined, string | undefined, string]>([
-  ['is older', '2026-03-02T09:00:00+00:00', '2026-03-02T09:00:01+00:00', 'stored'],
-  ['is equally old', '2026-03-02T09:00:00Z', '2026-03-02T10:00:00+01:00', 'indexed'],
-  ['is newer', '2026-03-02T09:00:00.002Z', '2026-03-02T09:00:00.001Z', 'indexed'],
-  ['has no time', undefined, '2026-03-02T09:00:00Z', 'indexed'],
-  ['has a time, unlike the stored record', '2026-03-02T09:00:00Z', undefined, 'indexed'],
-])('merges a search result that %s', ([, time, storedTime, winner]) => {
-  const stored = { DealId: 1, Name: 'stored', LastUpdateDate: storedTime };
-  const indexed = { DealId: 1, Name: 'indexed', Region: 'North', LastUpdateDate: time, links: [] };
-  const merged = mergeLatest(indexed, stored, deal);
-  expect(merged).toMatchObject({ Name: winner, Region: 'North' });
-  expect('links' in merged).toBe(winner === 'indexed');
+test.for<[string, RecordValues, boolean]>([
+  ['the same values', { Name: 'Boat', Amount: '5' }, false],
+  ['a missing attribute', { Amount: 5 }, false],
+  ['the same time in another zone', { Changed: '2026-03-02T10:00:00+01:00' }, false],
+  ['another case', { Name: 'BOAT' }, true],
+  ['an empty value', { Name: null }, true],
+  ['another ETag', { Name: 'Boat', '@context': { headers: { ETag: 'b' } } }, true],
+])('finds differences between a list and a stored record: %s', ([, listed, expected]) => {
+  const stored = {
+    DealId: 1,
+    Name: 'Boat',
+    Amount: 5,
+    Changed: '2026-03-02T09:00:00Z',
+    '@context': { headers: { ETag: 'a' } },
+  };
+  const attributes = new Map(['Name', 'Amount', 'Changed'].map((name) => [name, { getUpdatable: () => true }]));
+  expect(findDifferences(listed, stored, { ...deal, attributes }).length > 0).toBe(expected);
 });
 
 test('removes attributes that are already stored', () => {

@@ -9,22 +9,6 @@ export interface KeyedDefinition {
   readonly children: ReadonlyMap<string, KeyedDefinition>;
 }
 
-/**
- * Whether merging would keep editable attributes from an earlier revision of the record. With the latest ETag, editing
- * them would overwrite another user's changes without a conflict.
- */
-function keepsEarlierState(
-  incoming: RecordValues,
-  existing: RecordValues,
-  definition: KeyedDefinition | undefined,
-): boolean {
-  const [etag, before] = [getEtag(incoming), getEtag(existing)];
-  if (!etag || !before || etag === before) return false;
-  return Object.keys(existing).some(
-    (name) => !(name in incoming) && definition?.attributes?.get(name)?.getUpdatable() === true,
-  );
-}
-
 /** Merges incoming values over existing ones, and child collections item by item. */
 export function mergeData(
   incoming: RecordValues,
@@ -32,9 +16,14 @@ export function mergeData(
   definition: KeyedDefinition | undefined,
 ): RecordValues {
   const merged = { ...existing, ...incoming };
+  // With the latest ETag, editing an attribute of the earlier version would overwrite another user's changes without a
+  // conflict.
+  const isPart = Object.keys(existing ?? {}).some(
+    (name) => !(name in incoming) && definition?.attributes?.get(name)?.getUpdatable() === true,
+  );
+  const state = existing && isPart && getEtag(existing) ? existing : incoming;
   // Services put the ETag into one member or the other. One left over from an earlier response would pass for the
   // latest.
-  const state = existing && keepsEarlierState(incoming, existing, definition) ? existing : incoming;
   if (getEtag(state)) {
     for (const name of ['links', '@context']) {
       if (name in state) merged[name] = state[name];
@@ -52,24 +41,29 @@ export function mergeData(
   return merged;
 }
 
-/** Whether the server has changed the record since it returned these values. Both times come from the server. */
-const isOutdated = (values: RecordValues, existing: RecordValues) =>
-  toInstant(values.LastUpdateDate) < toInstant(existing.LastUpdateDate);
+/** An attribute of a record with its value in a list, and its value on the device. */
+export type Difference = readonly [name: string, listed: unknown, stored: unknown];
 
-/**
- * Like `mergeData`, but for responses that may be outdated. Outdated ones only add missing attributes. Without both
- * times of the last change, the response counts as the latest.
- */
-export function mergeLatest(
-  incoming: RecordValues,
-  existing: RecordValues | null | undefined,
+const isSameValue = (one: unknown, other: unknown) =>
+  String(one ?? '') === String(other ?? '') || toInstant(one) === toInstant(other);
+
+/** Compares the attributes that a list has in common with the device, and the ETags. */
+export function findDifferences(
+  listed: RecordValues,
+  stored: RecordValues,
   definition: KeyedDefinition | undefined,
-): RecordValues {
-  if (!existing || !isOutdated(incoming, existing)) return mergeData(incoming, existing, definition);
-  // These contain the ETag of the earlier revision. A save based on it would report the user's own change as a conflict
-  // with another user.
-  const { links, '@context': context, ...attributes } = incoming;
-  return { ...attributes, ...existing };
+): readonly Difference[] {
+  const names = [...(definition?.attributes?.keys() ?? [])].filter((name) => name in listed && name in stored);
+  const values = names.map((name): Difference => [name, listed[name], stored[name]]);
+  const [etag, storedEtag] = [getEtag(listed), getEtag(stored)];
+  const all: readonly Difference[] = etag && storedEtag ? [...values, ['ETag', etag, storedEtag]] : values;
+  return all.filter(([, one, other]) => !isSameValue(one, other));
+}
+
+/** Adds the attributes that the device doesn't have. Its links stay, because they contain the ETag of its values. */
+export function addMissingValues(listed: RecordValues, stored: RecordValues): RecordValues {
+  const { links, '@context': context, ...attributes } = listed;
+  return { ...attributes, ...stored };
 }
 
 function mergeCollections(

@@ -35,6 +35,8 @@ export const tables = {
       has_canonical: 'TEXT',
       transient_data: 'TEXT',
       is_favourite: 'TEXT',
+      /** "y" while the device knows the record only from lists and searches. */
+      is_only_listed: 'TEXT',
       /** "y" while a local delete is pending. */
       is_deleted: 'TEXT',
       elastic_data: 'TEXT',

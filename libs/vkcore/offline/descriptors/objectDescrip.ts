@@ -14,6 +14,8 @@ export class ObjectDescrip {
   objectId = 0;
   /** "y" once the whole record was stored, "n" while only parts of it were. */
   hasCanonical: string | null = null;
+  /** True while the device knows the record only from lists and searches, and has neither read nor saved it itself. */
+  isOnlyListed = false;
   count = 0;
   lastAccessed = 0;
   score = 0;

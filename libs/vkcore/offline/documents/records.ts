@@ -22,6 +22,7 @@ type RecordEntry = Readonly<{
   timestamp: number;
   etag: string | null;
   has_canonical: string;
+  is_only_listed: string | null;
   elastic_data: string | null;
   is_favourite: string | null;
   obj_id: string;
@@ -181,6 +182,7 @@ export class DocumentRecords {
       timestamp: Date.now(),
       etag: descriptor.etag,
       has_canonical: descriptor.hasCanonical ?? 'n',
+      is_only_listed: descriptor.isOnlyListed ? 'y' : null,
       elastic_data: descriptor.getElasticPlayLoadAsString() || null,
       is_favourite: descriptor.isFavourite,
       obj_id: primaryKey,

@@ -4,7 +4,7 @@ import { ObjectDescrip } from '../descriptors/objectDescrip.ts';
 
 /** What readers select of `object o`. */
 export const objectColumns = `o.obj_id, o.obj_type, o.pri_key, o.parent_key, o.timestamp, o.data, o.etag, o.has_canonical,
-  o.transient_data, o.is_favourite, o.elastic_data`;
+  o.is_only_listed, o.transient_data, o.is_favourite, o.elastic_data`;
 
 /** Whether `o` is none of the records that nobody gets to see. */
 export const isListed = `NOT EXISTS
@@ -25,6 +25,7 @@ export function toObjectDescrip(row: SqlRow | undefined): ObjectDescrip {
   descriptor.payloadFromString(textOf(row.data));
   descriptor.etag = textOf(row.etag) ?? null;
   descriptor.hasCanonical = textOf(row.has_canonical) ?? null;
+  descriptor.isOnlyListed = row.is_only_listed === 'y';
   descriptor.transientFromString(textOf(row.transient_data));
   descriptor.isFavourite = textOf(row.is_favourite) ?? null;
   descriptor.setElasticPayloadFromString(textOf(row.elastic_data));

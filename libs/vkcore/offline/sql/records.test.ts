@@ -68,8 +68,8 @@ describe('a record from the server', () => {
     expect(await statusOf()).toBe('OPEN');
 
     const sent = { DealId: 1, Status: 'OPEN' };
-    await manager.storeObjects(1, [sent], type, true);
-    await manager.storeObjects(1, [sent, { ...sent, Status: 'WON' }], type, true);
+    await manager.storeObjects(1, [sent], type, false);
+    await manager.storeObjects(1, [sent, { ...sent, Status: 'WON' }], type, false);
     expect(await statusOf()).toBe('WON');
   });
 

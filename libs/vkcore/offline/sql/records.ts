@@ -2,10 +2,11 @@ import type { SqlResult, SqlRow, SqlTransaction, SqlValue } from 'platform';
 import { Constants } from '../../constants/index.ts';
 import { getFavoriteFieldValueFromPayload } from '../../model/favorites.ts';
 import type { TypeDefinition } from '../../model/typeDefinition.ts';
-import { mergeData, mergeLatest } from '../../util/merge.ts';
+import { addMissingValues, findDifferences, mergeData } from '../../util/merge.ts';
 import type { MobileDatabase } from '../db/mobileDatabase.ts';
 import { textOf } from '../db/values.ts';
 import type { ObjectDescrip } from '../descriptors/objectDescrip.ts';
+import { checkRecord } from '../hooks.ts';
 import { IndexTable } from './indexTable.ts';
 import { isKept, isListed, objectColumns, toObjectDescrip } from './objects.ts';
 import { readQueuedChanges } from './queuedChanges.ts';
@@ -51,6 +52,7 @@ const writtenColumns = [
   'data',
   'etag',
   'has_canonical',
+  'is_only_listed',
   'is_favourite',
   'elastic_data',
 ] as const;
@@ -62,6 +64,7 @@ function writtenValues(descriptor: ObjectDescrip): readonly SqlValue[] {
     descriptor.payloadAsString(),
     descriptor.etag,
     descriptor.hasCanonical ?? 'n',
+    descriptor.isOnlyListed ? 'y' : null,
     descriptor.isFavourite ?? 'n',
     descriptor.getElasticPlayLoadAsString() || null,
   ];
@@ -308,10 +311,17 @@ export function complete(
   const sentMark = payload && getFavoriteFieldValueFromPayload(payload, Constants.USER_FAVORITE_FIELD);
   descriptor.isFavourite = sentMark ?? known?.isFavourite ?? 'n';
   descriptor.elasticPayload ??= known?.elasticPayload ?? null;
-  if (merge) {
-    descriptor.payload = (mayBeOutdated ? mergeLatest : mergeData)(payload ?? {}, known?.payload, type);
-    descriptor.hasCanonical = known?.hasCanonical ?? null;
-  } else if (merge === false) {
-    descriptor.hasCanonical = 'y';
+  if (merge === false) descriptor.hasCanonical = 'y';
+  if (!merge) return;
+  descriptor.hasCanonical = known?.hasCanonical ?? null;
+  descriptor.isOnlyListed = mayBeOutdated === true && (!known?.payload || known.isOnlyListed);
+  if (!mayBeOutdated || descriptor.isOnlyListed) {
+    descriptor.payload = mergeData(payload ?? {}, known?.payload, type);
+    return;
   }
+  // Nobody can tell whether the list or the device is outdated. Only the record itself can.
+  const [listed, stored] = [payload ?? {}, known?.payload ?? {}];
+  const differences = findDifferences(listed, stored, type);
+  if (differences.length > 0) checkRecord.current(descriptor, differences);
+  descriptor.payload = addMissingValues(listed, stored);
 }

@@ -1,0 +1,77 @@
+import { Constants } from '../../constants/index.ts';
+import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import { QueryParam } from '../../model/queryParam.ts';
+import { createUserCheck } from '../../runtime/createUserCheck.ts';
+import { RENEW_RECORDS } from '../../state/rootReducer.ts';
+import { store } from '../../state/store.ts';
+import type { Difference } from '../../util/merge.ts';
+import { LocalDataProvider } from '../local/localDataProvider.ts';
+import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
+import { readFresh } from '../writes/staleReads.ts';
+import { applyPendingChanges } from './pageDelivery.ts';
+import { getShapedDefinition } from './shapeLookup.ts';
+
+interface RecordKey {
+  readonly objectType: string;
+  readonly primaryKey: string;
+}
+
+/**
+ * Milliseconds until the same difference is checked again. Some services always write a value in another way, and must
+ * not cause a request for each list. Others are outdated, but may be right the next time.
+ */
+const checkInterval = 3_600_000;
+
+/** Reads records again if a list or search has other values than the device, many at a time. */
+export class RecordChecks {
+  /** Time of each check, by record and difference. */
+  readonly #checked = new Map<string, number>();
+  readonly #waiting = new Map<string, RecordKey>();
+  #isRunning = false;
+
+  add({ objectType, primaryKey }: RecordKey, differences: readonly Difference[]): void {
+    const id = JSON.stringify([objectType, primaryKey, differences]);
+    if (performance.now() - (this.#checked.get(id) ?? Number.NEGATIVE_INFINITY) < checkInterval) return;
+    this.#checked.set(id, performance.now());
+    this.#waiting.set(id, { objectType, primaryKey });
+    if (!this.#isRunning) void this.#run();
+  }
+
+  async #run(): Promise<void> {
+    this.#isRunning = true;
+    // Get these now, because the user may sign out during a read.
+    const [throwIfLeft, logger] = [createUserCheck(), VKCoreLogger.getLogger()];
+    // The other records of the same answer are added first.
+    await Promise.resolve();
+    for (let [first] = this.#waiting.values(); first; [first] = this.#waiting.values()) {
+      const { objectType } = first;
+      const ofType = [...this.#waiting].filter(([, record]) => record.objectType === objectType);
+      const some = ofType.slice(0, Constants.FETCH_LIMIT);
+      for (const [id] of some) this.#waiting.delete(id);
+      const keys = some.map(([, { primaryKey }]) => primaryKey);
+      try {
+        throwIfLeft();
+        await readAgain(objectType, keys, throwIfLeft);
+      } catch (error) {
+        // The device keeps its values, and the next list causes another attempt.
+        for (const [id] of some) this.#checked.delete(id);
+        logger.info(`Failed to read ${objectType} again: `, error);
+      }
+    }
+    this.#isRunning = false;
+  }
+}
+
+async function readAgain(resource: string, keys: readonly string[], throwIfLeft: () => void): Promise<void> {
+  const shape = await getShapedDefinition(resource, Constants.DETAIL_VIEW);
+  const dynamicParams = [new QueryParam({ id: shape.primaryKey, operator: 'in', value: keys })];
+  const ask = () => new RemoteDataProvider().getPage({ shape, dynamicParams, limit: keys.length }).finally(throwIfLeft);
+  await readFresh(ask, async (answer) => {
+    const device = new LocalDataProvider();
+    // Nobody requests the same keys again, so all these answers are stored under one address.
+    await device.storePage({ shape, endpoint: `${resource}/checked` }, answer);
+    const page = await device.getRecentSearches(keys.map((primaryKey) => ({ objectType: resource, primaryKey })));
+    await applyPendingChanges(page, undefined);
+    store.dispatch({ type: RENEW_RECORDS, rows: page.getRows() });
+  });
+}

@@ -1,0 +1,88 @@
+import { type CrmServer, createSeed } from 'crm-server';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { actions, type model, services, state, util } from 'vkcore';
+import { connect, type SignedInPhone, signIn, signInHeaders } from './support.ts';
+
+const { DATA_FETCH_SOURCE_LOCAL: local, DATA_FETCH_SOURCE_REMOTE: remote, DETAIL_VIEW } = util.Constants;
+const searches = 'POST /searchApi/search';
+const reads = 'GET /crmRestApi/resources/latest/accounts';
+const json = { ...signInHeaders, 'content-type': 'application/json' };
+
+let signedIn: SignedInPhone;
+
+const fetchDetails = (source: typeof local | typeof remote) =>
+  new services.DataManager().fetchObjects('accounts', DETAIL_VIEW, ['default'], {}, '', 0, 50, source);
+
+const key = 'list';
+const shownRows = () => state.store.getState().list[key]?.data?.rows ?? [];
+
+async function openList(): Promise<readonly model.Row[]> {
+  await state.store.dispatch(actions.fetch(key, { objectName: 'accounts', useElastic: true }));
+  await vi.waitUntil(() => state.isSettled(state.store.getState().list[key]));
+  return shownRows();
+}
+
+const phonesOf = (rows: readonly model.Row[]) => new Set(rows.map((row) => row.get('PhoneNumber')));
+const phonesOnDevice = async () => phonesOf((await fetchDetails(local)).getRows());
+
+async function changeAll({ url }: CrmServer, rows: readonly model.Row[], PhoneNumber: string): Promise<void> {
+  for (const row of rows) {
+    const address = `${url}/crmRestApi/resources/latest/accounts/${row.getPrimaryKeyValue()}`;
+    await fetch(address, { method: 'PATCH', headers: json, body: JSON.stringify({ PhoneNumber }) });
+  }
+}
+
+/** Waits until the device has ended what it does in the background. */
+const untilQuiet = () => new Promise((resolve) => setTimeout(resolve, 300));
+
+beforeEach(async () => {
+  const seed = createSeed({ accounts: 50 });
+  const settings = { ...seed.app?.settings, offline: { readEnabled: true, writeEnabled: true, primingEnabled: false } };
+  signedIn = await connect({ ...seed, app: { ...seed.app, settings } });
+  await signIn();
+  await services.ElasticEntityHandler.getInstance().createEntitiesMap();
+  await fetchDetails(remote);
+});
+
+const countRequests = async (work: () => Promise<unknown>) => {
+  const count = () => [searches, reads].map((endpoint) => signedIn.server.requests.to(endpoint).length);
+  const before = count();
+  await work();
+  await untilQuiet();
+  return count().map((now, index) => now - Number(before[index]));
+};
+
+test('a list without differences needs one request, and one with 50 changed records needs two', async () => {
+  expect(await countRequests(openList)).toEqual([1, 0]);
+  const rows = await openList();
+  expect(rows).toHaveLength(50);
+  await changeAll(signedIn.server, rows, '+353 1');
+  expect(await countRequests(openList)).toEqual([1, 1]);
+  expect(await phonesOnDevice()).toEqual(new Set(['+353 1']));
+  expect([shownRows().length, phonesOf(shownRows())]).toEqual([50, new Set(['+353 1'])]);
+  expect(await countRequests(openList)).toEqual([1, 0]);
+});
+
+test('a service that always formats or omits values differently causes one more request, not one for each list', async () => {
+  const rows = await openList();
+  await changeAll(signedIn.server, rows, '+353 1');
+  await fetchDetails(remote);
+  const { path = '', body } = signedIn.server.requests.to(searches).at(-1) ?? {};
+  const answer = await fetch(signedIn.server.url + path, { method: 'POST', headers: json, body: JSON.stringify(body) });
+  const text = (await answer.text()).replaceAll('+353 1', '(353) 1').replace(/"City":"[^"]*",?/g, '');
+  signedIn.server.fail({ on: searches, status: 200, body: JSON.parse(text), times: Number.POSITIVE_INFINITY });
+  expect(await countRequests(openList)).toEqual([1, 1]);
+  expect(await countRequests(openList)).toEqual([1, 0]);
+  expect(phonesOf(await openList())).toEqual(new Set(['+353 1']));
+});
+
+test("if the records can't be read again, the device keeps its values until the next list", async () => {
+  const rows = await openList();
+  const before = await phonesOnDevice();
+  await changeAll(signedIn.server, rows, '+353 1');
+  signedIn.server.fail({ on: reads, status: 500 });
+  expect(await countRequests(openList)).toEqual([1, 1]);
+  expect(await phonesOnDevice()).toEqual(before);
+  expect(await countRequests(openList)).toEqual([1, 1]);
+  expect(await phonesOnDevice()).toEqual(new Set(['+353 1']));
+});
