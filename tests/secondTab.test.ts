@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { runJourney } from './support/journey.ts';
 import { acceptLicence, signIn, waitForGreeting } from './support/signIn.ts';
 
-test("a second tab works online without the first tab's database, and says offline where changes can be saved", () =>
+test('a second tab works online without the database, and refers the user to the first tab when offline', () =>
   runJourney(async ({ context, page }) => {
     await page.goto('/');
     await acceptLicence(page);

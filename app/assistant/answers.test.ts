@@ -20,15 +20,19 @@ async function rowsOf(type: string, ...records: readonly Values[]): Promise<mode
   return Object.assign(new model.CollectionOfRows(), { rows });
 }
 
-const message = (facts: Partial<bot.BotMessage>) => Object.assign(new bot.BotMessage(), { isBot: true, ...facts });
-const act = <Action extends object>(action: Action, facts: Partial<Action>): Action => Object.assign(action, facts);
-const pick = (facts: Partial<bot.PickOneUserAction> = {}) => act(new bot.PickOneUserAction(Type.PICK_ONE), facts);
-const prompt = (facts: Partial<bot.PromptUserAction> = {}) => act(new bot.PromptUserAction(Type.PROMPT), facts);
-const outcome = (text: string) => act(new bot.MessageUserAction(Type.MESSAGE), { message: text });
-const help = (facts: Partial<bot.HelpMessageUserAction>) =>
-  act(new bot.HelpMessageUserAction(Type.HELP_MESSAGE), facts);
-const field = (facts: Partial<bot.RequestedFieldUserAction>) =>
-  act(new bot.RequestedFieldUserAction(Type.REQUESTED_FIELD), { resource: 'accounts', ...facts });
+const message = (properties: Partial<bot.BotMessage>) =>
+  Object.assign(new bot.BotMessage(), { isBot: true, ...properties });
+const withProperties = <Action extends object>(action: Action, properties: Partial<Action>): Action =>
+  Object.assign(action, properties);
+const pick = (properties: Partial<bot.PickOneUserAction> = {}) =>
+  withProperties(new bot.PickOneUserAction(Type.PICK_ONE), properties);
+const prompt = (properties: Partial<bot.PromptUserAction> = {}) =>
+  withProperties(new bot.PromptUserAction(Type.PROMPT), properties);
+const outcome = (text: string) => withProperties(new bot.MessageUserAction(Type.MESSAGE), { message: text });
+const help = (properties: Partial<bot.HelpMessageUserAction>) =>
+  withProperties(new bot.HelpMessageUserAction(Type.HELP_MESSAGE), properties);
+const field = (properties: Partial<bot.RequestedFieldUserAction>) =>
+  withProperties(new bot.RequestedFieldUserAction(Type.REQUESTED_FIELD), { resource: 'accounts', ...properties });
 
 const tasks = { resourceName: 'tasks' };
 const accounts = { resourceName: 'accounts' };
@@ -59,8 +63,8 @@ test.each<[string, Partial<bot.BotMessage>]>([
   ],
   ['You may not do this. Your administrator can change that.', { errorCode: 'BOT_ACCESS_ERROR' }],
   [en.TBQ_ERROR_UNK ?? '', { errorCode: 'VK-1' }],
-])('says "%s"', async (text, facts) => {
-  expect((await describeAnswer(message(facts))).text).toBe(text);
+])('says "%s"', async (text, properties) => {
+  expect((await describeAnswer(message(properties))).text).toBe(text);
 });
 
 test.each<[string | undefined, Partial<bot.BotMessage>]>([
@@ -72,10 +76,10 @@ test.each<[string | undefined, Partial<bot.BotMessage>]>([
     { searchText: '99', userAction: pick({ invalid: true, repeatCount: 1 }) },
   ],
   [undefined, { searchText: 'Kerry', userAction: pick({ hasSuggestions: true }) }],
-])('describes the number of records: %s', async (text, facts) => {
+])('describes the number of records: %s', async (text, properties) => {
   const rows = await rowsOf('accounts', { PartyId: 1 });
-  const answer = await describeAnswer(message({ ...accounts, rows, ...facts }));
-  expect([answer.text, answer.cards]).toEqual([text, facts.userAction ? 'choice' : 'records']);
+  const answer = await describeAnswer(message({ ...accounts, rows, ...properties }));
+  expect([answer.text, answer.cards]).toEqual([text, properties.userAction ? 'choice' : 'records']);
 });
 
 test('suggests likely accounts if the user asks for the contacts of an unknown account', async () => {
@@ -114,8 +118,8 @@ test.each<[string, string, ReturnType<typeof param>[], string?]>([
     [param('StartDtRFAttr', 'equals', '2026-03-11T00:00:00'), param('EndDtRFAttr', 'equals', '2026-03-12T01:00:00')],
   ],
   ['Here is your next appointment.', 'appointments', [], 'nextAppointment'],
-])('describes how records were found by date: "%s"', async (text, resourceName, dynamicParams, id) => {
-  const responseType = act(new bot.DynamicParamsResponseType('dynamic_params'), { dynamicParams, id });
+])('describes the dates that the user searched for: "%s"', async (text, resourceName, dynamicParams, id) => {
+  const responseType = withProperties(new bot.DynamicParamsResponseType('dynamic_params'), { dynamicParams, id });
   const answer = await describeAnswer(message({ resourceName, responseType, rows: await rowsOf(resourceName, {}) }));
   expect(answer.text).toBe(text);
 });
@@ -129,13 +133,13 @@ test.each([
   ['These 2 appointments begin next, at the same time.', [at(8), at(8)]],
   ['Your next 2 appointments overlap.', [at(7), at(8)]],
 ])('describes the next appointments: "%s"', async (text, records) => {
-  const responseType = act(new bot.DynamicParamsResponseType('dynamic_params'), { id: 'nextAppointment' });
+  const responseType = withProperties(new bot.DynamicParamsResponseType('dynamic_params'), { id: 'nextAppointment' });
   const rows = await rowsOf('appointments', ...records);
   expect((await describeAnswer(message({ resourceName: 'appointments', responseType, rows }))).text).toBe(text);
 });
 
 test('shows the values of a new record before saving it', async () => {
-  const userAction = act(new bot.ConfirmCommitCreateUserAction(Type.CONFIRM_COMMIT_CREATE), {
+  const userAction = withProperties(new bot.ConfirmCommitCreateUserAction(Type.CONFIRM_COMMIT_CREATE), {
     resource: 'tasks',
     fields: [
       { field: 'Subject', value: 'Call Kerrigan' },
@@ -182,8 +186,8 @@ test.each([
   [{ resourceName: 'appointments', showTip: 'appointments' }, ['Follow Up', 'Got it']],
   [{ ...tasks, showTip: 'unheard-of' }, undefined],
   [{ ...tasks, userAction: outcome('Create issued') }, undefined],
-])('adds a tip to %j with the buttons %j', async (facts, labels) => {
-  expect((await handleTipMessages(message(facts)))?.options?.map(({ label }) => label)).toEqual(labels);
+])('adds a tip to %j with the buttons %j', async (properties, labels) => {
+  expect((await handleTipMessages(message(properties)))?.options?.map(({ label }) => label)).toEqual(labels);
 });
 
 test('returns the key if it has no text', () => {

@@ -7,7 +7,7 @@ export function formatUrl(host: string, path: string): string {
   return `https://${address.split('/')[2]}${path}`;
 }
 
-/** Base class of the ways to sign in. It neither logs nor catches errors: callers handle them by their `errorCode`. */
+/** Base class of all sign-in methods. It neither logs nor catches errors: callers handle them by their `errorCode`. */
 export class AuthenticationManager<Flow extends IdentityFlow = IdentityFlow> {
   protected authFlow: Flow | undefined;
   /** Headers that the last call to `getHeaders` returned. */
@@ -17,7 +17,7 @@ export class AuthenticationManager<Flow extends IdentityFlow = IdentityFlow> {
     return this.flow.login();
   }
 
-  /** Also deletes what the phone remembers of the user if `forgets` is true. */
+  /** With `forgets`, also deletes the stored credentials or session. */
   async logout(forgets = false): Promise<void> {
     await this.authFlow?.logout(forgets);
   }
@@ -44,7 +44,7 @@ export class AuthenticationManager<Flow extends IdentityFlow = IdentityFlow> {
   }
 
   async #askForHeaders(extra: IdentityHeaders): Promise<IdentityHeaders> {
-    // There is no flow if the user was let in offline without having to sign in.
+    // There is no flow if the user could open the app offline without signing in.
     this.headers = (await this.authFlow?.getHeaders(extra)) ?? extra;
     return this.headers;
   }

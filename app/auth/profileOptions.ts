@@ -22,9 +22,9 @@ async function clearCookies(service: LoginService): Promise<void> {
 
 /** Stores whether the company allows users to store their password, for the next sign-in. */
 export async function savePasswordProfileOption(): Promise<void> {
-  const kept = parsePasswordOption(await preferences().getPreference(Constants.PASSWORD_PROFILE_OPTION));
+  const stored = parsePasswordOption(await preferences().getPreference(Constants.PASSWORD_PROFILE_OPTION));
   if (!areOptionsKnown()) return;
-  const next = updatePasswordOption(await optionOf(Constants.SERVER_PASSWORD_PROFILE_OPTION), kept);
+  const next = updatePasswordOption(await optionOf(Constants.SERVER_PASSWORD_PROFILE_OPTION), stored);
   if (next) await preferences().setPreference(Constants.PASSWORD_PROFILE_OPTION, JSON.stringify(next));
 }
 
@@ -33,11 +33,11 @@ export async function saveOAuthProfileOptionAndProps(service: LoginService): Pro
   if (!areOptionsKnown()) return;
   if (/^y(es)?$/i.test((await optionOf(Constants.SERVER_OAUTH_PROFILE_OPTION)) ?? '')) {
     const keys = [Constants.OAUTH_PROFILE_OPTION, Constants.OAUTH_FETCH_TRIED, Constants.USER_ENVIRONMENT_DETAILS];
-    const kept = (await preferences().getPreferences(keys)) ?? {};
+    const stored = (await preferences().getPreferences(keys)) ?? {};
     await preferences().setPreference(Constants.OAUTH_PROFILE_OPTION, Constants.PROFILE_OPTION_YES);
-    const isNew = kept[Constants.OAUTH_PROFILE_OPTION] !== Constants.PROFILE_OPTION_YES;
-    if (isNew || kept[Constants.OAUTH_FETCH_TRIED] !== Constants.TRUE_KEY) {
-      await fetchProperties(service, parseEnvironment(kept[Constants.USER_ENVIRONMENT_DETAILS])?.hostUrl);
+    const isNew = stored[Constants.OAUTH_PROFILE_OPTION] !== Constants.PROFILE_OPTION_YES;
+    if (isNew || stored[Constants.OAUTH_FETCH_TRIED] !== Constants.TRUE_KEY) {
+      await fetchProperties(service, parseEnvironment(stored[Constants.USER_ENVIRONMENT_DETAILS])?.hostUrl);
     }
   } else {
     await clearCookies(service);
@@ -52,7 +52,7 @@ async function fetchProperties(service: LoginService, host: string | undefined):
   try {
     if (host) await service.fetchOAuthProps(host);
   } catch (error) {
-    log.VKCoreLogger.getLogger().error('loginService: saveOAuthProfileOptionAndProps', error);
+    log.VKCoreLogger.getLogger().error('Failed to fetch the OAuth settings: ', error);
   }
   await preferences().setPreference(Constants.OAUTH_FETCH_TRIED, Constants.TRUE_KEY);
 }

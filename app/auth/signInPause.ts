@@ -17,7 +17,7 @@ export class SignInPause {
     return Runtime.current.get(SignInPause);
   }
 
-  /** True if the user has done nothing since they postponed signing in. Requests from before may still be refused. */
+  /** True if the user has done nothing since they postponed signing in. The server can still refuse earlier requests. */
   get isIdleSincePause(): boolean {
     return this.#pause !== undefined && this.#lastAction === Number.NEGATIVE_INFINITY;
   }

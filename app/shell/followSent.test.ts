@@ -5,7 +5,7 @@ import { followSent } from './followSent.ts';
 
 useOfflineApp();
 
-it('reports once for changes that are sent in a row, and never for new changes or a sign-out', () => {
+it('calls the listener once for changes that are sent in a row, but not for new changes or a sign-out', () => {
   vi.useFakeTimers();
   const listener = vi.fn();
   const end = followSent(listener);
@@ -14,17 +14,17 @@ it('reports once for changes that are sent in a row, and never for new changes o
     vi.useRealTimers();
   });
   const write = { seqNo: 1, type: 'u', objectType: 'tasks', primaryKey: 1, transactionStatus: 'pending' } as const;
-  const lose = () => state.store.dispatch({ type: 'PTQ_TRANSACTIONS_GONE' });
+  const markAsSent = () => state.store.dispatch({ type: 'PTQ_TRANSACTIONS_GONE' });
   state.store.dispatch({ type: 'PTQ_TRANSACTIONS_SUCCESS', data: [write] });
   vi.runAllTimers();
   expect(listener).not.toHaveBeenCalled();
-  lose();
-  lose();
+  markAsSent();
+  markAsSent();
   vi.runAllTimers();
   expect(listener).toHaveBeenCalledOnce();
   state.store.dispatch({ type: 'RESET_OBJECT_STATE' });
   vi.runAllTimers();
-  lose();
+  markAsSent();
   end();
   vi.runAllTimers();
   expect(listener).toHaveBeenCalledOnce();

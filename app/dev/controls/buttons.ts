@@ -28,7 +28,7 @@ export const piece: Piece = {
       row('At rest', ...each('', (chroming) => chroming)),
       row('Disabled', ...each('disabled', (chroming) => chroming)),
       row('With icons', ...each('', () => `${icon('phone')}Call`)),
-      row('Icons alone', ...each('display="icons"', () => `${icon('phone')}Call`)),
+      row('Icons only', ...each('display="icons"', () => `${icon('phone')}Call`)),
       row(
         'Sizes of the theme',
         '<kx-button chroming="callToAction" class="vkm-button-small">In cards</kx-button>',

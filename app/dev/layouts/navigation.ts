@@ -41,14 +41,14 @@ const isLeaf = ({ leaf }: { readonly leaf?: boolean }) => leaf === true;
 const idOf = ({ label }: Area) => label.toLowerCase().replaceAll(' ', '-');
 
 function makeLink({ label, icon }: Area): HTMLElement {
-  const drawing = icon ? [make('span', { className: 'vkm-icon', ariaHidden: 'true' }, icon)] : [];
-  return make('a', { href: '#' }, ...drawing, label);
+  const iconElements = icon ? [make('span', { className: 'vkm-icon', ariaHidden: 'true' }, icon)] : [];
+  return make('a', { href: '#' }, ...iconElements, label);
 }
 
 function makeItems(list: readonly Area[], prefix: string): HTMLElement {
   const items = list.map((area) => {
-    const below = area.areas ? [makeItems(area.areas, prefix)] : [];
-    return make('li', { id: `${prefix}-${idOf(area)}` }, makeLink(area), ...below);
+    const children = area.areas ? [makeItems(area.areas, prefix)] : [];
+    return make('li', { id: `${prefix}-${idOf(area)}` }, makeLink(area), ...children);
   });
   return make('ul', {}, ...items);
 }
@@ -104,10 +104,10 @@ function makeRecords(): HTMLElement {
 const samples: Readonly<Record<string, () => HTMLElement>> = {
   'Tabs that can be moved and closed': makeRecords,
   'Tabs that share the width': () => makeList('kx-tab-bar', areas, { edge: 'top', overflow: 'popup' }),
-  'At the lower edge': () => makeList('kx-tab-bar', areas, { edge: 'bottom', display: 'stacked' }),
-  'Icons alone': () => makeList('kx-tab-bar', areas, { edge: 'top', display: 'icons', layout: 'condense' }),
+  'At the bottom': () => makeList('kx-tab-bar', areas, { edge: 'bottom', display: 'stacked' }),
+  'Icons only': () => makeList('kx-tab-bar', areas, { edge: 'top', display: 'icons', layout: 'condense' }),
   'Areas of an application': () => makeList('kx-navigation-list', areas, { navigationLevel: 'application' }),
-  'Groups that open': () =>
+  'Collapsible groups': () =>
     makeList('kx-navigation-list', products, { drillMode: 'collapsible', item: { selectable: isLeaf } }),
   'One level at a time': () =>
     makeList('kx-navigation-list', products, {

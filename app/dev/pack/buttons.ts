@@ -15,13 +15,13 @@ export const piece: Piece = {
       row('At rest', ...each('')),
       row('Disabled', ...each('disabled')),
       row('With an icon', ...each('', icon)),
-      row('Icons alone', ...each('display="icons"', icon)),
+      row('Icons only', ...each('display="icons"', icon)),
       row(
         'Sizes',
         ...['sm', 'md', 'lg'].map((size) => `<kx-c-button size="${size}" label="Log a call"></kx-c-button>`),
         '<kx-c-button width="240" label="240 wide"></kx-c-button>',
       ),
-      row('At the lower edge', '<kx-c-button edge="bottom" chroming="solid" label="Show all 12 visits"></kx-c-button>'),
+      row('At the bottom', '<kx-c-button edge="bottom" chroming="solid" label="Show all 12 visits"></kx-c-button>'),
     ].join('');
     return undefined;
   },

@@ -2,15 +2,15 @@ import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
 
 const kinds = [
-  ['Main', ''],
-  ['Second', 'vkm-button-second'],
-  ['Outline', 'vkm-button-outline'],
+  ['Primary', ''],
+  ['Secondary', 'vkm-button-second'],
+  ['Outlined', 'vkm-button-outline'],
 ] as const;
 
 const sizes = [
-  ['In cards, 44', 'vkm-button-small'],
-  ['Anywhere, 48', ''],
-  ['At login, 56', 'vkm-button-large'],
+  ['Small, for cards (44 px)', 'vkm-button-small'],
+  ['Default (48 px)', ''],
+  ['Large, for signing in (56 px)', 'vkm-button-large'],
 ] as const;
 
 export const piece: Piece = {

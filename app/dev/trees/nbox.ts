@@ -87,7 +87,7 @@ const samples: Readonly<Record<string, Sample>> = {
   'Long names, foreign ones, none, and somebody without a place': [odd],
   'Icons of other sizes': [iconSizes],
   'Icons that are wider than a cell': [iconSizes.slice(2)],
-  'Icons alone': [iconSizes.slice(1).map(({ label: _, ...node }) => node)],
+  'Icons only': [iconSizes.slice(1).map(({ label: _, ...node }) => node)],
   Nobody: [[]],
 };
 

@@ -21,7 +21,7 @@ it.each(
     [locale, 'Yes'],
     [locale, 'Ja'],
   ]),
-)('parses its own output in "%s", with texts that say "%s"', async (locale, YES) => {
+)('converters parse their own output in the locale "%s" if "yes" is translated as "%s"', async (locale, YES) => {
   Translations.setBundle({ labels: { YES } });
   const ProfileOptions = 'QHT_COMMON_CORPORATE_CURRENCY:EUR';
   for (const TimeFormat of ['', 'HH:mm', 'h:mm a']) {
@@ -43,7 +43,7 @@ it('parses numeric dates in the order of the locale', async () => {
   expect([read('3.2.2026'), read('31.12.26')]).toEqual(['2026-02-03', '2026-12-31']);
 });
 
-it('formats dates without words if the texts are in another language', async () => {
+it("formats dates without month names if the app's texts aren't in the language of the locale", async () => {
   await useLocale('de');
   const write = () => [getDateConverter().format('2026-02-03'), getDateTimeConverter().format('2026-02-03T14:05:00')];
   expect(write()).toEqual(['03.02.2026', '03.02.2026, 14:05']);

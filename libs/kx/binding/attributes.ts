@@ -73,7 +73,7 @@ export class FieldStatePlan implements Plan<ViewElement, string | boolean> {
 export class ClassPlan implements Plan<ViewElement, string> {
   constructor(
     readonly evaluate: Evaluator,
-    /** Whether the element has no other classes, except those that code adds. */
+    /** True if the view defines no other classes for the element. Code can still add some. */
     private readonly isAlone: boolean,
   ) {}
 

@@ -73,22 +73,22 @@ interface TablePart {
   readonly columnIndex: number;
 }
 
-interface InCell {
+interface CellContext {
   readonly parentElement: Element;
 }
 
 /** Details of a cell that a table passes to its renderers, by section. */
 interface TableParts {
-  readonly header: TablePart & { readonly headerContext: InCell; readonly data: unknown };
-  readonly cell: TablePart & { readonly cellContext: InCell; readonly row: unknown };
-  readonly footer: TablePart & { readonly footerContext: InCell };
+  readonly header: TablePart & { readonly headerContext: CellContext; readonly data: unknown };
+  readonly cell: TablePart & { readonly cellContext: CellContext; readonly row: unknown };
+  readonly footer: TablePart & { readonly footerContext: CellContext };
 }
 
 type TableRenderers = { readonly [Kind in keyof TableParts]: (part: TableParts[Kind]) => void };
 
 /** Returns renderers that replace a cell with the content of the template. */
 export function getTableRenderers(outer: BindingContext, template: TemplateSource): TableRenderers {
-  const replace = ({ parentElement }: InCell, entries: Readonly<Record<string, unknown>>) =>
+  const replace = ({ parentElement }: CellContext, entries: Readonly<Record<string, unknown>>) =>
     render(template, extendBindingContext(outer, entries), parentElement, true);
   return {
     header: ({ headerContext, columnIndex, data }) =>

@@ -2,15 +2,17 @@ import { convertRecord } from '../plx/base/index.ts';
 import type { DiagramLinkOptions } from './diagramOptions.ts';
 import { JsonDiagramDataSource, type JsonDiagramNode } from './jsonDiagramDataSource.ts';
 
-type Wait<Value> = Value | PromiseLike<Value>;
+type MaybePromise<Value> = Value | PromiseLike<Value>;
 
 /** A list, a promise of one, or a function that returns either. */
-export type ListSource<Item> = Wait<readonly Item[]> | (() => Wait<readonly Item[]>) | null | undefined;
+export type ListSource<Item> = MaybePromise<readonly Item[]> | (() => MaybePromise<readonly Item[]>) | null | undefined;
 
-export type ChildNodes = (parent: JsonDiagramNode) => Wait<readonly JsonDiagramNode[] | null | undefined>;
+export type ChildNodes = (parent: JsonDiagramNode) => MaybePromise<readonly JsonDiagramNode[] | null | undefined>;
 
-/** Converts an object of the application to a node or link. */
+/** Converts one of the application's own objects to a node. */
 export type ToNode = (item: unknown) => JsonDiagramNode;
+
+/** Converts one of the application's own objects to a link. */
 export type ToLink = (item: unknown) => DiagramLinkOptions;
 
 interface LocalOptions {
@@ -23,7 +25,7 @@ interface LocalOptions {
 const resolve = async <Item>(source: ListSource<Item>): Promise<readonly Item[]> =>
   (await (typeof source === 'function' ? source() : source)) ?? [];
 
-const describe = <Item extends object>(
+const toRecords = <Item extends object>(
   items: readonly Item[],
   to: ((item: unknown) => Item) | null | undefined,
   elementName: string,
@@ -40,11 +42,11 @@ export class LocalDiagramDataSource extends JsonDiagramDataSource {
   ) {
     super(undefined, {
       async childData(parent) {
-        if (parent) return { nodes: describe((await childNodes?.(parent)) ?? [], toNode, 'kx-diagram-node') };
+        if (parent) return { nodes: toRecords((await childNodes?.(parent)) ?? [], toNode, 'kx-diagram-node') };
         const [ownNodes, ownLinks] = await Promise.all([resolve(nodes), resolve(links)]);
         return {
-          nodes: describe(ownNodes, toNode, 'kx-diagram-node'),
-          links: describe(ownLinks, toLink, 'kx-diagram-link'),
+          nodes: toRecords(ownNodes, toNode, 'kx-diagram-node'),
+          links: toRecords(ownLinks, toLink, 'kx-diagram-link'),
         };
       },
     });

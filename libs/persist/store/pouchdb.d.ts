@@ -27,7 +27,7 @@ declare module 'pouchdb-browser' {
     readonly keys?: readonly string[];
   }
 
-  /** Missing keys have a row without an `id`. */
+  /** For a key that doesn't exist, the row has none of these members. Check for them after a request by `keys`. */
   interface Row<Content> {
     readonly id: string;
     readonly value: { readonly rev: string; readonly deleted?: boolean };

@@ -19,7 +19,7 @@ function order(left: unknown, right: unknown): number {
   return Number(one) - Number(other);
 }
 
-function listOf(operand: unknown): Set<unknown> {
+function toSet(operand: unknown): Set<unknown> {
   return new Set(Array.isArray(operand) ? operand : []);
 }
 
@@ -36,12 +36,12 @@ const comparisons: Readonly<Record<string, (operand: unknown) => (value: unknown
   },
   $exists: (operand) => (value) => ((value ?? null) !== null) === Boolean(operand),
   $in: (operand) => {
-    const list = listOf(operand);
-    return (value) => list.has(value);
+    const values = toSet(operand);
+    return (value) => values.has(value);
   },
   $nin: (operand) => {
-    const list = listOf(operand);
-    return (value) => !list.has(value);
+    const values = toSet(operand);
+    return (value) => !values.has(value);
   },
 };
 

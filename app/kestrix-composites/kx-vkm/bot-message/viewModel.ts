@@ -44,13 +44,13 @@ export class BotMessageModel {
   readonly kind: string;
   readonly payload: Payload;
   readonly title: StripTitle | undefined;
-  /** Whether the entry links to a list, which replaces the home card. */
+  /** True if the entry is a link to a list instead of a home card. */
   readonly isList: boolean;
   /** Layout of the records. Undefined for other entries. */
   readonly strip: Strip | undefined;
   readonly isSaid: boolean;
   readonly lines: readonly string[];
-  /** Options that answer the question, followed by those that leave it. */
+  /** Options that answer the question, followed by alternatives, such as skipping it. */
   readonly optionGroups: readonly (readonly BotOption[])[];
   readonly optionsStyle: string;
   readonly buttonStyle: string;
@@ -76,8 +76,8 @@ export class BotMessageModel {
     const isNamedAfterChild = this.strip !== 'horizontal';
     this.title = isNamedAfterChild ? { ...title, label: childProps ? childProps.label : child } : title;
 
-    const isWayOut = ({ displayType, invertColor }: BotOption) => displayType !== 'action' && invertColor === true;
-    const groups = [displayList.filter((option) => !isWayOut(option)), displayList.filter(isWayOut)];
+    const isAlternative = ({ displayType, invertColor }: BotOption) => displayType !== 'action' && invertColor === true;
+    const groups = [displayList.filter((option) => !isAlternative(option)), displayList.filter(isAlternative)];
     this.optionGroups = groups.filter(({ length }) => length > 0);
     const hasSearches = displayList.some(({ isSavedSearch }) => isSavedSearch);
     this.optionsStyle = hasSearches ? 'items-container-column-flex' : 'items-container';

@@ -17,12 +17,12 @@ test.each([
   expect(labelsIn(await show(tag, { items: actionsOf(labels) }))).toBe(shown);
 });
 
-test('shows the remaining actions and the choices of an action, and stops all taps', async () => {
+test("shows the remaining actions and an action's choices, and keeps clicks from reaching its parent", async () => {
   const parent = { label: 'e', children: { text: 'Sure?', childActions: actionsOf('yn') } };
   const strip = await show('kx-vkm-card-button-vertical-strip', { items: [...actionsOf('abcd'), parent] });
   const events = collectEvents(strip, 'tapAction');
-  const below = vi.fn();
-  strip.parentElement?.addEventListener('click', below);
+  const parentListener = vi.fn();
+  strip.parentElement?.addEventListener('click', parentListener);
   await press('MORE');
   await expect.poll(() => [labelsIn(strip), document.activeElement?.ariaLabel]).toEqual(['a b c d e', 'd']);
   await press('e');
@@ -33,19 +33,19 @@ test('shows the remaining actions and the choices of an action, and stops all ta
     ['tapAction', { ...parent, childActionSelected: { label: 'y' } }],
     ['tapAction', { label: 'a' }],
   ]);
-  expect(below).not.toHaveBeenCalled();
+  expect(parentListener).not.toHaveBeenCalled();
   strip.items = actionsOf('vwxyz');
   await expect.poll(() => labelsIn(strip)).toBe('v w x MORE');
 });
 
 test('a button with a state looks different when it is selected', async () => {
-  const face = await show('kx-vkm-card-button', { text: 'Demo', hasState: true, mode: 'objective' });
-  const read = () => [...face.querySelectorAll('span, bdi')].map(({ className }) => className);
+  const button = await show('kx-vkm-card-button', { text: 'Demo', hasState: true, mode: 'objective' });
+  const read = () => [...button.querySelectorAll('span, bdi')].map(({ className }) => className);
   expect(read()).toEqual([
     'button-item-container button-item-container-unselected has-border',
     'button-item-text button-item button-item-text-dark button-item-text-bold',
   ]);
-  face.selected = true;
+  button.selected = true;
   await expect
     .poll(read)
     .toEqual(['button-item-container has-border', 'button-item-text button-item button-item-text-bold']);

@@ -3,7 +3,8 @@ import { MAP_SEARCH_END_POINT } from '../../../vocabulary/endPoints.ts';
 import { URL_REGEX } from '../../../vocabulary/patterns.ts';
 
 /**
- * Returns the address to open for a value that may be a link. Undefined for schemes that could run or read something.
+ * Returns the URL to open if the value is a link. Undefined for other values, such as URLs that could run code or read
+ * files.
  */
 export function toWebLink(value: unknown): string | undefined {
   const text = typeof value === 'string' ? value.trim() : '';
@@ -26,7 +27,7 @@ export function toMapLink(address: string): string {
   return app + line.replace(/[%#&+]/g, encodeURIComponent);
 }
 
-async function handOver(url: string): Promise<void> {
+async function openExternally(url: string): Promise<void> {
   try {
     await Runtime.current.platform.links.openExternal(url);
   } catch (error) {
@@ -37,9 +38,9 @@ async function handOver(url: string): Promise<void> {
 /** Does nothing if the value isn't a web link. */
 export function openWebLink(value: unknown): void {
   const link = toWebLink(value);
-  if (link) void handOver(link);
+  if (link) void openExternally(link);
 }
 
 export function openMap(address: string): void {
-  void handOver(toMapLink(address));
+  void openExternally(toMapLink(address));
 }

@@ -46,9 +46,9 @@ export class WidgetComponent {
     const { embedded, enableDraggableButton, linkHandler, name, theme, webViewConfig } = settings;
     this.#events = events;
     this.#isOpen = embedded;
-    const opensLinks = linkHandler?.target === `${name}-webview`;
-    const inside = { onclick: (event: Event) => this.webView.linkHandler.onclick?.(event) };
-    this.util = new DOMUtil(opensLinks ? { ...settings, linkHandler: inside } : settings);
+    const usesWebView = linkHandler?.target === `${name}-webview`;
+    const webViewLinkHandler = { onclick: (event: Event) => this.webView.linkHandler.onclick?.(event) };
+    this.util = new DOMUtil(usesWebView ? { ...settings, linkHandler: webViewLinkHandler } : settings);
     const util = this.util;
     const labels = this.#labels;
     this.element = util.createDiv(embedded ? ['open'] : ['wrapper', theme, 'collapsed']);

@@ -14,7 +14,10 @@ class FrameworkTranslations {
     this.#bundle = bundle;
   }
 
-  /** Returns a text, or a group whose texts can be replaced. "labels.save" is the text "save" in the group "labels". */
+  /**
+   * Returns a text or a group of texts: "labels.save" is the text "save" in the group "labels". Changing the returned
+   * group changes the texts that are used from then on.
+   */
   getResource(key: string): string | StringGroup | undefined {
     return findString(this.#bundle ?? Config.getConfigBundle(), key);
   }

@@ -22,13 +22,13 @@ function matchField(path: string, isWanted: Comparison): Matcher {
   };
 }
 
-/** Asks the matchers in order until one returns `endsAt`, and returns the last answer. */
-function matchInTurn(matchers: readonly Matcher[], endsAt: boolean): Matcher {
+/** Combines matchers. Calls them in order until one returns `stopResult`, and returns the last result. */
+function matchInTurn(matchers: readonly Matcher[], stopResult: boolean): Matcher {
   return (row) => {
     let result: boolean | undefined;
     for (const matches of matchers) {
       result = matches(row);
-      if (result === endsAt) return result;
+      if (result === stopResult) return result;
     }
     return result;
   };

@@ -44,13 +44,19 @@ defineFormField(town, ({ ref, id, readonly, addBusyState, onValueChanged }: Form
     focus: () => input.current?.focus(),
     blur: () => input.current?.blur(),
   }));
-  const take = () => {
+  const handleInput = () => {
     endWork = addBusyState('looking it up');
     onValueChanged?.(input.current?.value ?? '');
   };
   const { isFormLayout, isReadonly, labelWrapping } = useFormContext();
   const title = `${isFormLayout} ${isReadonly} ${labelWrapping}`;
-  return createElement('input', { title, id: `${id}|input`, ref: input, readOnly: readonly ?? false, onInput: take });
+  return createElement('input', {
+    title,
+    id: `${id}|input`,
+    ref: input,
+    readOnly: readonly ?? false,
+    onInput: handleInput,
+  });
 });
 
 const page = useTestPage();
