@@ -207,7 +207,7 @@ test("a call that the server refuses to repeat doesn't block later edits", async
   await manager().commitRow(lead);
   await expect
     .poll(() => send().then(readQueue))
-    .toMatchObject([{ exception: 'This lead is an opportunity already', refusedStatus: 400 }]);
+    .toMatchObject([{ transactionStatus: 'failed', exception: expect.stringContaining('may have this already') }]);
   for (const name of ['From the market', 'From the pier']) {
     lead.put('Name', name);
     await manager().commitRow(lead);
@@ -217,6 +217,8 @@ test("a call that the server refuses to repeat doesn't block later edits", async
     const [call] = await readQueue();
     await offline.PendingTransactionProcessor.getInstance().retryPTQEntry(call?.seqNo ?? 0);
   }
+  await send();
+  expect(await readQueue()).toMatchObject([{ exception: 'This lead is an opportunity already', refusedStatus: 400 }]);
 });
 
 test("a confirmed update isn't sent again over a colleague's later change", async () => {

@@ -136,59 +136,73 @@ test.for(
       .filter((end) => write[0] !== 'a call' || end !== 'the retry gets no answer either')
       .map((end) => [end, ...write] as const),
   ),
-)('when %s, %s is stored on the device and reaches the server once', async ([end, , prepare, path, isThere, count]) => {
-  const seed = createSeed({ accounts: 10 });
-  const settings = { ...seed.app?.settings, offline: { readEnabled: true, writeEnabled: true, primingEnabled: false } };
-  const { phone, runtime, server } = await connect({ ...seed, app: { ...seed.app, settings } });
-  runtime.fill(settlingTime, 0);
-  let runOut = () => {};
-  const impatience = new Promise<void>((resolve) => {
-    runOut = resolve;
-  });
-  runtime.fill(untilWriteTimeout, () => impatience);
-  await signIn();
-  const write = await prepare();
-  const connection = stall(runtime);
-  const done = write();
-  // The app may die before it can tell how the write has ended.
-  done.catch(() => {});
-  await vi.waitUntil(() => connection.stalled.mock.calls.length > 0);
-  if (end === 'the app dies') {
-    await restart(phone);
-  } else {
-    if (end === 'the phone goes offline') phone.network.goOffline();
-    else runOut();
-    await done;
-    await vi.waitUntil(() => state.store.getState().ptq.transactions?.data?.length);
-    if (end !== 'the phone goes offline') {
-      // The queue waits for the first request before it sends the write again.
-      runtime.fill(untilReplayTimeout, async () => {});
-      await offline.PendingTransactionProcessor.getInstance().process();
-      runtime.fill(untilReplayTimeout, untilReplayTimeout.fallback);
+)(
+  'when %s, %s is stored on the device and reaches the server once',
+  async ([end, name, prepare, path, isThere, count]) => {
+    const seed = createSeed({ accounts: 10 });
+    const settings = {
+      ...seed.app?.settings,
+      offline: { readEnabled: true, writeEnabled: true, primingEnabled: false },
+    };
+    const { phone, runtime, server } = await connect({ ...seed, app: { ...seed.app, settings } });
+    runtime.fill(settlingTime, 0);
+    let runOut = () => {};
+    const impatience = new Promise<void>((resolve) => {
+      runOut = resolve;
+    });
+    runtime.fill(untilWriteTimeout, () => impatience);
+    await signIn();
+    const write = await prepare();
+    const connection = stall(runtime);
+    const done = write();
+    // The app may die before it can tell how the write has ended.
+    done.catch(() => {});
+    await vi.waitUntil(() => connection.stalled.mock.calls.length > 0);
+    if (end === 'the app dies') {
+      await restart(phone);
+    } else {
+      if (end === 'the phone goes offline') phone.network.goOffline();
+      else runOut();
+      await done;
+      await vi.waitUntil(() => state.store.getState().ptq.transactions?.data?.length);
+      if (end !== 'the phone goes offline') {
+        // The queue waits for the first request before it sends the write again.
+        runtime.fill(untilReplayTimeout, async () => {});
+        await offline.PendingTransactionProcessor.getInstance().process();
+        runtime.fill(untilReplayTimeout, untilReplayTimeout.fallback);
+      }
+      if (end === 'the retry gets no answer either') {
+        const sent = connection.stalled.mock.calls.length;
+        runtime.fill(untilReplayTimeout, () =>
+          expect.poll(() => connection.stalled.mock.calls.length).toBeGreaterThan(sent),
+        );
+        await offline.PendingTransactionProcessor.getInstance().process();
+        runtime.fill(untilReplayTimeout, untilReplayTimeout.fallback);
+      }
+      connection.restore();
+      phone.network.goOnline();
     }
-    if (end === 'the retry gets no answer either') {
-      const sent = connection.stalled.mock.calls.length;
-      runtime.fill(untilReplayTimeout, () =>
-        expect.poll(() => connection.stalled.mock.calls.length).toBeGreaterThan(sent),
-      );
-      await offline.PendingTransactionProcessor.getInstance().process();
-      runtime.fill(untilReplayTimeout, untilReplayTimeout.fallback);
+    expect(await (await database()).hasWaitingWrites()).toBe(true);
+    if (name === 'a call') {
+      // Nobody can tell whether the server has done the call, so the user decides.
+      const readState = async () => (await (await database()).getPendingTransactionQ())[0]?.transactionStatus;
+      await expect
+        .poll(() => offline.PendingTransactionProcessor.getInstance().process().then(readState))
+        .toBe('failed');
+      await (await database()).retryPendingTransactions();
     }
-    connection.restore();
-    phone.network.goOnline();
-  }
-  expect(await (await database()).hasWaitingWrites()).toBe(true);
-  await expect
-    .poll(() =>
-      offline.PendingTransactionProcessor.getInstance()
-        .process()
-        .then(() => manager().usePTQForCommit()),
-    )
-    .toBe(false);
-  const answer = await fetch(`${server.url}${path}?limit=500`, { headers: signInHeaders });
-  const { items } = (await answer.json()) as { readonly items: readonly ServerRecord[] };
-  expect(items.filter(isThere)).toHaveLength(count);
-});
+    await expect
+      .poll(() =>
+        offline.PendingTransactionProcessor.getInstance()
+          .process()
+          .then(() => manager().usePTQForCommit()),
+      )
+      .toBe(false);
+    const answer = await fetch(`${server.url}${path}?limit=500`, { headers: signInHeaders });
+    const { items } = (await answer.json()) as { readonly items: readonly ServerRecord[] };
+    expect(items.filter(isThere)).toHaveLength(count);
+  },
+);
 
 test.for(writes)(
   'while a slow server is still working on %s, it gets no second request',

@@ -533,7 +533,7 @@ test('a pending deletion is only done once the record is known to be missing', a
   // During maintenance, gateways answer every request for a record with 404.
   server.fail({ on: `GET ${records}/accounts/:key`, status: 404, times: 2 });
   await send();
-  expect(await readQueue()).toEqual(['d failed 0']);
+  expect(await readQueue()).toEqual(['d pending 1']);
 });
 
 test.for(['was created offline', 'was deleted in the meantime'])(
@@ -604,7 +604,7 @@ test.for([
     if (isShared) await changeAtDesk(server, row, { OrganizationName: 'Ballymore Dairy' });
     await send();
     await manager().deleteRow(row);
-    expect(server.requests.to(`DELETE ${records}/accounts/:key`)).toMatchObject([{ status }]);
+    expect(server.requests.to(`DELETE ${records}/accounts/:key`).at(-1)).toMatchObject({ status });
   },
 );
 

@@ -10,6 +10,7 @@ import { getEtag } from '../util/recordContext.ts';
 import { type ChildCollection, isChildCollection, type RecordValues } from '../util/values.ts';
 import { applyChanges, calculateChanges, createChildCollection, originalValues } from './changeTree.ts';
 import { type ChildSortCriterion, sortItems } from './childSort.ts';
+import { type KnownStates, pickKnownStates, withoutDuplicates } from './knownStates.ts';
 import type { ResourceTypeDefinition } from './resourceTypeDefinition.ts';
 import type { ShapedTypeDefinition } from './shapedTypeDefinition.ts';
 import { copyValues } from './snapshot.ts';
@@ -43,6 +44,8 @@ export class Row {
   localToRemoteKeyMap: Record<string, unknown> = {};
   /** ETag of the server's state that the changes are based on. Null if it's the one in the current values. */
   baseEtag: string | null = null;
+  /** States that the user knows in addition to the snapshots, limited to what some changes affect. */
+  base: KnownStates = [];
   /** The server's values after a write caused a conflict. Empty if the write was a deletion. */
   conflictValues: RecordValues | null = null;
   /**
@@ -50,6 +53,8 @@ export class Row {
    * have changed the record in between.
    */
   wasReadAfterWrite = false;
+  /** True if the server has confirmed a write, but the record couldn't be read again. */
+  isUnread = false;
   oldLocalKey: string | null = null;
   favorite: boolean;
   /** True while a queued call of a server method for this record is pending. */
@@ -240,6 +245,12 @@ export class Row {
   /** Applies changes without taking a snapshot, so that `getChanges` includes them. */
   applyChanges(changes: ChangeTree): void {
     applyChanges(this.currentValues, changes, this.shapedTypeDefinition.typeDefinition);
+  }
+
+  /** Returns the values that the user knows of everything that the changes affect. */
+  getKnownStates(changes: ChangeTree): KnownStates {
+    const { typeDefinition } = this.shapedTypeDefinition;
+    return withoutDuplicates([...pickKnownStates(this.snapshots, changes, typeDefinition), ...this.base]);
   }
 
   calculateOriginalPayloadValuesForChanges(changes: ChangeTree): RecordValues {

@@ -38,20 +38,16 @@ const later: ChangeTree = {
 const newItem = {
   type: 'created',
   primaryKey: 'local_1_key',
-  changes: { Text: { ...created('local_5_key'), replaces: ['x'] }, Rank: created(1) },
+  changes: { Text: created('local_5_key'), Rank: created(1) },
 };
 
-test('merges successive changes and remembers the replaced values', () => {
+test('merges successive changes', () => {
   expect(mergeChanges(earlier(), later)).toEqual({
-    Name: { ...created('c'), replaces: ['a'] },
-    Region: { ...deleted, replaces: ['b'] },
+    Name: created('c'),
+    Region: deleted,
     Note: {
       type: 'child',
-      children: [
-        newItem,
-        { type: 'deleted', primaryKey: 2, replaces: { Text: updated('x') } },
-        { type: 'deleted', primaryKey: 3 },
-      ],
+      children: [newItem, { type: 'deleted', primaryKey: 2 }, { type: 'deleted', primaryKey: 3 }],
     },
   });
 });

@@ -5,16 +5,8 @@ export type ChangeTree = Record<string, Change>;
 
 export type Change = FieldChange | ChildChange;
 
-export type FieldChange = (
-  | { readonly change: 'created' | 'updated'; readonly value: unknown }
-  | { readonly change: 'deleted' }
-) & {
-  /**
-   * Values of earlier changes that were merged into this one. The server may have one of them, from an unanswered
-   * write.
-   */
-  readonly replaces?: readonly unknown[];
-};
+export type FieldChange =
+  { readonly change: 'created' | 'updated'; readonly value: unknown } | { readonly change: 'deleted' };
 
 export interface ChildChange {
   readonly type: 'child';
@@ -23,8 +15,7 @@ export interface ChildChange {
 }
 
 export type ItemChange =
-  /** `replaces` contains earlier changes of the item that were merged into the deletion. */
-  | { readonly type: 'deleted'; readonly primaryKey: unknown; readonly replaces?: ChangeTree }
+  | { readonly type: 'deleted'; readonly primaryKey: unknown }
   | { readonly type: 'created' | 'updated'; readonly primaryKey: unknown; readonly changes: ChangeTree };
 
 export function isChildChange(change: Change | undefined): change is ChildChange {
@@ -64,15 +55,8 @@ function mergeChange(earlier: Change | undefined, later: Change): Change {
     return isChildChange(earlier) ? { ...later, children: mergeItemChanges(earlier.children, later.children) } : later;
   }
   if (!earlier || isChildChange(earlier)) return later;
-  const replaces = [...valuesWrittenBy(earlier), ...(later.replaces ?? [])];
   const staysCreated = later.change !== 'deleted' && earlier.change === names.CHANGES_CREATED;
-  return staysCreated ? { change: names.CHANGES_CREATED, value: later.value, replaces } : { ...later, replaces };
-}
-
-/** Returns all values that the user gave an attribute, in this change and those merged into it. Null means cleared. */
-export function valuesWrittenBy(change: Change | undefined): readonly unknown[] {
-  if (!change || isChildChange(change)) return [];
-  return [...(change.replaces ?? []), change.change === 'deleted' ? null : change.value];
+  return staysCreated ? { change: names.CHANGES_CREATED, value: later.value } : later;
 }
 
 export function mergeItemChanges(earlier: readonly ItemChange[], later: readonly ItemChange[]): readonly ItemChange[] {
@@ -82,8 +66,7 @@ export function mergeItemChanges(earlier: readonly ItemChange[], later: readonly
 }
 
 function mergeItemChange(earlier: ItemChange | undefined, later: ItemChange): ItemChange {
-  if (!earlier || earlier.type === 'deleted') return later;
-  if (later.type === 'deleted') return { ...later, replaces: mergeChanges(earlier.changes, later.replaces ?? {}) };
+  if (!earlier || earlier.type === 'deleted' || later.type === 'deleted') return later;
   return { ...earlier, changes: mergeChanges(earlier.changes, later.changes) };
 }
 

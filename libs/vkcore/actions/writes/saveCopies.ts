@@ -29,10 +29,11 @@ export async function saveCopies(
     for (const { row, copy, sent } of writes) {
       const states = { sent, saved: copy.getCurrentValues(), unedited: row.getSnapshot() ?? {} };
       merge(row.getCurrentValues(), states, row.getDefinition().typeDefinition, copy.localToRemoteKeyMap);
-      const { newRow, snapshots, baseEtag, conflictValues } = copy;
+      const { newRow, snapshots, baseEtag, base, conflictValues } = copy;
       const etag = row.baseEtag ?? getEtag(sent);
-      Object.assign(row, { newRow, snapshots, baseEtag, conflictValues });
-      rebaseOnSeenValues(row, states, etag, copy.wasReadAfterWrite);
+      Object.assign(row, { newRow, snapshots, baseEtag, base, conflictValues });
+      const seen = findSeenState(row, states, copy.wasReadAfterWrite);
+      if (seen) Object.assign(row, { snapshots: [seen], baseEtag: etag });
     }
   }
 }
@@ -45,28 +46,24 @@ function renewCopy(row: Row): Row {
 }
 
 /**
- * If the user edited a field during the save, they can't see what another user wrote there. This makes the next save
- * detect a conflict instead of overwriting that value. `etag` is the record's ETag before the save.
+ * Returns the saved state as the user sees it. Edits made during the save hide the server's new values of these fields,
+ * so the next save must not overwrite them unnoticed.
  */
-function rebaseOnSeenValues(
+function findSeenState(
   row: Row,
   { sent, saved, unedited }: States,
-  etag: string,
   wasReadAfterWrite: boolean,
-): void {
-  const isHidden = (name: string) =>
-    !isChildCollection(saved[name]) &&
-    row.get(name) !== saved[name] &&
-    saved[name] !== sent[name] &&
-    // The server may store the sent value in another format.
-    (sent[name] === unedited[name] ||
-      name in (row.getConflictValues() ?? {}) ||
-      (wasReadAfterWrite && !isSameServerValue(saved[name], sent[name])));
+): RecordValues | undefined {
+  const isOwn = (name: string) =>
+    saved[name] === sent[name] ||
+    // The server may have reformatted the sent value.
+    (sent[name] !== unedited[name] &&
+      !(name in (row.getConflictValues() ?? {})) &&
+      (!wasReadAfterWrite || isSameServerValue(saved[name], sent[name])));
+  const isHidden = (name: string) => !isChildCollection(saved[name]) && row.get(name) !== saved[name] && !isOwn(name);
   const hidden = Object.keys(saved).filter(isHidden);
-  if (hidden.length === 0) return;
-  const seen = Object.fromEntries(hidden.map((name) => [name, unedited[name]]));
-  row.setSnapshots([...row.snapshots.slice(0, -1), { ...row.getSnapshot(), ...seen }]);
-  row.baseEtag = etag;
+  if (hidden.length === 0) return undefined;
+  return { ...row.getSnapshot(), ...Object.fromEntries(hidden.map((name) => [name, unedited[name]])) };
 }
 
 /** States of a record, or of one of its items, around a save. */

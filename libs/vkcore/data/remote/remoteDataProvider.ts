@@ -189,11 +189,12 @@ export class RemoteDataProvider {
 
   /**
    * Sends changes according to the company's conflict policy. Returns the same row with the server's current values. If
-   * the server kept its own values instead of the user's, they are the row's conflict values.
+   * the server kept its own values instead of the user's, they are the row's conflict values. `mayBeReceived` is true if
+   * the server may have the changes from an earlier attempt.
    */
-  updateObject(row: Row, changes: ChangeTree): Promise<Row> {
+  updateObject(row: Row, changes: ChangeTree, mayBeReceived = false): Promise<Row> {
     return logged('RDP updateObject error ', async () => {
-      const updater = await RemoteDataUpdaterFactory.getInstance(row, changes, this);
+      const updater = await RemoteDataUpdaterFactory.getInstance(row, changes, this, mayBeReceived);
       const handler = await this.#getHandler();
       // Only a batch can create and delete child items.
       await withRecord(row, handler, async () => {
@@ -216,7 +217,7 @@ export class RemoteDataProvider {
     return logged<true>('RDP deleteObject error ', async () => {
       const updater = await RemoteDataUpdaterFactory.getInstance(row, {}, this);
       const handler = await this.#getHandler();
-      await withRecord(row, handler, () => deleteRecord(row, updater, this.lastUpdateFieldName, handler));
+      await withRecord(row, handler, () => deleteRecord(row, updater, this.lastUpdateFieldName, handler, this));
       return true;
     });
   }

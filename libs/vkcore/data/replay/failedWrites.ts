@@ -4,6 +4,7 @@ import type { QueuedState } from '../../constants/queue.ts';
 import { RestError } from '../../errors/restError.ts';
 import { toError } from '../../errors/toError.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import type { Delivery } from '../../offline/descriptors/pendingTransactionQDescrip.ts';
 import type { PersistenceManager } from '../../offline/persistenceManager.ts';
 import type { RecordValues } from '../../util/values.ts';
 import { ChangeNotAppliedError } from '../remote/writes/writtenRecord.ts';
@@ -11,7 +12,7 @@ import { ConflictError } from '../updaters/conflictError.ts';
 import { FailedLookupError } from '../writes/sentBefore.ts';
 import { isUnanswered, wasNotFound, wasNotProcessed } from '../writes/serverWrites.ts';
 import { scheduleRetry } from './retryTimer.ts';
-import { type Entry, wasSent } from './waitingWrites.ts';
+import type { Entry } from './waitingWrites.ts';
 
 /** So often a write may stop the others when its answers don't come. */
 const maxBlockingAttempts = 5;
@@ -30,6 +31,7 @@ const hasTooManyTries = (error: unknown, tries: number) =>
 interface Outcome {
   readonly transactionStatus: QueuedState;
   readonly tryCount: number;
+  readonly delivery: Delivery;
   readonly conflictPayload?: RecordValues;
   readonly canSendOthers: boolean;
 }
@@ -64,23 +66,30 @@ function logHeldWrite({ seqNo, type, objectType, primaryKey }: Entry, status: st
 function judge(before: Entry, error: unknown): Outcome {
   const {
     OFFLINE_TRANSACTION_STATE_PENDING: pending,
+    OFFLINE_TRANSACTION_STATE_IN_PROGRESS: inProgress,
     OFFLINE_TRANSACTION_STATE_FAILED: failed,
     OFFLINE_TRANSACTION_STATE_CONFLICT: conflict,
   } = Constants;
-  const tries = Math.max(before.tryCount, wasSent(before) ? 1 : 0);
-  if (wasNotProcessed(error)) {
-    return { transactionStatus: pending, tryCount: tries, canSendOthers: false };
-  }
+  const { tryCount } = before;
+  const delivery = before.transactionStatus === inProgress ? 'possibly received' : before.delivery;
+  if (wasNotProcessed(error)) return { transactionStatus: pending, tryCount, delivery, canSendOthers: false };
   if (isLocalOnly(error) || (isUnanswered(error) && !hasTooManyTries(error, before.tryCount + 1))) {
     return {
       transactionStatus: pending,
       tryCount: before.tryCount + 1,
+      delivery: 'possibly received',
       canSendOthers: before.tryCount + 1 >= maxBlockingAttempts,
     };
   }
   if (error instanceof ConflictError) {
     const conflictPayload = { etag: 'server', values: error.getConflicts().getServerValues() };
-    return { transactionStatus: conflict, tryCount: tries, conflictPayload, canSendOthers: true };
+    return { transactionStatus: conflict, tryCount, delivery, conflictPayload, canSendOthers: true };
   }
-  return { transactionStatus: failed, tryCount: tries, canSendOthers: true };
+  // The user reads why, and may decide to send it again anyway.
+  return {
+    transactionStatus: failed,
+    tryCount,
+    delivery: isUnanswered(error) ? 'possibly received' : delivery,
+    canSendOthers: true,
+  };
 }

@@ -18,7 +18,7 @@ import { keepFailedWrites } from './failedWrites.ts';
 import { Replay } from './replay.ts';
 import { type Send, sendCustomMethod, sendDeletion, sendFavoriteMark, sendSuggestion } from './sendCalls.ts';
 import { sendGroup } from './sendGroup.ts';
-import { sendSaves } from './sendSaves.ts';
+import { readConfirmed, sendSaves } from './sendSaves.ts';
 import { cancelWrites, retryWrite } from './userCommands.ts';
 import type { Entry } from './waitingWrites.ts';
 
@@ -118,7 +118,10 @@ function isAnotherSignedIn(): boolean {
 }
 
 /** Those that were saved together go together. */
-const sendSave: Send = (replay, entry) => (entry.groupNumber > 0 ? sendGroup : sendSaves)(replay, entry);
+const sendSave: Send = (replay, entry) => {
+  if (entry.delivery === 'confirmed') return readConfirmed(replay, entry);
+  return (entry.groupNumber > 0 ? sendGroup : sendSaves)(replay, entry);
+};
 
 const senders: Readonly<Record<QueuedType, Send>> = {
   [Constants.OFFLINE_TRANSACTION_TYPE_CREATE]: sendSave,

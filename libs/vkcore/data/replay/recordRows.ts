@@ -2,17 +2,15 @@ import { Constants } from '../../constants/index.ts';
 import { MetadataProvider } from '../../definition/metadataProvider.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+import { toWrittenState, withoutDuplicates } from '../../model/knownStates.ts';
 import { Row } from '../../model/row.ts';
 import type { ShapedTypeDefinition } from '../../model/shapedTypeDefinition.ts';
 import type { ObjectDescrip } from '../../offline/descriptors/objectDescrip.ts';
 import { toRows } from '../../offline/overlay/cachedRows.ts';
 import type { PersistenceManager } from '../../offline/persistenceManager.ts';
-import { combineOriginals } from '../../offline/sql/joinWrites.ts';
-import { type ChangeTree, isChildChange } from '../../util/changes.ts';
-import { isLocalPrimaryKey } from '../../util/keys.ts';
-import { isChildCollection, type RecordValues } from '../../util/values.ts';
+import type { ChangeTree } from '../../util/changes.ts';
 import { renewItemKeys } from '../writes/localKeys.ts';
-import type { Entry } from './waitingWrites.ts';
+import { type Entry, wasSent } from './waitingWrites.ts';
 
 /** A record that a write is about, and its place on the device. */
 export interface WaitingRecord {
@@ -39,41 +37,20 @@ export async function readRecord(manager: PersistenceManager, entry: Entry): Pro
   return { row, cached };
 }
 
-/** Lays a write's changes over its record, and makes the state that the user saw before the latest snapshot. */
+/** Applies pending changes to their record, together with what the user knew of it when making them. */
 export async function applyWrites(
   manager: PersistenceManager,
   row: Row,
   entries: readonly Entry[],
   changes: ChangeTree,
 ): Promise<void> {
-  const values = row.getCurrentValues();
-  const { children } = row.getDefinition().typeDefinition;
-  // The device may have got a newer state since.
-  const originals = combineOriginals(entries);
-  await renewItemKeys(row, [originals], manager);
-  // What was empty has no original. The device may have somebody else's value there by now, which the user never saw.
-  for (const [name, change] of Object.entries(changes)) {
-    if (!isChildChange(change) && !(name in originals)) delete values[name];
-  }
-  for (const [name, value] of Object.entries(originals)) {
-    if (isChildCollection(value)) restoreItems(values, name, value.items, children.get(name)?.primaryKey ?? '');
-    else values[name] = value;
-  }
-  row.createSnapshot(true);
+  const known = withoutDuplicates(entries.flatMap(({ base }) => base));
+  await renewItemKeys(row, known, manager);
+  const isRepeated = entries.some(wasSent);
+  row.base = isRepeated ? [...known, toWrittenState(changes, row.getDefinition().typeDefinition)] : known;
+  // The device may have got newer values since, which the user hasn't seen.
+  row.setSnapshots([]);
   row.applyChanges(changes);
-}
-
-function restoreItems(record: RecordValues, name: string, items: readonly RecordValues[], keyName: string): void {
-  const known = record[name];
-  const ofServer = items.filter((item) => !isLocalPrimaryKey(item[keyName]));
-  // The oldest state of each stays.
-  const originals = new Map(ofServer.reverse().map((item) => [String(item[keyName]), item]));
-  const kept = (isChildCollection(known) ? known.items : []).map((item) => {
-    const original = originals.get(String(item[keyName]));
-    originals.delete(String(item[keyName]));
-    return original ?? item;
-  });
-  record[name] = { ...(isChildCollection(known) && known), items: [...kept, ...originals.values()] };
 }
 
 /** A record that the server does not have yet. */

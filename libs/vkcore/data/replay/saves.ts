@@ -9,7 +9,7 @@ import { markTemporaryAttachmentFilesForDelete } from '../attachments/temporaryF
 import { publishSyncedRow } from '../writes/cachedRecords.ts';
 import { getItemKeys, replaceLocalKeys } from '../writes/localKeys.ts';
 import { createLogRecord } from '../writes/logRecord.ts';
-import { findOverwrittenAttributes } from '../writes/saveRecord.ts';
+import { keepConfirmed } from '../writes/writeAhead.ts';
 import { applyWrites, createRecord, findShape, readRecord } from './recordRows.ts';
 import type { Replay } from './replay.ts';
 import type { Entry } from './waitingWrites.ts';
@@ -55,6 +55,7 @@ export async function finishSave(replay: Replay, save: Save, saved: Row): Promis
   // First: once the queue has forgotten the save, an app that ends could not tell any more whose values stand.
   await PendingTransactionProcessor.getInstance().addToTransactionLog(record);
 
+  if (saved.isUnread) return keepConfirmed(entries, saved, changes);
   const descriptor = Object.assign(new ObjectDescrip(), cached, {
     objectId: first.objId,
     objectType: first.objectType,
@@ -63,13 +64,7 @@ export async function finishSave(replay: Replay, save: Save, saved: Row): Promis
     etag: saved.getEtag(),
     hasCanonical: 'y',
   });
-  await replay.manager.finishSave(
-    descriptor,
-    entries,
-    getItemKeys(saved),
-    saved.getDefinition().typeDefinition,
-    findOverwrittenAttributes(saved, changes),
-  );
+  await replay.manager.finishSave(descriptor, entries, getItemKeys(saved), saved.getDefinition().typeDefinition);
 
   const places = entries.map((entry) => replay.placeOf(entry));
   for (const place of places) replay.done.add(place);

@@ -2,7 +2,6 @@ import { ConnectionManagerFactory } from '../../connection/connectionManager.ts'
 import { Constants } from '../../constants/index.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
-import { orElse } from '../../log/attempts.ts';
 import type { Row } from '../../model/row.ts';
 import { DeletedRecords } from '../../offline/deletedRecords.ts';
 import { PendingTransactionProcessor } from '../../offline/overlay/pendingTransactionProcessor.ts';
@@ -10,10 +9,11 @@ import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
 import { RecordDeletedError, withRecord } from '../remote/writes/presence.ts';
 import { DeletionConflictError } from '../updaters/conflictError.ts';
 import { removeAliasCopies } from '../writes/aliasCopies.ts';
-import { readIntoCache, refreshRow } from '../writes/cachedRecords.ts';
+import { refreshRow } from '../writes/cachedRecords.ts';
 import { findKeys, toSentPayload } from '../writes/callKeys.ts';
 import { createLogRecord, describeDeletion } from '../writes/logRecord.ts';
 import { RunningWrites } from '../writes/runningWrites.ts';
+import { UnsureWriteError } from '../writes/sentBefore.ts';
 import { isUnanswered, sendWrite, wasNotProcessed } from '../writes/serverWrites.ts';
 import { sendSuggestionText } from '../writes/suggestions.ts';
 import { keepFailedWrites } from './failedWrites.ts';
@@ -21,7 +21,7 @@ import { markFavorite } from './hooks.ts';
 import { readRecord } from './recordRows.ts';
 import type { Replay } from './replay.ts';
 import { withReplayTimeout } from './replayTimeout.ts';
-import { canBeSent, type Entry, wasSent } from './waitingWrites.ts';
+import { canBeSent, type Entry, isUnsure, wasSent } from './waitingWrites.ts';
 
 /** Sends a write. Whether the other writes may be sent now. */
 export type Send = (replay: Replay, entry: Entry) => Promise<boolean>;
@@ -30,13 +30,14 @@ export const sendDeletion: Send = (replay, first) =>
   sendAlone(replay, first, async (entry) => {
     const start = Date.now();
     const { row: known } = await readRecord(replay.manager, entry);
+    known.setSnapshots([...entry.base]);
     const row = await withReplayTimeout([entry], (signal) =>
       takeOrSend(known, entry, signal, () => new RemoteDataProvider(signal).deleteObject(known)),
     ).catch(async (error: unknown) => {
       // The user reads of it. When they try again, they mean the record as it is now.
       if (error instanceof DeletionConflictError) {
-        const read = async () => (await readIntoCache(known)).getEtag();
-        entry.originalEtag = await orElse('Failed to read a record again: ', entry.originalEtag, read);
+        entry.originalEtag = error.server.getEtag();
+        entry.base = [...entry.base, error.server.getCurrentValues()];
         await replay.manager.updatePendingTransaction(entry);
       }
       throw error;
@@ -50,6 +51,8 @@ export const sendDeletion: Send = (replay, first) =>
 
 export const sendCustomMethod: Send = (replay, first) =>
   sendAlone(replay, first, async (entry) => {
+    // Calls can't be looked up, and repeating one may do its work twice.
+    if (isUnsure(first) && !RunningWrites.current.has(first)) throw new UnsureWriteError();
     const { row, cached } = await readRecord(replay.manager, entry);
     const { method, parameters } = await toSentPayload(replay.manager, entry.modifiedPayload ?? {});
     const action = row.getDefinition().typeDefinition.getCollectionActions().get(String(method).toUpperCase());

@@ -11,7 +11,9 @@ import { canBeSent, type Entry, wasSent } from './waitingWrites.ts';
 
 /** Sends together what was saved together. Whether the other writes may be sent now. */
 export async function sendGroup(replay: Replay, { groupNumber }: Entry): Promise<boolean> {
-  const waiting = replay.entries.filter((entry) => entry.groupNumber === groupNumber && replay.isOpen(entry));
+  const waiting = replay.entries.filter(
+    (entry) => entry.groupNumber === groupNumber && entry.delivery !== 'confirmed' && replay.isOpen(entry),
+  );
   // The user decides on each record that failed, and may want only some of them sent again.
   for (const entry of waiting) if (!canBeSent(entry)) replay.hold(entry);
   const group = waiting.filter(canBeSent);

@@ -1,17 +1,35 @@
+import { ConnectionManagerFactory } from '../../connection/connectionManager.ts';
 import { Constants } from '../../constants/index.ts';
 import type { Row } from '../../model/row.ts';
-import { RecordDeletedError } from '../remote/writes/presence.ts';
+import { RecordDeletedError, withRecord } from '../remote/writes/presence.ts';
+import { readIntoCache } from '../writes/cachedRecords.ts';
 import { RunningWrites } from '../writes/runningWrites.ts';
 import { saveRecord } from '../writes/saveRecord.ts';
 import { findCreatedRecord, orUnsure } from '../writes/sentBefore.ts';
-import { untilServerSettled } from '../writes/serverWrites.ts';
+import { isUnanswered, untilServerSettled, wasNotProcessed } from '../writes/serverWrites.ts';
 import { keepFailedWrites } from './failedWrites.ts';
+import { readRecord } from './recordRows.ts';
 import type { Replay } from './replay.ts';
 import { withReplayTimeout } from './replayTimeout.ts';
 import { combineForServer, finishSave, prepareSave, type Save } from './saves.ts';
-import { canBeSent, type Entry, findRun, isSave, wasSent } from './waitingWrites.ts';
+import type { Send } from './sendCalls.ts';
+import { canBeSent, type Entry, findRun, isSave, isUnsure } from './waitingWrites.ts';
 
 const { OFFLINE_TRANSACTION_TYPE_DELETE: deletion } = Constants;
+
+/** Reads the record of a write that the server has confirmed. Returns whether the other writes can be sent now. */
+export const readConfirmed: Send = async ({ manager }, entry) => {
+  try {
+    const { row } = await readRecord(manager, entry);
+    await withRecord(row, (await ConnectionManagerFactory.getConnectionManager()).getRequestHandler(), () =>
+      readIntoCache(row),
+    );
+  } catch (error) {
+    if (!(error instanceof RecordDeletedError)) return !isUnanswered(error) && !wasNotProcessed(error);
+  }
+  await manager.deleteFromPendingTransactionQ(entry);
+  return true;
+};
 
 /** Sends the first waiting changes of a record as one. Whether the other writes may be sent now. */
 export async function sendSaves(replay: Replay, first: Entry): Promise<boolean> {
@@ -63,7 +81,7 @@ async function send(
   signal: AbortSignal | undefined,
 ): Promise<Row | undefined> {
   const isDeleted = replay.getWritesOfRecord(first).some(({ type }) => type === deletion);
-  if (!isDeleted) return saveRecord(row, changes, wasSent(first) ? 'unanswered' : 'unknown', signal);
+  if (!isDeleted) return saveRecord(row, changes, isUnsure(first) ? 'unanswered' : 'unknown', signal);
   await untilServerSettled();
   return findCreatedRecord(row, changes, signal).catch(orUnsure(undefined));
 }

@@ -1,7 +1,9 @@
 import { Constants } from '../../constants/index.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import { doesPayloadContainFavoriteAndLocalKey } from '../../model/favorites.ts';
+import { toWrittenState } from '../../model/knownStates.ts';
 import { ObjectDescrip } from '../../offline/descriptors/objectDescrip.ts';
+import { PendingTransactionQDescrip } from '../../offline/descriptors/pendingTransactionQDescrip.ts';
 import { TransactionLogRecord } from '../../offline/descriptors/transactionLogRecord.ts';
 import { PendingTransactionProcessor } from '../../offline/overlay/pendingTransactionProcessor.ts';
 import { QueueAnnouncer } from '../../offline/overlay/queueAnnouncer.ts';
@@ -10,10 +12,10 @@ import { changesContainLocalKey } from '../../util/changes.ts';
 import { isLocalPrimaryKey } from '../../util/keys.ts';
 import { clearTempAttachmentsAfterPTQDelete } from '../attachments/temporaryFiles.ts';
 import { acceptConflict } from '../updaters/acceptConflict.ts';
-import { renewItemKeys } from '../writes/localKeys.ts';
 import { cancelMarks } from './cancelledMarks.ts';
-import { readRecord } from './recordRows.ts';
-import { type Entry, wasSent } from './waitingWrites.ts';
+import { findShape, readRecord } from './recordRows.ts';
+import { undoWrite } from './undoWrite.ts';
+import { type Entry, isSave, wasSent } from './waitingWrites.ts';
 
 const {
   OFFLINE_TRANSACTION_TYPE_CREATE: create,
@@ -28,12 +30,9 @@ export function retryWrite(seqNo: number): Promise<void> {
     const entry = await manager.getPendingTransactionQFromSeqNo(seqNo);
     if (entry.transactionStatus !== conflict) return manager.retryPendingTransaction(seqNo);
     const { row } = await readRecord(manager, entry);
-    const seen = entry.originalPayload ?? {};
-    await renewItemKeys(row, [seen], manager);
-    const serverValues = { ...Object(entry.conflictPayload?.values) };
-    const originalPayload = acceptConflict(seen, serverValues, row.getDefinition().typeDefinition);
+    const accepted = acceptConflict({ ...Object(entry.conflictPayload?.values) }, row.getDefinition().typeDefinition);
     const renewed = {
-      originalPayload,
+      base: [...entry.base, accepted],
       transactionStatus: pending,
       conflictPayload: null,
       exception: '',
@@ -52,12 +51,24 @@ export function cancelWrites(seqNos: readonly number[]): Promise<void> {
     const given = findCancelled(entries, waiting);
     const marks = cancelMarks(waiting, given);
     const cancelled = [...given, ...marks.vain];
-    const unanswered = cancelled.filter((each) => each.type === create && wasSent(each));
+    // The server has answered to a conflict: it doesn't have the write.
+    const mayBeThere = (each: Entry) => wasSent(each) || each.delivery === 'confirmed';
+    const unanswered = cancelled.filter(
+      (each) => isSave(each) && mayBeThere(each) && each.transactionStatus !== conflict,
+    );
     await manager.deleteItemsFromPendingTransactionQ(cancelled.filter((each) => !unanswered.includes(each)));
-    // The server may have these records. A deletion finds out, and lets it lose them.
-    for (const { objectType, primaryKey, typeName, originalEtag } of unanswered) {
-      const record = Object.assign(new ObjectDescrip(), { objectType, primaryKey });
-      await manager.deleteObjectLocally(record, false, typeName, originalEtag);
+    for (const each of unanswered) {
+      const { objectType, primaryKey, typeName, originalEtag } = each;
+      const { typeDefinition } = await findShape(each);
+      if (each.type === create) {
+        const record = Object.assign(new ObjectDescrip(), { objectType, primaryKey });
+        const base = [...each.base, toWrittenState(each.getChanges() ?? {}, typeDefinition)];
+        const deletion = Object.assign(new PendingTransactionQDescrip(), { base });
+        await manager.deleteObjectLocally(record, false, typeName, originalEtag, deletion);
+      } else {
+        undoWrite(each, typeDefinition);
+        await manager.updatePendingTransaction(Object.assign(each, { transactionStatus: pending, exception: '' }));
+      }
     }
     for (const { entry, mark } of marks.left) {
       await manager.setUserFavoriteValue(entry.objectType, entry.primaryKey, mark);

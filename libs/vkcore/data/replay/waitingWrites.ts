@@ -18,8 +18,12 @@ export const isSave = ({ type }: Entry) => type === create || type === update;
 export const canBeSent = ({ transactionStatus }: Entry) =>
   transactionStatus === pending || transactionStatus === inProgress;
 
-/** Whether the server may have it, though its answer never came: the line was lost, or the app ended. */
-export const wasSent = ({ transactionStatus, tryCount }: Entry) => transactionStatus === inProgress || tryCount > 0;
+/** Whether the server may have received the write, because the connection was lost or the app ended. */
+export const wasSent = ({ mayBeReceived }: Entry) => mayBeReceived;
+
+/** Like `wasSent`, but false if the user wants to send the write again even if the server can't tell. */
+export const isUnsure = ({ transactionStatus, delivery }: Entry) =>
+  transactionStatus === inProgress || delivery === 'possibly received';
 
 /**
  * Which of a record's writes go out as one with the first of them. `ofRecord` are all that wait, in their order. Those that
@@ -31,7 +35,10 @@ export function findRun(first: Entry, ofRecord: readonly Entry[]): readonly Entr
   for (const entry of ofRecord.slice(ofRecord.indexOf(first) + 1)) {
     const last = run.at(-1);
     if (last && hasFiles(last)) break;
-    const isSameState = entry.originalEtag === first.originalEtag && wasSent(entry) === wasSent(first);
+    const isSameState =
+      entry.originalEtag === first.originalEtag &&
+      entry.delivery === first.delivery &&
+      wasSent(entry) === wasSent(first);
     if (!isSave(entry) || !canBeSent(entry) || !isSameState || entry.groupNumber > 0) break;
     run.push(entry);
   }

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import type { KnownStates } from '../../model/knownStates.ts';
 import { sampleShape } from '../../model/library.testing.ts';
 import type { ChangeTree } from '../../util/changes.ts';
 import type { RecordValues } from '../../util/values.ts';
@@ -31,11 +32,11 @@ test.for<[string, ChangeTree, RecordValues, RecordValues]>([
     { Note: { items: [], hasMore: false } },
   ],
 ])("users can overwrite another user's value after seeing the conflict: %s", ([, changes, seen, server]) => {
-  const send = (base: RecordValues) => {
+  const send = (known: KnownStates) => {
     const conflicts = new ConflictSet('', '', changes);
-    return [processChangeObject(changes, { base, server }, type, conflicts), conflicts.getServerValues()] as const;
+    return [processChangeObject(changes, { known, server }, type, conflicts), conflicts.getServerValues()] as const;
   };
-  const [left, serverValues] = send(seen);
+  const [left, serverValues] = send([seen]);
   expect([left, serverValues]).toEqual([{}, expect.anything()]);
-  expect(send(acceptConflict(seen, serverValues ?? {}, type))).toEqual([changes, null]);
+  expect(send([seen, acceptConflict(serverValues ?? {}, type)])).toEqual([changes, null]);
 });

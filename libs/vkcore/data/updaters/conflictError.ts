@@ -1,6 +1,7 @@
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import type { ResourceTypeDefinition } from '../../model/resourceTypeDefinition.ts';
+import type { Row } from '../../model/row.ts';
 import type { ConflictSet } from './conflicts.ts';
 import { writeReasons } from './writeReasons.ts';
 
@@ -21,7 +22,11 @@ export class ConflictError extends VKCoreError {
 
 /** Another user has changed a record that this user is deleting, and the company's policy lets this user decide. */
 export class DeletionConflictError extends VKCoreError {
-  constructor(cause: unknown) {
+  constructor(
+    /** The record as it is on the server. */
+    readonly server: Row,
+    cause: unknown,
+  ) {
     super(VKCoreErrorCode.PRECONDITION_FAILED, writeReasons.current.changedRecord(), cause);
   }
 }

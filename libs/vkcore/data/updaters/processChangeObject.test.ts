@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest';
+import type { KnownStates } from '../../model/knownStates.ts';
 import { sampleShape } from '../../model/library.testing.ts';
 import type { ChangeTree, ItemChange } from '../../util/changes.ts';
 import type { RecordValues } from '../../util/values.ts';
 import { ConflictSet } from './conflicts.ts';
-import { processChangeObject } from './processChangeObject.ts';
+import { isRecordKnown, processChangeObject } from './processChangeObject.ts';
 
 const { typeDefinition: type } = sampleShape();
 
@@ -13,11 +14,9 @@ const noteChange = (...children: readonly ItemChange[]): ChangeTree => ({ Note: 
 const edit = (text: string): ItemChange => ({ type: 'updated', primaryKey: 1, changes: { Text: updated(text) } });
 const removal = { type: 'deleted', primaryKey: 1 } as const;
 const addition: ItemChange = { type: 'created', primaryKey: 'local_1_key', changes: { Text: updated('New') } };
-const twice: ChangeTree = { Name: { ...updated('C'), replaces: ['B'] } };
-const removalAfterEdit: ItemChange = { ...removal, replaces: { Text: updated('Other') } };
 const [old, other] = [notes({ NoteId: 1, Text: 'Old' }), notes({ NoteId: 1, Text: 'Other' })];
 
-test.for<[string, ChangeTree, RecordValues, RecordValues, ChangeTree, RecordValues | null]>([
+test.for<[string, ChangeTree, RecordValues | KnownStates, RecordValues, ChangeTree, RecordValues | null]>([
   [
     'nobody else has changed the value',
     { Name: updated('B') },
@@ -36,7 +35,30 @@ test.for<[string, ChangeTree, RecordValues, RecordValues, ChangeTree, RecordValu
     { Amount: updated(2) },
     null,
   ],
-  ['the server has an earlier value of the same user', twice, { Name: 'A' }, { Name: 'B' }, twice, null],
+  [
+    'the server has an earlier value of the same user, which it has reformatted',
+    { Name: updated('D') },
+    [{ Name: 'A' }, { Name: 'B c' }],
+    { Name: 'B-C' },
+    { Name: updated('D') },
+    null,
+  ],
+  [
+    'the server has reformatted the value in an unanswered attempt',
+    { Name: updated('B c') },
+    [{ Name: 'A' }, { Name: 'B c' }],
+    { Name: 'B-C' },
+    {},
+    null,
+  ],
+  [
+    'another user has only changed the punctuation',
+    { Name: updated('D') },
+    { Name: 'B c' },
+    { Name: 'B-C' },
+    {},
+    { Name: 'B-C' },
+  ],
   ['both users have cleared the value', { Name: { change: 'deleted' } }, { Name: 'A' }, { Name: null }, {}, null],
   [
     "the server's answer doesn't include the attribute",
@@ -72,14 +94,7 @@ test.for<[string, ChangeTree, RecordValues, RecordValues, ChangeTree, RecordValu
     null,
   ],
   ['deleting an unchanged item', noteChange(removal, addition), old, old, noteChange(removal, addition), null],
-  [
-    'deleting an item that the user has edited',
-    noteChange(removalAfterEdit),
-    old,
-    other,
-    noteChange(removalAfterEdit),
-    null,
-  ],
+  ['deleting an item that the user has edited', noteChange(removal), [old, other], other, noteChange(removal), null],
   [
     'deleting an item of which the server returns fewer attributes',
     noteChange(removal),
@@ -99,6 +114,24 @@ test.for<[string, ChangeTree, RecordValues, RecordValues, ChangeTree, RecordValu
   ],
 ])('decides whether to send a change: %s', ([, changes, base, server, left, serverValues]) => {
   const conflicts = new ConflictSet('', '', changes);
-  expect(processChangeObject(changes, { base, server }, type, conflicts)).toEqual(left);
+  expect(processChangeObject(changes, { known: [base].flat(), server }, type, conflicts)).toEqual(left);
   expect(conflicts.getServerValues()).toEqual(serverValues);
+});
+
+test.for<[string, KnownStates, RecordValues, boolean]>([
+  ['nothing has changed', [{ Name: 'A', ...old }], { Name: 'A', DealId: 1, ...old }, true],
+  [
+    'the user has changed it',
+    [
+      { Name: 'A', ...old },
+      { Name: 'B', ...other },
+    ],
+    { Name: 'B', ...other },
+    true,
+  ],
+  ['another user has changed a field', [{ Name: 'A' }], { Name: 'B' }, false],
+  ['another user has changed an item', [{ Name: 'A', ...old }], { Name: 'A', ...other }, false],
+  ['another user has added an item', [{ Name: 'A', ...notes() }], { Name: 'A', ...old }, false],
+])('a record can only be deleted as the user knows it: %s', ([, known, server, isAllowed]) => {
+  expect(isRecordKnown({ known, server }, type)).toBe(isAllowed);
 });

@@ -1,25 +1,22 @@
+import { records } from '../../constants/records.ts';
+import type { KnownStates } from '../../model/knownStates.ts';
 import type { ResourceTypeDefinition } from '../../model/resourceTypeDefinition.ts';
-import {
-  type Change,
-  type ChangeTree,
-  type FieldChange,
-  type ItemChange,
-  isChildChange,
-  valuesWrittenBy,
-} from '../../util/changes.ts';
-import { isChildCollection, type RecordValues } from '../../util/values.ts';
+import { type Change, type ChangeTree, type FieldChange, type ItemChange, isChildChange } from '../../util/changes.ts';
+import { isChildCollection, isSameServerValue, type RecordValues } from '../../util/values.ts';
 import { ConflictData, ConflictDataType, ConflictSet } from './conflicts.ts';
 
 /** The states of a record, or of one of its items, that a write is compared with. */
 interface Versions {
-  /** Values that the user saw while editing. */
-  readonly base: RecordValues;
+  readonly known: KnownStates;
   readonly server: RecordValues;
 }
 
+type Verdict = 'send' | 'is there' | 'conflict';
+
 /**
  * Returns the changes that still have to be sent. Leaves out those that the server already has. Also leaves out those
- * in conflict with another user's changes, and adds them to `conflicts`.
+ * in conflict with another user's changes, and adds them to `conflicts`. A value is in conflict if the user has neither
+ * seen nor written it.
  */
 export function processChangeObject(
   changes: ChangeTree,
@@ -35,6 +32,21 @@ export function processChangeObject(
     if (kept) left[name] = kept;
   }
   return left;
+}
+
+/** Whether the user knows all of a record that they are deleting: its editable attributes, and all items. */
+export function isRecordKnown({ known, server }: Versions, type: ResourceTypeDefinition): boolean {
+  const isFieldKnown = (name: string) =>
+    !(name in server) || !type.attributes.get(name)?.getUpdatable() || isKnown(name, server[name], known);
+  return (
+    [...type.attributes.keys()].every(isFieldKnown) &&
+    [...type.children].every(([name, itemType]) =>
+      toItems(server[name]).items.every((item) => {
+        const states = findStates(known, name, itemType.primaryKey, item);
+        return states.some(isNotEmpty) && isRecordKnown({ known: states, server: item }, itemType);
+      }),
+    )
+  );
 }
 
 function processField(
@@ -54,23 +66,19 @@ function processField(
 function processItems(
   name: string,
   changes: readonly ItemChange[],
-  { base, server }: Versions,
+  { known, server }: Versions,
   type: ResourceTypeDefinition,
   conflicts: ConflictSet,
 ): Change | undefined {
   const itemType = type.children.get(name);
   const keyName = itemType?.primaryKey ?? '';
-  const [known, current] = [toItems(base[name], keyName), toItems(server[name], keyName)];
+  const { items, isWhole } = toItems(server[name]);
   const inConflict = new ConflictSet(...conflicts.getEtags(), conflicts.getChangeObject());
   const children = changes.flatMap((item) => {
-    const key = String(item.primaryKey);
-    const found = current.byKey.get(key);
-    if (item.type === 'created' || (!found && !current.isWhole)) return item;
-    // Compare only attributes, because links change with every write.
-    const base = Object.entries(known.byKey.get(key) ?? {}).filter(([attribute]) =>
-      itemType?.attributes.has(attribute),
-    );
-    return processItem(item, Object.fromEntries(base), found, inConflict);
+    const found = items.find((each) => String(each[keyName]) === String(item.primaryKey));
+    if (item.type === 'created' || (!found && !isWhole)) return item;
+    const states = findStates(known, name, keyName, { [keyName]: item.primaryKey });
+    return processItem(item, { known: states, server: found }, itemType, inConflict);
   });
   if (inConflict.keys().length > 0) {
     const data = new ConflictData(name, [ConflictDataType.CHILD, inConflict]);
@@ -81,15 +89,17 @@ function processItems(
 
 function processItem(
   item: Exclude<ItemChange, { type: 'created' }>,
-  base: RecordValues,
-  server: RecordValues | undefined,
+  { known, server }: { readonly known: KnownStates; readonly server: RecordValues | undefined },
+  type: ResourceTypeDefinition | undefined,
   conflicts: ConflictSet,
 ): ItemChange | [] {
   if (item.type === 'deleted') {
-    const changed =
-      server && Object.keys(base).filter((name) => !isKnown(name, item.replaces?.[name], { base, server }));
-    if (!changed) return [];
+    if (!server) return [];
+    // Compare only attributes, because links change with every write.
+    const isComparable = (name: string) => type?.attributes.has(name) && known.some((state) => name in state);
+    const names = Object.keys(server).filter(isComparable);
     // If another user has changed the item, they may still need it.
+    const changed = names.filter((name) => !isKnown(name, server[name], known));
     addItem(conflicts, item, changed, server);
     return changed.length > 0 ? [] : item;
   }
@@ -99,8 +109,8 @@ function processItem(
     const verdict = isChildChange(change)
       ? 'send'
       : server
-        ? judge(name, change, { base, server })
-        : resolveDeleted(name, base);
+        ? judge(name, change, { known, server })
+        : resolveDeleted(name, known);
     if (verdict === 'send') left[name] = change;
     else if (verdict === 'conflict') changed.push(name);
   }
@@ -112,7 +122,8 @@ function processItem(
  * Reports a conflict the first time that an item is missing. If the user insists, the change is sent, and the server
  * then reports that the item doesn't exist.
  */
-const resolveDeleted = (name: string, base: RecordValues) => (base[name] === null ? 'send' : 'conflict');
+const resolveDeleted = (name: string, known: KnownStates): Verdict =>
+  known.some((state) => state[name] === null) ? 'send' : 'conflict';
 
 function addItem(conflicts: ConflictSet, item: ItemChange, changed: readonly string[], server: RecordValues): void {
   if (changed.length === 0) return;
@@ -129,16 +140,23 @@ function addItem(conflicts: ConflictSet, item: ItemChange, changed: readonly str
   );
 }
 
-function judge(name: string, change: FieldChange, { base, server }: Versions): 'send' | 'is there' | 'conflict' {
+function judge(name: string, change: FieldChange, { known, server }: Versions): Verdict {
   // The server's answer doesn't include this attribute.
   if (!Object.hasOwn(server, name)) return 'send';
-  if (isSame(server[name], wantedOf(change))) return 'is there';
-  return isKnown(name, change, { base, server }) ? 'send' : 'conflict';
+  const [value, wanted] = [server[name], wantedOf(change)];
+  const wasWritten = known.slice(1).some((state) => name in state && isSame(state[name], wanted));
+  if (isSame(value, wanted) || (wasWritten && isSameServerValue(value, wanted))) return 'is there';
+  return isKnown(name, value, known) ? 'send' : 'conflict';
 }
 
-/** Whether the server's value is one that the user has seen or written. Users can't be in conflict with themselves. */
-const isKnown = (name: string, change: Change | undefined, { base, server }: Versions) =>
-  !Object.hasOwn(server, name) || [base[name], ...valuesWrittenBy(change)].some((value) => isSame(server[name], value));
+/** Servers may reformat what the user has written, but not what another user has. */
+function isKnown(name: string, value: unknown, known: KnownStates): boolean {
+  const isIn = (state: RecordValues, index: number) =>
+    name in state && (isSame(value, state[name]) || (index > 0 && isSameServerValue(value, state[name])));
+  return known.some(isIn) || (isSame(value, undefined) && !known.some((state) => name in state));
+}
+
+const isNotEmpty = (state: RecordValues) => Object.keys(state).length > 0;
 
 function wantedOf(change: Change | undefined): unknown {
   return !change || isChildChange(change) || change.change === 'deleted' ? undefined : change.value;
@@ -150,7 +168,15 @@ const isSame = (one: unknown, other: unknown) => toText(one) === toText(other);
 const toText = (value: unknown) => (typeof value === 'object' && value ? JSON.stringify(value) : String(value ?? ''));
 
 /** `isWhole` is false if the server may have sent only the first page. */
-function toItems(collection: unknown, keyName: string) {
+function toItems(collection: unknown) {
   const { items, hasMore } = isChildCollection(collection) ? collection : { items: [], hasMore: true };
-  return { byKey: new Map(items.map((item) => [String(item[keyName]), item])), isWhole: hasMore !== true };
+  return { items, isWhole: hasMore !== true };
+}
+
+/** Returns an item in each of the known states. Empty where it doesn't exist. New items may still have their local keys there. */
+function findStates(known: KnownStates, name: string, keyName: string, item: RecordValues): KnownStates {
+  const { [keyName]: key, [records.CONFLICT_ID]: id } = item;
+  const isSameItem = (other: RecordValues) =>
+    String(other[keyName]) === String(key) || (id !== undefined && other[records.CONFLICT_ID] === id);
+  return known.map((state) => Object.assign({}, ...toItems(state[name]).items.filter(isSameItem)));
 }

@@ -32,7 +32,12 @@ class DefaultRemoteDataUpdater extends RemoteDataUpdater {
 
 export const RemoteDataUpdaterFactory = {
   /** Creates the updater for a write, according to the company's conflict policy. */
-  async getInstance(row: Row, changeObject: ChangeTree, provider: RecordReader): Promise<RemoteDataUpdater> {
+  async getInstance(
+    row: Row,
+    changeObject: ChangeTree,
+    provider: RecordReader,
+    mayBeReceived = false,
+  ): Promise<RemoteDataUpdater> {
     const settings = await AppSettingsProvider.getInstance().getOfflineSettings();
     switch (settings?.conflictPolicy) {
       case Constants.SERVER_WIN_POLICY:
@@ -42,6 +47,9 @@ export const RemoteDataUpdaterFactory = {
       case Constants.CLIENT_WIN_IF_OWNER_POLICY:
         if (!userOwnsRow(row)) return new ServerwinDataUpdater(row, changeObject, provider);
     }
-    return new DefaultRemoteDataUpdater(row, changeObject);
+    // The last write wins. That's no longer this one if another user has written since its first attempt.
+    return mayBeReceived
+      ? new ServerwinDataUpdater(row, changeObject, provider)
+      : new DefaultRemoteDataUpdater(row, changeObject);
   },
 };

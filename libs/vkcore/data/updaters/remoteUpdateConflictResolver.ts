@@ -74,10 +74,10 @@ export class RemoteUpdateConflictResolver extends RemoteDataUpdater {
       const row = this.getOriginalRow();
       const remoteRow = await this.provider.refetchObject(row);
       this.setRemoteRow(remoteRow);
-      const conflicts = new ConflictSet('2', '3', row.getChanges());
-      const versions = { base: row.getSnapshot() ?? {}, server: remoteRow.getCurrentValues() };
-      const type = this.getShapedDef().typeDefinition;
-      const changes = processChangeObject(this.getChangeObject(), versions, type, conflicts);
+      const own = this.getChangeObject();
+      const conflicts = new ConflictSet('2', '3', own);
+      const versions = { known: row.getKnownStates(own), server: remoteRow.getCurrentValues() };
+      const changes = processChangeObject(own, versions, this.getShapedDef().typeDefinition, conflicts);
       this.setConflicts(conflicts);
       return changes;
     } catch (error) {

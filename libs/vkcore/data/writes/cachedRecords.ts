@@ -6,7 +6,6 @@ import { ObjectDescrip } from '../../offline/descriptors/objectDescrip.ts';
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import { store } from '../../state/store.ts';
 import { getPrimaryKeyFromLocalPrimaryKey, isLocalPrimaryKey } from '../../util/keys.ts';
-import { getEtag } from '../../util/recordContext.ts';
 import type { RecordValues } from '../../util/values.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
 import { readFresh } from './staleReads.ts';
@@ -90,23 +89,4 @@ export async function findSyncedRow(row: Row): Promise<Row> {
   if (!primaryKey || isLocalPrimaryKey(primaryKey)) return row;
   const { payload } = await manager.getObject(Object.assign(new ObjectDescrip(), { objectType, primaryKey }));
   return payload ? new Row(row.getDefinition(), payload) : row;
-}
-
-/**
- * The ETag of the newest state that holds nothing new for the row's user. The server gives a record another one for their
- * own waiting writes too, and the row that they go on with does not learn it.
- */
-export async function findSeenEtag(row: Row): Promise<string> {
-  if (!(await isOfflineReadEnabled())) return row.getBaseEtag();
-  const { payload } = await (await PersistenceManager.getInstance()).getObject(toReference(row));
-  if (!payload) return row.getBaseEtag();
-  // Of the server's own state, waiting changes hide a part.
-  const shown = row.baseEtag === null ? row.snapshots : row.snapshots.slice(1);
-  const isSeen = [...row.getDefinition().typeDefinition.attributes].every(
-    ([name, attribute]) =>
-      !attribute.getUpdatable() ||
-      !(name in payload && name in row.getCurrentValues()) ||
-      shown.some((seen) => (seen[name] ?? '') === (payload[name] ?? '')),
-  );
-  return (isSeen && getEtag(payload)) || row.getBaseEtag();
 }

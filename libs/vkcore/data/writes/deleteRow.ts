@@ -10,18 +10,10 @@ import { QueueAnnouncer } from '../../offline/overlay/queueAnnouncer.ts';
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import { isLocalPrimaryKey } from '../../util/keys.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
-import { hasCode } from '../remote/writes/failures.ts';
 import { RecordDeletedError } from '../remote/writes/presence.ts';
 import { DeletionConflictError } from '../updaters/conflictError.ts';
 import { findAliasQueue, removeAliasCopies } from './aliasCopies.ts';
-import {
-  addRowToCache,
-  deleteRowFromCache,
-  findSeenEtag,
-  findSyncedRow,
-  readIntoCache,
-  toReference,
-} from './cachedRecords.ts';
+import { addRowToCache, deleteRowFromCache, findSyncedRow, toReference } from './cachedRecords.ts';
 import { createLogRecord, describeDeletion } from './logRecord.ts';
 import { confirmOverwrite } from './overwritePrompt.ts';
 import { usesQueue } from './queueUse.ts';
@@ -37,18 +29,8 @@ export async function deleteRow(row: Row): Promise<true> {
     return await deleteAsSeen(row);
   } catch (error) {
     if (!(error instanceof DeletionConflictError) || !(await confirmOverwrite(error))) throw error;
-    return deleteRow(await readAsItIs(await findSyncedRow(row)));
-  }
-}
-
-async function readAsItIs(row: Row): Promise<Row> {
-  try {
-    return await readIntoCache(row);
-  } catch (error) {
-    if (!hasCode(error, VKCoreErrorCode.NOT_FOUND)) throw error;
-    // Somebody else has deleted it meanwhile, so that no conflict is left.
-    row.setConflictValues(null);
-    return row;
+    // The user has confirmed the deletion of the record as it is now.
+    return deleteRow(error.server);
   }
 }
 
@@ -56,7 +38,6 @@ async function deleteAsSeen(given: Row): Promise<true> {
   const start = Date.now();
   try {
     const row = await findSyncedRow(given);
-    row.baseEtag = await findSeenEtag(row);
     const mustWait = await usesQueue();
     if (mustWait || isLocalPrimaryKey(row.getPrimaryKeyValue())) return await queueDeletion(row);
     const deletion = new PendingTransactionQDescrip();
@@ -96,7 +77,7 @@ async function queueDeletion(row: Row): Promise<true> {
   return true;
 }
 
-async function storeDeletion(row: Row, entry?: PendingTransactionQDescrip): Promise<void> {
+async function storeDeletion(row: Row, entry = new PendingTransactionQDescrip()): Promise<void> {
   const { objectType, primaryKey } = toReference(row);
   if (!isLocalPrimaryKey(primaryKey) && !new RemoteDataProvider().findSelfLink(row)) {
     throw new VKCoreError(VKCoreErrorCode.NO_LINK_TO_OBJECT, 'No self link');
@@ -106,5 +87,12 @@ async function storeDeletion(row: Row, entry?: PendingTransactionQDescrip): Prom
   const isKept = (await manager.getObjectIdForPrimaryKey(objectType, primaryKey)) !== null;
   if (!isKept && !isLocalPrimaryKey(primaryKey)) await addRowToCache(row, row.getSnapshot());
   const reference = Object.assign(toReference(row), await findAliasQueue(manager, objectType, primaryKey));
-  await manager.deleteObjectLocally(reference, false, row.getDefinition().id, row.getBaseEtag(), entry);
+  const known = { base: row.snapshots };
+  await manager.deleteObjectLocally(
+    reference,
+    false,
+    row.getDefinition().id,
+    row.getBaseEtag(),
+    Object.assign(entry, known),
+  );
 }

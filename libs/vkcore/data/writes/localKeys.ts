@@ -131,10 +131,7 @@ function putInItemKeys(
 ): { readonly item?: ItemChange; readonly mustWait: boolean } {
   const known = isLocalPrimaryKey(item.primaryKey) ? keys.get(item.primaryKey) : undefined;
   const primaryKey = known ? toKeyOf(type, type?.primaryKey, known) : item.primaryKey;
-  if (item.type === 'deleted') {
-    // The server never had it.
-    return isLocalPrimaryKey(primaryKey) ? { mustWait: false } : { item: { ...item, primaryKey }, mustWait: false };
-  }
+  if (item.type === 'deleted') return { item: { ...item, primaryKey }, mustWait: false };
   const { changes, mustWait } = putInKeys(item.changes, type, item.primaryKey, keys);
   // It has served its purpose.
   if (known) delete changes[records.CONFLICT_ID];

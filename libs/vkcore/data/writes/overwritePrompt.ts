@@ -32,8 +32,8 @@ export async function sendOrAskToOverwrite<Answer>(row: Row, send: () => Promise
   } catch (error) {
     if (!(error instanceof ConflictError) || !(await confirmOverwrite(error))) throw error;
     const serverValues = error.getConflicts().getServerValues() ?? {};
-    const seen = acceptConflict(row.getSnapshot() ?? {}, serverValues, row.getDefinition().typeDefinition);
-    row.setSnapshots([...row.snapshots.slice(0, -1), seen]);
+    const { typeDefinition } = row.getDefinition();
+    row.base = [...row.base, acceptConflict(serverValues, typeDefinition)];
     return sendOrAskToOverwrite(row, send);
   }
 }

@@ -29,7 +29,11 @@ export async function queueRow(
 ): Promise<Row> {
   const logger = VKCoreLogger.getLogger();
   try {
-    const entry = Object.assign(createWriteEntry(row, changes), { groupNumber, tryCount: wasSent ? 1 : 0 });
+    const entry = Object.assign(createWriteEntry(row, changes), {
+      groupNumber,
+      tryCount: wasSent ? 1 : 0,
+      delivery: wasSent ? 'possibly received' : 'not sent',
+    });
     await storeEntry(row, entry);
     logger.info(`commitRow: PTQ WRITTEN FOR ${row.isNewRow() ? 'CREATE' : 'UPDATE'}`);
     if (suggestion) await queueSuggestion(row, changes, suggestion);
@@ -61,6 +65,7 @@ export function createWriteEntry(row: Row, changes: ChangeTree): PendingTransact
     modifiedPayload: changes,
     originalPayload: row.calculateOriginalPayloadValuesForChanges(changes),
     originalEtag: row.getBaseEtag(),
+    base: row.getKnownStates(changes),
   });
 }
 

@@ -54,6 +54,10 @@ export class RunningWrites {
     return sending.finally(() => timeout.removeEventListener('abort', leave));
   }
 
+  has({ seqNo }: Entry): boolean {
+    return this.#writes.has(seqNo);
+  }
+
   /** Returns the answer to a running write. Undefined if the write isn't running. The request ends with the signal. */
   take({ seqNo }: Entry, signal?: AbortSignal): Promise<Row> | undefined {
     const running = this.#writes.get(seqNo);

@@ -1,11 +1,13 @@
+import { records } from '../../constants/records.ts';
 import { RestError } from '../../errors/restError.ts';
 import { applyChanges } from '../../model/changeTree.ts';
+import { toWrittenState } from '../../model/knownStates.ts';
 import type { Row } from '../../model/row.ts';
 import { Runtime } from '../../runtime/runtime.ts';
-import { type ChangeTree, type ItemChange, isChildChange } from '../../util/changes.ts';
+import { type Change, type ChangeTree, type ItemChange, isChildChange } from '../../util/changes.ts';
 import { isLocalPrimaryKey } from '../../util/keys.ts';
-import { isSameServerValue } from '../../util/values.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
+import { findItem } from '../remote/writes/recordLinks.ts';
 import { ChangeNotAppliedError } from '../remote/writes/writtenRecord.ts';
 import { putInKeys, rememberItemKeys } from './localKeys.ts';
 import {
@@ -17,6 +19,8 @@ import {
   UnsureWriteError,
 } from './sentBefore.ts';
 import { keepSent, sendWrite, throwUnanswered, untilServerSettled } from './serverWrites.ts';
+
+const { CONFLICT_ID } = records;
 
 /**
  * What is known of earlier attempts at a save:
@@ -56,23 +60,6 @@ export async function saveTogether(
   );
 }
 
-/**
- * The attributes in which a saved record has somebody else's value. The user has not seen these: what they have written
- * since must not pass for an answer to them.
- */
-export function findOverwrittenAttributes(saved: Row, changes: ChangeTree): readonly string[] {
-  const { attributes } = saved.getDefinition().typeDefinition;
-  const isOverwritten = ([name, change]: [string, ChangeTree[string]]) => {
-    if (isChildChange(change) || !attributes.get(name)?.getUpdatable() || !(name in saved.getCurrentValues()))
-      return false;
-    const sent = change.change === 'deleted' ? undefined : change.value;
-    // The record's own key is among what was written offline.
-    return !isLocalPrimaryKey(sent) && !isSameServerValue(saved.get(name), sent);
-  };
-  const overwritten = saved.wasReadAfterWrite ? Object.entries(changes).filter(isOverwritten) : [];
-  return [...Object.keys(saved.getConflictValues() ?? {}), ...overwritten.map(([name]) => name)];
-}
-
 async function createRecord(row: Row, changes: ChangeTree, attempts: Attempts, signal?: AbortSignal): Promise<Row> {
   const { ended } = Runtime.current;
   const found = await findEarlier(attempts, undefined, () => findCreatedRecord(row, changes, signal));
@@ -93,7 +80,9 @@ async function updateRecord(row: Row, changes: ChangeTree, attempts: Attempts, s
   const left = await findEarlier(attempts, changes, () => reuseCreatedItems(row, changes, signal));
   ended.throwIfAborted();
   try {
-    const saved = await sendWrite(() => new RemoteDataProvider(signal).updateObject(row, left));
+    const saved = await sendWrite(() =>
+      new RemoteDataProvider(signal).updateObject(row, left, attempts === 'unanswered'),
+    );
     return await resolveItemKeys(saved, left, signal).catch(keepSent);
   } catch (error) {
     await findAfterFailure(error, () => reuseCreatedItems(row, left, signal));
@@ -145,25 +134,47 @@ async function resolveItemKeys(saved: Row, changes: ChangeTree, signal?: AbortSi
   return saved;
 }
 
+/** Deleting an item whose creation got no answer requires the server's key. Its conflict ID is in the known states. */
+function withWithdrawnItems(row: Row, changes: ChangeTree): ChangeTree {
+  const { children } = row.getDefinition().typeDefinition;
+  const wanted = Object.entries(changes).map(([name, change]): [string, Change] => {
+    if (!isChildChange(change)) return [name, change];
+    const items = change.children.map((item): ItemChange => {
+      if (item.type !== 'deleted' || !isLocalPrimaryKey(item.primaryKey)) return item;
+      const known = row.base.map((state) =>
+        findItem(state, name, children.get(name)?.primaryKey ?? '', item.primaryKey),
+      );
+      const value = known.find((each) => each?.[CONFLICT_ID])?.[CONFLICT_ID];
+      return value ? { ...item, type: 'created', changes: { [CONFLICT_ID]: { change: 'created', value } } } : item;
+    });
+    return [name, { ...change, children: items }];
+  });
+  return Object.fromEntries(wanted);
+}
+
 function failWithoutEffect(): never {
   throw new ChangeNotAppliedError();
 }
 
 /** Changes those items that the server has already. From now on they are known by its keys. */
 async function reuseCreatedItems(row: Row, changes: ChangeTree, signal?: AbortSignal): Promise<ChangeTree> {
-  const items = await findCreatedItems(row, changes, signal);
+  const items = await findCreatedItems(row, withWithdrawnItems(row, changes), signal);
   if (items.length === 0) return changes;
   const { typeDefinition: type } = row.getDefinition();
+  const states = [...row.base, toWrittenState(changes, type)];
   for (const { childName, localKey, key } of items) {
     const keyName = type.children.get(childName)?.primaryKey ?? '';
     row.substituteRemoteChildKey(childName, localKey, { [keyName]: key });
-    // Should this save fail, the next one of the row must not take the item for a new one.
-    const item = {
-      type: 'created',
-      primaryKey: key,
-      changes: { [keyName]: { change: 'created', value: key } },
-    } as const;
+    // Should this save fail, the next one must not create the item again.
+    const changes = { [keyName]: { change: 'created', value: key } } as const;
+    const item = { type: 'created', primaryKey: key, changes } as const;
     applyChanges(row.getSnapshot() ?? {}, { [childName]: { type: 'child', children: [item] } }, type);
+    // The server has the item as the user wrote it, unless another user has changed it since.
+    const known = states.map((state) => {
+      const item = findItem(state, childName, keyName, localKey);
+      return { [childName]: { items: item ? [{ ...item, [keyName]: key }] : [] } };
+    });
+    row.base = [...row.base, ...known];
   }
   await rememberItemKeys(row);
   return putInKeys(changes, type, undefined, new Map(items.map(({ localKey, key }) => [localKey, String(key)])))

@@ -12,9 +12,7 @@ import type { PendingTransactionQDescrip } from '../../offline/descriptors/pendi
 import { PendingTransactionProcessor } from '../../offline/overlay/pendingTransactionProcessor.ts';
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import { Runtime } from '../../runtime/runtime.ts';
-import { type ChangeTree, isChildChange } from '../../util/changes.ts';
 import { isLocalPrimaryKey } from '../../util/keys.ts';
-import { isSameServerValue } from '../../util/values.ts';
 import { refreshAliasCopies } from './aliasCopies.ts';
 import { addRowToCache, findSyncedRow, publishSyncedRow, toCacheArguments } from './cachedRecords.ts';
 import { getItemKeys, rememberItemKeys, renewItemKeys, replaceLocalKeys } from './localKeys.ts';
@@ -22,10 +20,10 @@ import { createLogRecord } from './logRecord.ts';
 import { sendOrAskToOverwrite } from './overwritePrompt.ts';
 import { createWriteEntry, storeEntry } from './queueRow.ts';
 import { nextGroupNumber, queueRows, type RowWrite } from './queueRows.ts';
-import { findOverwrittenAttributes, saveRecord, saveTogether } from './saveRecord.ts';
+import { saveRecord, saveTogether } from './saveRecord.ts';
 import { UnsureWriteError } from './sentBefore.ts';
 import { isUnanswered } from './serverWrites.ts';
-import { dequeue, enqueue, leftInQueue, sendQueued } from './writeAhead.ts';
+import { dequeue, enqueue, keepConfirmed, leftInQueue, sendQueued } from './writeAhead.ts';
 
 /** Rows of which nobody knows whether the server has them. Saving them again must not double them. */
 class UnansweredRows {
@@ -85,6 +83,11 @@ export async function sendRows(writes: readonly RowWrite[], start: number, onKep
       return { rows: ready.map(({ row }) => row), areQueued: true };
     }
     forgetAttempts(ready);
+    // From now on, the user knows the server's record.
+    for (const row of saved) {
+      row.base = [];
+      row.createSnapshot(true);
+    }
     await log(saved);
     return { rows: saved, areQueued: false };
   } catch (error) {
@@ -120,30 +123,15 @@ async function findServerRows(writes: readonly RowWrite[]): Promise<readonly Row
     if (mustWait || (!row.isNewRow() && isLocalPrimaryKey(key))) return undefined;
     if (row === given) await renewItemKeys(row, [row.getCurrentValues(), row.getSnapshot() ?? {}], manager);
     else {
-      rebaseOnSeenValues(row, given, changes);
+      // The user may not have seen the current values on the device.
+      row.setSnapshots([]);
+      row.base = given.getKnownStates(changes);
+      row.baseEtag = given.getBaseEtag();
       row.applyChanges(changes);
     }
     ready.push({ row, changes });
   }
   return ready;
-}
-
-/**
- * The device may know of values that somebody else has written since the user's screen got the record. The changes must not
- * overwrite these as if the user had seen them.
- */
-function rebaseOnSeenValues(row: Row, given: Row, changes: ChangeTree): void {
-  const seen = Object.entries(given.getSnapshot() ?? {}).filter(
-    // What the user left empty, the server may have filled in by itself.
-    ([name, value]) =>
-      name in changes &&
-      !isChildChange(changes[name]) &&
-      (value || value === 0) &&
-      !isSameServerValue(row.get(name), value),
-  );
-  if (seen.length === 0) return;
-  row.setSnapshots([{ ...row.getSnapshot(), ...Object.fromEntries(seen) }]);
-  row.baseEtag = given.getBaseEtag();
 }
 
 function refuseWithoutServer(): void {
@@ -173,6 +161,7 @@ async function enqueueRows(writes: readonly RowWrite[]): Promise<readonly Pendin
     const copy = Object.assign(new Row(row.getDefinition(), copyValues(row.getCurrentValues()), row.isNewRow()), {
       snapshots: [...row.snapshots],
       baseEtag: row.baseEtag,
+      base: row.base,
     });
     const entry = Object.assign(createWriteEntry(row, changes), { groupNumber });
     const laid = await enqueue(entry, () => storeEntry(copy, entry));
@@ -203,6 +192,7 @@ async function keep(saved: Row, row: Row | undefined, entry: PendingTransactionQ
   try {
     const manager = await PersistenceManager.getInstance();
     if (entry && wasNew) return await keepCreated(saved, entry);
+    if (entry && saved.isUnread) return await keepConfirmed([entry], saved, entry.getChanges() ?? {});
     // In one step: an app that ends in between would show the record as it was before the save.
     if (entry) return await manager.finishUpdate(entry, ...toCacheArguments(saved), getItemKeys(saved));
     await Promise.all([addRowToCache(saved), rememberItemKeys(saved)]);
@@ -227,7 +217,6 @@ async function keepCreated(saved: Row, entry: PendingTransactionQDescrip): Promi
     [entry],
     getItemKeys(saved),
     saved.getDefinition().typeDefinition,
-    findOverwrittenAttributes(saved, entry.getChanges() ?? {}),
   );
   // A list that was read meanwhile has it under its local key.
   publishSyncedRow(saved, entry.primaryKey);

@@ -14,7 +14,9 @@ import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import { Hook } from '../../runtime/hook.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import { wait } from '../../runtime/wait.ts';
+import type { ChangeTree } from '../../util/changes.ts';
 import { ConflictError } from '../updaters/conflictError.ts';
+import { putInKeys, rememberItemKeys } from './localKeys.ts';
 import { RunningWrites } from './runningWrites.ts';
 import { isUnanswered, wasNotProcessed } from './serverWrites.ts';
 
@@ -71,6 +73,7 @@ export async function releaseToQueue(entries: readonly Entry[], error?: unknown)
   const outcome = {
     transactionStatus: Constants.OFFLINE_TRANSACTION_STATE_PENDING,
     tryCount: isUnanswered(error) ? 1 : 0,
+    delivery: isUnanswered(error) ? ('possibly received' as const) : ('not sent' as const),
     // As long as a write may go out, its reason tells users that no answer came. Of a conflict, they hear from the queue, and
     // they see that they have to sign in again.
     exception:
@@ -81,6 +84,21 @@ export async function releaseToQueue(entries: readonly Entry[], error?: unknown)
     ForegroundWrites.current.release(entry);
   }
   QueueAnnouncer.getInstance().announce();
+}
+
+/**
+ * Keeps a write whose record couldn't be read after the server has confirmed it. Until the queue has read the record,
+ * lists may still have the old values.
+ */
+export async function keepConfirmed(entries: readonly Entry[], saved: Row, changes: ChangeTree): Promise<void> {
+  await rememberItemKeys(saved);
+  // With the server's keys, new items aren't shown twice.
+  const keys = new Map(Object.entries(saved.localToRemoteKeyMap).map(([localKey, key]) => [localKey, String(key)]));
+  const { typeDefinition } = saved.getDefinition();
+  const { changes: modifiedPayload } = putInKeys(changes, typeDefinition, saved.getPrimaryKeyValue(), keys);
+  const transactionStatus = Constants.OFFLINE_TRANSACTION_STATE_PENDING;
+  const outcome = { transactionStatus, tryCount: 0, delivery: 'confirmed', exception: '', modifiedPayload } as const;
+  await (await PersistenceManager.getInstance()).keepUnsent(entries, outcome);
 }
 
 /** Also when the server has done the write, and refused the question that followed. */

@@ -1,8 +1,16 @@
+import { Constants } from '../../constants/index.ts';
 import type { QueuedState } from '../../constants/queue.ts';
+import type { KnownStates } from '../../model/knownStates.ts';
 import type { Row } from '../../model/row.ts';
 import type { Change, ChangeTree } from '../../util/changes.ts';
 import type { RecordValues } from '../../util/values.ts';
 import { decodeValues, encodeJSON } from './json.ts';
+
+/**
+ * What is known about the delivery of a write. Only an answer from the server changes it. "repeatable" is a write that
+ * the server may have received, and that the user wants to send again if the server can't tell.
+ */
+export type Delivery = 'not sent' | 'possibly received' | 'repeatable' | 'confirmed';
 
 /** A write that the server hasn't received yet. The sequence number is 0 if the write wasn't found. */
 export class PendingTransactionQDescrip {
@@ -13,6 +21,9 @@ export class PendingTransactionQDescrip {
   /** Previous values of the changed attributes. */
   originalPayload: RecordValues | null = null;
   originalEtag: string | null = null;
+  /** What the user knew of the record when they made the change. For deletes, this is the whole record. */
+  base: KnownStates = [];
+  delivery: Delivery = 'not sent';
   /** A change tree for creates and updates, parameters for calls, null for deletes. */
   modifiedPayload: RecordValues | null = null;
   conflictPayload: RecordValues | null = null;
@@ -34,6 +45,12 @@ export class PendingTransactionQDescrip {
   /** The record with all its pending changes, for screens. Not stored. */
   row: Row | null = null;
   #hasDependentTransactions = false;
+
+  /** Whether the server may have received the write without the device knowing it. */
+  get mayBeReceived(): boolean {
+    const isInterrupted = this.transactionStatus === Constants.OFFLINE_TRANSACTION_STATE_IN_PROGRESS;
+    return isInterrupted || this.delivery === 'possibly received' || this.delivery === 'repeatable';
+  }
 
   getSeqNo(): number {
     return this.seqNo;
@@ -107,6 +124,20 @@ export class PendingTransactionQDescrip {
 
   modifiedPayloadFromString(text: string | null | undefined): void {
     this.modifiedPayload = decodeValues(text);
+  }
+
+  /** Writes of earlier releases have original values instead, and store replaced values with their changes. */
+  baseFromString(text: string | null | undefined): void {
+    const stored: unknown = text ? JSON.parse(text) : undefined;
+    if (Array.isArray(stored)) this.base = stored;
+    else {
+      const changes = Object.entries(this.getChanges() ?? {});
+      const empty = Object.fromEntries(changes.map(([name]) => [name, null]));
+      const replaced = changes.flatMap(([name, change]) =>
+        [Object(change).replaces ?? []].flat().map((value: unknown) => ({ [name]: value })),
+      );
+      this.base = [{ ...empty, ...this.originalPayload }, ...replaced];
+    }
   }
 
   conflictPayloadAsString(): string {

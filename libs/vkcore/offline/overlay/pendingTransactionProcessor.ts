@@ -41,6 +41,10 @@ function calculateStates(entries: readonly PendingTransactionQDescrip[]): Record
   return found;
 }
 
+/** Returns the writes that users have to know about. */
+const findListed = (entries: readonly PendingTransactionQDescrip[]) =>
+  ForegroundWrites.current.exclude(entries).filter(({ delivery }) => delivery !== 'confirmed');
+
 const lastSyncKey = 'last_sync_processed';
 
 /**
@@ -103,7 +107,7 @@ export class PendingTransactionProcessor {
     return withQueue('getPTQEntriesWithRows', { off: [], failed: [] }, async (writes, manager) => {
       rememberLastPendingWrite(writes.entries);
       await addRows(manager, writes);
-      return ForegroundWrites.current.exclude(writes.entries);
+      return findListed(writes.entries);
     });
   }
 
@@ -111,7 +115,7 @@ export class PendingTransactionProcessor {
   getObjectStates(): Promise<QueueState> {
     const none = this._calculateObjectStates([]);
     return withQueue('getObjectStates', { off: none, failed: none }, async ({ entries }) =>
-      this._calculateObjectStates(ForegroundWrites.current.exclude(entries)),
+      this._calculateObjectStates(findListed(entries)),
     );
   }
 

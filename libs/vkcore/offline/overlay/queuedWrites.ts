@@ -1,10 +1,13 @@
 import { Constants } from '../../constants/index.ts';
 import { getRealTypeOfResource } from '../../definition/resourceNames.ts';
 import { getFavoriteFieldValueFromPayload } from '../../model/favorites.ts';
+import { withState } from '../../model/knownStates.ts';
 import type { Row } from '../../model/row.ts';
+import { copyValues } from '../../model/snapshot.ts';
 import { toKeyOf } from '../../model/toKeyOf.ts';
 import type { ChangeTree } from '../../util/changes.ts';
 import { getPrimaryKeyFromLocalPrimaryKey, isLocalPrimaryKey } from '../../util/keys.ts';
+import type { RecordValues } from '../../util/values.ts';
 import type { PendingTransactionQDescrip } from '../descriptors/pendingTransactionQDescrip.ts';
 import type { PersistenceManager } from '../persistenceManager.ts';
 import { findGivenKeys } from './localReferences.ts';
@@ -55,14 +58,22 @@ export class QueuedWrites {
   }
 
   /**
-   * Shows the record as the user left it, for going on from there. Only what is done from now on counts as a change: else
-   * taking a waiting change back would be none, and the change be sent all the same. The first snapshot stays the server's.
+   * Applies the pending writes to a record, so that the user can continue from there. The first snapshot is the server's
+   * record as the user has seen it: pending changes hide newer values of the same fields.
    */
   show(row: Row): void {
+    const { typeDefinition } = row.getDefinition();
+    const saves = this.of(row).filter((entry) => entry.getChanges());
+    // The first write that changes a value knows what the user saw before it.
+    const seen = saves.reduceRight<RecordValues>(
+      (values, { base: [state = {}] }) => withState(values, state, typeDefinition),
+      copyValues(row.getCurrentValues()),
+    );
     if (!this.applyTo(row)) return;
+    const written = saves.flatMap(({ base }) => base.slice(1));
+    row.setSnapshots([seen, ...written.map((state) => withState(seen, state, typeDefinition))]);
     row.createSnapshot();
-    // The row may be newer than its waiting changes, which then hide what somebody else has written since. Edits rest on the
-    // state that the user knows: under the row's own ETag, they would overwrite what nobody has seen.
+    // An older ETag makes the server report hidden values of other users.
     const older = this.of(row).find((entry) => entry.getChanges() && entry.originalEtag !== row.getEtag());
     row.baseEtag = older?.originalEtag ?? null;
   }

@@ -10,7 +10,8 @@ const isWaiting = `transaction_status <> '${Constants.OFFLINE_TRANSACTION_STATE_
 
 /** Conditions for the rows that are needed to send the pending writes, by table. */
 const needed = {
-  pending_transaction_q: isWaiting,
+  // Edits of records with a pending deletion are restored if the user cancels the deletion.
+  pending_transaction_q: `(${isWaiting} OR type <> '${Constants.OFFLINE_TRANSACTION_TYPE_DELETE}')`,
   object: `obj_id IN (SELECT obj_id FROM pending_transaction_q WHERE ${isWaiting})`,
   local_key_map: 'true',
 } as const;

@@ -1,3 +1,4 @@
+import { withoutDuplicates } from '../../model/knownStates.ts';
 import { type ChangeTree, mergeChanges } from '../../util/changes.ts';
 import { isChildCollection, type RecordValues } from '../../util/values.ts';
 import type { PendingTransactionQDescrip } from '../descriptors/pendingTransactionQDescrip.ts';
@@ -32,5 +33,6 @@ export function joinWrites(first: PendingTransactionQDescrip, others: readonly P
   if (others.length === 0) return;
   const all = [first, ...others];
   first.originalPayload = combineOriginals(all);
+  first.base = withoutDuplicates(all.flatMap(({ base }) => base));
   first.modifiedPayload = combineChanges(all);
 }

@@ -65,6 +65,7 @@ async function fail(manager: PersistenceManager, place: number, tryCount = 3): P
     Object.assign(entry, {
       transactionStatus: Constants.OFFLINE_TRANSACTION_STATE_FAILED,
       tryCount,
+      delivery: tryCount > 0 ? 'possibly received' : 'not sent',
       exception,
       refusedStatus: 400,
     }),
@@ -170,7 +171,7 @@ describe('a record that was created offline', () => {
       new Map([['local_5_key', '8']]),
     );
 
-    expect(await manager.getPendingTransactionQ()).toMatchObject([{ primaryKey: '77', originalEtag: '1' }]);
+    expect(await manager.getPendingTransactionQ()).toMatchObject([{ primaryKey: '77' }]);
     expect(await findByStatus(manager, 'CLOSED')).toEqual(['77']);
     expect(await manager.getRemoteKeyForLocalKey(localKey)).toBe('77');
     expect(await manager.getRemoteKeyForLocalKey('local_5_key')).toBe('8');
@@ -210,6 +211,14 @@ describe('an offline delete', () => {
   });
 });
 
+it('restores pending edits when the deletion of their record is cancelled', async () => {
+  await edit(manager, await fetchBoat(manager), { Name: 'Ship' });
+  await manager.deleteObjectLocally(deal(1), false, shape.id, '3');
+  expect(await readQueue(manager)).toEqual(['d pending']);
+  await manager.deleteItemsFromPendingTransactionQ(await manager.getPendingTransactionQ());
+  expect(await readQueue(manager)).toEqual(['u pending Name=Ship']);
+});
+
 it('lets the record of a cancelled write be found as it was before', async () => {
   const row = await fetchBoat(manager);
   await edit(manager, row, { Status: 'CLOSED' });
@@ -219,6 +228,20 @@ it('lets the record of a cancelled write be found as it was before', async () =>
   if (update && creation) await manager.deleteItemsFromPendingTransactionQ([update, creation]);
   expect(await findByStatus(manager, 'OPEN')).toEqual(['1']);
   expect(await manager.getPendingTransactionQ()).toEqual([]);
+});
+
+it('understands pending writes of earlier releases', async () => {
+  const row = await fetchBoat(manager);
+  await edit(manager, row, { Name: 'Ship', Amount: 5 });
+  const changes = {
+    Name: { change: 'updated', value: 'Ship', replaces: ['Raft'] },
+    Amount: { change: 'created', value: 5 },
+  };
+  await runSql(`UPDATE pending_transaction_q SET base_data = NULL, delivery = NULL, try_count = 1,
+    original_data = '{"Name":"Boat"}', modified_data = '${JSON.stringify(changes)}'`);
+  expect(await manager.getPendingTransactionQ()).toMatchObject([
+    { base: [{ Name: 'Boat', Amount: null }, { Name: 'Raft' }], delivery: 'possibly received' },
+  ]);
 });
 
 it('tries failed writes again when the user says so', async () => {

@@ -3,7 +3,10 @@ import { Constants } from '../../constants/index.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { getFavoriteFieldValueFromPayload } from '../../model/favorites.ts';
+import { type KnownStates, toWrittenState, withoutDuplicates } from '../../model/knownStates.ts';
 import type { Row } from '../../model/row.ts';
+import type { TypeDefinition } from '../../model/typeDefinition.ts';
+import type { ChangeTree } from '../../util/changes.ts';
 import { getPrimaryKeyFromObjectId } from '../../util/keys.ts';
 import type { MobileDatabase } from '../db/mobileDatabase.ts';
 import { numberOf } from '../db/values.ts';
@@ -56,7 +59,7 @@ export class LocalWrites {
   }
 
   /** The object id of the entry, or else type and key of the descriptor, say which record was changed. */
-  async updateObjectLocally(entry: PendingTransactionQDescrip, descriptor: ObjectDescrip, _row: Row): Promise<void> {
+  async updateObjectLocally(entry: PendingTransactionQDescrip, descriptor: ObjectDescrip, row: Row): Promise<void> {
     const index = await IndexTable.of(descriptor.objectType);
     entry.type ||= Constants.OFFLINE_TRANSACTION_TYPE_UPDATE;
     if (entry.objId > 0) descriptor.objectId = entry.objId;
@@ -67,7 +70,7 @@ export class LocalWrites {
       }
       entry.objId = cached.objectId;
       entry.primaryKey = cached.primaryKey;
-      await this.#queueUpdate(tx, entry, cached);
+      await this.#queueUpdate(tx, entry, cached, row.getDefinition().typeDefinition);
       await Promise.all([
         descriptor.transientData && writeTransientData(tx, descriptor),
         this.records._updateObjectAccess(tx, [cached.objectId]),
@@ -96,14 +99,17 @@ export class LocalWrites {
       if (objectId === undefined) return;
       const waiting = await this.queue._getPendingTransactionQForObjects(tx, [objectId]);
       const unanswered = waiting.find(isUnansweredCreate);
-      await this.queue._remove(
-        tx,
-        waiting.filter((each) => each !== unanswered).map(({ seqNo }) => seqNo),
-      );
+      const others = waiting.filter((each) => each !== unanswered);
       // The server has never seen it.
       if (!unanswered && primaryKey === getPrimaryKeyFromObjectId(objectId)) {
+        await this.queue._removeOfObjects(tx, [objectId]);
         return this.records._deleteObject(tx, { objectType, primaryKey });
       }
+      // Edits are restored if the user cancels the deletion.
+      await Promise.all([
+        this.queue._remove(tx, seqNosOf(others.filter((each) => !each.getChanges()))),
+        this.queue._suspend(tx, seqNosOf(others.filter((each) => each.getChanges()))),
+      ]);
       Object.assign(entry, {
         type: Constants.OFFLINE_TRANSACTION_TYPE_DELETE,
         objId: objectId,
@@ -127,10 +133,14 @@ export class LocalWrites {
     tx: SqlTransaction,
     entry: PendingTransactionQDescrip,
     { objectId, payload }: ObjectDescrip,
+    type: TypeDefinition,
   ): Promise<void> {
     const changes = entry.getChanges();
     if (changes) {
       const waiting = await this.queue._getPendingTransactionQForObjects(tx, [objectId]);
+      // The row may have been opened before these were made on another screen.
+      const written = waiting.map((each) => toWrittenState(each.getChanges() ?? {}, type));
+      entry.base = withoutDuplicates([...entry.base, ...pickWritten(written, changes)]);
       const revived = reviveWrite(waiting, entry, payload);
       await Promise.all(revived.map((each) => this.queue._updatePendingTransaction(tx, each)));
       if (revived.length > 0 || Object.keys(changes).length === 0) return;
@@ -139,12 +149,14 @@ export class LocalWrites {
   }
 }
 
-/** Whether the server may have the record, though nobody heard of it. Sending the create again will tell. */
-function isUnansweredCreate({ type, transactionStatus, tryCount }: PendingTransactionQDescrip): boolean {
-  const isWaiting = transactionStatus === Constants.OFFLINE_TRANSACTION_STATE_PENDING;
-  const isSent = transactionStatus === Constants.OFFLINE_TRANSACTION_STATE_IN_PROGRESS || (isWaiting && tryCount > 0);
-  return type === Constants.OFFLINE_TRANSACTION_TYPE_CREATE && isSent;
-}
+const seqNosOf = (entries: readonly PendingTransactionQDescrip[]) => entries.map(({ seqNo }) => seqNo);
+
+const pickWritten = (states: KnownStates, changes: ChangeTree): KnownStates =>
+  states.map((state) => Object.fromEntries(Object.entries(state).filter(([name]) => name in changes)));
+
+/** Whether the server may have created the record. Sending the create again determines it. */
+const isUnansweredCreate = (entry: PendingTransactionQDescrip) =>
+  entry.type === Constants.OFFLINE_TRANSACTION_TYPE_CREATE && entry.mayBeReceived;
 
 /** Whether the record was a favourite before its waiting marks, which go as well. Null when there are none. */
 function findMarkBefore(waiting: readonly PendingTransactionQDescrip[]): 'y' | 'n' | null {

@@ -4,7 +4,7 @@ import { queuedStates } from '../../constants/queue.ts';
 import type { MobileDatabase } from '../db/mobileDatabase.ts';
 import { insert } from '../db/statements.ts';
 import { numberOf, textOf } from '../db/values.ts';
-import { PendingTransactionQDescrip } from '../descriptors/pendingTransactionQDescrip.ts';
+import { type Delivery, PendingTransactionQDescrip } from '../descriptors/pendingTransactionQDescrip.ts';
 import { joinWrites } from './joinWrites.ts';
 
 const {
@@ -14,13 +14,17 @@ const {
   OFFLINE_TRANSACTION_STATE_IGNORE_WRITE: ignored,
 } = Constants;
 
-/** Of a call, the queue must still know that its answer was lost once: the server may refuse it as done. */
-const retry = `UPDATE pending_transaction_q SET transaction_status = '${pending}',
-  try_count = iif(type = '${Constants.OFFLINE_TRANSACTION_TYPE_CUSTOM_METHOD}', min(try_count, 1), 0), refused_status = NULL
+const possiblyReceived: Delivery = 'possibly received';
+const repeatable: Delivery = 'repeatable';
+const confirmed: Delivery = 'confirmed';
+
+/** The user has read why the write failed, and wants to send it again even if the server may have it. */
+const retry = `UPDATE pending_transaction_q SET transaction_status = '${pending}', try_count = 0, refused_status = NULL,
+  delivery = iif(coalesce(delivery, iif(try_count > 0, '${possiblyReceived}', '')) = '${possiblyReceived}', '${repeatable}', delivery)
   WHERE transaction_status = '${failed}'`;
 
-type SendingOutcome = Pick<PendingTransactionQDescrip, 'transactionStatus' | 'tryCount' | 'exception'> &
-  Partial<Pick<PendingTransactionQDescrip, 'conflictPayload' | 'refusedStatus'>>;
+type SendingOutcome = Pick<PendingTransactionQDescrip, 'transactionStatus' | 'tryCount' | 'exception' | 'delivery'> &
+  Partial<Pick<PendingTransactionQDescrip, 'conflictPayload' | 'refusedStatus' | 'modifiedPayload'>>;
 
 /** What the user wrote and the server does not have yet, in the order in which it was written. */
 export class TransactionQueue {
@@ -43,7 +47,7 @@ export class TransactionQueue {
 
   /** Whether anything waits that will ever be sent, beside the entries with these numbers. */
   async hasWaitingWrites(others: readonly number[] = []): Promise<boolean> {
-    const sql = `SELECT 1 FROM pending_transaction_q WHERE transaction_status <> '${ignored}'
+    const sql = `SELECT 1 FROM pending_transaction_q WHERE transaction_status <> '${ignored}' AND delivery IS NOT '${confirmed}'
       AND seq_no NOT IN (SELECT value FROM json_each(?)) LIMIT 1`;
     return (await this.database.execute('hasWaitingWrites', sql, [JSON.stringify(others)])).rows.length > 0;
   }
@@ -154,6 +158,8 @@ export class TransactionQueue {
         obj_id: entry.objId || null,
         original_data: entry.originalPayloadAsString(),
         original_etag: entry.originalEtag,
+        base_data: JSON.stringify(entry.base),
+        delivery: entry.delivery,
         modified_data: entry.modifiedPayloadAsString(),
         type: entry.type,
         timestamp: entry.timestamp,
@@ -176,7 +182,7 @@ export class TransactionQueue {
     if (!isDelete && Object.keys(entry.modifiedPayload ?? {}).length === 0) return this._remove(tx, [entry.seqNo]);
     await tx.execute(
       `UPDATE pending_transaction_q SET transaction_status = ?, try_count = ?, exception = ?, refused_status = ?, original_data = ?,
-        original_etag = ?, modified_data = ?, conflict_data = ? WHERE seq_no = ?`,
+        original_etag = ?, base_data = ?, delivery = ?, modified_data = ?, conflict_data = ? WHERE seq_no = ?`,
       [
         entry.transactionStatus,
         entry.tryCount,
@@ -184,6 +190,8 @@ export class TransactionQueue {
         entry.refusedStatus,
         entry.originalPayloadAsString(),
         entry.originalEtag,
+        JSON.stringify(entry.base),
+        entry.delivery,
         entry.modifiedPayloadAsString(),
         entry.conflictPayloadAsString(),
         entry.seqNo,
@@ -196,11 +204,35 @@ export class TransactionQueue {
     await tx.execute(sql, [JSON.stringify(seqNos)]);
   }
 
+  /** Removes confirmed writes of a record once it has been read. */
+  async _removeConfirmed(tx: SqlTransaction, objectId: number): Promise<void> {
+    await tx.execute(`DELETE FROM pending_transaction_q WHERE obj_id = ? AND delivery = '${confirmed}'`, [objectId]);
+  }
+
+  /** Excludes writes from the queue until `_resumeOfObjects` is called. */
+  async _suspend(tx: SqlTransaction, seqNos: readonly number[]): Promise<void> {
+    const sql = `UPDATE pending_transaction_q SET transaction_status = '${ignored}'
+      WHERE seq_no IN (SELECT value FROM json_each(?))`;
+    await tx.execute(sql, [JSON.stringify(seqNos)]);
+  }
+
+  async _resumeOfObjects(tx: SqlTransaction, objectIds: readonly number[]): Promise<void> {
+    const sql = `UPDATE pending_transaction_q SET transaction_status = '${pending}' WHERE transaction_status = '${ignored}'
+      AND type <> '${Constants.OFFLINE_TRANSACTION_TYPE_DELETE}' AND obj_id IN (SELECT value FROM json_each(?))`;
+    await tx.execute(sql, [JSON.stringify(objectIds)]);
+  }
+
   async _removeOfObjects(tx: SqlTransaction, objectIds: readonly number[]): Promise<void> {
     const sql = 'DELETE FROM pending_transaction_q WHERE obj_id IN (SELECT value FROM json_each(?))';
     await tx.execute(sql, [JSON.stringify(objectIds)]);
   }
 }
+
+const deliveries: readonly Delivery[] = ['not sent', possiblyReceived, repeatable, confirmed];
+
+/** For writes of earlier releases. */
+const derivedDelivery = ({ tryCount }: PendingTransactionQDescrip): Delivery =>
+  tryCount > 0 ? possiblyReceived : 'not sent';
 
 function toEntry(row: SqlRow): PendingTransactionQDescrip {
   const entry = new PendingTransactionQDescrip();
@@ -210,6 +242,7 @@ function toEntry(row: SqlRow): PendingTransactionQDescrip {
   entry.originalEtag = textOf(row.original_etag) ?? null;
   entry.modifiedPayloadFromString(textOf(row.modified_data));
   entry.conflictPayloadFromString(textOf(row.conflict_data));
+  entry.baseFromString(textOf(row.base_data));
   entry.type = textOf(row.type) ?? '';
   entry.timestamp = numberOf(row.timestamp) ?? 0;
   entry.objectType = textOf(row.obj_type) ?? '';
@@ -220,5 +253,6 @@ function toEntry(row: SqlRow): PendingTransactionQDescrip {
   entry.exception = textOf(row.exception) ?? '';
   entry.refusedStatus = numberOf(row.refused_status) ?? null;
   entry.groupNumber = numberOf(row.group_number) ?? 0;
+  entry.delivery = deliveries.find((delivery) => delivery === row.delivery) ?? derivedDelivery(entry);
   return entry;
 }

@@ -1,4 +1,5 @@
 import { Constants } from '../../constants/index.ts';
+import { withoutDuplicates } from '../../model/knownStates.ts';
 import {
   type ChangeTree,
   isChildChange,
@@ -18,8 +19,11 @@ type Entry = PendingTransactionQDescrip;
 export function reviveWrite(waiting: readonly Entry[], write: Entry, cached: RecordValues | null): readonly Entry[] {
   // Deletes and calls have no changes.
   const saves = waiting.filter((entry) => entry.getChanges());
+  // If the server already has a new record, it's found by its first version, so later changes must stay separate.
   const place = saves.findIndex(
-    ({ transactionStatus }) => transactionStatus === Constants.OFFLINE_TRANSACTION_STATE_FAILED,
+    ({ transactionStatus, type, mayBeReceived }) =>
+      transactionStatus === Constants.OFFLINE_TRANSACTION_STATE_FAILED &&
+      !(type === Constants.OFFLINE_TRANSACTION_TYPE_CREATE && mayBeReceived),
   );
   const [failed, ...later] = place < 0 ? [] : saves.slice(place);
   if (!failed) return [];
@@ -28,18 +32,15 @@ export function reviveWrite(waiting: readonly Entry[], write: Entry, cached: Rec
   const merged = mergeChanges(failed.getChanges() ?? {}, leaveItemsOf(combineChanges(later), changes));
   const originals = Object.entries(combineOriginals([failed, ...later, write]));
   failed.originalPayload = Object.fromEntries(originals.filter(([name]) => name in merged));
-  // After an attempt without an answer the cache may not tell what the server has.
-  failed.modifiedPayload = failed.tryCount > 0 ? merged : leaveUndone(merged, cached);
+  failed.base = withoutDuplicates([...failed.base, ...write.base]);
+  // After an unanswered attempt, the server may not have the cached values.
+  failed.modifiedPayload = failed.mayBeReceived ? merged : leaveUndone(merged, cached);
   failed.transactionStatus = Constants.OFFLINE_TRANSACTION_STATE_PENDING;
   failed.exception = '';
   failed.refusedStatus = null;
   // They are sent later, and must not bring older values back.
   for (const entry of later) removeMatchingAttributesFromChanges(entry.getChanges() ?? {}, changes);
-  for (const entry of [failed, ...later]) {
-    // The server may have a new record from an earlier try. That has to be known before it is created again.
-    const isCreation = entry.type === Constants.OFFLINE_TRANSACTION_TYPE_CREATE;
-    entry.tryCount = isCreation ? Math.min(entry.tryCount, 1) : 0;
-  }
+  for (const entry of [failed, ...later]) entry.tryCount = 0;
   return [failed, ...later];
 }
 

@@ -2,13 +2,12 @@ import type { SqlTransaction } from 'platform';
 import { Constants } from '../../constants/index.ts';
 import { getTypeAliases } from '../../definition/resourceNames.ts';
 import type { TypeDefinition } from '../../model/typeDefinition.ts';
-import { isChildChange } from '../../util/changes.ts';
 import { getPrimaryKeyFromObjectId } from '../../util/keys.ts';
 import type { MobileDatabase } from '../db/mobileDatabase.ts';
 import { ObjectDescrip } from '../descriptors/objectDescrip.ts';
 import type { PendingTransactionQDescrip } from '../descriptors/pendingTransactionQDescrip.ts';
 import { NewRecords } from '../newRecords.ts';
-import { handOnChanges } from './handOnChanges.ts';
+import { handOnItems } from './handOnItems.ts';
 import { IndexTable } from './indexTable.ts';
 import type { LocalKeys } from './localKeys.ts';
 import { objectColumns, toObjectDescrip } from './objects.ts';
@@ -29,16 +28,15 @@ export class SettledWrites {
   /**
    * The server took these creates and updates of one record, and has it now as the descriptor says, which has the object
    * id and the server's key. `itemKeys` are the keys that child items got, by their local ones. `type` tells the items
-   * apart. `kept` are the attributes in which somebody else's value has won.
+   * apart.
    */
   async finishSave(
     record: ObjectDescrip,
     entries: readonly PendingTransactionQDescrip[],
     itemKeys: ReadonlyMap<string, string> = new Map(),
     type?: TypeDefinition,
-    kept: readonly string[] = [],
   ): Promise<void> {
-    const { objectId, objectType, primaryKey, etag } = record;
+    const { objectId, objectType, primaryKey } = record;
     const [index, copies] = await Promise.all([IndexTable.of(objectType), findCopies(objectType)]);
     const isCreated = entries.some(({ type }) => type === create);
     const remoteKeys = [
@@ -48,25 +46,9 @@ export class SettledWrites {
     await this.database.transaction('finishSave', async (tx) => {
       await Promise.all([
         this.queue._remove(tx, seqNosOf(entries)),
+        this.queue._removeConfirmed(tx, objectId),
         ...remoteKeys.map((pair) => this.keys._addToLocalKeyMap(tx, ...pair)),
-        // Written since, on top of these: what they said is what the later ones change. Updates keep the ETag that
-        // they have: the new one may cover what others wrote, which they must still be held against. So do deletions, and
-        // changes of a new record, when it is certain to.
-        tx.execute(
-          `UPDATE pending_transaction_q SET pri_key = ?,
-            original_etag = iif(original_etag IS ? AND ? AND (? OR type = '${deletion}'), ?, original_etag),
-            original_data = iif(json_valid(original_data), json_patch(original_data, ?), original_data)
-            WHERE obj_id = ?`,
-          [
-            primaryKey,
-            entries[0]?.originalEtag ?? null,
-            Number(kept.length === 0),
-            Number(isCreated),
-            etag,
-            savedValues(record, entries, kept),
-            objectId,
-          ],
-        ),
+        tx.execute('UPDATE pending_transaction_q SET pri_key = ? WHERE obj_id = ?', [primaryKey, objectId]),
       ]);
       await this.#renewCopies(tx, record, copies, type);
       await this.records._updateObject(tx, record, index);
@@ -89,6 +71,7 @@ export class SettledWrites {
     await this.database.transaction('finishUpdate', async (tx) => {
       await Promise.all([
         this.queue._remove(tx, [entry.seqNo]),
+        this.queue._removeConfirmed(tx, entry.objId),
         ...[...itemKeys].map((pair) => this.keys._addToLocalKeyMap(tx, ...pair)),
       ]);
       await this.#renewCopies(tx, record, copies, type);
@@ -123,7 +106,7 @@ export class SettledWrites {
       const created = entries.filter(({ type }) => type === create);
       const deleted = entries.filter(({ type }) => type === deletion);
       await Promise.all([
-        ...handOnChanges(entries, left).map((entry) => this.queue._updatePendingTransaction(tx, entry)),
+        ...handOnItems(entries, left).map((entry) => this.queue._updatePendingTransaction(tx, entry)),
         ...created.map((entry) => this.records._deleteObject(tx, entry)),
         // With later changes of records that now never were. One may have reached the server meanwhile.
         tx.execute(
@@ -132,6 +115,7 @@ export class SettledWrites {
           [JSON.stringify(objectIdsOf(created))],
         ),
         this.queue._remove(tx, seqNosOf(entries)),
+        this.queue._resumeOfObjects(tx, objectIdsOf(deleted)),
         tx.execute('UPDATE object SET is_deleted = NULL WHERE obj_id IN (SELECT value FROM json_each(?))', [
           JSON.stringify(objectIdsOf(deleted)),
         ]),
@@ -168,19 +152,6 @@ export class SettledWrites {
     );
     await this.records._writeIndex(tx, index, rows.map(toObjectDescrip));
   }
-}
-
-/** Of the record's own attributes. */
-function savedValues(
-  { payload }: ObjectDescrip,
-  entries: readonly PendingTransactionQDescrip[],
-  kept: readonly string[],
-): string {
-  const names = entries.flatMap((entry) => Object.entries(entry.getChanges() ?? {}));
-  const values = names
-    .filter(([name, change]) => !isChildChange(change) && !kept.includes(name))
-    .map(([name]) => [name, payload?.[name] ?? null]);
-  return JSON.stringify(Object.fromEntries(values));
 }
 
 /** Where the device may keep records of this type under other names. */

@@ -47,6 +47,7 @@ export class BatchedUpdate implements BatchedWrite {
   async finish(isReturned: boolean): Promise<Row> {
     const { row, updater } = this;
     row.wasReadAfterWrite = true;
+    row.isUnread = false;
     const unchanged = this.#parts.length === 0 ? updater.getRemoteRow() : undefined;
     if (unchanged) applyServerValues(row, unchanged.getCurrentValues());
     else if (!isReturned)
@@ -66,6 +67,7 @@ export class BatchedUpdate implements BatchedWrite {
       applyServerValues(this.row, (await this.reader.refetchObject(this.row)).getCurrentValues());
     } catch (error) {
       VKCoreLogger.getLogger().warn('Failed to read a saved record again: ', error);
+      this.row.isUnread = true;
       // If the server kept its own values instead of the user's, don't show the user's as saved.
       for (const [name, { type, value }] of this.updater.getConflicts()?.getNewData() ?? []) {
         if (type === ConflictDataType.ATTRIBUTE) this.row.put(name, value);

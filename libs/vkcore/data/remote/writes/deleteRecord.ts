@@ -1,4 +1,5 @@
 import type { RequestHandler } from '../../../connection/requestHandler.ts';
+import { Constants } from '../../../constants/index.ts';
 import { VKCoreError } from '../../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../../errors/vkCoreErrorCode.ts';
 import { restChecked } from '../../../log/restResponseCheck.ts';
@@ -7,12 +8,13 @@ import type { Row } from '../../../model/row.ts';
 import { UrlDefinition } from '../../../model/urlDefinition.ts';
 import { isObject } from '../../../runtime/isObject.ts';
 import { DeletionConflictError } from '../../updaters/conflictError.ts';
-import type { RemoteDataUpdater } from '../../updaters/remoteDataUpdater.ts';
+import { isRecordKnown } from '../../updaters/processChangeObject.ts';
+import type { IfMatchHeader, RemoteDataUpdater } from '../../updaters/remoteDataUpdater.ts';
 import { throwInvalidAnswer } from './answers.ts';
 import { hasCode } from './failures.ts';
 import { isRecordDeleted } from './presence.ts';
 import { getRecordAction } from './recordLinks.ts';
-import { ChangeNotAppliedError, rejectWebPage } from './writtenRecord.ts';
+import { ChangeNotAppliedError, type RecordReader, rejectWebPage } from './writtenRecord.ts';
 
 /**
  * Two times belong to the same write if they differ by less than this, in milliseconds. The server updates the time
@@ -26,36 +28,50 @@ export async function deleteRecord(
   updater: RemoteDataUpdater,
   timeStampName: string,
   handler: RequestHandler,
+  reader: RecordReader,
 ): Promise<void> {
   const action = getRecordAction(row, 'delete');
   const condition = updater.etagHeader();
-  const hasEtag = condition !== undefined && condition['if-match'] !== '""';
-  try {
-    if (condition && !hasEtag) await expectUnchanged(row, action.getEndpoint(), timeStampName, handler);
+  const send = async (etag: IfMatchHeader | undefined) => {
     const url = new UrlDefinition(row.getDefinition(), action.getEndpoint());
-    const answer = await handler.invokeAction(action, url, hasEtag ? condition : undefined);
+    const answer = await handler.invokeAction(action, url, etag);
     rejectWebPage(answer?.data);
     // Other successful answers may come from a proxy, so check that the record is gone.
     if (answer?.status !== 204 && (await isRecordDeleted(row, handler)) === false) throw new ChangeNotAppliedError();
+  };
+  const hasEtag = condition !== undefined && condition['if-match'] !== '""';
+  try {
+    if (condition && !hasEtag) await expectUnchanged(row, action.getEndpoint(), timeStampName, handler);
+    await send(hasEtag ? condition : undefined);
   } catch (error) {
     // Without a condition, this isn't a conflict. The server has another reason to refuse.
     if (!condition || !hasCode(error, VKCoreErrorCode.PRECONDITION_FAILED)) throw error;
+    const server = await reader.refetchObject(row);
+    // The user's own changes also give the record a new ETag.
+    const isTimed = !hasEtag && Boolean(row.getSnapshot()?.[timeStampName]);
+    const etag = server.getEtag();
+    if (!isTimed && isWhollyKnown(row, server)) return send(etag ? { 'if-match': `"${etag}"` } : undefined);
     row.setConflictValues({});
     const isLeftToUser = updater.id === 'RemoteUpdateConflictResolver';
     const policy = isLeftToUser ? 'Manual conflict' : 'ServerWins';
     const record = `Object type: ${row._getResourceName()} Key: ${row.getPrimaryKeyValue()}`;
     VKCoreLogger.getLogger().error(`Conflict on delete.  ${policy} policy in effect.  ${record}`);
-    if (isLeftToUser) throw new DeletionConflictError(error);
+    if (isLeftToUser) throw new DeletionConflictError(server, error);
   }
+}
+
+/** Whether the user knows the record's current state. Rows of lists don't have all of it. */
+function isWhollyKnown(row: Row, server: Row): boolean {
+  const { typeDefinition, viewType } = row.getDefinition();
+  const versions = { known: row.snapshots, server: server.getCurrentValues() };
+  return viewType === Constants.DETAIL_VIEW && isRecordKnown(versions, typeDefinition);
 }
 
 /** Checks the time of the last change, for records without an ETag. */
 async function expectUnchanged(row: Row, link: string, name: string, handler: RequestHandler): Promise<void> {
   const known = row.getSnapshot()?.[name];
-  if (known === undefined || known === null) return;
-  const current = await readAttribute(link, name, handler);
-  if (current === undefined || current === null) return;
-  if (Math.abs(toTime(current) - toTime(known)) < sameWrite) return;
+  const current = known ? await readAttribute(link, name, handler) : undefined;
+  if (current && Math.abs(toTime(current) - toTime(known)) < sameWrite) return;
   throw new VKCoreError(
     VKCoreErrorCode.PRECONDITION_FAILED,
     'Changes made to remote object since it was last synced to client.  Delete failed.',

@@ -1,4 +1,5 @@
 import type { RequestHandler } from '../../../connection/requestHandler.ts';
+import { VKCoreError } from '../../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../../errors/vkCoreErrorCode.ts';
 import type { Action } from '../../../model/action.ts';
 import type { Row } from '../../../model/row.ts';
@@ -25,6 +26,9 @@ export async function updateRecord(
   const url = toRequest(row, action, await createPayload(row, changes, false));
   const condition = updater.etagHeader();
   try {
+    // The record's ETag is unknown if the changes were made before the server had it.
+    if (condition && row.base.length > 0 && row.getBaseEtag() === '')
+      throw new VKCoreError(VKCoreErrorCode.PRECONDITION_FAILED, 'No ETag');
     const answer = url && (await handler.invokeAction(action, url, condition));
     if (url) applyServerValues(row, await readWritten(answer?.data, row, changes, reader));
   } catch (error) {

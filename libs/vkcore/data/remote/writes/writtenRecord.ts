@@ -78,7 +78,7 @@ export async function readChanged(
   const whole = handler ? await addChangedItems(server, row, changes, handler).catch(keepSent) : server;
   const { typeDefinition: type } = row.getDefinition();
   const verifiable = findVerifiableChanges(changes, whole, type);
-  const versions = { base: row.getSnapshot() ?? {}, server: whole };
+  const versions = { known: row.getKnownStates(changes), server: whole };
   const left = processChangeObject(verifiable, versions, type, new ConflictSet('', '', verifiable));
   if (Object.keys(left).length > 0) throw new ChangeNotAppliedError();
   return server;

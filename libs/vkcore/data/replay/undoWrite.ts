@@ -1,0 +1,38 @@
+import { type KnownStates, toWrittenState } from '../../model/knownStates.ts';
+import type { ResourceTypeDefinition } from '../../model/resourceTypeDefinition.ts';
+import { type Change, type ChangeTree, type ItemChange, isChildChange } from '../../util/changes.ts';
+import { isLocalPrimaryKey, isSameKey } from '../../util/keys.ts';
+import { isChildCollection, type RecordValues } from '../../util/values.ts';
+import type { Entry } from './waitingWrites.ts';
+
+/**
+ * Turns a canceled write into one that restores the previous values, because the server may have received it. Canceling
+ * it again changes nothing.
+ */
+export function undoWrite(entry: Entry, type: ResourceTypeDefinition): void {
+  const changes = entry.getChanges() ?? {};
+  const [before = {}] = entry.base;
+  entry.base = [...entry.base, toWrittenState(changes, type)] satisfies KnownStates;
+  entry.modifiedPayload = invert(changes, before, type);
+  entry.delivery = 'possibly received';
+}
+
+function invert(changes: ChangeTree, before: RecordValues, type: ResourceTypeDefinition | undefined): ChangeTree {
+  const inverted = Object.entries(changes).flatMap(([name, change]): [string, Change][] => {
+    const value = before[name];
+    if (!isChildChange(change)) {
+      return [[name, value === null || value === undefined ? { change: 'deleted' } : { change: 'updated', value }]];
+    }
+    const itemType = type?.children.get(name);
+    const items = isChildCollection(value) ? value.items : [];
+    const children = change.children.flatMap((item): ItemChange | [] => {
+      const { primaryKey } = item;
+      if (isLocalPrimaryKey(primaryKey)) return { type: 'deleted', primaryKey };
+      const known = items.find((each) => isSameKey(each[itemType?.primaryKey ?? ''], primaryKey));
+      // A deleted item can't be restored under its key.
+      return item.type === 'updated' && known ? { ...item, changes: invert(item.changes, known, itemType) } : [];
+    });
+    return children.length > 0 ? [[name, { type: 'child', children }]] : [];
+  });
+  return Object.fromEntries(inverted);
+}

@@ -1,0 +1,63 @@
+import { type ChangeTree, type ItemChange, isChildChange } from '../util/changes.ts';
+import { isSameKey } from '../util/keys.ts';
+import { isChildCollection, type RecordValues } from '../util/values.ts';
+import type { ResourceTypeDefinition } from './resourceTypeDefinition.ts';
+
+/**
+ * What a user knows of a record: first the server's record as the user saw it, then the states that the user has
+ * written since. Stored with each pending write, limited to what the write changes.
+ */
+export type KnownStates = readonly RecordValues[];
+
+type ItemType = Pick<ResourceTypeDefinition, 'primaryKey' | 'children'>;
+
+const itemsOf = (collection: unknown) => (isChildCollection(collection) ? collection.items : []);
+
+/** Returns only the values and items that the changes affect. Empty values become null. */
+export function pickKnownStates(states: KnownStates, changes: ChangeTree, type: ItemType): KnownStates {
+  const picked = states.map((state) => {
+    const values = Object.entries(changes).map(([name, change]) => {
+      if (!isChildChange(change)) return [name, state[name] ?? null];
+      const keyName = type.children.get(name)?.primaryKey ?? '';
+      const isChanged = (item: RecordValues) =>
+        change.children.some(({ primaryKey }) => isSameKey(item[keyName], primaryKey));
+      return [name, { items: itemsOf(state[name]).filter(isChanged) }];
+    });
+    return Object.fromEntries(values);
+  });
+  return withoutDuplicates(picked);
+}
+
+export const withoutDuplicates = (states: KnownStates): KnownStates => [
+  ...new Map(states.map((state) => [JSON.stringify(state), state])).values(),
+];
+
+/** Returns the values that the changes write. */
+export function toWrittenState(changes: ChangeTree, type: ItemType | undefined): RecordValues {
+  const values = Object.entries(changes).map(([name, change]) => {
+    if (!isChildChange(change)) return [name, change.change === 'deleted' ? null : change.value];
+    const itemType = type?.children.get(name);
+    const toItem = (item: ItemChange) =>
+      item.type === 'deleted'
+        ? []
+        : { ...toWrittenState(item.changes, itemType), [itemType?.primaryKey ?? '']: item.primaryKey };
+    return [name, { items: change.children.flatMap(toItem) }];
+  });
+  return Object.fromEntries(values);
+}
+
+/** Replaces the values and items in a record with those of a partial state. */
+export function withState(record: RecordValues, state: RecordValues, type: ItemType): RecordValues {
+  const result = { ...record };
+  for (const [name, value] of Object.entries(state)) {
+    const known = record[name];
+    if (!isChildCollection(value)) result[name] = value;
+    else if (isChildCollection(known)) {
+      const keyName = type.children.get(name)?.primaryKey ?? '';
+      const isSame = (one: RecordValues) => (other: RecordValues) => isSameKey(one[keyName], other[keyName]);
+      const others = known.items.filter((item) => !value.items.some(isSame(item)));
+      result[name] = { ...known, items: [...others, ...value.items] };
+    }
+  }
+  return result;
+}
