@@ -37,7 +37,8 @@ const untilQuiet = () => new Promise((resolve) => setTimeout(resolve, 300));
 
 beforeEach(async () => {
   const seed = createSeed({ accounts: 50 });
-  const settings = { ...seed.app?.settings, offline: { readEnabled: true, writeEnabled: true, primingEnabled: false } };
+  const offline = { readEnabled: true, writeEnabled: true, primingEnabled: false, conflictPolicy: 'serverWin' };
+  const settings = { ...seed.app?.settings, offline };
   signedIn = await connect({ ...seed, app: { ...seed.app, settings } });
   await signIn();
   await services.ElasticEntityHandler.getInstance().createEntitiesMap();
@@ -85,4 +86,15 @@ test("if the records can't be read again, the device keeps its values until the 
   expect(await phonesOnDevice()).toEqual(before);
   expect(await countRequests(openList)).toEqual([1, 1]);
   expect(await phonesOnDevice()).toEqual(new Set(['+353 1']));
+});
+
+test("after a list, a deletion still doesn't take along a note that the open page doesn't show", async () => {
+  const [row] = (await fetchDetails(local)).getRows();
+  if (!row) throw new Error('There is no account');
+  const address = `${signedIn.server.url}/crmRestApi/resources/latest/accounts/${row.getPrimaryKeyValue()}`;
+  const body = JSON.stringify({ NoteTxt: 'From a colleague' });
+  expect((await fetch(`${address}/child/Note`, { method: 'POST', headers: json, body })).status).toBe(201);
+  expect(await countRequests(openList)).toEqual([1, 1]);
+  await new services.DataManager().deleteRow(row);
+  expect((await fetch(address, { headers: json })).status).toBe(200);
 });
