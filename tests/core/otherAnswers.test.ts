@@ -221,6 +221,18 @@ test("a call that the server refuses to repeat doesn't block later edits", async
   expect(await readQueue()).toMatchObject([{ exception: 'This lead is an opportunity already', refusedStatus: 400 }]);
 });
 
+test('a change that is confirmed but not made is sent again, even if the server omits empty fields', async () => {
+  const { server } = await start();
+  const row = await open();
+  const isEmpty = (name: string) => !(name in row.getCurrentValues());
+  const name = [...row.getDefinition().fields.keys()].find(isEmpty) ?? '';
+  server.fail({ on: `PATCH ${service}/accounts/:key`, status: 204 });
+  row.put(name, 'Mine');
+  await manager().commitRow(row);
+  await expect.poll(() => send().then(readQueue)).toEqual([]);
+  expect([name, (await open()).get(name)]).toEqual([expect.stringMatching(/./), 'Mine']);
+});
+
 test("a confirmed update isn't sent again over a colleague's later change", async () => {
   const { server } = await start(['empty-object']);
   const row = await open();

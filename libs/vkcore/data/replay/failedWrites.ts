@@ -7,6 +7,7 @@ import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { Delivery } from '../../offline/descriptors/pendingTransactionQDescrip.ts';
 import type { PersistenceManager } from '../../offline/persistenceManager.ts';
 import type { RecordValues } from '../../util/values.ts';
+import { RecordDeletedError } from '../remote/writes/presence.ts';
 import { ChangeNotAppliedError } from '../remote/writes/writtenRecord.ts';
 import { ConflictError } from '../updaters/conflictError.ts';
 import { FailedLookupError } from '../writes/sentBefore.ts';
@@ -84,6 +85,10 @@ function judge(before: Entry, error: unknown): Outcome {
   if (error instanceof ConflictError) {
     const conflictPayload = { etag: 'server', values: error.getConflicts().getServerValues() };
     return { transactionStatus: conflict, tryCount, delivery, conflictPayload, canSendOthers: true };
+  }
+  // A record that doesn't exist can't have the write.
+  if (error instanceof RecordDeletedError) {
+    return { transactionStatus: failed, tryCount: 0, delivery: 'not sent', canSendOthers: true };
   }
   // The user reads why, and may decide to send it again anyway.
   return {

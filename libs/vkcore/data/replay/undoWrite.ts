@@ -27,7 +27,7 @@ function invert(changes: ChangeTree, before: RecordValues, type: ResourceTypeDef
     const items = isChildCollection(value) ? value.items : [];
     const children = change.children.flatMap((item): ItemChange | [] => {
       const { primaryKey } = item;
-      if (isLocalPrimaryKey(primaryKey)) return { type: 'deleted', primaryKey };
+      if (item.type === 'created' || isLocalPrimaryKey(primaryKey)) return { type: 'deleted', primaryKey };
       const known = items.find((each) => isSameKey(each[itemType?.primaryKey ?? ''], primaryKey));
       // A deleted item can't be restored under its key.
       return item.type === 'updated' && known ? { ...item, changes: invert(item.changes, known, itemType) } : [];

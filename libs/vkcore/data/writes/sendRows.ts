@@ -65,6 +65,7 @@ export async function sendRows(writes: readonly RowWrite[], start: number, onKep
     );
   const entries = (await isOfflineWriteEnabled()) ? await enqueueRows(ready) : [];
   await onKept?.(entries[0]?.primaryKey);
+  let isAwaited = true;
   try {
     const saved = await sendQueued({
       entries,
@@ -72,11 +73,13 @@ export async function sendRows(writes: readonly RowWrite[], start: number, onKep
         const [first, ...others] = ready;
         const sendReady = async () => {
           refuseWithoutServer();
-          return send(ready, signal);
+          return entries.length > 0 ? sendCopies(ready, () => isAwaited, signal) : send(ready, signal);
         };
         return first && others.length + entries.length === 0 ? sendOrAskToOverwrite(first.row, sendReady) : sendReady();
       },
       keep: (rows) => Promise.all(rows.map((row, place) => keep(row, ready[place]?.row, entries[place]))),
+    }).finally(() => {
+      isAwaited = false;
     });
     if (saved === leftInQueue) {
       for (const [place, { row }] of ready.entries()) markSavedOffline(row, entries[place]);
@@ -137,6 +140,30 @@ async function findServerRows(writes: readonly RowWrite[]): Promise<readonly Row
 function refuseWithoutServer(): void {
   if (isInDemoMode()) throw new VKCoreError(VKCoreErrorCode.NETWORK_UNAVAILABLE_IN_DEMOMODE, '');
   if (DeviceInfoProvider.getInstance().isOffline()) throw new VKCoreError(VKCoreErrorCode.NETWORK_UNAVAILABLE, '');
+}
+
+/**
+ * Sends copies of the rows, and updates the rows only while the answer is awaited. The request continues after a timeout,
+ * and a late answer must not overwrite what the user has typed since.
+ */
+async function sendCopies(
+  writes: readonly RowWrite[],
+  isAwaited: () => boolean,
+  signal?: AbortSignal,
+): Promise<readonly Row[]> {
+  const { rows: unanswered } = Runtime.current.get(UnansweredRows);
+  const originals = new Map(writes.map(({ row }) => [row.copy(), row]));
+  for (const [copy, row] of originals) if (unanswered.has(row)) unanswered.add(copy);
+  const copies = [...originals.keys()].map((row, index) => ({ row, changes: writes[index]?.changes ?? {} }));
+  try {
+    const saved = await send(copies, signal);
+    return isAwaited() ? saved.map((row) => originals.get(row) ?? row) : saved;
+  } finally {
+    // Even a failed save may have received keys and conflicts from the server.
+    for (const [copy, row] of isAwaited() ? originals : []) {
+      Object.assign(row, copy, { currentValues: Object.assign(row.currentValues, copy.currentValues) });
+    }
+  }
 }
 
 async function send(writes: readonly RowWrite[], signal?: AbortSignal): Promise<readonly Row[]> {

@@ -75,7 +75,10 @@ export async function readChanged(
   handler?: RequestHandler,
 ): Promise<RecordValues> {
   const server = (await reader.refetchObject(row).catch(keepSent)).getCurrentValues();
-  const whole = handler ? await addChangedItems(server, row, changes, handler).catch(keepSent) : server;
+  const given = handler ? await addChangedItems(server, row, changes, handler).catch(keepSent) : server;
+  // Some servers omit all empty values.
+  const omitted = Object.values(server).includes(null) ? [] : [...row.getDefinition().fields.keys()];
+  const whole = { ...Object.fromEntries(omitted.map((name) => [name, null])), ...given };
   const { typeDefinition: type } = row.getDefinition();
   const verifiable = findVerifiableChanges(changes, whole, type);
   const versions = { known: row.getKnownStates(changes), server: whole };

@@ -1,0 +1,150 @@
+import { type CrmServer, createSeed } from 'crm-server';
+import type { SimulatedPhone } from 'platform/simulated';
+import { expect, test } from 'vitest';
+import { type model, offline, services, settlingTime, util } from 'vkcore';
+import { connect, signIn, signInHeaders } from './support.ts';
+
+const { DATA_FETCH_SOURCE_REMOTE: remote, DETAIL_VIEW, SERVER_WIN_POLICY } = util.Constants;
+const service = '/crmRestApi/resources/latest';
+const key = 300100000000001;
+const account = `${service}/accounts/${key}`;
+
+const manager = () => new services.DataManager();
+const processor = () => offline.PendingTransactionProcessor.getInstance();
+const readQueue = async () => (await offline.PersistenceManager.getInstance()).getPendingTransactionQ();
+
+async function open(PartyId: unknown = key): Promise<model.Row> {
+  const request = ['accounts', DETAIL_VIEW, ['default'], { PartyId: String(PartyId) }, '', 0, 1, remote] as const;
+  const [row] = (await manager().fetchObjects(...request)).getRows();
+  if (!row) throw new Error('The account is missing');
+  return row;
+}
+
+async function save(row: model.Row, values: object): Promise<void> {
+  Object.assign(row.getCurrentValues(), values);
+  await manager().commitRow(row);
+}
+
+async function addNote(row: model.Row, NoteTxt: string): Promise<void> {
+  Object.assign(row.getChildRow('Note', row.addNewChildRow('Note')) ?? {}, { NoteTxt });
+  await manager().commitRow(row);
+}
+
+/** Returns the texts of the notes, as the server encodes them. */
+const notesOf = (row: model.Row) =>
+  Array.from({ length: row.getChildRowCount('Note') }, (_, index) => row.getChildRow('Note', index)?.NoteTxt);
+
+async function sendAll(): Promise<void> {
+  await expect.poll(() => processor().process().then(readQueue)).toEqual([]);
+}
+
+/** Sends a colleague's request to the server. */
+async function write({ url }: CrmServer, method: string, path: string, body: object): Promise<void> {
+  const headers = { ...signInHeaders, 'content-type': 'application/json' };
+  expect((await fetch(url + path, { method, headers, body: JSON.stringify(body) })).ok).toBe(true);
+}
+
+type Play = (server: CrmServer, phone: SimulatedPhone) => Promise<unknown>;
+
+const cases: readonly [name: string, policy: string, play: Play, expected: unknown][] = [
+  [
+    'an edit does not lose to an earlier one that could not be read again',
+    SERVER_WIN_POLICY,
+    async (server, phone) => {
+      const [row, other] = [await open(), await open()];
+      row.put('PhoneNumber', '1');
+      server.fail({ on: `GET ${account}`, drop: 'before the work', times: 2 });
+      await addNote(row, 'QQ==');
+      phone.network.goOffline();
+      await save(other, { PhoneNumber: '2' });
+      phone.network.goOnline();
+      await sendAll();
+      return (await open()).get('PhoneNumber');
+    },
+    '2',
+  ],
+  [
+    "a colleague's correction of a new note stays if the answer to the note was lost",
+    '',
+    async (server) => {
+      const row = await open();
+      const known = notesOf(row);
+      server.fail({ on: `POST ${service}`, drop: 'after the work' });
+      await addNote(row, 'QQ==');
+      const items = await fetch(`${server.url}${account}/child/Note?limit=99`, { headers: signInHeaders });
+      const { NoteId } = Object(await items.json()).items.at(-1);
+      await write(server, 'PATCH', `${account}/child/Note/${NoteId}`, { NoteTxt: 'Qg==' });
+      await sendAll();
+      return notesOf(await open()).slice(known.length);
+    },
+    ['Qg=='],
+  ],
+  [
+    "a colleague's value in an empty field of a new record stays if the answer to the record was lost",
+    SERVER_WIN_POLICY,
+    async (server) => {
+      const row = await manager().createRow('accounts', DETAIL_VIEW);
+      server.fail({ on: `POST ${service}/accounts`, drop: 'after the work' });
+      await save(row, { OrganizationName: 'Rook & Son' });
+      await write(server, 'PATCH', `${service}/accounts/300100000000011`, { NextStep: 'Theirs' });
+      await save(row, { NextStep: 'Mine' });
+      await sendAll();
+      return (await open(300100000000011)).get('NextStep');
+    },
+    'Theirs',
+  ],
+  [
+    'the last write wins, and not an older one that is repeated after it',
+    '',
+    async (server) => {
+      server.fail({ on: `PATCH ${account}`, drop: 'after the work' });
+      await save(await open(), { NextStep: 'Mine' });
+      await write(server, 'PATCH', account, { NextStep: 'Theirs' });
+      await sendAll();
+      return (await open()).get('NextStep');
+    },
+    'Theirs',
+  ],
+  [
+    'a discarded edit whose answer was lost does not return, nor conflict with the next one',
+    SERVER_WIN_POLICY,
+    async (server) => {
+      server.fail({ on: `PATCH ${account}`, drop: 'after the work' });
+      await save(await open(), { NextStep: 'Withdrawn' });
+      await processor().deletePTQEntry((await readQueue())[0]?.seqNo ?? 0);
+      await save(await open(), { NextStep: 'Mine' });
+      await sendAll();
+      return (await open()).get('NextStep');
+    },
+    'Mine',
+  ],
+  [
+    'a note is created once, even if the user edits something else after all look-ups have failed',
+    '',
+    async (server) => {
+      const row = await open();
+      const known = notesOf(row);
+      server.fail({ on: `POST ${service}`, drop: 'after the work' });
+      await addNote(row, 'QQ==');
+      const stop = server.fail({ on: `GET ${account}/child/Note`, status: 500, times: Infinity });
+      await expect
+        .poll(() => processor().process().then(readQueue), { interval: 0 })
+        .toMatchObject([{ transactionStatus: 'failed' }]);
+      await save(row, { NextStep: 'Mine' });
+      stop();
+      await sendAll();
+      const saved = await open();
+      return [saved.get('NextStep'), notesOf(saved).length - known.length];
+    },
+    ['Mine', 1],
+  ],
+];
+
+test.for(cases)('%s', async ([, conflictPolicy, play, expected]) => {
+  const seed = createSeed({ accounts: 10 });
+  const settings = { ...seed.app?.settings, offline: { readEnabled: true, writeEnabled: true, conflictPolicy } };
+  const { server, phone, runtime } = await connect({ ...seed, app: { ...seed.app, settings } });
+  runtime.fill(settlingTime, 0);
+  await signIn();
+  expect(await play(server, phone)).toEqual(expected);
+});
