@@ -70,13 +70,13 @@ const findNotes = ({ record }: Subject): readonly Entry[] =>
     attributes: [['NoteTxt', 'Note', 'valueClob', decode(NoteTxt)]],
   }));
 
-function findInteractions(state: State, { conversationLink: talkLink, id }: Subject): readonly Entry[] {
+function findInteractions(state: State, { conversationLink, id }: Subject): readonly Entry[] {
   const meaningOf = (code: Json | undefined) =>
     recordsOf(state, 'lookups').find(
       ({ LookupType, LookupCode }) => LookupType === 'CALL_OUTCOME' && LookupCode === code,
     )?.Meaning;
   return recordsOf(state, 'interactions')
-    .filter((interaction) => String(interaction[talkLink]) === id)
+    .filter((interaction) => String(interaction[conversationLink]) === id)
     .map((interaction) => {
       const { InteractionId, StartTime, Subject } = interaction;
       const wrapUp = recordsOf(state, 'wrapUps').find((each) => each.InteractionId === InteractionId);
@@ -104,11 +104,11 @@ const toRecipient = ({ RecipientTypeCd, FreeFormAddress }: JsonObject): JsonObje
 });
 
 /** Returns one entry for each conversation, with its last message. */
-function findEmails(state: State, { kind, conversationLink: talkLink, id }: Subject): readonly Entry[] {
+function findEmails(state: State, { kind, conversationLink, id }: Subject): readonly Entry[] {
   const isAbout = (message: JsonObject) =>
     kind === 'Contact'
       ? objectsOf(message.recipients).some(({ PartyId }) => String(PartyId) === id)
-      : String(message[talkLink]) === id;
+      : String(message[conversationLink]) === id;
   const conversations = new Map<Json | undefined, JsonObject[]>();
   for (const message of recordsOf(state, 'conversationMessages')) {
     const conversation = message.ConversationId ?? message.MessageId;

@@ -27,8 +27,11 @@ export const signedInUser: readonly Route[] = [
     method: 'POST',
     path: '/mobileRestApi/userAccess',
     answer(request) {
-      const { missingPrivileges: lacks = [] } = userOf(request);
-      return { status: 200, body: { privileges: askedRights(request.body).filter((right) => !lacks.includes(right)) } };
+      const { missingPrivileges = [] } = userOf(request);
+      return {
+        status: 200,
+        body: { privileges: askedRights(request.body).filter((right) => !missingPrivileges.includes(right)) },
+      };
     },
   },
   {

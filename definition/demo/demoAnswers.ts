@@ -104,7 +104,7 @@ function savedSearch() {
 
 function userAccess() {
   const { privileges } = applicationDefinition().connections;
-  return { privileges: privileges.filter((privilege) => !demoUser.lacks.includes(privilege)) };
+  return { privileges: privileges.filter((privilege) => !demoUser.missingPrivileges.includes(privilege)) };
 }
 
 /** Selects these searches in advance, so that lists show their records immediately. */

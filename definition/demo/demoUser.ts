@@ -36,7 +36,7 @@ const describeUser = (person: typeof user, UserRoles: string) => ({
   },
   permissions: ['CRV_USE_MOBILE_APP'],
   /** Permissions that no user of the app has. */
-  lacks: readOnlyNames.flatMap((name) => [`${name}.create`, `${name}.update`, `${name}.delete`]),
+  missingPrivileges: readOnlyNames.flatMap((name) => [`${name}.create`, `${name}.update`, `${name}.delete`]),
 });
 
 /** Data of the server about the user who signs in to the demo. */

@@ -99,9 +99,9 @@ class UnsavedScreens {
 
   #write(): string {
     try {
-      const screens = [...this.#screens.values()].map(({ describe, isStored: isKept }) => {
+      const screens = [...this.#screens.values()].map(({ describe, isStored }) => {
         const left = describe();
-        return { ...left, isUnsaved: left.isUnsaved && !isKept };
+        return { ...left, isUnsaved: left.isUnsaved && !isStored };
       });
       const count = screens.findLastIndex(({ isUnsaved }) => isUnsaved) + 1;
       return count > 0 ? packDraft(screens.slice(0, count)) : '';

@@ -115,10 +115,7 @@ function makeStrip(
 
 const cardsIn = ({ items }: Pick<ChildSection, 'items'>) => computed(() => (items?.value ?? []).filter(isTemplateItem));
 
-function makeChildPart(
-  section: ChildSection,
-  { mayChange, itemLoadState: itemReading }: PageSource,
-): StripPart | ObjectivesPart {
+function makeChildPart(section: ChildSection, { mayChange, itemLoadState }: PageSource): StripPart | ObjectivesPart {
   const { child, templateType } = section;
   const cards = cardsIn(section);
   if (child.name === 'ActivityObjectives') return { objectives: cards, title: child };
@@ -126,8 +123,8 @@ function makeChildPart(
   // The device may have the record with or without its items.
   const isKnown = computed(() => child.count?.value !== undefined);
   return makeStrip(child, cards, templateType, canCreate, {
-    isAwaited: computed(() => itemReading.isAwaited.value && cards.value.length === 0),
-    lack: computed(() => (isKnown.value ? '' : itemReading.lack.value)),
+    isAwaited: computed(() => itemLoadState.isAwaited.value && cards.value.length === 0),
+    lack: computed(() => (isKnown.value ? '' : itemLoadState.lack.value)),
   });
 }
 

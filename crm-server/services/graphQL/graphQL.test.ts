@@ -35,8 +35,8 @@ test.for([
   ['{Opportunity(limit:-1){nodes{Name}}}', 'not a valid count'],
   ['query($n:Int){Opportunity(limit:$n){nodes{Name}}}', 'no value'],
 ] as const)('reports the error in %s', async ([query, reason]) => {
-  const { request: load } = await start();
-  expect(await load(query)).toEqual({ data: null, errors: [{ message: expect.stringContaining(reason) }] });
+  const { request } = await start();
+  expect(await request(query)).toEqual({ data: null, errors: [{ message: expect.stringContaining(reason) }] });
 });
 
 test('describes which choices depend on others, and sends no description that the client already has', async () => {

@@ -70,9 +70,9 @@ export class cardViewModel implements ViewModel<CardProperties> {
     this.#raise('cardContextualAction', { action });
   }
 
-  anchorClickHandler(event: Event, { data: { contactWay: way, field } }: { readonly data: CardContact }): void {
+  anchorClickHandler(event: Event, { data: { contactWay, field } }: { readonly data: CardContact }): void {
     consumeTap(event);
-    this.cardContextualActionHandler(buttonAction(way.actionType, String(unwrap(field.value))));
+    this.cardContextualActionHandler(buttonAction(contactWay.actionType, String(unwrap(field.value))));
   }
 
   /** Phone numbers and email addresses in custom places act like those in the contact row. */

@@ -63,7 +63,7 @@ const fetchUnlessFresh = (readKept: () => Promise<LOVDescrip | undefined>, fetch
 /** Fetches the lists one by one. Skips lists that fail or that are still fresh. */
 async function fetchLovDataForShapeForTraversal(
   shape: ShapedTypeDefinition,
-  { objectName, enqueue: inTurn = (_url, fetch) => fetch(), reportProgress }: PrimingRequest,
+  { objectName, enqueue = (_url, fetch) => fetch(), reportProgress }: PrimingRequest,
   prefix = '',
 ): Promise<void> {
   const provider = LOVDataProvider.getInstance();
@@ -71,7 +71,7 @@ async function fetchLovDataForShapeForTraversal(
   for (const [index, path] of paths.entries()) {
     const url = await skipOnError(() => provider.getLovUrl(objectName, path));
     const readKept = () => provider.getLov(objectName, path);
-    await inTurn(url, () => fetchUnlessFresh(readKept, () => provider.getLovFromRemote(objectName, path)));
+    await enqueue(url, () => fetchUnlessFresh(readKept, () => provider.getLovFromRemote(objectName, path)));
     reportProgress?.((index + 1) / paths.length);
   }
   const dependents = getDependentFields(shape, RESTVersionProvider.getInstance().getRESTFwkVersion());
@@ -79,7 +79,7 @@ async function fetchLovDataForShapeForTraversal(
     const [path, parentPath] = [name, parent].map((each) => (prefix ? `${prefix}.${each}` : each));
     for (const url of await findDependentUrls(objectName, path, parentPath)) {
       const readKept = () => provider.getLovByUrl(url);
-      await inTurn(url, () => fetchUnlessFresh(readKept, () => provider.getLovByUrlFromRemote(url)));
+      await enqueue(url, () => fetchUnlessFresh(readKept, () => provider.getLovByUrlFromRemote(url)));
     }
   }
 }

@@ -13,8 +13,8 @@ it.each([
   [1, 500, 4, 5, 200, [0, 0, -40, -40, -40]],
   [2, -50, 1, 1, 40, [0, 80, 0, 0, 0]],
   [2, -500, 0, 0, 0, [80, 80, 0, 0, 0]],
-])('drops row %i, dragged by %i pixels, into slot %i', (row, distance, index, before, place, shifts) => {
+])('drops row %i, dragged by %i pixels, into slot %i', (row, distance, index, before, position, shifts) => {
   const slot = findRowSlot(rows, row, distance, 4);
-  expect(slot).toEqual({ index, before, place });
+  expect(slot).toEqual({ index, before, position });
   expect([0, 1, 2, 3, 4].map((other) => findShift(other, row, slot, rows.sizeOf(row)) + 0)).toEqual(shifts);
 });
