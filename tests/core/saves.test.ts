@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { actions, type model, state } from 'vkcore';
+import { actions, type model, offline, services, state, untilWriteTimeout } from 'vkcore';
 import { connect, type SignedInPhone, signIn, signInHeaders } from './support.ts';
 
 const { store } = state;
@@ -150,4 +150,20 @@ test('a refused write is sent again even if the user retries it while other writ
   await replay;
   await vi.waitUntil(() => waiting().length === 0);
   expect((await readServer(refused)).body).toMatchObject({ OrganizationName: 'Rook & Son 0' });
+});
+
+test("a late answer doesn't overwrite what the user has typed since", async () => {
+  const row = firstRow();
+  const address = `${records}/${row.getPrimaryKeyValue()}`;
+  signedIn.server.fail({ on: `PATCH ${address}`, delay: 400 });
+  signedIn.runtime.fill(untilWriteTimeout, () => new Promise((resolve) => setTimeout(resolve, 50)));
+  row.put('OrganizationName', 'Rook & Son');
+  await new services.DataManager().commitRow(row);
+  row.put('PhoneNumber', '+353 7');
+  const processor = offline.PendingTransactionProcessor.getInstance();
+  await processor.process();
+  await vi.waitUntil(async () => (await processor.getPTQEntriesWithRows()).length === 0);
+  expect(row.get('PhoneNumber')).toBe('+353 7');
+  await new services.DataManager().commitRow(row);
+  expect((await readServer(address)).body).toMatchObject({ OrganizationName: 'Rook & Son', PhoneNumber: '+353 7' });
 });
