@@ -39,9 +39,9 @@ async function sendAll(): Promise<void> {
 }
 
 /** Sends a colleague's request to the server. */
-async function write({ url }: CrmServer, method: string, path: string, body: object): Promise<void> {
+async function write({ url }: CrmServer, method: string, path: string, body?: object): Promise<void> {
   const headers = { ...signInHeaders, 'content-type': 'application/json' };
-  expect((await fetch(url + path, { method, headers, body: JSON.stringify(body) })).ok).toBe(true);
+  expect((await fetch(url + path, { method, headers, ...(body && { body: JSON.stringify(body) }) })).ok).toBe(true);
 }
 
 type Play = (server: CrmServer, phone: SimulatedPhone) => Promise<unknown>;
@@ -138,12 +138,26 @@ const cases: readonly [name: string, policy: string, play: Play, expected: unkno
     },
     ['Mine', 1],
   ],
+  [
+    'a write fails if its answer was lost and a colleague has deleted the record',
+    SERVER_WIN_POLICY,
+    async (server) => {
+      const row = await open();
+      server.fail({ on: `POST ${service}`, drop: 'after the work' });
+      row.put('NextStep', 'Mine');
+      await addNote(row, 'QQ==');
+      await write(server, 'DELETE', account);
+      await processor().process();
+      return (await readQueue()).map(({ transactionStatus, exception }) => [transactionStatus, exception]);
+    },
+    [['failed', 'The record was deleted on the server']],
+  ],
 ];
 
 test.for(cases)('%s', async ([, conflictPolicy, play, expected]) => {
   const seed = createSeed({ accounts: 10 });
   const settings = { ...seed.app?.settings, offline: { readEnabled: true, writeEnabled: true, conflictPolicy } };
-  const { server, phone, runtime } = await connect({ ...seed, app: { ...seed.app, settings } });
+  const { server, phone, runtime } = await connect({ ...seed, app: { ...seed.app, settings } }, []);
   runtime.fill(settlingTime, 0);
   await signIn();
   expect(await play(server, phone)).toEqual(expected);

@@ -34,16 +34,22 @@ export function processChangeObject(
   return left;
 }
 
-/** Whether the user knows all of a record that they are deleting: its editable attributes, and all items. */
-export function isRecordKnown({ known, server }: Versions, type: ResourceTypeDefinition): boolean {
+/**
+ * Whether the user knows all of a record that they are deleting: its editable attributes, and all items. If the known
+ * states are only `own` ones, the server may have filled in further attributes.
+ */
+export function isRecordKnown({ known, server }: Versions, type: ResourceTypeDefinition, isOwn = false): boolean {
   const isFieldKnown = (name: string) =>
-    !(name in server) || !type.attributes.get(name)?.getUpdatable() || isKnown(name, server[name], known);
+    !(name in server) ||
+    !type.attributes.get(name)?.getUpdatable() ||
+    isKnown(name, server[name], known) ||
+    (isOwn && !known.some((state) => name in state));
   return (
     [...type.attributes.keys()].every(isFieldKnown) &&
     [...type.children].every(([name, itemType]) =>
       toItems(server[name]).items.every((item) => {
         const states = findStates(known, name, itemType.primaryKey, item);
-        return states.some(isNotEmpty) && isRecordKnown({ known: states, server: item }, itemType);
+        return states.some(isNotEmpty) && isRecordKnown({ known: states, server: item }, itemType, true);
       }),
     )
   );

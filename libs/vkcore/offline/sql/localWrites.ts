@@ -105,6 +105,11 @@ export class LocalWrites {
         await this.queue._removeOfObjects(tx, [objectId]);
         return this.records._deleteObject(tx, { objectType, primaryKey });
       }
+      // Even if the create has failed, the server must be searched for the record.
+      if (unanswered && unanswered.transactionStatus !== Constants.OFFLINE_TRANSACTION_STATE_IN_PROGRESS) {
+        unanswered.transactionStatus = Constants.OFFLINE_TRANSACTION_STATE_PENDING;
+        await this.queue._updatePendingTransaction(tx, unanswered);
+      }
       // Edits are restored if the user cancels the deletion.
       await Promise.all([
         this.queue._remove(tx, seqNosOf(others.filter((each) => !each.getChanges()))),

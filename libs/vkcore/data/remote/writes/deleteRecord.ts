@@ -1,10 +1,11 @@
 import type { RequestHandler } from '../../../connection/requestHandler.ts';
 import { Constants } from '../../../constants/index.ts';
+import { MetadataProvider } from '../../../definition/metadataProvider.ts';
 import { VKCoreError } from '../../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../../errors/vkCoreErrorCode.ts';
 import { restChecked } from '../../../log/restResponseCheck.ts';
 import { VKCoreLogger } from '../../../log/vkCoreLogger.ts';
-import type { Row } from '../../../model/row.ts';
+import { Row } from '../../../model/row.ts';
 import { UrlDefinition } from '../../../model/urlDefinition.ts';
 import { isObject } from '../../../runtime/isObject.ts';
 import { DeletionConflictError } from '../../updaters/conflictError.ts';
@@ -46,11 +47,16 @@ export async function deleteRecord(
   } catch (error) {
     // Without a condition, this isn't a conflict. The server has another reason to refuse.
     if (!condition || !hasCode(error, VKCoreErrorCode.PRECONDITION_FAILED)) throw error;
-    const server = await reader.refetchObject(row);
+    // The row may come from a list, which doesn't show all of the record.
+    const provider = await MetadataProvider.getInstance();
+    const shape = provider.findShape(row._getResourceName(), Constants.DETAIL_VIEW) ?? row.getDefinition();
+    const server = await reader.refetchObject(new Row(shape, row.getCurrentValues()));
+    const versions = { known: row.snapshots, server: server.getCurrentValues() };
+    const isKnown = isRecordKnown(versions, shape.typeDefinition, row.getBaseEtag() === '');
     // The user's own changes also give the record a new ETag.
     const isTimed = !hasEtag && Boolean(row.getSnapshot()?.[timeStampName]);
     const etag = server.getEtag();
-    if (!isTimed && isWhollyKnown(row, server)) return send(etag ? { 'if-match': `"${etag}"` } : undefined);
+    if (!isTimed && isKnown) return send(etag ? { 'if-match': `"${etag}"` } : undefined);
     row.setConflictValues({});
     const isLeftToUser = updater.id === 'RemoteUpdateConflictResolver';
     const policy = isLeftToUser ? 'Manual conflict' : 'ServerWins';
@@ -58,13 +64,6 @@ export async function deleteRecord(
     VKCoreLogger.getLogger().error(`Conflict on delete.  ${policy} policy in effect.  ${record}`);
     if (isLeftToUser) throw new DeletionConflictError(server, error);
   }
-}
-
-/** Whether the user knows the record's current state. Rows of lists don't have all of it. */
-function isWhollyKnown(row: Row, server: Row): boolean {
-  const { typeDefinition, viewType } = row.getDefinition();
-  const versions = { known: row.snapshots, server: server.getCurrentValues() };
-  return viewType === Constants.DETAIL_VIEW && isRecordKnown(versions, typeDefinition);
 }
 
 /** Checks the time of the last change, for records without an ETag. */
