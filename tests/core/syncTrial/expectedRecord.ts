@@ -7,6 +7,8 @@ import type { TrialCollection, TrialResource } from './trialKinds.ts';
 export class Expected<T> {
   /** True if the user deleted the record after writing this, or tried to. A deletion also removes pending edits. */
   isBeforeDeletion = false;
+  /** True after the user has discarded a pending change. The server may have any earlier value then. */
+  isUnknown = false;
   #allowed: readonly [T, ...T[]];
 
   constructor(value: T) {
@@ -24,7 +26,9 @@ export class Expected<T> {
 
   write(value: T, isCertain: boolean): void {
     this.#allowed = isCertain ? [value] : [...this.#allowed, value];
-    if (isCertain) this.isBeforeDeletion = false;
+    if (!isCertain) return;
+    this.isBeforeDeletion = false;
+    this.isUnknown = false;
   }
 }
 
@@ -61,6 +65,14 @@ export class ExpectedRecord {
     this.isThere.write(false, isCertain);
     this.isFavorite.isBeforeDeletion = true;
     for (const place of [...this.fields.values(), ...this.items.values()]) place.isBeforeDeletion = true;
+  }
+
+  /** The user has discarded a pending change of the record. */
+  expectDiscard(exists: boolean): void {
+    this.isThere.write(exists, true);
+    for (const place of [this.isThere, this.isFavorite, ...this.fields.values(), ...this.items.values()]) {
+      place.isUnknown = true;
+    }
   }
 
   expectField(name: string, value: ExpectedValue, isCertain: boolean): void {

@@ -1,5 +1,6 @@
 import { spawnSync } from 'node:child_process';
 import { parseArgs } from 'node:util';
+import { playSequences } from '../writePromises/command.ts';
 import { policies, runTrial } from './trial.ts';
 
 const { values } = parseArgs({
@@ -13,9 +14,20 @@ const { values } = parseArgs({
     screens: { type: 'boolean' },
     /** Uses pages whose requests go through the request cache. */
     pages: { type: 'boolean' },
+    /** Plays all short sequences of events, instead of random days. */
+    sequences: { type: 'boolean' },
+    /** Maximum number of events in a sequence. */
+    events: { type: 'string' },
+    /** What the sequences change, such as "new note". */
+    place: { type: 'string' },
+    /** Plays only this sequence, such as "edit > lose the answer > discard". */
+    play: { type: 'string' },
   },
 });
 if (values.dialects !== undefined) process.env.CRM_DIALECTS = values.dialects;
+if (values.sequences) {
+  process.exit((await playSequences(values)) ? 0 : 1);
+}
 const seed = Number(values.seed ?? Math.floor(Math.random() * 1_000_000));
 const writes = Number(values.writes ?? (values.screens || values.pages ? 100 : 1000));
 

@@ -2,10 +2,17 @@ import type { Random } from 'definition';
 import { actions, type model, offline, services, state, util } from 'vkcore';
 import { ExpectedRecord, type ExpectedValue } from './expectedRecord.ts';
 import { Screens } from './screens.ts';
+import { loggedKey } from './serverRecords.ts';
 import { type TrialCollection, type TrialResource, trialItems, trialKinds } from './trialKinds.ts';
 import type { Outcome, TrialPhone } from './trialPhone.ts';
 
-const { EDIT_VEIW } = util.Constants;
+const {
+  EDIT_VEIW,
+  OFFLINE_TRANSACTION_TYPE_CREATE: creation,
+  OFFLINE_TRANSACTION_TYPE_UPDATE: update,
+  OFFLINE_TRANSACTION_TYPE_DELETE: deletion,
+} = util.Constants;
+const editTypes: readonly unknown[] = [creation, update, deletion];
 
 const maxCount = 40;
 
@@ -37,6 +44,8 @@ export class Salesperson {
   readonly conversions = new Map<string, boolean>();
   /** Texts that were saved on a full phone, which may show older ones again once it is offline. */
   readonly textsOfFullPhone = new Set<string>();
+  /** Keys of the records whose pending changes were discarded, as in the server's log. */
+  readonly #discarded = new Set<string>();
   #writes = 0;
 
   constructor(
@@ -58,6 +67,7 @@ export class Salesperson {
     if (this.random.chance(0.08)) return this.#delete();
     if (this.random.chance(0.06)) return this.#toggleFavorite();
     if (this.random.chance(0.06)) return this.#attach();
+    if (this.random.chance(0.04)) return this.#discard();
     if (this.random.chance(0.05)) return this.#convertLead();
     if (this.random.chance(0.1)) return this.#changeTwo();
     const record = this.#pick();
@@ -86,6 +96,11 @@ export class Salesperson {
       const isThere = id && unsureReason.test(entry.exception) && (await this.findRecord(id)) !== undefined;
       await (isThere ? processor.deletePTQEntry(entry.seqNo) : processor.retryPTQEntry(entry.seqNo));
     }
+  }
+
+  /** Whether the app may have restored earlier values of the record. */
+  hasDiscarded(key: string): boolean {
+    return this.#discarded.has(key);
   }
 
   hasSeen(text: string): boolean {
@@ -157,6 +172,42 @@ export class Salesperson {
     const outcome = await this.phone.attempt(() => new services.DataManager().deleteRow(row));
     if (this.#mayCount(outcome)) record.expectDeletion(outcome.kind === 'done');
     this.#screens.setShown(record, undefined);
+  }
+
+  /** Discards a pending change. The app also discards those that depend on it. */
+  async #discard(): Promise<void> {
+    const findRecord = ({ primaryKey, modifiedPayload }: offline.PendingTransactionQDescrip) => {
+      // The phone may have died before it could show the key of a new record.
+      const id = Object(modifiedPayload?.ConflictId).value;
+      return this.records.find(
+        (record) => record.identity.value === id || this.#screens.findKey(record) === String(primaryKey),
+      );
+    };
+    let discarded: readonly offline.PendingTransactionQDescrip[] = [];
+    await this.phone.attempt(async () => {
+      const manager = await offline.PersistenceManager.getInstance();
+      const before = await manager.getPendingTransactionQ();
+      const edits = before.filter((entry) => editTypes.includes(entry.type) && findRecord(entry));
+      const edit = edits[this.random.whole(0, edits.length - 1)];
+      if (!edit) return;
+      // If the phone dies now, any of them may be discarded.
+      discarded = before;
+      await offline.PendingTransactionProcessor.getInstance().deletePTQEntry(edit.seqNo);
+      const left = new Set((await manager.getPendingTransactionQ()).map(({ seqNo }) => seqNo));
+      // A new record that the server may have stays in the queue until it's deleted there.
+      discarded = before.filter((entry) => entry === edit || !left.has(entry.seqNo));
+    });
+    for (const entry of discarded) {
+      this.#discarded.add(loggedKey(entry.primaryKey));
+      const record = findRecord(entry);
+      record?.expectDiscard(entry.type !== creation);
+      if (record) this.#screens.setShown(record, undefined);
+      // With a series, the server deletes its single appointments.
+      const isSeries = record && this.#series.has(record);
+      for (const other of isSeries ? this.records : []) {
+        if (other.resource === 'activities' && other.identity.name === 'key') other.expectDiscard(true);
+      }
+    }
   }
 
   async #toggleFavorite(): Promise<void> {
@@ -284,7 +335,7 @@ export class Salesperson {
     return value instanceof ExpectedRecord ? this.#screens.findKey(value) : value;
   }
 
-  /** Adds a note, or changes or deletes an earlier one. */
+  /** Adds a note, or changes or deletes an earlier one. Also changes notes of others. */
   #changeNotes(record: ExpectedRecord, row: model.Row): Note {
     for (const [id, { collection, value }] of record.items) {
       if (collection !== 'Note') continue;
@@ -299,6 +350,12 @@ export class Salesperson {
       Object.assign(row.getChildRow('Note', index) ?? {}, { NoteTxt: text });
       return (isCertain) => record.expectItem('Note', id, text, isCertain);
     }
-    return this.#addItem(record, row, 'Note', this.#text());
+    const notes = Array.from({ length: row.getChildRowCount('Note') }, (_, at) => row.getChildRow('Note', at));
+    const others = notes.filter((note) => note?.ConflictId && !record.items.has(String(note.ConflictId)));
+    const note = others[this.random.whole(0, others.length - 1)];
+    if (!note || this.random.chance(0.5)) return this.#addItem(record, row, 'Note', this.#text());
+    const text = this.#text();
+    note.NoteTxt = text;
+    return (isCertain) => record.expectItem('Note', String(note.ConflictId), text, isCertain);
   }
 }

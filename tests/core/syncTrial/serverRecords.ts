@@ -68,6 +68,16 @@ export class ServerRecords {
     );
   }
 
+  /** Repeats the request until the server has the item, but never adds it twice. */
+  async addItem(resource: TrialResource, key: unknown, collection: TrialCollection, item: ServerRecord): Promise<void> {
+    const path = `${addressOf(resource, key)}/child/${collection}`;
+    const hasItem = async () =>
+      (await this.readItems(resource, key, collection)).some(({ ConflictId }) => ConflictId === item.ConflictId);
+    for (let status = 0; status !== 404 && !(await hasItem()); ) {
+      status = (await this.#request('POST', path, JSON.stringify(item)))?.status ?? 0;
+    }
+  }
+
   async delete(resource: TrialResource, record: ServerRecord): Promise<void> {
     const key = ServerRecords.keyOf(resource, record);
     for (const name of [key, record.ConflictId]) if (name) this.deletedAtDesk.add(String(name));
@@ -98,6 +108,23 @@ export class ServerRecords {
 
   /** Repeats a request until it is answered, because the simulated faults affect it too. */
   async #call(method: string, path: string, body?: string): Promise<unknown> {
+    for (let attemptsLeft = 1000; attemptsLeft > 0; attemptsLeft--) {
+      const { status, answer } = (await this.#request(method, path, body)) ?? {};
+      // Status 404 means that the salesperson has deleted the record.
+      const members = Object(answer) as object;
+      const isRight = status === 200 && ('items' in members || 'links' in members);
+      if (isRight || status === 204) return answer;
+      if (status === 404 && 'o:errorDetails' in members) return { items: [] };
+    }
+    throw new Error(`${method} ${path} got no valid answer`);
+  }
+
+  /** Undefined if there's no valid answer. */
+  #request(
+    method: string,
+    path: string,
+    body?: string,
+  ): Promise<{ readonly status: number; readonly answer: unknown } | undefined> {
     const headers = {
       ...signInHeaders,
       'content-type': 'application/json',
@@ -109,14 +136,6 @@ export class ServerRecords {
       const answer = response.status === 204 ? undefined : parse(await response.text());
       return { status: response.status, answer };
     };
-    for (let attemptsLeft = 1000; attemptsLeft > 0; attemptsLeft--) {
-      const { status, answer } = (await this.connection.runInOrder(request).catch(() => undefined)) ?? {};
-      // Status 404 means that the salesperson has deleted the record.
-      const members = Object(answer) as object;
-      const isRight = status === 200 && ('items' in members || 'links' in members);
-      if (isRight || status === 204) return answer;
-      if (status === 404 && 'o:errorDetails' in members) return { items: [] };
-    }
-    throw new Error(`${method} ${path} got no valid answer`);
+    return this.connection.runInOrder(request).catch(() => undefined);
   }
 }

@@ -15,6 +15,7 @@ import { TrialPhone } from './trialPhone.ts';
 import { Faults } from './troubles.ts';
 import {
   colleagueText,
+  findDuplicatePeople,
   findDuplicates,
   findLosses,
   findMissedCalls,
@@ -48,7 +49,11 @@ function seedFor(conflictPolicy: string): Seed {
   const few = trialResources.map((name) => {
     const { records = [], ...facts } = seed.resources[name] ?? { key: trialKinds[name].key };
     const [first, ...others] = records.slice(0, 12);
-    const Note = Array.from({ length: 30 }, (_, index) => ({ NoteId: index + 1, NoteTxt: `Call ${index + 1}` }));
+    const Note = Array.from({ length: 30 }, (_, index) => ({
+      NoteId: index + 1,
+      NoteTxt: `Call ${index + 1}`,
+      ConflictId: `${name} ${index + 1}`,
+    }));
     return [name, { ...facts, records: [{ ...first, Note }, ...others] }] as const;
   });
   const { offline: settings, ...others } = seed.app?.settings ?? {};
@@ -130,9 +135,10 @@ export async function runTrial(options: TrialOptions): Promise<readonly string[]
     const isProtected = await findProtected(records, options.conflictPolicy);
     return [
       ...findDuplicates(records),
+      ...(await findDuplicatePeople(records)),
       ...(await findLosses(salesperson.records, records, decisions)),
       ...findUnexplainedLosses(salesperson, decisions),
-      ...findUnwantedWrites(records, hasSeen, isProtected),
+      ...findUnwantedWrites(records, hasSeen, isProtected, (key) => salesperson.hasDiscarded(key)),
       ...(await findMissedCalls(records, salesperson.conversions)),
       ...left,
     ];
@@ -171,12 +177,29 @@ async function addSingleAppointment(records: ServerRecords, random: Random, sale
   if (appointment) salesperson.addExisting('activities', ServerRecords.keyOf('activities', appointment));
 }
 
-/** Changes or deletes an account, or edits one of its notes, as another user. */
+/** Adds a contact to an appointment that doesn't have it yet, as another user. */
+async function addPerson(records: ServerRecords, random: Random, ConflictId: string): Promise<void> {
+  const contacts = await records.readAll('contacts');
+  // The server also adds people of a series to its single appointments.
+  const appointments = (await records.readAll('activities')).filter(({ RecurRecType }) => !RecurRecType);
+  const appointment = appointments[random.whole(0, appointments.length - 1)];
+  const ContactId = contacts[random.whole(0, contacts.length - 1)]?.PartyId;
+  if (!appointment || !ContactId) return;
+  const people = await records.readItems('activities', appointment.ActivityId, 'ActivityContact');
+  if (people.some((person) => person.ContactId === ContactId)) return;
+  await records.addItem('activities', appointment.ActivityId, 'ActivityContact', { ContactId, ConflictId });
+}
+
+/** Changes or deletes an account, or writes notes to it, as another user. */
 async function workAtDesk(records: ServerRecords, random: Random, write: number): Promise<void> {
   const accounts = await records.readAll('accounts');
   const account = accounts[random.whole(0, accounts.length - 1)];
   if (!account) return;
   const text = `${colleagueText} ${write}`;
+  if (random.chance(0.15)) return addPerson(records, random, text);
+  if (random.chance(0.1)) {
+    return records.addItem('accounts', account.PartyId, 'Note', { NoteTxt: text, ConflictId: text });
+  }
   if (random.chance(0.05)) return records.delete('accounts', account);
   const notes = random.chance(0.3) ? await records.readItems('accounts', account.PartyId, 'Note') : [];
   const note = notes[random.whole(0, notes.length - 1)];

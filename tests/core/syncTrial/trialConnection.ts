@@ -4,6 +4,22 @@ import type { HttpRequest, HttpResponse } from 'platform';
 /** Marks requests in the server's log that arrived long after they were sent. */
 export const lateHeader = 'x-late';
 
+/** Something that happens to the phone while its next request is being sent. */
+interface Mishap {
+  happen(): void;
+  /** The phone still gets the answer, after it has given up waiting. */
+  readonly isAnswered: boolean;
+}
+
+/** A request that the server receives late. */
+interface LateRequest {
+  readonly request: HttpRequest;
+  answer?(response: Promise<HttpResponse>): void;
+}
+
+/** Maximum number of other events until the server has processed a slow save. */
+const slowTurns = 30;
+
 /** Forwards the phone's request, like a proxy in front of the server. */
 async function forward(server: string, { url, method = 'GET', headers, data }: HttpRequest): Promise<HttpResponse> {
   const { host, pathname, search } = new URL(url);
@@ -22,10 +38,16 @@ async function forward(server: string, { url, method = 'GET', headers, data }: H
  */
 export class TrialConnection {
   #last: Promise<unknown> = Promise.resolve();
-  /** What happens to the phone while its next request is being sent, by the method of that request. */
-  readonly #mishaps = new Map<string, () => void>();
+  /** By the method of the request. */
+  readonly #mishaps = new Map<string, Mishap>();
   /** Requests that the phone has given up, but that the server will still receive. */
-  readonly #late: HttpRequest[] = [];
+  readonly #late: LateRequest[] = [];
+  /** Ends the phone's waits for answers. */
+  readonly #timeouts = new Set<() => void>();
+  /** Times of the records' last changes, by the server's actual ones. */
+  readonly #dates = new Map<string, string>();
+  #serverAhead = 0;
+  #searchCount = 0;
 
   /** The search service's previous answers, by request body. */
   readonly #indexed = new Map<unknown, HttpResponse>();
@@ -48,17 +70,50 @@ export class TrialConnection {
     return this.runInOrder(async () => {});
   }
 
-  send(intended: HttpRequest): Promise<HttpResponse> {
+  async send(intended: HttpRequest): Promise<HttpResponse> {
     const request = this.tamper(intended);
-    return this.runInOrder(() => {
+    // Wrapped, so that other requests don't wait for a slow answer.
+    const { answer } = await this.runInOrder(async () => {
       const { method = 'GET', url } = request;
       const mishap = url.includes('/crmRestApi/') && this.#mishaps.get(method);
-      if (!mishap) return url.endsWith('/searchApi/search') ? this.#search(request) : forward(this.server, request);
+      if (!mishap) return { answer: await this.#forward(request) };
       this.#mishaps.delete(method);
-      this.#late.push(request);
-      mishap();
-      throw new Error('The phone has given up the request');
+      const slowAnswer = new Promise<HttpResponse>((answer) => {
+        this.#late.push({ request, ...(mishap.isAnswered && { answer }) });
+      });
+      mishap.happen();
+      if (!mishap.isAnswered) throw new Error('The phone has given up the request');
+      void this.#answerLater();
+      return { answer: slowAnswer };
     });
+    return answer;
+  }
+
+  async #answerLater(): Promise<void> {
+    for (let turns = 0; turns < slowTurns; turns++) await this.waitForTurn();
+    await this.settle();
+  }
+
+  /** Lets the server's clock jump. Later changes of records get a wrong time. */
+  jumpServerClock(hours: number): void {
+    this.#serverAhead += hours * 3_600_000;
+  }
+
+  async #forward(request: HttpRequest): Promise<HttpResponse> {
+    const isSearch = request.url.endsWith('/searchApi/search');
+    const answer = isSearch ? await this.#search(request) : await forward(this.server, request);
+    const data = String(answer.data).replace(/(?<="LastUpdateDate":")[^"]+/g, (date) => this.#toServerDate(date));
+    // Some search services don't know when a record was changed.
+    const lacksDates = isSearch && this.#searchCount++ % 3 === 0;
+    return { ...answer, data: lacksDates ? data.replaceAll('"LastUpdateDate":', '"Unused":') : data };
+  }
+
+  #toServerDate(date: string): string {
+    const known = this.#dates.get(date);
+    if (known) return known;
+    const shown = new Date(Date.parse(date) + this.#serverAhead).toISOString().replace('Z', '+00:00');
+    this.#dates.set(date, shown);
+    return shown;
   }
 
   /** Simulates an outdated search index by returning the previous answer to the same search. */
@@ -74,17 +129,42 @@ export class TrialConnection {
    * Calling the result cancels this.
    */
   delayNext(method: string, mishap: () => void): () => void {
+    return this.#order(method, { happen: mishap, isAnswered: false });
+  }
+
+  /** The next request with this method takes longer than the phone waits. Calling the result cancels this. */
+  slowNext(method: string): () => void {
+    const happen = () => {
+      for (const giveUp of this.#timeouts) giveUp();
+    };
+    return this.#order(method, { happen, isAnswered: true });
+  }
+
+  #order(method: string, mishap: Mishap): () => void {
     this.#mishaps.set(method, mishap);
     return () => this.#mishaps.delete(method);
+  }
+
+  /** Resolves when the phone has waited too long for an answer, or when `done` is aborted. */
+  untilTimeout(done: AbortSignal): Promise<void> {
+    return new Promise((resolve) => {
+      const giveUp = () => {
+        this.#timeouts.delete(giveUp);
+        resolve();
+      };
+      this.#timeouts.add(giveUp);
+      done.addEventListener('abort', giveUp);
+    });
   }
 
   /** Resolves when the server has processed all requests, including delayed ones. */
   settle(): Promise<void> {
     return this.runInOrder(async () => {
-      // Nobody waits for these answers any more.
-      for (const request of this.#late.splice(0)) {
+      for (const { request, answer } of this.#late.splice(0)) {
         const headers = { ...request.headers, [lateHeader]: 'yes' };
-        await Promise.allSettled([forward(this.server, { ...request, headers })]);
+        const response = this.#forward({ ...request, headers });
+        answer?.(response);
+        await Promise.allSettled([response]);
       }
     });
   }

@@ -1,5 +1,15 @@
+import type { Platform } from 'platform';
 import { SimulatedPhone } from 'platform/simulated';
-import { offline, passTime, type Runtime, settlingTime, startCore, util } from 'vkcore';
+import {
+  offline,
+  passTime,
+  type Runtime,
+  settlingTime,
+  startCore,
+  untilReplayTimeout,
+  untilWriteTimeout,
+  util,
+} from 'vkcore';
 import { asKim } from '../secondUser.ts';
 import { signIn } from '../signIn.ts';
 import type { TrialConnection } from './trialConnection.ts';
@@ -22,6 +32,7 @@ export class TrialPhone {
   #start: Promise<void> = Promise.resolve();
   #killed: Promise<void> = Promise.resolve();
   #hasEnded = false;
+  #platform: Platform | undefined;
   #runtime: Runtime | undefined;
 
   constructor(private readonly connection: TrialConnection) {
@@ -46,6 +57,7 @@ export class TrialPhone {
     await this.#die();
     if (this.#hasEnded) return;
     const platform = await this.#phone.start();
+    this.#platform = platform;
     this.#killed = this.#phone.killed;
     const runtime = startCore(platform);
     this.#runtime = runtime;
@@ -53,6 +65,8 @@ export class TrialPhone {
     runtime.fill(passTime, (time) =>
       time === untilSettled ? this.connection.settle() : this.connection.waitForTurn(),
     );
+    runtime.fill(untilWriteTimeout, (done) => this.connection.untilTimeout(done));
+    runtime.fill(untilReplayTimeout, (_, done) => this.connection.untilTimeout(done));
     const isAlive = await Promise.race([signIn(asInApp), this.#killed]);
     if (!isAlive) await this.#begin();
   }
@@ -60,6 +74,11 @@ export class TrialPhone {
   /** All runs share this process. Pending code of the old run must stop first, or it would continue in the next one. */
   async #die(): Promise<void> {
     this.#phone.kill();
+    if (this.#platform) {
+      // Pending code of the old run gets this runtime, whose platform never answers. Otherwise it would get the next one.
+      this.#runtime = startCore(this.#platform);
+      this.#runtime.fill(passTime, () => new Promise(() => {}));
+    }
     await this.connection.waitForTurn();
   }
 
@@ -68,8 +87,8 @@ export class TrialPhone {
     this.#hasEnded = true;
     await this.#die();
     await this.#start;
-    this.#runtime?.end();
     await this.connection.settle();
+    this.#runtime?.end();
   }
 
   goOnline(): void {

@@ -40,7 +40,9 @@ export class Faults {
     if (random.chance(0.3)) this.#orderFault();
     if (random.chance(0.05)) this.#orderLateWrite();
     if (random.chance(0.05)) phone.kill(random.whole(1, 40));
+    if (random.chance(0.04)) this.#orders.push(this.connection.slowNext(random.pick(writes)));
     if (random.chance(0.05)) this.clock.jump(random.whole(-30, 30));
+    if (random.chance(0.03)) this.connection.jumpServerClock(random.whole(-30, 30));
     if (phone.room.isFull) {
       if (random.chance(0.4)) phone.room.makeRoom();
     } else if (random.chance(0.03)) phone.room.fillUp(() => random.chance(0.5));

@@ -25,6 +25,17 @@ export function findDuplicates({ doneWrites, deletedAtDesk }: ServerRecords): re
   return [...new Set(doubles)].map((id) => `${id} was created twice`);
 }
 
+/** Finds people who were added to an appointment more than once. */
+export async function findDuplicatePeople(server: ServerRecords): Promise<readonly string[]> {
+  const appointments = await server.readAll('activities');
+  const faults = appointments.map(async (appointment) => {
+    const key = ServerRecords.keyOf('activities', appointment);
+    const people = (await server.readItems('activities', key, 'ActivityContact')).map(({ ContactId }) => ContactId);
+    return new Set(people).size < people.length ? [`activities ${key} has the contacts ${people.join(', ')}`] : [];
+  });
+  return (await Promise.all(faults)).flat();
+}
+
 const list = (values: readonly unknown[]) =>
   values.map((value) => `"${value instanceof ExpectedRecord ? value.identity.value : value}"`).join(' or ') || 'there';
 
@@ -64,12 +75,13 @@ export async function findLosses(
     if (!found && server.deletedAtDesk.has(identity.value)) return [];
     const key = found && ServerRecords.keyOf(resource, found);
     const isKept = decisions.hasKept(key);
-    if (!isThere.all.includes(Boolean(found)) && !isKept)
+    if (!isThere.all.includes(Boolean(found)) && !isKept && !isThere.isUnknown)
       return [`${title} ${found ? 'was not deleted' : 'is missing'}`];
     if (!found) return [];
 
     const path = addressOf(resource, key);
-    const gaveWay = (name: string, { all, isBeforeDeletion }: Expected<unknown>) =>
+    const gaveWay = (name: string, { all, isBeforeDeletion, isUnknown }: Expected<unknown>) =>
+      isUnknown ||
       (isKept && isBeforeDeletion) ||
       all.some((wanted) => decisions.isAbout(key, name, wanted === undefined ? undefined : String(wanted)));
     const fields = [...record.fields].flatMap(([name, field]) => {
@@ -97,7 +109,10 @@ export async function findLosses(
     const items = await Promise.all([...record.items].map((entry) => findItemFaults(...entry)));
 
     const isFavorite = favorites.has(`${resource}/${key}`);
-    const hasMark = record.isFavorite.all.includes(isFavorite) || (isKept && record.isFavorite.isBeforeDeletion);
+    const hasMark =
+      record.isFavorite.isUnknown ||
+      record.isFavorite.all.includes(isFavorite) ||
+      (isKept && record.isFavorite.isBeforeDeletion);
     const mark = hasMark ? [] : [`${title} is a favorite: ${isFavorite}`];
     return [...fields, ...items.flat(), ...mark];
   }
@@ -129,20 +144,23 @@ export function findUnexplainedLosses(
 /**
  * Finds values that the phone has sent although nobody typed them. In records that the policy protects, also finds
  * colleagues' values that the phone has replaced although they were never shown, and adds all requests about the
- * record. `isProtected` expects the record's key.
+ * record. `isProtected` and `hasDiscarded` expect the record's key.
  */
 export function findUnwantedWrites(
   server: ServerRecords,
   hasSeen: (text: string) => boolean,
   isProtected: (key: string) => boolean,
+  hasDiscarded: (key: string) => boolean,
 ): readonly string[] {
   const ledger = server.getLedger();
   return ledger.entries.flatMap((entry) => {
     const { path, name, value, before, isOfColleague } = entry;
     if (isOfColleague) return [];
     const text = name === 'FileContents' ? atob(String(value)) : String(value);
-    if (!text.startsWith(ownText)) return [`${path}: ${name} got ${JSON.stringify(value)}, which nobody has typed`];
     const [, key = ''] = path.slice(recordsRoot.length + 1).split('/');
+    if (!text.startsWith(ownText)) {
+      return hasDiscarded(key) ? [] : [`${path}: ${name} got ${JSON.stringify(value)}, which nobody has typed`];
+    }
     const isUnseen = before?.isOfColleague && !hasSeen(String(before.value));
     return isUnseen && isProtected(key) && !ledger.wasReplaced(entry)
       ? [

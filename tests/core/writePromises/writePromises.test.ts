@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest';
+import { parseSequence } from './command.ts';
+import { allSituations, describeSituation, SequencePlayer } from './playSequences.ts';
+
+/** Those that once lost something. `npm run sync-trial -- --sequences` plays all. */
+const sequences = [
+  'edit > colleague writes > save > edit',
+  'edit > save > restart > edit',
+  'edit > save > other user signs in > edit',
+  'edit > lose the answer > edit',
+  'edit > lose the answer > restart > edit',
+  'edit > lose the answer > colleague writes',
+  'edit > lose the answer > discard > edit',
+  'edit > save > read a lagging list > edit',
+  'colleague writes > read > edit again',
+];
+
+/** Enough to cover each place, policy and kind of server. */
+const situations = allSituations.filter((_, index) => index % 5 === 0);
+
+test.for(situations.map((situation) => [describeSituation(situation), situation] as const))(
+  'nothing that users write is lost, overwritten unseen or duplicated: %s',
+  async ([, situation]) => {
+    const player = new SequencePlayer(situation);
+    const broken: Record<string, readonly string[]> = {};
+    for (const sequence of sequences) {
+      const faults = await player.play(parseSequence(sequence));
+      if (faults && faults.length > 0) broken[sequence] = faults;
+    }
+    await player.end();
+    expect(broken).toEqual({});
+  },
+);
