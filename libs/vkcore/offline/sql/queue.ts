@@ -1,11 +1,12 @@
 import type { SqlRow, SqlTransaction, SqlValue } from 'platform';
 import { Constants } from '../../constants/index.ts';
 import { queuedStates } from '../../constants/queue.ts';
+import { removeMatchingAttributesFromChanges } from '../../util/changes.ts';
 import type { MobileDatabase } from '../db/mobileDatabase.ts';
 import { insert } from '../db/statements.ts';
 import { numberOf, textOf } from '../db/values.ts';
 import { type Delivery, PendingTransactionQDescrip } from '../descriptors/pendingTransactionQDescrip.ts';
-import { joinWrites } from './joinWrites.ts';
+import { combineChanges, joinWrites } from './joinWrites.ts';
 
 const {
   OFFLINE_TRANSACTION_STATE_PENDING: pending,
@@ -202,6 +203,21 @@ export class TransactionQueue {
   async _remove(tx: SqlTransaction, seqNos: readonly number[]): Promise<void> {
     const sql = 'DELETE FROM pending_transaction_q WHERE seq_no IN (SELECT value FROM json_each(?))';
     await tx.execute(sql, [JSON.stringify(seqNos)]);
+  }
+
+  /** Removes what the server has received in later writes from earlier ones, which would undo it. */
+  async _removeOutdated(
+    tx: SqlTransaction,
+    objectId: number,
+    sent: readonly PendingTransactionQDescrip[],
+  ): Promise<void> {
+    const first = Math.min(...sent.map(({ seqNo }) => seqNo));
+    for (const entry of await this._getPendingTransactionQForObjects(tx, [objectId])) {
+      const changes = entry.getChanges();
+      if (!changes || entry.seqNo > first || entry.type === Constants.OFFLINE_TRANSACTION_TYPE_CREATE) continue;
+      removeMatchingAttributesFromChanges(changes, combineChanges(sent));
+      await this._updatePendingTransaction(tx, entry);
+    }
   }
 
   /** Removes confirmed writes of a record once it has been read. */

@@ -50,6 +50,7 @@ export class SettledWrites {
         ...remoteKeys.map((pair) => this.keys._addToLocalKeyMap(tx, ...pair)),
         tx.execute('UPDATE pending_transaction_q SET pri_key = ? WHERE obj_id = ?', [primaryKey, objectId]),
       ]);
+      await this.queue._removeOutdated(tx, objectId, entries);
       await this.#renewCopies(tx, record, copies, type);
       await this.records._updateObject(tx, record, index);
     });
@@ -74,6 +75,7 @@ export class SettledWrites {
         this.queue._removeConfirmed(tx, entry.objId),
         ...[...itemKeys].map((pair) => this.keys._addToLocalKeyMap(tx, ...pair)),
       ]);
+      await this.queue._removeOutdated(tx, entry.objId, [entry]);
       await this.#renewCopies(tx, record, copies, type);
       await this.records._addObjects(tx, [record], { merge, type });
       // Also when the record was here already: it was found by what the user wrote, and the server may have made more of it.
