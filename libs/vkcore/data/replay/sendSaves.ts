@@ -80,7 +80,7 @@ async function send(
   { row, changes }: Save,
   signal: AbortSignal | undefined,
 ): Promise<Row | undefined> {
-  const isDeleted = replay.getWritesOfRecord(first).some(({ type }) => type === deletion);
+  const isDeleted = row.isNewRow() && replay.getWritesOfRecord(first).some(({ type }) => type === deletion);
   if (!isDeleted) return saveRecord(row, changes, isUnsure(first) ? 'unanswered' : 'unknown', signal);
   await untilServerSettled();
   return findCreatedRecord(row, changes, signal).catch(orUnsure(undefined));

@@ -133,7 +133,8 @@ export class TransactionQueue {
     entries: readonly PendingTransactionQDescrip[],
   ): Promise<readonly PendingTransactionQDescrip[]> {
     const { rows } = await tx.execute(
-      'SELECT * FROM pending_transaction_q WHERE seq_no IN (SELECT value FROM json_each(?)) ORDER BY seq_no',
+      `SELECT * FROM pending_transaction_q WHERE transaction_status <> '${ignored}'
+        AND seq_no IN (SELECT value FROM json_each(?)) ORDER BY seq_no`,
       [JSON.stringify(entries.map(({ seqNo }) => seqNo))],
     );
     return rows.map(toEntry);
