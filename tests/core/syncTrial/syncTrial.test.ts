@@ -7,7 +7,7 @@ import { policies, runTrial, type TrialOptions } from './trial.ts';
 const timeout = 15 * 60_000;
 
 test.for(
-  policies.map((conflictPolicy, index) => [conflictPolicy || 'none', { conflictPolicy, seed: index + 21 }] as const),
+  policies.map((conflictPolicy, index) => [conflictPolicy || 'none', { conflictPolicy, seed: index + 1 }] as const),
 )('no write is lost or duplicated with the policy: %s', { timeout }, async ([, options]) => {
   expect(await runTrial({ ...options, writes: 300 })).toEqual([]);
 });
