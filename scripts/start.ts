@@ -74,7 +74,7 @@ async function serveSources(): Promise<Site> {
             // Pages reload immediately after a change, possibly before the new definition was published.
             vite.ws.send({ type: 'full-reload' });
           },
-          // Somebody may be in the middle of editing the sources.
+          // The sources may be in the middle of an edit.
           (error) => process.stderr.write(`Failed to load the changed definition: ${error}\n`),
         );
       });

@@ -10,7 +10,7 @@ export function resumeApplication(): void {
   util.LogMonitor.getInstance().resume();
   const { dispatch } = state.store;
   dispatch(actions.networkStateUpdate(services.DeviceInfoProvider.getInstance().isOffline()));
-  // Nobody has signed in yet, so there is no user to fetch data for.
+  // No user has signed in yet, so there is no data to fetch.
   if (!isAppReady()) return;
   void dispatch(actions.checkForLogSync());
   void dispatch(actions.fetchNotifications());

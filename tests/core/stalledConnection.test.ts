@@ -184,7 +184,7 @@ test.for(
     }
     expect(await (await database()).hasWaitingWrites()).toBe(true);
     if (name === 'a call') {
-      // Nobody can tell whether the server has done the call, so the user decides.
+      // The server may have done the call, so the user decides.
       const readState = async () => (await (await database()).getPendingTransactionQ())[0]?.transactionStatus;
       await expect
         .poll(() => offline.PendingTransactionProcessor.getInstance().process().then(readState))

@@ -109,7 +109,7 @@ export class RecordCards {
       const cards = records.map((record, at) => {
         const key = this.#keyOf(record);
         const card = existing.get(key) ?? makeItem(this.plan.template);
-        // So many new cards are only added at once when the user returns to the end of a long list.
+        // This many new cards are only added at once if the user returns to the end of a long list.
         if (!existing.has(key) && at < records.length - maxCardsPerSide) card.isDrawn.value = false;
         existing.delete(key);
         const content = contentOf(record);

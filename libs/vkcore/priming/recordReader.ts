@@ -81,7 +81,7 @@ export class RecordReader {
     const byKeys = new Query({ id: traversal, type: 'qbe', params: [{ id: primaryKey, operator: 'in' }] });
     const wanted = toServerKeys(keys);
     const rows: Row[] = [];
-    // Nobody requests the same keys again, and storing an answer for each set of keys would fill the device.
+    // The same keys are hardly ever requested again, and storing an answer for each set of keys would fill the device.
     const keptAs = { [primaryKey]: traversal };
     while (wanted.length > 0) {
       rows.push(...(await this.#read(byKeys, { [primaryKey]: wanted.splice(0, FETCH_LIMIT) }, { keptAs })));

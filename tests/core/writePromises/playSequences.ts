@@ -5,7 +5,7 @@ import { type PhoneOptions, SequencePhone } from './sequencePhone.ts';
 
 const { SERVER_WIN_POLICY, CONFLICT_RESOLUTION_POLICY } = util.Constants;
 
-/** What is changed, and at which company. */
+/** Changed part of a record, with the settings of its phone and company. */
 export interface Situation extends PhoneOptions {
   readonly place: PlaceName;
 }
@@ -47,7 +47,7 @@ export class SequencePlayer {
       let isPlayed = true;
       for (const event of events) isPlayed &&= await sequence.play(event);
       const faults = await sequence.end();
-      // What went wrong on this phone must not affect the next sequence.
+      // Problems of this phone must not affect the next sequence.
       if (faults.length > 0) await this.end();
       return isPlayed ? faults : undefined;
     } finally {

@@ -51,7 +51,7 @@ export class Promises {
 
   /** The user discards pending changes that contain these values. */
   withdraw(changes: unknown, isDeletion: boolean): void {
-    // Nobody can restore a record that the server has deleted.
+    // A record that the server has deleted can't be restored.
     if (isDeletion && this.#stored.at(-1) === nothing) return;
     // The app has withdrawn a new record by deleting it. The user takes that back.
     if (isDeletion && !this.#saved.includes(nothing)) this.#withdrawn.clear();

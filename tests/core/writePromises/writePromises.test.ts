@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { parseSequence } from './command.ts';
 import { allSituations, describeSituation, SequencePlayer } from './playSequences.ts';
 
-/** Those that once lost something. `npm run sync-trial -- --sequences` plays all. */
+/** Sequences that once lost data. `npm run sync-trial -- --sequences` plays all of them. */
 const sequences = [
   'edit > colleague writes > save > edit',
   'edit > save > restart > edit',

@@ -90,7 +90,7 @@ export class SquarifiedLayout<Node extends LaidOutNode<Node>> extends TreemapLay
     const total = sumOf(children);
     if (total === 0) return;
     const scale = (space.w * space.h) / total;
-    // Of several nodes with the same size, the last one comes first.
+    // If several nodes have the same size, the last one comes first.
     const left = children
       .filter((child) => child.getSize() * scale > 0)
       .reverse()

@@ -6,7 +6,7 @@ export type ChannelIndex = 0 | 1 | 2 | 3;
 
 const unreadable: Channels = [Number.NaN, Number.NaN, Number.NaN, Number.NaN];
 
-/** Of all "#" notations, only the long one has an opacity, and it comes first: "#33ff0000" is a translucent red. */
+/** Only the long "#" notation has an opacity, which comes first: "#33ff0000" is a translucent red. */
 function hexChannels(text: string): Channels {
   const pair = (at: number) => Number.parseInt(text.slice(at, at + 2), 16);
   const doubled = (at: number) => Number.parseInt(text.charAt(at).repeat(2), 16);

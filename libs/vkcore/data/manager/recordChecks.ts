@@ -68,7 +68,7 @@ async function readAgain(resource: string, keys: readonly string[], throwIfLeft:
   const ask = () => new RemoteDataProvider().getPage({ shape, dynamicParams, limit: keys.length }).finally(throwIfLeft);
   await readFresh(ask, async (answer) => {
     const device = new LocalDataProvider();
-    // Nobody requests the same keys again, so all these answers are stored under one address.
+    // The same keys are hardly ever requested again, so all these answers are stored under one address.
     await device.storePage({ shape, endpoint: `${resource}/checked` }, answer);
     const page = await device.getRecentSearches(keys.map((primaryKey) => ({ objectType: resource, primaryKey })));
     await applyPendingChanges(page, undefined);

@@ -319,7 +319,7 @@ export function complete(
     descriptor.payload = mergeData(payload ?? {}, known?.payload, type);
     return;
   }
-  // Nobody can tell whether the list or the device is outdated. Only the record itself can.
+  // Either the list or the device may be outdated. Only reading the record itself can tell.
   const [listed, stored] = [payload ?? {}, known?.payload ?? {}];
   const differences = findDifferences(listed, stored, type);
   if (differences.length > 0) checkRecord.current(descriptor, differences);
