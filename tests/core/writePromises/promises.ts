@@ -51,11 +51,12 @@ export class Promises {
 
   /** The user discards pending changes that contain these values. */
   withdraw(changes: unknown, isDeletion: boolean): void {
-    // A record that the server has deleted can't be restored.
+    // Nobody can restore a record that the server has deleted.
     if (isDeletion && this.#stored.at(-1) === nothing) return;
-    // The app has withdrawn a new record by deleting it. The user takes that back.
-    if (isDeletion && !this.#saved.includes(nothing)) this.#withdrawn.clear();
-    else for (const text of isDeletion ? [nothing] : textsIn(changes)) this.#withdrawn.add(text);
+    const texts = (isDeletion ? [nothing] : textsIn(changes)).filter((text) => this.#saved.includes(text));
+    // Without a text of the user, the change is the app's own: it removes what was discarded before.
+    if (texts.length === 0) this.#withdrawn.clear();
+    for (const text of texts) this.#withdrawn.add(text);
   }
 
   /** The app reports that another user's values replace the user's, or asks which ones to keep. */
@@ -71,7 +72,8 @@ export class Promises {
   /** The user keeps their own values although another user has changed them. */
   insist(mine: unknown, theirs: unknown, isDeletion: boolean): void {
     for (const text of isDeletion ? [nothing] : textsIn(mine)) {
-      for (const value of isDeletion ? this.#stored : textsIn(theirs)) this.#seen.get(text)?.add(value);
+      const seen = isDeletion ? this.#stored : textsIn(theirs);
+      this.#seen.set(text, new Set([...(this.#seen.get(text) ?? []), ...seen]));
       this.#reported.delete(text);
     }
   }
@@ -86,7 +88,7 @@ export class Promises {
 
   #judgeWrite(before: string, value: string): void {
     if (!isOfColleague(before) || this.#seen.get(value)?.has(before)) return;
-    const isRepeated = this.#stored.includes(value);
+    const isRepeated = value !== nothing && this.#stored.includes(value);
     if (!this.lastWins || isRepeated) {
       this.#broken.add(`"${value}" replaced "${before}", which the user hasn't seen${isRepeated ? ', again' : ''}`);
     }
