@@ -47,7 +47,8 @@ test(
       await isOpen(page, name);
       await page.getByRole('button', { name: 'Back', exact: true }).click();
       await isOpen(page, 'Kerrigan Cold Storage');
-      await expect.poll(place).toBe(before);
+      // Sections above may have changed their height by a few pixels while they loaded.
+      await expect.poll(async () => Math.abs((await place()) - before)).toBeLessThan(20);
     }),
 );
 

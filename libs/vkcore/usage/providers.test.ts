@@ -101,7 +101,8 @@ test('a log that the server rejects does not hold up the others, and is not sent
     send.mockClear();
     vi.setSystemTime(Date.now() + minutes * 60_000);
     await uploadDueLogs();
-    return send.mock.calls.map(([log]) => log);
+    // Logs are uploaded at the same time, in any order.
+    return send.mock.calls.map(([log]) => log).sort();
   };
   expect(await sentAfter(0)).toEqual(['usage', 'userAction']);
   expect(await sentAfter(10)).toEqual([]);
