@@ -4,8 +4,8 @@ import { isChildCollection, type RecordValues } from '../util/values.ts';
 import type { ResourceTypeDefinition } from './resourceTypeDefinition.ts';
 
 /**
- * What a user knows of a record: first the server's record as the user saw it, then the states that the user has
- * written since. Stored with each pending write, limited to what the write changes.
+ * States of a record that its user knows: first the server's record as the user saw it, then the states that the user
+ * has written since. Stored with each pending write, limited to what the write changes.
  */
 export type KnownStates = readonly RecordValues[];
 

@@ -18,7 +18,7 @@ const { values } = parseArgs({
     sequences: { type: 'boolean' },
     /** Maximum number of events in a sequence. */
     events: { type: 'string' },
-    /** What the sequences change, such as "new note". */
+    /** Kind of record or item that the sequences change, such as "new note". */
     place: { type: 'string' },
     /** Plays only this sequence, such as "edit > lose the answer > discard". */
     play: { type: 'string' },

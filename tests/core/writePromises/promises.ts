@@ -51,7 +51,7 @@ export class Promises {
 
   /** The user discards pending changes that contain these values. */
   withdraw(changes: unknown, isDeletion: boolean): void {
-    // Nobody can restore a record that the server has deleted.
+    // A record that the server has deleted can't be restored.
     if (isDeletion && this.#stored.at(-1) === nothing) return;
     const texts = (isDeletion ? [nothing] : textsIn(changes)).filter((text) => this.#saved.includes(text));
     // Without a text of the user, the change is the app's own: it removes what was discarded before.

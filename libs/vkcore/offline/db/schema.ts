@@ -114,7 +114,7 @@ export const tables = {
       obj_id: 'INTEGER',
       original_data: 'TEXT',
       original_etag: 'TEXT',
-      /** What the user knew of the record: a list of states. NULL for writes of earlier releases. */
+      /** States of the record that the user knew, as a list. NULL for writes of earlier releases. */
       base_data: 'TEXT',
       /** Whether the server has received the write. NULL for writes of earlier releases. */
       delivery: 'TEXT',

@@ -7,7 +7,7 @@ import type { RecordValues } from '../../util/values.ts';
 import { decodeValues, encodeJSON } from './json.ts';
 
 /**
- * What is known about the delivery of a write. Only an answer from the server changes it. "repeatable" is a write that
+ * Delivery state of a write. Only an answer from the server changes it. "repeatable" is a write that
  * the server may have received, and that the user wants to send again if the server can't tell.
  */
 export type Delivery = 'not sent' | 'possibly received' | 'repeatable' | 'confirmed';
@@ -21,7 +21,7 @@ export class PendingTransactionQDescrip {
   /** Previous values of the changed attributes. */
   originalPayload: RecordValues | null = null;
   originalEtag: string | null = null;
-  /** What the user knew of the record when they made the change. For deletes, this is the whole record. */
+  /** States of the record that the user knew when they made the change. For deletes, this is the whole record. */
   base: KnownStates = [];
   delivery: Delivery = 'not sent';
   /** A change tree for creates and updates, parameters for calls, null for deletes. */
