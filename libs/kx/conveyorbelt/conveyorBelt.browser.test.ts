@@ -40,7 +40,7 @@ async function show(properties: Partial<Belt> = {}): Promise<Belt> {
 }
 
 /** Returns the items that are completely visible and not covered by an arrow. */
-function seenIn(belt: Belt): string {
+function getVisibleItems(belt: Belt): string {
   const box = belt.getBoundingClientRect();
   const arrows = [...belt.querySelectorAll('.kx-conveyorbelt-overflow-indicator')].map((each) =>
     each.getBoundingClientRect(),
@@ -59,7 +59,7 @@ function seenIn(belt: Belt): string {
     .join('');
 }
 
-const indicator = (belt: Belt, end: string) => {
+const findArrow = (belt: Belt, end: string) => {
   const found = belt.getNodeBySubId({ subId: `kx-conveyorbelt-${end}-overflow-indicator` });
   if (!(found instanceof HTMLElement)) throw new Error(`There is no arrow at the ${end}`);
   return found;
@@ -72,12 +72,12 @@ describe('arrows', () => {
       const belt = await show({ arrowVisibility: 'visible', orientation });
       const [margin, end] = orientation === 'vertical' ? ['5px 0', 'bottom'] : ['0 5px', 'end'];
       for (const item of belt.querySelectorAll<HTMLElement>('[id^=item]')) item.style.margin = margin;
-      const forward = indicator(belt, end);
-      for (let turns = 0; turns < 9 && !forward.hidden; turns++) {
+      const forward = findArrow(belt, end);
+      for (let clicks = 0; clicks < 9 && !forward.hidden; clicks++) {
         await userEvent.click(forward);
         await settle();
       }
-      expect([forward.hidden, seenIn(belt).at(-1)]).toEqual([true, '9']);
+      expect([forward.hidden, getVisibleItems(belt).at(-1)]).toEqual([true, '9']);
     },
   );
 
@@ -88,12 +88,12 @@ describe('arrows', () => {
   ] as const)("scroll to items that aren't visible yet (%s, %s)", async (dir, orientation, first, last) => {
     document.documentElement.dir = dir;
     const belt = await show({ arrowVisibility: 'visible', orientation });
-    const [back, forward] = [indicator(belt, first), indicator(belt, last)];
-    const seen = [[seenIn(belt), back.hidden, forward.hidden]];
+    const [back, forward] = [findArrow(belt, first), findArrow(belt, last)];
+    const seen = [[getVisibleItems(belt), back.hidden, forward.hidden]];
     for (const arrow of [forward, forward, back, back]) {
       await userEvent.click(arrow);
       await settle();
-      seen.push([seenIn(belt), back.hidden, forward.hidden]);
+      seen.push([getVisibleItems(belt), back.hidden, forward.hidden]);
     }
     expect(seen).toEqual([
       ['01', true, false],
@@ -112,22 +112,23 @@ describe('arrows', () => {
   it('are hidden if all items fit', async () => {
     const belt = await show({ arrowVisibility: 'visible' });
     belt.style.width = '1000px';
-    await expect.poll(() => indicator(belt, 'end').hidden).toBe(true);
+    await expect.poll(() => findArrow(belt, 'end').hidden).toBe(true);
   });
 });
 
 describe('the scroll position', () => {
+  // An arrow covers the first 40 px, so the belt can't stop there.
   it.each([
     ['hidden', 250, 250, 700],
     ['visible', 250, 250, 740],
     ['visible', 30, 0, 740],
   ] as const)(
-    'with %s arrows, changes from %i px to %i px, and has a maximum of %i px',
-    async (arrowVisibility, wanted, got, most) => {
-      const belt = await show({ arrowVisibility, scrollPosition: wanted });
-      expect(belt.scrollPosition).toBe(got);
+    'with %s arrows, a request for %i px sets it to %i px, and its maximum is %i px',
+    async (arrowVisibility, requested, expected, maximum) => {
+      const belt = await show({ arrowVisibility, scrollPosition: requested });
+      expect(belt.scrollPosition).toBe(expected);
       belt.scrollPosition = 5000;
-      expect(belt.scrollPosition).toBe(most);
+      expect(belt.scrollPosition).toBe(maximum);
     },
   );
 
@@ -135,10 +136,10 @@ describe('the scroll position', () => {
     page.host.hidden = true;
     const belt = await show();
     belt.scrollPosition = 250;
-    const place = () => page.find('#item0').getBoundingClientRect().left - belt.getBoundingClientRect().left;
+    const getItemOffset = () => page.find('#item0').getBoundingClientRect().left - belt.getBoundingClientRect().left;
     for (const isHidden of [false, true, false]) {
       page.host.hidden = isHidden;
-      await expect.poll(place).toBe(isHidden ? 0 : -250);
+      await expect.poll(getItemOffset).toBe(isHidden ? 0 : -250);
       expect(belt.scrollPosition).toBe(250);
     }
   });
@@ -154,13 +155,13 @@ describe('the scroll position', () => {
 
   it('follows the wheel, which scrolls the page at the ends of the belt', async () => {
     const belt = await show();
-    const turn = (deltaY: number) => {
+    const turnWheel = (deltaY: number) => {
       const init = { deltaY, bubbles: true, cancelable: true };
       return page.find('#item5').dispatchEvent(new WheelEvent('wheel', init));
     };
-    expect([turn(-50), turn(50), belt.scrollPosition]).toEqual([true, false, 50]);
+    expect([turnWheel(-50), turnWheel(50), belt.scrollPosition]).toEqual([true, false, 50]);
     belt.scrollPosition = 700;
-    expect([turn(50), turn(-50), belt.scrollPosition]).toEqual([true, false, 650]);
+    expect([turnWheel(50), turnWheel(-50), belt.scrollPosition]).toEqual([true, false, 650]);
   });
 });
 
@@ -178,7 +179,7 @@ it.each([
       page.find('#item0').dispatchEvent(event);
       await settle();
     }
-    return seenIn(belt);
+    return getVisibleItems(belt);
   };
   expect(await press()).toBe('012');
   belt.tabIndex = 0;
@@ -192,7 +193,7 @@ it.each(['ltr', 'rtl'])('each item becomes visible when it gets the focus by key
   for (const item of [...belt.querySelectorAll('button')].slice(1)) {
     await userEvent.tab();
     expect(document.activeElement).toBe(item);
-    await expect.poll(() => seenIn(belt)).toContain(item.textContent);
+    await expect.poll(() => getVisibleItems(belt)).toContain(item.textContent);
   }
 });
 

@@ -62,7 +62,7 @@ export class ConveyorBelt extends BaseComponent<ConveyorBeltOptions> {
   }
 
   override destroy(): void {
-    relocatingSlots(() => this.#takeDown());
+    relocatingSlots(() => this.#removeParts());
     this.element.classList.remove('kx-conveyorbelt', 'kx-component', 'kx-conveyorbelt-vertical');
     super.destroy();
     this.removeUniqueId();
@@ -97,12 +97,12 @@ export class ConveyorBelt extends BaseComponent<ConveyorBeltOptions> {
 
   protected override _SetupResources(): void {
     super._SetupResources();
-    this.#followSizes();
+    this.#observeSizes();
   }
 
   protected override _ReleaseResources(): void {
     super._ReleaseResources();
-    this.#forgetSizes();
+    this.#unobserveSizes();
   }
 
   protected override _setOption(name: string, value: unknown, flags: OptionFlags): void {
@@ -133,9 +133,9 @@ export class ConveyorBelt extends BaseComponent<ConveyorBeltOptions> {
   #rebuild(): void {
     restoreFocusAfter(this.element, () =>
       relocatingSlots(() => {
-        this.#takeDown();
+        this.#removeParts();
         this.#build();
-        if (!this.resources.aborted) this.#followSizes();
+        if (!this.resources.aborted) this.#observeSizes();
       }),
     );
   }
@@ -177,25 +177,25 @@ export class ConveyorBelt extends BaseComponent<ConveyorBeltOptions> {
     return arrows;
   }
 
-  #takeDown(): void {
-    this.#forgetSizes();
+  #removeParts(): void {
+    this.#unobserveSizes();
     this.#arrows?.takeDown();
     this.#engine?.destroy();
     this.#arrows = undefined;
     this.#engine = undefined;
   }
 
-  readonly #followSize = (): void => this.#engine?.setup();
+  readonly #handleResize = (): void => this.#engine?.setup();
 
-  #followSizes(): void {
-    for (const part of this.#measured) addResizeListener(part, this.#followSize, 25, true);
+  #observeSizes(): void {
+    for (const part of this.#observedElements) addResizeListener(part, this.#handleResize, 25, true);
   }
 
-  #forgetSizes(): void {
-    for (const part of this.#measured) removeResizeListener(part, this.#followSize);
+  #unobserveSizes(): void {
+    for (const part of this.#observedElements) removeResizeListener(part, this.#handleResize);
   }
 
-  get #measured(): readonly HTMLElement[] {
+  get #observedElements(): readonly HTMLElement[] {
     return this.#engine ? [this.element, this.#engine.contentContainer] : [];
   }
 
@@ -205,8 +205,9 @@ export class ConveyorBelt extends BaseComponent<ConveyorBeltOptions> {
     const { element } = this;
     const canFocus = element.hasAttribute('tabindex') && element.tabIndex >= 0;
     if (event.defaultPrevented || !canFocus || altKey || ctrlKey || metaKey || isFormFieldTarget(target)) return;
-    const across = this._GetReadingDirection() === 'rtl' ? ['ArrowRight', 'ArrowLeft'] : ['ArrowLeft', 'ArrowRight'];
-    const [back, forward] = this.#isVertical ? ['ArrowUp', 'ArrowDown'] : across;
+    const horizontalKeys =
+      this._GetReadingDirection() === 'rtl' ? ['ArrowRight', 'ArrowLeft'] : ['ArrowLeft', 'ArrowRight'];
+    const [back, forward] = this.#isVertical ? ['ArrowUp', 'ArrowDown'] : horizontalKeys;
     if (key !== back && key !== forward) return;
     event.preventDefault();
     this.#engine?.step(key === forward);

@@ -30,7 +30,7 @@ function makeBox(name: string): HTMLElement {
   return box;
 }
 
-/** Only for keyboard users, because nothing must move away under a finger. */
+/** Scrolls to the focused item. Only for keyboard users, because nothing must move away under a finger. */
 function showFocused(target: EventTarget | null): void {
   if (!(target instanceof Element) || !target.matches(':focus-visible')) return;
   target.scrollIntoView({ block: 'nearest', inline: 'nearest', behavior: 'instant' });
@@ -46,7 +46,7 @@ export class ConveyorBeltEngine {
   readonly #container = makeBox('kx-conveyorbelt-overflow-container');
   readonly #content = makeBox('kx-conveyorbelt-content-container');
   readonly #ended = new AbortController();
-  readonly #places: readonly (readonly [Comment, ChildNode])[];
+  readonly #markers: readonly (readonly [Comment, ChildNode])[];
   #endMovement: (() => void) | undefined;
   #reportedPosition: number;
 
@@ -56,13 +56,13 @@ export class ConveyorBeltEngine {
     private readonly callbacks: BeltCallbacks,
   ) {
     const children = [...root.children].filter((child) => getSlotAssignment(child) !== 'contextMenu');
-    this.#places = children.map((child) => [leaveMarker(child), child]);
+    this.#markers = children.map((child) => [leaveMarker(child), child]);
     this.#content.append(...children);
     this.#container.append(this.#content);
     root.append(this.#container);
     this.#reportedPosition = settings.scrollPosition;
     const { signal } = this.#ended;
-    this.#container.addEventListener('scroll', () => this.#follow(), { passive: true, signal });
+    this.#container.addEventListener('scroll', () => this.#updateArrowsAndPosition(), { passive: true, signal });
     this.#container.addEventListener('wheel', (event) => this.#handleWheel(event), { signal });
     // Browsers don't scroll to a focused item that is partly visible, even if an arrow covers it.
     this.#container.addEventListener('focusin', ({ target }) => showFocused(target), { signal });
@@ -73,7 +73,7 @@ export class ConveyorBeltEngine {
     this.#container.style.setProperty('--kx-conveyorbelt-arrow', `${this.callbacks.measureArrow()}px`);
     // Browsers reset the scroll position of hidden elements.
     if (!this.#endMovement && this.getScroll() !== this.#reportedPosition) this.setScroll(this.#reportedPosition, true);
-    this.#follow();
+    this.#updateArrowsAndPosition();
   }
 
   get contentContainer(): HTMLElement {
@@ -84,9 +84,9 @@ export class ConveyorBeltEngine {
     this.#endMovement?.();
     this.#ended.abort();
     // Children that the application has removed in the meantime stay removed.
-    for (const [place, child] of this.#places) {
-      if (this.#content.contains(child)) place.replaceWith(child);
-      else place.remove();
+    for (const [marker, child] of this.#markers) {
+      if (this.#content.contains(child)) marker.replaceWith(child);
+      else marker.remove();
     }
     this.#container.before(...this.#content.childNodes);
     this.#container.remove();
@@ -98,18 +98,18 @@ export class ConveyorBeltEngine {
   }
 
   setScroll(position: number, isImmediate = false): void {
-    if (this.#view.length > 0) this.#move(Math.max(position - this.callbacks.measureArrow(), 0), isImmediate);
+    if (this.#view.length > 0) this.#scrollTo(Math.max(position - this.callbacks.measureArrow(), 0), isImmediate);
     else this.#reportPosition(position);
   }
 
   /** Scrolls to the next items that aren't visible yet, or back. */
   step(isForward: boolean): void {
-    this.#move((isForward ? stepForward : stepBack)(this.#measure(), this.#view));
+    this.#scrollTo((isForward ? stepForward : stepBack)(this.#measureItems(), this.#view));
   }
 
   scrollIntoView(child: Element): void {
     const target = scrollToShow(this.#spanOf(child, this.#content.getBoundingClientRect()), this.#view);
-    if (target !== undefined) this.#move(target, true);
+    if (target !== undefined) this.#scrollTo(target, true);
   }
 
   get #view(): BeltView {
@@ -126,7 +126,7 @@ export class ConveyorBeltEngine {
     return getComputedStyle(this.#container).direction === 'rtl';
   }
 
-  #measure(): readonly Span[] {
+  #measureItems(): readonly Span[] {
     const content = this.#content.getBoundingClientRect();
     const { scrollWidth, scrollHeight } = this.#container;
     const items = [...(this.settings.contentParent ?? this.#content).children]
@@ -145,23 +145,23 @@ export class ConveyorBeltEngine {
     return { start, end: start + width };
   }
 
-  #move(target: number, isImmediate = false): void {
+  #scrollTo(target: number, isImmediate = false): void {
     const { scroll } = this.#view;
     this.#endMovement?.();
     const isSmooth = !isImmediate && !isMotionReduced() && Math.abs(target - scroll) >= 1;
     if (isSmooth) this.#beginMovement(target);
-    const place = this.settings.isVertical ? { top: target } : { left: this.#isRtl ? -target : target };
-    this.#container.scrollTo({ ...place, behavior: isSmooth ? 'smooth' : 'instant' });
-    this.#follow();
+    const scrollTarget = this.settings.isVertical ? { top: target } : { left: this.#isRtl ? -target : target };
+    this.#container.scrollTo({ ...scrollTarget, behavior: isSmooth ? 'smooth' : 'instant' });
+    this.#updateArrowsAndPosition();
   }
 
   #beginMovement(target: number): void {
-    const release = this.callbacks.addBusyState('scrolling');
+    const endBusyState = this.callbacks.addBusyState('scrolling');
     const end = () => {
       clearTimeout(timer);
       this.#container.removeEventListener('scrollend', endIfThere);
       this.#endMovement = undefined;
-      release();
+      endBusyState();
     };
     // The event may still belong to a previous movement.
     const endIfThere = () => Math.abs(this.#view.scroll - target) < 2 && end();
@@ -170,7 +170,7 @@ export class ConveyorBeltEngine {
     this.#endMovement = end;
   }
 
-  #follow(): void {
+  #updateArrowsAndPosition(): void {
     const { scroll, length } = this.#view;
     if (length === 0) return;
     const { scrollWidth, scrollHeight } = this.#container;
@@ -190,10 +190,10 @@ export class ConveyorBeltEngine {
     const { deltaX, deltaY, ctrlKey } = event;
     if (this.settings.isVertical || ctrlKey || Math.abs(deltaX) >= Math.abs(deltaY)) return;
     const { scroll, length } = this.#view;
-    const isPossible = deltaY < 0 ? scroll >= 1 : scroll < this.#container.scrollWidth - length - 1;
-    if (!isPossible) return;
+    const canScroll = deltaY < 0 ? scroll >= 1 : scroll < this.#container.scrollWidth - length - 1;
+    if (!canScroll) return;
     event.preventDefault();
     const distance = event.deltaMode === WheelEvent.DOM_DELTA_LINE ? deltaY * 16 : deltaY;
-    this.#move(Math.max(scroll + distance, 0), true);
+    this.#scrollTo(Math.max(scroll + distance, 0), true);
   }
 }

@@ -55,7 +55,7 @@ it.each([
   ['beyond the end', 5, 0, 460],
   ['covered by the arrow', 2, 200, 160],
   ['the first one', 0, 200, 0],
-])('returns the position for an item that is %s', (_, index, scroll, expected) => {
+])('finds the scroll position that shows an item that is %s', (_, index, scroll, expected) => {
   const item = items[index];
   expect(item && scrollToShow(item, view(scroll))).toBe(expected);
 });

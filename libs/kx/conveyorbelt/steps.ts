@@ -18,33 +18,34 @@ const endOf = (items: readonly Span[]) => items.at(-1)?.end ?? 0;
 export const maximumOf = (items: readonly Span[], length: number): number => Math.max(endOf(items) - length, 0);
 
 /** Tolerance in pixels, because browsers round positions and sizes. */
-const slack = 1;
+const tolerance = 1;
 
 /**
- * Returns the scroll position that places the next item, the first that isn't completely visible yet, after the arrow.
+ * Returns the scroll position that places the next item after the arrow. That is the first item whose end isn't visible
+ * yet.
  */
 export function stepForward(items: readonly Span[], view: BeltView): number {
   const { scroll, length, arrow } = view;
   const maximum = maximumOf(items, length);
   const edge = scroll + length - (scroll < maximum ? arrow : 0);
-  const next = items.find(({ end }) => end > edge + slack);
+  const next = items.find(({ end }) => end > edge + tolerance);
   const start = (next?.start ?? 0) - arrow;
   // An item that is longer than the view is shown part by part.
-  return Math.min(start > scroll + slack ? start : scroll + length - 2 * arrow, maximum);
+  return Math.min(start > scroll + tolerance ? start : scroll + length - 2 * arrow, maximum);
 }
 
 /** Returns the scroll position that shows as many of the previous items as fit. */
 export function stepBack(items: readonly Span[], { scroll, length, arrow }: BeltView): number {
   const edge = scroll + (scroll > 0 ? arrow : 0);
-  const last = items.findLast(({ start }) => start < edge - slack);
+  const last = items.findLast(({ start }) => start < edge - tolerance);
   const room = length - 2 * arrow;
-  const first = last && items.find(({ start }) => last.end - start <= room + slack);
+  const first = last && items.find(({ start }) => last.end - start <= room + tolerance);
   const start = first ? first.start - arrow : scroll - room;
-  return Math.max(start < scroll - slack ? start : scroll - room, 0);
+  return Math.max(start < scroll - tolerance ? start : scroll - room, 0);
 }
 
 /** Returns the scroll position that shows an item. Undefined if it's already visible. */
 export function scrollToShow({ start, end }: Span, { scroll, length, arrow }: BeltView): number | undefined {
-  const isShown = end <= scroll + length + slack && start >= scroll + (scroll > 0 ? arrow : 0) - slack;
+  const isShown = end <= scroll + length + tolerance && start >= scroll + (scroll > 0 ? arrow : 0) - tolerance;
   return isShown ? undefined : Math.max(start - arrow, 0);
 }

@@ -24,10 +24,7 @@ export function typeOf({ name = '', type }: FileDescription): string | undefined
   return type || /\.[^.]*$/.exec(name)?.[0];
 }
 
-/**
- * Returns the types of all files that aren't accepted, without duplicates. Files of the same type can have different
- * extensions.
- */
+/** Returns the types of all files that aren't accepted, each type once. */
 export function findRejectedTypes(accept: AcceptList, files: Iterable<FileDescription>): (string | undefined)[] {
   const rejected = [...files].filter((file) => !isAccepted(accept, file));
   return [...new Set(rejected.map(typeOf))];

@@ -29,7 +29,7 @@ function choose(...files: readonly File[]): void {
   input.dispatchEvent(new Event('change'));
 }
 
-function record(picker: HTMLElement): unknown[] {
+function recordEvents(picker: HTMLElement): unknown[] {
   const events: unknown[] = [];
   picker.addEventListener('kxSelect', (event) => {
     if (event instanceof CustomEvent) events.push([...event.detail.files].map(({ name }: File) => name));
@@ -42,7 +42,7 @@ function record(picker: HTMLElement): unknown[] {
 
 it('kx-file-picker opens the file dialog by mouse or keyboard, and accepts only files of the right type', async () => {
   const picker = await page.show('<kx-file-picker accept=\'["image/*"]\' selection-mode="single"></kx-file-picker>');
-  const events = record(picker);
+  const events = recordEvents(picker);
   const { violations } = await axe.run(page.host, { rules: { region: { enabled: false } } });
   expect(violations.map(({ id }) => id)).toEqual([]);
   await userEvent.click(page.find('.kx-filepicker-dropzone'));
@@ -63,9 +63,9 @@ it('kx-file-picker opens the file dialog by mouse or keyboard, and accepts only 
   expect(dialogs).toHaveLength(2);
 });
 
-it("kx-file-picker opens the dialog once for a trigger in its slot, and doesn't select files if a listener refuses", async () => {
+it("kx-file-picker opens the dialog once for a trigger in its slot, and doesn't select files if a listener refuses them", async () => {
   const picker = await page.show('<kx-file-picker><button slot="trigger">Add</button></kx-file-picker>');
-  const events = record(picker);
+  const events = recordEvents(picker);
   picker.addEventListener('kxBeforeSelect', (event) => {
     if (event instanceof CustomEvent) event.detail.accept(Promise.reject('Too large'));
   });
@@ -78,19 +78,19 @@ it("kx-file-picker opens the dialog once for a trigger in its slot, and doesn't 
 
 it('kx-file-picker shows whether it accepts files while they are dragged over it', async () => {
   const picker = await page.show('<kx-file-picker accept=\'["image/*"]\'></kx-file-picker>');
-  const events = record(picker);
+  const events = recordEvents(picker);
   const zone = page.find('.kx-filepicker-dropzone');
-  const hold = (type: string, file: File) => {
+  const fireDragEvent = (type: string, file: File) => {
     const dataTransfer = new DataTransfer();
     dataTransfer.items.add(file);
     zone.dispatchEvent(new DragEvent(type, { dataTransfer, bubbles: true, cancelable: true }));
   };
-  hold('dragenter', text);
+  fireDragEvent('dragenter', text);
   await expect.poll(() => zone.className).toContain('kx-invalid-drop');
-  hold('dragleave', text);
-  hold('dragenter', photo);
+  fireDragEvent('dragleave', text);
+  fireDragEvent('dragenter', photo);
   await expect.poll(() => zone.className).toContain('kx-valid-drop');
-  hold('drop', photo);
+  fireDragEvent('drop', photo);
   await expect.poll(() => events).toHaveLength(2);
   expect([events[1], zone.className]).toEqual([['a.png'], 'kx-filepicker-dropzone']);
 });

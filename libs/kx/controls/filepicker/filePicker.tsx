@@ -45,7 +45,7 @@ interface State {
 /** Elements that the browser clicks when a key is pressed, which already opens the dialog. */
 const pressedByKey = 'a[href], button, input';
 
-/** Copies a list of files, which would otherwise become empty after the event, or with its input. */
+/** Copies a list of files. The browser empties the original after the event, or when it removes the input. */
 function copyFiles(files: Iterable<File>): FileList {
   const transfer = new DataTransfer();
   for (const file of files) transfer.items.add(file);
@@ -56,7 +56,7 @@ function copyFiles(files: Iterable<File>): FileList {
  * Describes the files that are being dragged. Browsers don't provide their names yet, and some don't provide their
  * types.
  */
-function describeHeldFiles({ dataTransfer }: DragEvent): readonly FileDescription[] {
+function describeDraggedFiles({ dataTransfer }: DragEvent): readonly FileDescription[] {
   return [...(dataTransfer?.items ?? [])].filter(({ kind }) => kind === 'file').map(({ type }) => ({ type }));
 }
 
@@ -65,18 +65,18 @@ export class FilePicker extends Component<FilePickerProps, State> {
   override state: State = {};
   readonly #root = createRef<HTMLElement>();
   readonly #container = createRef<HTMLDivElement>();
-  #endFocusable: (() => void) | undefined;
+  #endFocusHandling: (() => void) | undefined;
   /** Resolves when the dragged files are dropped or leave the picker. */
-  #held: Deferred<void> | undefined;
+  #dragEnd: Deferred<void> | undefined;
 
   override componentDidMount(): void {
     const { current: element } = this.#root;
-    if (element) this.#endFocusable = makeFocusable({ element, applyHighlight: true });
+    if (element) this.#endFocusHandling = makeFocusable({ element, applyHighlight: true });
   }
 
   override componentWillUnmount(): void {
-    this.#endFocusable?.();
-    this.#held?.resolve();
+    this.#endFocusHandling?.();
+    this.#dragEnd?.resolve();
   }
 
   focus(): void {
@@ -97,11 +97,12 @@ export class FilePicker extends Component<FilePickerProps, State> {
   override render() {
     const { trigger, disabled, role, 'aria-label': ariaLabel } = this.props;
     const hasTrigger = trigger !== undefined;
-    const drop = !disabled && this.#takesDrops && this.#dropHandlers;
-    const press = !disabled && this.#takesPresses && { onClick: this.#open, onKeyPress: this.#handleKey };
-    const ownRole = ariaLabel ? 'group' : undefined;
-    const names = {
-      role: role ?? (hasTrigger ? ownRole : 'button'),
+    const dropHandlers = !disabled && this.#acceptsDrops && this.#dropHandlers;
+    const clickHandlers = !disabled &&
+      this.#acceptsClicks && { onClick: this.#openDialog, onKeyPress: this.#handleKey };
+    const defaultRole = ariaLabel ? 'group' : undefined;
+    const ariaAttributes = {
+      role: role ?? (hasTrigger ? defaultRole : 'button'),
       'aria-label': ariaLabel,
       'aria-disabled': disabled && !hasTrigger ? 'true' : undefined,
     } as const;
@@ -113,15 +114,15 @@ export class FilePicker extends Component<FilePickerProps, State> {
         <div
           ref={this.#container}
           class="kx-filepicker-container"
-          {...names}
+          {...ariaAttributes}
           tabIndex={hasTrigger || disabled ? undefined : 0}
-          {...press}
-          {...(hasTrigger && drop)}
+          {...clickHandlers}
+          {...(hasTrigger && dropHandlers)}
         >
           {hasTrigger ? (
             trigger
           ) : (
-            <div class={this.#dropZoneClass} {...drop}>
+            <div class={this.#dropZoneClass} {...dropHandlers}>
               {this.#renderTexts()}
             </div>
           )}
@@ -130,12 +131,12 @@ export class FilePicker extends Component<FilePickerProps, State> {
     );
   }
 
-  get #takesDrops(): boolean {
+  get #acceptsDrops(): boolean {
     const { selectOn, trigger } = this.props;
     return selectOn === 'auto' ? trigger === undefined : selectOn !== 'click';
   }
 
-  get #takesPresses(): boolean {
+  get #acceptsClicks(): boolean {
     return this.props.selectOn !== 'drop';
   }
 
@@ -153,7 +154,7 @@ export class FilePicker extends Component<FilePickerProps, State> {
     const { isSingle } = this.#rules;
     const textOf = (text: typeof primaryText) => (typeof text === 'function' ? text() : text);
     // Users don't drop files on phones.
-    const isDropExpected = this.#takesDrops && Config.getDeviceRenderMode() !== 'phone';
+    const isDropExpected = this.#acceptsDrops && Config.getDeviceRenderMode() !== 'phone';
     const secondary = textOf(secondaryText) ?? (isDropExpected && translate(isSingle ? 'dropFile' : 'dropFiles'));
     return (
       <>
@@ -168,7 +169,7 @@ export class FilePicker extends Component<FilePickerProps, State> {
     );
   }
 
-  readonly #open = (originalEvent: Event): void => {
+  readonly #openDialog = (originalEvent: Event): void => {
     const { accept, capture, selectionMode } = this.props;
     pickFiles((files) => void this.#select(files, originalEvent), { accept, capture, selectionMode });
   };
@@ -177,30 +178,30 @@ export class FilePicker extends Component<FilePickerProps, State> {
     if (event.key !== 'Enter' && event.key !== ' ') return;
     if (event.target instanceof Element && event.target.closest(pressedByKey)) return;
     event.preventDefault();
-    this.#open(event);
+    this.#openDialog(event);
   };
 
-  readonly #hold = (event: TargetedDragEvent<HTMLElement>): void => {
-    const files = describeHeldFiles(event);
+  readonly #handleDragOver = (event: TargetedDragEvent<HTMLElement>): void => {
+    const files = describeDraggedFiles(event);
     if (files.length === 0) return;
     // Otherwise the browser would open the dropped file instead of the page.
     event.preventDefault();
     event.stopPropagation();
-    if (this.#held) return;
-    const held = new Deferred<void>();
-    this.#held = held;
+    if (this.#dragEnd) return;
+    const dragEnd = new Deferred<void>();
+    this.#dragEnd = dragEnd;
     const faults = findFaults(files, this.#rules);
     this.setState({ validity: faults.length > 0 ? 'invalid' : 'valid' });
-    if (faults.length > 0) this.#reject(faults, event, held.promise);
+    if (faults.length > 0) this.#reject(faults, event, dragEnd.promise);
   };
 
-  readonly #leave = (event: TargetedDragEvent<HTMLElement>): void => {
+  readonly #handleDragLeave = (event: TargetedDragEvent<HTMLElement>): void => {
     const { relatedTarget } = event;
-    if (!(relatedTarget instanceof Node && event.currentTarget.contains(relatedTarget))) this.#letGo();
+    if (!(relatedTarget instanceof Node && event.currentTarget.contains(relatedTarget))) this.#endDrag();
   };
 
-  readonly #drop = (event: TargetedDragEvent<HTMLElement>): void => {
-    this.#letGo();
+  readonly #handleDrop = (event: TargetedDragEvent<HTMLElement>): void => {
+    this.#endDrag();
     const { files } = event.dataTransfer ?? {};
     if (!files?.length) return;
     event.preventDefault();
@@ -209,16 +210,16 @@ export class FilePicker extends Component<FilePickerProps, State> {
   };
 
   readonly #dropHandlers = {
-    onDragEnter: this.#hold,
-    onDragOver: this.#hold,
-    onDragLeave: this.#leave,
-    onDragEnd: this.#leave,
-    onDrop: this.#drop,
+    onDragEnter: this.#handleDragOver,
+    onDragOver: this.#handleDragOver,
+    onDragLeave: this.#handleDragLeave,
+    onDragEnd: this.#handleDragLeave,
+    onDrop: this.#handleDrop,
   };
 
-  #letGo(): void {
-    this.#held?.resolve();
-    this.#held = undefined;
+  #endDrag(): void {
+    this.#dragEnd?.resolve();
+    this.#dragEnd = undefined;
     this.setState({ validity: undefined });
   }
 
@@ -238,7 +239,10 @@ export class FilePicker extends Component<FilePickerProps, State> {
     this.props.onKxSelect?.({ files, originalEvent });
   }
 
-  /** `messages` come from the picker, or from a listener that has refused the files. */
+  /**
+   * `messages` come from the picker, or from a listener that has refused the files. `until` resolves when the user no
+   * longer drags them over the picker. It's null for files that were already chosen or dropped.
+   */
   #reject(messages: unknown, originalEvent: Event | null, until: Promise<void> | null): void {
     this.props.onKxInvalidSelect?.({ messages, originalEvent, until });
   }

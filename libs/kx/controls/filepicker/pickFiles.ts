@@ -11,11 +11,11 @@ export interface PickOptions {
 /**
  * Input of the last file dialog. Some browsers don't report when the user cancels the dialog, so it may still be here.
  */
-let current: HTMLInputElement | undefined;
+let currentInput: HTMLInputElement | undefined;
 
-function drop(): void {
-  current?.remove();
-  current = undefined;
+function removeInput(): void {
+  currentInput?.remove();
+  currentInput = undefined;
 }
 
 /**
@@ -26,9 +26,9 @@ export function pickFiles(
   callback: (files: FileList) => void,
   { accept, capture, selectionMode }: PickOptions = {},
 ): void {
-  drop();
+  removeInput();
   const input = document.createElement('input');
-  current = input;
+  currentInput = input;
   input.type = 'file';
   if (capture && capture !== 'none') input.setAttribute('capture', capture);
   if (accept?.length) input.accept = accept.join(',');
@@ -38,9 +38,9 @@ export function pickFiles(
   if (AgentUtils.getAgentInfo().os === AgentUtils.OS.IOS) document.body.append(input);
   input.addEventListener('change', () => {
     const { files } = input;
-    drop();
+    removeInput();
     if (files?.length) callback(files);
   });
-  input.addEventListener('cancel', drop);
+  input.addEventListener('cancel', removeInput);
   input.click();
 }

@@ -2,13 +2,13 @@
  * Returns the number of columns for each field of a form. A field that doesn't fit into the rest of its row starts a
  * new row if `isWrapping` is true. Otherwise it gets the columns that are left.
  */
-export function fitSpans(wanted: readonly number[], columns: number, isWrapping: boolean): readonly number[] {
-  let left = columns;
-  return wanted.map((span) => {
-    const whole = Math.min(span, columns);
-    if (left === 0 || (isWrapping && whole > left)) left = columns;
-    const fitted = Math.min(whole, left);
-    left -= fitted;
+export function fitSpans(wantedSpans: readonly number[], columns: number, isWrapping: boolean): readonly number[] {
+  let remaining = columns;
+  return wantedSpans.map((span) => {
+    const limitedSpan = Math.min(span, columns);
+    if (remaining === 0 || (isWrapping && limitedSpan > remaining)) remaining = columns;
+    const fitted = Math.min(limitedSpan, remaining);
+    remaining -= fitted;
     return fitted;
   });
 }

@@ -4,7 +4,7 @@ import { Logger } from '../../kernel/logger.ts';
 import { removeIdReference } from '../../widget/idReferences.ts';
 import '../label/label.ts';
 
-const followedEvents = ['helpHintsChanged', 'requiredChanged', 'userAssistanceDensityChanged'];
+const watchedEvents = ['helpHintsChanged', 'requiredChanged', 'userAssistanceDensityChanged'];
 
 function warnOfMissingLabel(field: BridgedElement): void {
   const labelledBy = field.getProperty('labelledBy');
@@ -15,8 +15,8 @@ function warnOfMissingLabel(field: BridgedElement): void {
 }
 
 /**
- * Creates the label of a field that leaves this to the form, until the signal is aborted. Undefined for fields that
- * show their own label, or have none.
+ * Creates a field's label, if the field leaves that to the form. The label is removed when the signal is aborted.
+ * Undefined for fields that show their own label, or have none.
  */
 function makeFieldLabel(field: Element, signal: AbortSignal): HTMLElement | undefined {
   if (!(field instanceof BridgedElement) || !field.getProperty('labelHint')) return undefined;
@@ -32,16 +32,16 @@ function makeFieldLabel(field: Element, signal: AbortSignal): HTMLElement | unde
   label.setAttribute('data-kx-internal', '');
   hint.textContent = String(field.getProperty('labelHint'));
   label.append(hint);
-  const follow = () => {
-    // In other densities, the field shows this below itself.
-    const bearsAssistance = field.getProperty('userAssistanceDensity') === 'compact';
-    const help = (bearsAssistance && field.getProperty('helpHints')) || { definition: '', source: '' };
+  const updateLabel = () => {
+    // In other densities, the field itself shows its help, and whether it's required.
+    const showsAssistance = field.getProperty('userAssistanceDensity') === 'compact';
+    const help = (showsAssistance && field.getProperty('helpHints')) || { definition: '', source: '' };
     if (label instanceof BridgedElement) {
-      label.setProperties({ showRequired: bearsAssistance && field.getProperty('required') === true, help });
+      label.setProperties({ showRequired: showsAssistance && field.getProperty('required') === true, help });
     }
   };
-  for (const type of followedEvents) field.addEventListener(type, follow, { signal });
-  follow();
+  for (const type of watchedEvents) field.addEventListener(type, updateLabel, { signal });
+  updateLabel();
   signal.addEventListener('abort', () => {
     label.remove();
     // The label has added its ID to this attribute.
@@ -62,15 +62,15 @@ export function labelField(cell: HTMLElement, field: Element): void {
   const labelling = new AbortController();
   const { signal } = labelling;
   labellings.set(field, labelling);
-  let current = new AbortController();
-  const follow = () => {
-    current.abort();
-    current = new AbortController();
-    const label = makeFieldLabel(field, current.signal);
+  let labelController = new AbortController();
+  const replaceLabel = () => {
+    labelController.abort();
+    labelController = new AbortController();
+    const label = makeFieldLabel(field, labelController.signal);
     cell.classList.toggle('kx-formlayout-no-label-flex-item', !label);
     if (label) cell.prepend(label);
   };
-  for (const type of ['labelEdgeChanged', 'labelHintChanged']) field.addEventListener(type, follow, { signal });
-  signal.addEventListener('abort', () => current.abort());
-  follow();
+  for (const type of ['labelEdgeChanged', 'labelHintChanged']) field.addEventListener(type, replaceLabel, { signal });
+  signal.addEventListener('abort', () => labelController.abort());
+  replaceLabel();
 }

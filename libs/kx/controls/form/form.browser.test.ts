@@ -30,9 +30,9 @@ it('kx-form-layout creates labels for its fields, including those that are added
   data.edge.value = 'inside';
   await expect.poll(labels).toEqual([]);
   const cells = () => page.host.querySelectorAll('.kx-flex-item').length;
-  const before = cells();
+  const previousCount = cells();
   field.remove();
-  await expect.poll(cells).toBe(before - 1);
+  await expect.poll(cells).toBe(previousCount - 1);
 });
 
 it('kx-form-layout creates only one label for a field, even if it has moved several times', async () => {

@@ -93,22 +93,22 @@ class FormLayout implements DefinitionInstance {
   #fitSpans(): void {
     const form = this.#form;
     const cells = [...form.children].filter((cell) => cell instanceof HTMLElement);
-    const wanted = cells.map(wantedSpanOf);
-    if (wanted.every((span) => span === 1) || !form.offsetWidth) return;
+    const wantedSpans = cells.map(wantedSpanOf);
+    if (wantedSpans.every((span) => span === 1) || !form.offsetWidth) return;
     // Spans must be reset first: a span with more columns than the form has would add columns.
     for (const { style } of cells) style.gridColumn = '';
     const { gridTemplateColumns, columnGap } = getComputedStyle(form);
     const columns = gridTemplateColumns.split(' ').length;
     const { colspanWrap, labelWidth } = this.context.props;
-    const spans = fitSpans(wanted, columns, colspanWrap !== 'nowrap');
+    const spans = fitSpans(wantedSpans, columns, colspanWrap !== 'nowrap');
     for (const [index, cell] of cells.entries()) {
       const colspan = spans[index] ?? 1;
       cell.style.gridColumn = `span ${colspan}`;
       cell.style.setProperty('--kx-form-label', getLabelWidth(labelWidth ?? '33%', { colspan, columnGap }));
-      const nested = cell.querySelector<LabelValueElement>(':scope > kx-label-value');
-      nested?.setAttribute('data-kx-colspan', String(colspan));
-      nested?.setAttribute('data-kx-column-gap', columnGap);
-      nested?.refresh();
+      const labelValue = cell.querySelector<LabelValueElement>(':scope > kx-label-value');
+      labelValue?.setAttribute('data-kx-colspan', String(colspan));
+      labelValue?.setAttribute('data-kx-column-gap', columnGap);
+      labelValue?.refresh();
     }
   }
 }

@@ -37,8 +37,8 @@ it('VFormGenerator shows each label at the edge that the field or the theme spec
     ['city', 'City'],
     ['street', 'Street'],
   ]);
-  const share = labels[0]?.closest('.kx-formlayout-inline-label')?.getBoundingClientRect().width ?? 0;
-  expect(share / form.getBoundingClientRect().width).toBeCloseTo(0.4, 1);
+  const labelWidth = labels[0]?.closest('.kx-formlayout-inline-label')?.getBoundingClientRect().width ?? 0;
+  expect(labelWidth / form.getBoundingClientRect().width).toBeCloseTo(0.4, 1);
 });
 
 it('VFormGenerator shows one label for several fields', async () => {
@@ -57,11 +57,11 @@ it.each([
     const form = await show({ ...props, direction, formControls });
     expect(form.parentElement?.className).toBe(`kx-form-layout kx-formlayout-max-cols-${count}`);
     expect(form.classList.contains('kx-form-layout-no-min-column-width')).toBe(isFixed);
-    const places = [...form.querySelectorAll('kx-input-text')].map((field) => {
+    const positions = [...form.querySelectorAll('kx-input-text')].map((field) => {
       const { x, y } = field.getBoundingClientRect();
       return direction === 'row' ? x : y;
     });
     // Each row has `count` fields, or each column has an equal share of them.
-    expect(new Set(places).size).toBe(direction === 'row' ? count : 6 / count);
+    expect(new Set(positions).size).toBe(direction === 'row' ? count : 6 / count);
   }
 });

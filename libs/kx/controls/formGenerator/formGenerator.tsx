@@ -41,8 +41,8 @@ interface ThemeDefaults {
 }
 
 function readTheme(): ThemeDefaults {
-  const record = ThemeUtils.parseJSONFromFontFamily('kx-form-layout-option-defaults');
-  const [columnGap, labelEdge] = [record?.columnGap, record?.labelEdge];
+  const themeOptions = ThemeUtils.parseJSONFromFontFamily('kx-form-layout-option-defaults');
+  const [columnGap, labelEdge] = [themeOptions?.columnGap, themeOptions?.labelEdge];
   const edges = ['start', 'top', 'inside', 'none', 'provided'] as const;
   return {
     columnGap: typeof columnGap === 'string' ? columnGap : '0px',
@@ -65,7 +65,7 @@ interface LabelledProps {
 }
 
 function LabelledContent({ content, labelText, labelEdge, labelWidth }: LabelledProps): ComponentChildren {
-  const ownId = useMemo(getUniqueId, []);
+  const generatedId = useMemo(getUniqueId, []);
   const fields = [content].flat().filter((each) => each !== null && each !== undefined);
   if (fields.length === 0) return null;
   const field = fields.length === 1 ? fields[0] : undefined;
@@ -75,7 +75,7 @@ function LabelledContent({ content, labelText, labelEdge, labelWidth }: Labelled
     return cloneElement(field, isInside ? { labelEdge, labelHint: labelText } : { labelEdge: 'none' });
   }
   // Several fields share this label, and keep their own names.
-  const id = field && (field.props.id ?? ownId);
+  const id = field && (field.props.id ?? generatedId);
   const label = h('kx-label', { key: 'label', for: id }, labelText);
   const control = field ? cloneElement(field, { id, labelEdge: 'provided' }) : content;
   if (labelEdge === 'top') return [label, control];
@@ -92,10 +92,13 @@ function LabelledContent({ content, labelText, labelEdge, labelWidth }: Labelled
 /** A cell with a field and its label. Without a field, it stays empty. */
 function Cell({ control, theme, totalColumns }: { control: FormControl; theme: ThemeDefaults; totalColumns: number }) {
   const { content, labelText = '', labelEdge = theme.labelEdge, labelWidth = '33%', contentType } = control;
-  const nested = contentType === 'formLayout' ? ' kx-formlayout-nested-formlayout' : '';
+  const nestedClass = contentType === 'formLayout' ? ' kx-formlayout-nested-formlayout' : '';
   const display = labelEdge === 'start' ? { display: 'flex' } : {};
   return (
-    <div class={`kx-flex-item${nested}`} style={{ ...flex(1, getWidth(totalColumns, theme.columnGap)), ...display }}>
+    <div
+      class={`kx-flex-item${nestedClass}`}
+      style={{ ...flex(1, getWidth(totalColumns, theme.columnGap)), ...display }}
+    >
       <LabelledContent
         {...{ labelText, labelEdge, labelWidth }}
         content={typeof content === 'function' ? content() : content}
@@ -113,7 +116,7 @@ abstract class Layout extends Component<LayoutProps> {
     return columns > 0 ? columns : maxColumns;
   }
 
-  protected abstract readonly ownClass: string;
+  protected abstract readonly directionClass: string;
   protected abstract readonly style: Readonly<Record<string, string | number>>;
   protected abstract renderCells(controls: readonly FormControl[]): ComponentChildren;
 
@@ -124,7 +127,7 @@ abstract class Layout extends Component<LayoutProps> {
       userAssistanceDensity === 'efficient' ? 'kx-efficient' : '',
       labelWrapping === 'truncate' ? 'kx-formlayout-labels-nowrap' : '',
       columns > 0 ? 'kx-form-layout-no-min-column-width' : '',
-      this.ownClass,
+      this.directionClass,
     ];
     return (
       <div class={`kx-form-layout kx-formlayout-max-cols-${this.columns}`}>
@@ -138,7 +141,7 @@ abstract class Layout extends Component<LayoutProps> {
 
 /** Fills one column after the other. */
 class ColumnLayout extends Layout {
-  protected readonly ownClass = 'kx-form-cols';
+  protected readonly directionClass = 'kx-form-cols';
 
   protected get style() {
     return { columnCount: this.columns, columnGap: this.theme.columnGap };
@@ -155,7 +158,7 @@ class ColumnLayout extends Layout {
 
 /** Fills one row after the other. */
 class RowLayout extends Layout {
-  protected readonly ownClass = 'kx-form-rows';
+  protected readonly directionClass = 'kx-form-rows';
 
   protected readonly style = {};
 

@@ -3,13 +3,13 @@ import { type FormControl, VFormGenerator } from './formGenerator.tsx';
 
 const field = (value: string) => h('kx-input-text', { value });
 
-const edges: readonly FormControl[] = [
+const fieldsWithLabelEdges: readonly FormControl[] = [
   { content: field('Freezer retrofit, Mallow plant'), labelText: 'Name' },
   { content: field('Ballymore Creamery'), labelText: 'Account', labelEdge: 'top' },
   { content: field('Niamh Doyle'), labelText: 'Owner', labelEdge: 'start', labelWidth: '40%' },
 ];
 
-const address: readonly FormControl[] = [
+const addressFields: readonly FormControl[] = [
   { content: field('12 Harbour Row'), labelText: 'Street' },
   { content: field('Cobh'), labelText: 'City' },
   { content: field('P24 X201'), labelText: 'Postal code' },
@@ -24,11 +24,11 @@ export function showForms(host: HTMLElement): () => void {
   render(
     <>
       <h3>Labels inside, above and at the start</h3>
-      <VFormGenerator formControls={edges} />
+      <VFormGenerator formControls={fieldsWithLabelEdges} />
       <h3>Row by row</h3>
-      <VFormGenerator formControls={address} columns={2} />
+      <VFormGenerator formControls={addressFields} columns={2} />
       <h3>Column by column</h3>
-      <VFormGenerator formControls={address} columns={2} direction="column" />
+      <VFormGenerator formControls={addressFields} columns={2} direction="column" />
     </>,
     host,
   );

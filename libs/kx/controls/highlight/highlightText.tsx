@@ -11,6 +11,7 @@ export interface HighlightTextProps {
 export const HighlightText = registerCustomElement<HighlightTextProps>(
   'kx-highlight-text',
   ({ text = '', matchText = '' }) =>
+    // Every second part is a match.
     splitByMatch(text, matchText).map((part, index) => (index % 2 === 1 ? <mark>{part}</mark> : part)),
   'HighlightText',
   { properties: { text: { type: 'string', value: '' }, matchText: { type: 'string', value: '' } } },

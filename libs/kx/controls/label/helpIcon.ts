@@ -24,7 +24,7 @@ export class HelpIcon {
   #popup: Popup | undefined;
   #cancelClosing: (() => void) | undefined;
   /** Defined while the finger that has opened the popup must not also follow the link. */
-  #held: AbortController | undefined;
+  #linkBlock: AbortController | undefined;
 
   constructor(
     id: string,
@@ -55,14 +55,14 @@ export class HelpIcon {
   remove(): void {
     this.#ended.abort();
     detachGestures(this.element);
-    this.#held?.abort();
+    this.#linkBlock?.abort();
     this.#cancelClosing?.();
     this.#popup?.destroy();
     this.#popup?.element.remove();
     this.element.remove();
   }
 
-  #listen(isTapFree: boolean): void {
+  #listen(opensOnTap: boolean): void {
     const { signal } = this.#ended;
     const on = (type: string, listener: () => void) => this.element.addEventListener(type, listener, { signal });
     on('mouseleave', () => this.#closeSoon());
@@ -72,10 +72,10 @@ export class HelpIcon {
     }
     // A touch also triggers these events.
     for (const type of ['focusin', 'mouseenter']) on(type, () => this.#open(!recentTouchStart()));
-    attachGestures(this.element, { press: PRESS_HOLD_THRESHOLD, tap: isTapFree });
+    attachGestures(this.element, { press: PRESS_HOLD_THRESHOLD, tap: opensOnTap });
     on('tap', () => this.#open());
     on('press', () => {
-      if (!this.#popup?.isOpen()) this.#hold();
+      if (!this.#popup?.isOpen()) this.#blockLink();
       this.#open();
     });
     this.#anchor.addEventListener('contextmenu', (event) => event.preventDefault(), { signal });
@@ -106,14 +106,14 @@ export class HelpIcon {
       modality: 'modeless',
       initialFocus: 'none',
       animation: { open: null, close: null },
-      close: () => this.#held?.abort(),
+      close: () => this.#linkBlock?.abort(),
     });
   }
 
-  #hold(): void {
-    this.#held?.abort();
-    this.#held = new AbortController();
-    this.root.addEventListener('click', eatEvent, { capture: true, signal: this.#held.signal });
+  #blockLink(): void {
+    this.#linkBlock?.abort();
+    this.#linkBlock = new AbortController();
+    this.root.addEventListener('click', eatEvent, { capture: true, signal: this.#linkBlock.signal });
   }
 
   #closeSoon(): void {

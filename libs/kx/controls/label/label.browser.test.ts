@@ -81,18 +81,18 @@ describe('kx-label', () => {
 
   it('shows its help while the mouse or the keyboard focus is on the icon', async () => {
     await page.show('<kx-label id="l1" help.definition="<b>Only</b> yours">Name</kx-label><p>Below</p><input id="c1">');
-    const shown = () => document.querySelector('.kx-popup-layer .kx-label-help-popup')?.textContent;
+    const shownHelp = () => document.querySelector('.kx-popup-layer .kx-label-help-popup')?.textContent;
     const icon = find('l1|label_helpIcon');
     await userEvent.hover(icon);
-    expect(shown()).toBe('<b>Only</b> yours');
+    expect(shownHelp()).toBe('<b>Only</b> yours');
     const popup = document.querySelector('.kx-popup-layer .kx-label-help-popup');
     await userEvent.hover(popup ?? icon);
     await new Promise((resolve) => setTimeout(resolve, 300));
-    expect(shown()).toBe('<b>Only</b> yours');
+    expect(shownHelp()).toBe('<b>Only</b> yours');
     await userEvent.hover(find('c1'));
-    await vi.waitFor(() => expect(shown()).toBeUndefined());
+    await vi.waitFor(() => expect(shownHelp()).toBeUndefined());
     await userEvent.tab();
-    expect([icon.contains(document.activeElement), shown()]).toEqual([true, '<b>Only</b> yours']);
+    expect([icon.contains(document.activeElement), shownHelp()]).toEqual([true, '<b>Only</b> yours']);
     await userEvent.tab();
     expect(ZOrderUtils.hasPopupsOpen()).toBe(false);
   });

@@ -81,7 +81,7 @@ export class Label extends BaseComponent<LabelOptions> {
     this.#describe(before && document.getElementById(before), false);
     this.#target = after ? document.getElementById(after) : null;
     if (!this.#target || !(this.#helpIcon ?? this.#requiredMark)) return;
-    this.#soon('The kx-label is writing described-by on its target.', () => this.#describeTarget());
+    this.#runSoon('The kx-label is writing described-by on its target.', () => this.#describeTarget());
   }
 
   protected override _SaveAttributes(element: HTMLElement): void {
@@ -130,7 +130,7 @@ export class Label extends BaseComponent<LabelOptions> {
       if (id) this.#labelInput(id);
     } else if (id) {
       const description = `The kx-label id='${root.id}' is looking for its form component with id ${id}`;
-      this.#soon(description, () => this.#findControl(id));
+      this.#runSoon(description, () => this.#findControl(id));
     } else if (labelId) {
       this.#target = document.querySelector(`[aria-labelledby~="${CSS.escape(labelId)}"]`);
       this.#describeTarget();
@@ -154,7 +154,7 @@ export class Label extends BaseComponent<LabelOptions> {
   }
 
   /** Runs `work` after the current task, when the rest of the page exists. The page is busy until then. */
-  #soon(description: string, work: () => void): void {
+  #runSoon(description: string, work: () => void): void {
     const endBusyState = Context.getContext(this.#root).getBusyContext().addBusyState({ description });
     queueMicrotask(() => {
       try {

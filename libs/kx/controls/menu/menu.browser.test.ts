@@ -6,12 +6,12 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { userEvent } from 'vitest/browser';
 
 const page = useTestPage();
-const steps: string[] = [];
+const events: string[] = [];
 
 const textOfFocus = () => document.activeElement?.textContent?.trim();
 
 beforeEach(() => {
-  steps.length = 0;
+  events.length = 0;
 });
 
 describe('kx-menu', () => {
@@ -24,9 +24,9 @@ describe('kx-menu', () => {
       <kx-option></kx-option>
       <kx-option data-kx-command="delete">Delete</kx-option></kx-menu>`);
     menu = page.find('kx-menu');
-    for (const type of ['kxBeforeOpen', 'kxOpen', 'kxClose']) menu.addEventListener(type, () => steps.push(type));
+    for (const type of ['kxBeforeOpen', 'kxOpen', 'kxClose']) menu.addEventListener(type, () => events.push(type));
     menu.addEventListener('kxAction', ({ target }) => {
-      if (target instanceof HTMLElement) steps.push(target.dataset.kxCommand ?? '');
+      if (target instanceof HTMLElement) events.push(target.dataset.kxCommand ?? '');
     });
     page.find('#launcher').focus();
     menu.open(null, { launcher: '#launcher' });
@@ -43,7 +43,7 @@ describe('kx-menu', () => {
     expect(seen).toEqual(['Log a call', 'Delete', 'Log a call', 'Delete']);
     await userEvent.keyboard('{Enter}');
     await page.settle();
-    expect(steps).toEqual(['kxBeforeOpen', 'kxOpen', 'delete', 'kxClose']);
+    expect(events).toEqual(['kxBeforeOpen', 'kxOpen', 'delete', 'kxClose']);
     expect([document.activeElement?.id, menu.parentElement, ZOrderUtils.hasPopupsOpen()]).toEqual([
       'launcher',
       page.host,
@@ -60,7 +60,7 @@ describe('kx-menu', () => {
     await page.settle();
     await userEvent.click(page.find('.kx-component-overlay'), { position: { x: 10, y: 10 } });
     await page.settle();
-    expect(steps).toEqual(['kxBeforeOpen', 'kxOpen', 'call', 'kxClose', 'kxBeforeOpen', 'kxOpen', 'kxClose']);
+    expect(events).toEqual(['kxBeforeOpen', 'kxOpen', 'call', 'kxClose', 'kxBeforeOpen', 'kxOpen', 'kxClose']);
   });
 });
 
@@ -101,13 +101,13 @@ describe.each([
     await page.show(`<button id="launcher">More</button>${html}`);
     const element = page.host.lastElementChild;
     if (!(element instanceof HTMLElement)) throw new Error('There is no menu');
-    const note = (item: unknown) => {
+    const noteChosen = (item: unknown) => {
       if (item instanceof Element) chosen.push(item.id);
     };
-    element.addEventListener('kxAction', ({ target }) => note(target));
+    element.addEventListener('kxAction', ({ target }) => noteChosen(target));
     menu =
       element instanceof HTMLUListElement
-        ? createWidget(Menu, element, { select: (_, { item }) => note(item) })
+        ? createWidget(Menu, element, { select: (_, { item }) => noteChosen(item) })
         : page.find('kx-menu');
     menu.open(null, { launcher: '#launcher' });
     await page.settle();
@@ -129,12 +129,12 @@ describe.each([
     expect([chosen, focus()]).toEqual([['up'], 'launcher']);
   });
 
-  it('opens the submenu on a press, and stays open for the next one', async () => {
-    const press = (id: string) => page.find(`#${id}`).querySelector(':scope > a') ?? page.find(`#${id}`);
-    press('sort').dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true }));
-    press('down').dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true }));
+  it("opens its submenu when it's pressed, and keeps the menu open until a command in there is pressed", async () => {
+    const getClickTarget = (id: string) => page.find(`#${id}`).querySelector(':scope > a') ?? page.find(`#${id}`);
+    getClickTarget('sort').dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true }));
+    getClickTarget('down').dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true }));
     expect([isShown('up'), chosen]).toEqual([true, []]);
-    press('up').dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true }));
+    getClickTarget('up').dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true }));
     await page.settle();
     expect(chosen).toEqual(['up']);
     menu.open(null, { launcher: '#launcher' });

@@ -43,31 +43,34 @@ export class Menu extends BaseComponent<MenuOptions> {
   #entries: readonly MenuEntry[] = [];
   #options: MenuOpenOptions = {};
   #launcher: Launcher | undefined;
-  #wayBack: FocusOrigin | undefined;
+  #focusOrigin: FocusOrigin | undefined;
   #operation: PopupOperationMediator | undefined;
 
   /** `event` is the event that requested the menu. */
-  open(event?: Event | null, given: MenuOpenOptions = {}): void {
+  open(event?: Event | null, requestedOptions: MenuOpenOptions = {}): void {
     const { element: popup } = this;
-    const again = { open: () => this.open(event, given) };
-    if (this.#operation?.isOperationPending(again, 'open', 'open', []) || !isClosed(popup)) return;
-    const launcher = findLauncher(popup, given.launcher ?? (event?.target instanceof Element ? event.target : null));
-    const openOptions = this.#complete(given, launcher);
+    const retry = { open: () => this.open(event, requestedOptions) };
+    if (this.#operation?.isOperationPending(retry, 'open', 'open', []) || !isClosed(popup)) return;
+    const launcher = findLauncher(
+      popup,
+      requestedOptions.launcher ?? (event?.target instanceof Element ? event.target : null),
+    );
+    const openOptions = this.#complete(requestedOptions, launcher);
     if (!this._trigger('beforeOpen', event, { openOptions })) return;
     this.refresh();
     this.#expand(undefined);
     this.#options = openOptions;
     this.#launcher = launcher;
-    this.#wayBack = new FocusOrigin(launcher);
-    this.#begin('open');
+    this.#focusOrigin = new FocusOrigin(launcher);
+    this.#beginOperation('open');
     const events: PopupEvents = {
       beforeOpen: () => this.#show(),
       afterOpen: () => this.#finishOpening(event),
       afterClose: () => this._trigger('close'),
       close: () => this.#close(),
       remove: () => this.#close(),
-      refresh: () => this.#place(),
-      autoDismiss: (dismissal) => this.#handleOutside(dismissal),
+      refresh: () => this.#updatePosition(),
+      autoDismiss: (dismissal) => this.#handleOutsideEvent(dismissal),
     };
     const customElement = this._IsCustomElement();
     try {
@@ -112,15 +115,15 @@ export class Menu extends BaseComponent<MenuOptions> {
     return true;
   }
 
-  /** Adds the menu's own options where no others are given. */
-  #complete(given: MenuOpenOptions, launcher: Launcher | undefined): MenuOpenOptions {
-    const own = this.option('openOptions') ?? {};
-    const place = { ...defaultPosition, ...own.position, ...given.position };
-    const of = place.of === 'launcher' ? launcher : place.of;
-    return { ...own, ...given, launcher, position: { ...place, of } };
+  /** Completes the options of a call with the menu's own options. */
+  #complete(requestedOptions: MenuOpenOptions, launcher: Launcher | undefined): MenuOpenOptions {
+    const defaults = this.option('openOptions') ?? {};
+    const mergedPosition = { ...defaultPosition, ...defaults.position, ...requestedOptions.position };
+    const of = mergedPosition.of === 'launcher' ? launcher : mergedPosition.of;
+    return { ...defaults, ...requestedOptions, launcher, position: { ...mergedPosition, of } };
   }
 
-  #begin(operation: PopupOperation): void {
+  #beginOperation(operation: PopupOperation): void {
     this.#operation = new PopupOperationMediator(this.element, operation, this.widgetName, this._IsCustomElement());
   }
 
@@ -130,18 +133,24 @@ export class Menu extends BaseComponent<MenuOptions> {
     // The application may have hidden the menu with this style.
     element.style.display = '';
     element.classList.toggle(sheetClass, this.#options.display === 'sheet');
-    this.#place();
+    this.#updatePosition();
     return this.#animate('open');
   }
 
-  #place(): void {
+  #updatePosition(): void {
     if (this.#options.display === 'sheet') {
       // The style sheet positions sheets, so values from other positions must be removed.
       Object.assign(this.element.style, { top: '', bottom: '', left: '', right: '' });
       return;
     }
-    const wanted = normalizeHorizontalAlignment({ ...this.#options.position }, getReadingDirection() === 'rtl');
-    position(this.element, coerceToEngineForm(coerceToKestrix({ ...wanted, of: wanted.of ?? window })));
+    const alignedPosition = normalizeHorizontalAlignment(
+      { ...this.#options.position },
+      getReadingDirection() === 'rtl',
+    );
+    position(
+      this.element,
+      coerceToEngineForm(coerceToKestrix({ ...alignedPosition, of: alignedPosition.of ?? window })),
+    );
   }
 
   #animate(operation: PopupOperation): Promise<unknown> {
@@ -162,24 +171,24 @@ export class Menu extends BaseComponent<MenuOptions> {
   }
 
   /** Closes the menu, immediately if there is no closing animation. */
-  #close(leave?: () => Promise<unknown>): void {
+  #close(animateClosing?: () => Promise<unknown>): void {
     const { element: popup } = this;
-    const again = { close: () => this.#close(leave) };
-    if (this.#operation?.isOperationPending(again, 'close', 'close', []) || getStatus(popup) !== STATUS.OPEN) return;
+    const retry = { close: () => this.#close(animateClosing) };
+    if (this.#operation?.isOperationPending(retry, 'close', 'close', []) || getStatus(popup) !== STATUS.OPEN) return;
     this.#returnFocus();
-    this.#begin('close');
-    this.#service.close({ popup, events: { beforeClose: leave } });
+    this.#beginOperation('close');
+    this.#service.close({ popup, events: { beforeClose: animateClosing } });
   }
 
   #returnFocus(): void {
     if (!getOpenPopupLayer(this.element)?.contains(document.activeElement)) return;
-    this.#wayBack?.focusTarget?.focus({ preventScroll: true });
+    this.#focusOrigin?.focusTarget?.focus({ preventScroll: true });
   }
 
-  #handleOutside({ target, type }: DismissalEvent): void {
+  #handleOutsideEvent({ target, type }: DismissalEvent): void {
     if (type === 'keydown' || !(target instanceof Node)) return;
-    const isOurs = getOpenPopupLayer(this.element)?.contains(target) || this.#launcher?.contains(target);
-    if (!isOurs) this.close();
+    const isInMenu = getOpenPopupLayer(this.element)?.contains(target) || this.#launcher?.contains(target);
+    if (!isInMenu) this.close();
   }
 
   /** Submenus leave all events to the outer menu. */
@@ -188,8 +197,8 @@ export class Menu extends BaseComponent<MenuOptions> {
   }
 
   #entryAt(target: EventTarget | null): MenuEntry | undefined {
-    const isAt = ({ target: own, submenu }: MenuEntry) =>
-      target instanceof Node && own.contains(target) && !submenu?.contains(target);
+    const isAt = ({ target: entryElement, submenu }: MenuEntry) =>
+      target instanceof Node && entryElement.contains(target) && !submenu?.contains(target);
     return this.#entries.find(isAt);
   }
 
@@ -198,7 +207,7 @@ export class Menu extends BaseComponent<MenuOptions> {
     for (const each of this.#entries) {
       showSubmenu(each, entry !== undefined && (each === entry || each.submenu?.contains(entry.item) === true));
     }
-    if (entry) this.#place();
+    if (entry) this.#updatePosition();
   }
 
   #handleClick(event: MouseEvent): void {
@@ -212,8 +221,8 @@ export class Menu extends BaseComponent<MenuOptions> {
     if (this.#isInner) return;
     const { key, target } = event;
     const current = this.#entryAt(target);
-    const shown = this.#entries.filter(({ item }) => item.checkVisibility());
-    const next = nextEntry(shown, current, key);
+    const visibleEntries = this.#entries.filter(({ item }) => item.checkVisibility());
+    const next = nextEntry(visibleEntries, current, key);
     if (next) next.target.focus();
     else if (!current || !this.#goIntoOrOut(current, key)) {
       if (current && (key === 'Enter' || key === ' ')) this.#choose(current, event);
@@ -242,7 +251,7 @@ export class Menu extends BaseComponent<MenuOptions> {
     return true;
   }
 
-  /** The focus returns before listeners run, so that a dialog that they open keeps it. The menu closes after that. */
+  /** Returns the focus before listeners run, so that a dialog that they open keeps it. The menu closes after that. */
   #choose(entry: MenuEntry, originalEvent: Event): void {
     const { item, target, submenu } = entry;
     if (submenu) {

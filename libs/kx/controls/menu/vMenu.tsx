@@ -18,11 +18,11 @@ export interface VMenuProps {
 
 /** Opens a menu when it's rendered, and again when the event changes. */
 export class VMenu extends Component<VMenuProps> {
-  readonly #block = createRef<HTMLDivElement>();
+  readonly #wrapper = createRef<HTMLDivElement>();
   #menu: Element | null | undefined;
 
   override componentDidMount(): void {
-    this.#menu = this.#block.current?.firstElementChild;
+    this.#menu = this.#wrapper.current?.firstElementChild;
     this.#menu?.addEventListener('kxClose', this.#reportClose);
     this.#open();
   }
@@ -37,7 +37,7 @@ export class VMenu extends Component<VMenuProps> {
 
   override render({ children }: VMenuProps) {
     return (
-      <div ref={this.#block} style={{ display: 'none' }}>
+      <div ref={this.#wrapper} style={{ display: 'none' }}>
         {children}
       </div>
     );

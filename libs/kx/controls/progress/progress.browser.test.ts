@@ -9,12 +9,12 @@ it.each(['kx-progress-bar', 'kx-progress-circle'] as const)(
   async (tag) => {
     await page.show(`<${tag} value="33.4" aria-label="Sync"></${tag}>`);
     const element = page.find(tag);
-    const seen: unknown[] = [];
+    const reportedValues: unknown[] = [];
     for (const value of [33.4, 120, -1]) {
       element.value = value;
       await page.settle();
-      seen.push(element.getAttribute('aria-valuenow'));
+      reportedValues.push(element.getAttribute('aria-valuenow'));
     }
-    expect([element.role, element.ariaLabel, seen]).toEqual(['progressbar', 'Sync', ['33', '100', null]]);
+    expect([element.role, element.ariaLabel, reportedValues]).toEqual(['progressbar', 'Sync', ['33', '100', null]]);
   },
 );

@@ -61,7 +61,7 @@ export class PullPanel {
     if (!this.#circle) this.#icon.classList.toggle(initialIcon, !isLoading);
   }
 
-  async glideTo(height: number): Promise<void> {
+  async animateHeightTo(height: number): Promise<void> {
     const { element } = this;
     // Reading the height also makes the browser apply the start position of the transition.
     if (element.offsetHeight === height) return;

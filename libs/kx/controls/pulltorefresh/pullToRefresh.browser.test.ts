@@ -25,14 +25,14 @@ afterEach(() => PullToRefresh.detach(list));
 const panel = () => page.find('.kx-pulltorefresh-content');
 const isReady = () => Context.getPageContext().getBusyContext().isReady();
 
-function pull(...ways: readonly (readonly [x: number, y: number])[]): void {
+function pull(...fingerPositions: readonly (readonly [x: number, y: number])[]): void {
   const dispatch = (type: string, clientX: number, clientY: number) => {
     const touch = new Touch({ identifier: 1, target: list, clientX, clientY });
     const touches = type === 'touchend' ? [] : [touch];
     list.dispatchEvent(new TouchEvent(type, { touches, changedTouches: [touch], bubbles: true, cancelable: true }));
   };
   dispatch('touchstart', 0, 0);
-  for (const [x, y] of ways) dispatch('touchmove', x, y);
+  for (const [x, y] of fingerPositions) dispatch('touchmove', x, y);
   dispatch('touchend', 0, 0);
 }
 

@@ -18,7 +18,7 @@ export type Refresh = () => Promise<unknown>;
 const resistance = 0.5;
 
 /** Movement after which the direction of a finger is known, in pixels. */
-const slack = 6;
+const directionThreshold = 6;
 
 const hiddenClass = 'kx-helper-hidden-accessible';
 
@@ -27,7 +27,7 @@ const translate = (key: string) => Translations.getTranslatedString(`kx-pullToRe
 class Puller {
   readonly #container = document.createElement('div');
   readonly #link = document.createElement('a');
-  readonly #region = document.createElement('div');
+  readonly #liveRegion = document.createElement('div');
   readonly #panel: PullPanel;
   readonly #ended = new AbortController();
   /** Where the current touch began. Undefined if it can't pull. */
@@ -44,14 +44,14 @@ class Puller {
     this.#panel = new PullPanel(options);
     this.#makeAccessible();
     this.#container.className = 'kx-pulltorefresh';
-    this.#container.append(this.#link, this.#region, this.#panel.element);
+    this.#container.append(this.#link, this.#liveRegion, this.#panel.element);
     host.prepend(this.#container);
     host.classList.add('kx-pulltorefresh-host');
     const { signal } = this.#ended;
-    host.addEventListener('touchstart', (event) => this.#begin(event), { passive: true, signal });
+    host.addEventListener('touchstart', (event) => this.#handleTouchStart(event), { passive: true, signal });
     host.addEventListener('touchmove', (event) => this.#pull(event), { passive: false, signal });
     for (const type of ['touchend', 'touchcancel'] as const) {
-      host.addEventListener(type, ({ type: how }) => this.#letGo(how === 'touchcancel'), { signal });
+      host.addEventListener(type, ({ type: eventType }) => this.#endPull(eventType === 'touchcancel'), { signal });
     }
   }
 
@@ -75,17 +75,17 @@ class Puller {
     link.addEventListener('blur', () => link.classList.add(hiddenClass));
     link.addEventListener('click', (event) => {
       event.preventDefault();
-      void this.#release();
+      void this.#runRefresh();
     });
-    this.#region.className = hiddenClass;
-    this.#region.ariaLive = 'polite';
+    this.#liveRegion.className = hiddenClass;
+    this.#liveRegion.ariaLive = 'polite';
   }
 
-  #begin({ touches }: TouchEvent): void {
+  #handleTouchStart({ touches }: TouchEvent): void {
     const [touch] = touches;
     const mayPull = touches.length === 1 && this.host.scrollTop <= 0 && !this.#isRefreshing;
     if (mayPull && touch) this.#start = { x: touch.clientX, y: touch.clientY };
-    else this.#letGo(true);
+    else this.#endPull(true);
   }
 
   #pull(event: TouchEvent): void {
@@ -93,7 +93,7 @@ class Puller {
     if (!this.#start || !touch) return;
     const [x, y] = [touch.clientX - this.#start.x, touch.clientY - this.#start.y];
     if (!this.#isPulling) {
-      if (Math.hypot(x, y) < slack) return;
+      if (Math.hypot(x, y) < directionThreshold) return;
       // Other directions scroll the content, or belong to an element inside it.
       if (y < Math.abs(x) || !event.cancelable) {
         this.#start = undefined;
@@ -106,16 +106,16 @@ class Puller {
     this.#panel.pullTo(distance, distance / this.#threshold);
   }
 
-  #letGo(isCancelled: boolean): void {
+  #endPull(isCancelled: boolean): void {
     this.#start = undefined;
     if (!this.#isPulling) return;
     this.#isPulling = false;
-    const isFar = this.#panel.element.offsetHeight >= this.#threshold;
-    if (isFar && !isCancelled) void this.#release();
-    else void this.#panel.glideTo(0);
+    const isFarEnough = this.#panel.element.offsetHeight >= this.#threshold;
+    if (isFarEnough && !isCancelled) void this.#runRefresh();
+    else void this.#panel.animateHeightTo(0);
   }
 
-  async #release(): Promise<void> {
+  async #runRefresh(): Promise<void> {
     if (this.#isRefreshing) return;
     this.#isRefreshing = true;
     const { host, options } = this;
@@ -127,13 +127,13 @@ class Puller {
     try {
       host.dispatchEvent(new CustomEvent('release', { detail }));
       panel.showLoading(true);
-      const [isRefreshed] = await Promise.all([this.#tryRefresh(), panel.glideTo(detail.height)]);
-      if (isRefreshed) this.#region.textContent = translate('ariaRefreshCompleteLink');
-      await panel.glideTo(0);
+      const [isRefreshed] = await Promise.all([this.#tryRefresh(), panel.animateHeightTo(detail.height)]);
+      if (isRefreshed) this.#liveRegion.textContent = translate('ariaRefreshCompleteLink');
+      await panel.animateHeightTo(0);
       if (isRefreshed && !this.#ended.signal.aborted) host.dispatchEvent(new CustomEvent('complete', { detail }));
     } finally {
       panel.showLoading(false);
-      this.#region.textContent = '';
+      this.#liveRegion.textContent = '';
       this.#isRefreshing = false;
       endBusyState();
     }

@@ -7,7 +7,7 @@ const page = useTestPage();
 
 it('kx-switcher shows the content of one slot, and notifies the widgets in it', async () => {
   const steps: string[] = [];
-  class Note extends BaseComponent {
+  class RecordingWidget extends BaseComponent {
     override _NotifyShown(): void {
       steps.push(`${this.element.id} shown`);
     }
@@ -20,7 +20,7 @@ it('kx-switcher shows the content of one slot, and notifies the widgets in it', 
     </kx-switcher>`);
   const switcher = page.find('kx-switcher');
   const shown = () => [...switcher.children].filter((child) => child.checkVisibility()).map(({ id }) => id);
-  for (const id of ['a', 'b']) createWidget(Note, page.find(`#${id}`), {});
+  for (const id of ['a', 'b']) createWidget(RecordingWidget, page.find(`#${id}`), {});
   expect(shown()).toEqual(['b']);
   switcher.value = 'a';
   switcher.refresh();
@@ -29,11 +29,11 @@ it('kx-switcher shows the content of one slot, and notifies the widgets in it', 
 
 it('kx-switcher handles added and removed children, and restores their display style', async () => {
   const switcher = await page.show('<kx-switcher><p>Rest</p></kx-switcher>');
-  const [late, other] = [document.createElement('p'), document.createElement('p')];
-  late.style.display = 'none';
-  other.slot = 'a';
-  switcher.append(late, other);
-  await expect.poll(() => [late, other].map((child) => child.checkVisibility())).toEqual([true, false]);
-  page.host.append(late, other);
-  await expect.poll(() => [late, other].map((child) => child.style.display)).toEqual(['none', '']);
+  const [defaultChild, slottedChild] = [document.createElement('p'), document.createElement('p')];
+  defaultChild.style.display = 'none';
+  slottedChild.slot = 'a';
+  switcher.append(defaultChild, slottedChild);
+  await expect.poll(() => [defaultChild, slottedChild].map((child) => child.checkVisibility())).toEqual([true, false]);
+  page.host.append(defaultChild, slottedChild);
+  await expect.poll(() => [defaultChild, slottedChild].map((child) => child.style.display)).toEqual(['none', '']);
 });

@@ -29,31 +29,34 @@ class Switcher implements DefinitionInstance {
   constructor(private readonly context: DefinitionContext<PropertiesOf<typeof switcher>>) {}
 
   createDOM(): void {
-    new MutationObserver((changes) => this.#followChildren(changes)).observe(this.context.element, { childList: true });
+    new MutationObserver((changes) => this.#updateChangedChildren(changes)).observe(this.context.element, {
+      childList: true,
+    });
   }
 
   updateDOM(): void {
-    for (const child of this.context.element.children) this.#apply(child);
+    for (const child of this.context.element.children) this.#updateVisibility(child);
     this.#isInitial = false;
   }
 
-  #followChildren(changes: readonly MutationRecord[]): void {
+  #updateChangedChildren(changes: readonly MutationRecord[]): void {
     const { element: root } = this.context;
-    const each = (pick: (change: MutationRecord) => NodeList) =>
-      new Set(changes.flatMap((change) => [...pick(change)]));
-    for (const child of each((change) => change.removedNodes)) {
-      if (child instanceof HTMLElement && child.parentNode !== root) this.#forget(child);
+    const collectNodes = (getNodes: (change: MutationRecord) => NodeList) =>
+      new Set(changes.flatMap((change) => [...getNodes(change)]));
+    for (const child of collectNodes((change) => change.removedNodes)) {
+      if (child instanceof HTMLElement && child.parentNode !== root) this.#restoreDisplay(child);
     }
-    for (const child of each((change) => change.addedNodes)) if (child.parentNode === root) this.#apply(child);
+    for (const child of collectNodes((change) => change.addedNodes))
+      if (child.parentNode === root) this.#updateVisibility(child);
   }
 
-  #apply(child: Node): void {
+  #updateVisibility(child: Node): void {
     if (!(child instanceof HTMLElement)) return;
     const { style } = child;
     if (!this.#ownDisplay.has(child)) this.#ownDisplay.set(child, style.display);
     const isHidden = style.display === 'none';
-    const isWanted = getSlotAssignment(child) === (this.context.props.value ?? '');
-    if (isWanted) {
+    const isInShownSlot = getSlotAssignment(child) === (this.context.props.value ?? '');
+    if (isInShownSlot) {
       if (isHidden) style.display = '';
       if (isHidden || this.#isInitial) subtreeShown(child, { initialRender: this.#isInitial });
     } else if (!isHidden) {
@@ -62,7 +65,7 @@ class Switcher implements DefinitionInstance {
     }
   }
 
-  #forget(child: HTMLElement): void {
+  #restoreDisplay(child: HTMLElement): void {
     child.style.display = this.#ownDisplay.get(child) ?? '';
     this.#ownDisplay.delete(child);
   }

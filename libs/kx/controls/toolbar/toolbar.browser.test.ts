@@ -19,8 +19,8 @@ const markup = `<kx-toolbar aria-label="Visit">
   <kx-menu-button>More<kx-menu slot="menu"><kx-option>Log</kx-option></kx-menu></kx-menu-button>
 </kx-toolbar>`;
 
-const focused = () => document.activeElement?.closest('.kx-button')?.textContent?.trim();
-const stops = () =>
+const focusedText = () => document.activeElement?.closest('.kx-button')?.textContent?.trim();
+const tabStops = () =>
   [...page.find('kx-toolbar').querySelectorAll<HTMLElement>('button, input')]
     .filter(({ tabIndex }) => tabIndex === 0)
     .map((element) => element.closest('.kx-button')?.textContent?.trim());
@@ -29,7 +29,7 @@ async function press(...keys: readonly string[]): Promise<unknown[]> {
   const seen: unknown[] = [];
   for (const key of keys) {
     await userEvent.keyboard(`{${key}}`);
-    seen.push(focused());
+    seen.push(focusedText());
   }
   return seen;
 }
@@ -37,17 +37,17 @@ async function press(...keys: readonly string[]): Promise<unknown[]> {
 describe('kx-toolbar', () => {
   it('is a single tab stop, and lets arrow keys move between its buttons', async () => {
     await page.show(`<div>${markup}<button id="next"></button></div>`);
-    expect(stops()).toEqual(['Call']);
+    expect(tabStops()).toEqual(['Call']);
     expect(await press('Tab', 'ArrowRight', 'ArrowDown', 'ArrowRight', 'ArrowDown', 'ArrowRight', 'ArrowLeft')).toEqual(
       ['Call', 'Day', 'Week', 'More', 'More', 'Call', 'More'],
     );
-    expect(stops()).toEqual(['More']);
+    expect(tabStops()).toEqual(['More']);
     await userEvent.keyboard('{ArrowLeft}{ArrowLeft}');
-    expect(focused()).toBe('Day');
+    expect(focusedText()).toBe('Day');
     await userEvent.keyboard('{Tab}');
-    expect([document.activeElement?.id, stops()]).toEqual(['next', ['Week']]);
+    expect([document.activeElement?.id, tabStops()]).toEqual(['next', ['Week']]);
     await userEvent.keyboard('{Shift>}{Tab}{/Shift}');
-    expect(focused()).toBe('Week');
+    expect(focusedText()).toBe('Week');
   });
 
   it('follows the reading direction', async () => {
@@ -65,11 +65,11 @@ describe('kx-toolbar', () => {
     const [first, second] = page.host.querySelectorAll('kx-button');
     if (first) first.disabled = true;
     if (second) second.disabled = false;
-    await expect.poll(stops).toEqual(['Mail']);
+    await expect.poll(tabStops).toEqual(['Mail']);
     for (const element of page.host.querySelectorAll('kx-button, kx-menu-button, kx-buttonset-one')) {
       Reflect.set(element, 'disabled', true);
     }
-    await expect.poll(stops).toEqual([]);
+    await expect.poll(tabStops).toEqual([]);
   });
 
   it('sets the chroming of buttons that have none of their own', async () => {
@@ -77,8 +77,8 @@ describe('kx-toolbar', () => {
       '<kx-toolbar><kx-button>Call</kx-button><kx-button chroming="danger">Delete</kx-button></kx-toolbar>',
       {},
     );
-    const looks = [...page.host.querySelectorAll('kx-button')].map(({ chroming }) => chroming);
-    expect(looks).toEqual(['borderless', 'danger']);
+    const chromings = [...page.host.querySelectorAll('kx-button')].map(({ chroming }) => chroming);
+    expect(chromings).toEqual(['borderless', 'danger']);
   });
 
   it('includes native buttons that the application has turned into widgets', async () => {

@@ -39,7 +39,7 @@ export class Toolbar extends BaseComponent<ToolbarOptions> {
   static override readonly defaults: object = toolbar.defaults;
 
   /** The button that was used last. The Tab key returns to it. */
-  #last: HTMLElement | undefined;
+  #lastUsedButton: HTMLElement | undefined;
 
   override GetFocusElement(): HTMLElement {
     return this.#tabStop ?? this.element;
@@ -47,7 +47,7 @@ export class Toolbar extends BaseComponent<ToolbarOptions> {
 
   override refresh(): void {
     super.refresh();
-    this.#followButtons();
+    this.#updateTabStops();
   }
 
   protected override _ComponentCreate(): void {
@@ -55,24 +55,24 @@ export class Toolbar extends BaseComponent<ToolbarOptions> {
     const { element, ended: signal } = this;
     element.classList.add('kx-toolbar', 'kx-component');
     element.role = 'toolbar';
-    const stopAt = ({ target }: Event) => {
+    const moveTabStop = ({ target }: Event) => {
       const button = this.#buttonAt(target);
       if (!button || !canBeUsed(button)) return;
-      this.#last = button;
-      this.#followButtons();
+      this.#lastUsedButton = button;
+      this.#updateTabStops();
     };
-    element.addEventListener('focusin', stopAt, { signal });
-    element.addEventListener('focusout', () => this.#followButtons(), { signal });
+    element.addEventListener('focusin', moveTabStop, { signal });
+    element.addEventListener('focusout', () => this.#updateTabStops(), { signal });
     // Safari doesn't focus buttons when they're pressed.
-    element.addEventListener('click', stopAt, { signal });
+    element.addEventListener('click', moveTabStop, { signal });
     element.addEventListener('keydown', (event) => this.#handleKey(event), { signal });
   }
 
   protected override _SetupResources(): void {
     super._SetupResources();
-    this.#followButtons();
+    this.#updateTabStops();
     // The toolbar isn't notified when buttons are added, removed or disabled.
-    const observer = new MutationObserver(() => this.#followButtons());
+    const observer = new MutationObserver(() => this.#updateTabStops());
     const attributeFilter = ['class', 'hidden'];
     observer.observe(this.element, { childList: true, subtree: true, attributes: true, attributeFilter });
     this.resources.addEventListener('abort', () => observer.disconnect());
@@ -89,19 +89,19 @@ export class Toolbar extends BaseComponent<ToolbarOptions> {
 
   /** In a group of radio buttons, the browser lets the Tab key focus only the checked one. */
   #tabbableOf(button: HTMLElement): HTMLElement {
-    const own = focusElementOf(button);
-    if (!isRadio(own) || own.checked || !own.name) return own;
+    const focusElement = focusElementOf(button);
+    if (!isRadio(focusElement) || focusElement.checked || !focusElement.name) return focusElement;
     const others = this.#buttons.filter(canBeUsed).map(focusElementOf);
-    return others.find((other) => isRadio(other) && other.checked && other.name === own.name) ?? own;
+    return others.find((other) => isRadio(other) && other.checked && other.name === focusElement.name) ?? focusElement;
   }
 
   get #tabStop(): HTMLElement | undefined {
     const usable = this.#buttons.filter(canBeUsed);
-    const stop = usable.find((button) => button === this.#last) ?? usable[0];
+    const stop = usable.find((button) => button === this.#lastUsedButton) ?? usable[0];
     return stop && this.#tabbableOf(stop);
   }
 
-  #followButtons(): void {
+  #updateTabStops(): void {
     const elements = this.#buttons.map(focusElementOf);
     // Otherwise the Tab key would move from an unchecked radio button to the checked one, instead of leaving the
     // toolbar.
