@@ -12,28 +12,28 @@ import {
 } from './attributes.ts';
 import { type Evaluator, evaluatorOf } from './expression/index.ts';
 import type { ListenerPlan } from './listeners.ts';
-import { holdsCode } from './scriptLinks.ts';
+import { isCodeAttribute } from './scriptLinks.ts';
 
 /** Returns the evaluator for the text of an attribute. Text without an expression always has the same value. */
-export function evaluatorFor(text: string, read: (text: string) => unknown = (same) => same): Evaluator {
+export function evaluatorFor(text: string, parse: (text: string) => unknown = (same) => same): Evaluator {
   const { expr } = getExpressionInfo(text);
   if (expr) return evaluatorOf(expr);
-  const value = read(text);
+  const value = parse(text);
   return () => value;
 }
 
 function planAttribute(element: Element, name: string, text: string): AttributePlan {
   if (name === 'class') {
-    const isAlone = !element.hasAttribute(name) && !isValidCustomElementName(element.localName);
+    const hasNoOtherClasses = !element.hasAttribute(name) && !isValidCustomElementName(element.localName);
     return new ClassPlan(
       evaluatorFor(text, (value) => coerceValue(element, name, value, 'any')),
-      isAlone,
+      hasNoOtherClasses,
     );
   }
   if (name === 'style')
     return new WholeStylePlan(evaluatorFor(text, (value) => coerceValue(element, name, value, 'object')));
   if (name.startsWith('style.')) return new StylePlan(name.slice('style.'.length), evaluatorFor(text));
-  if (holdsCode(name)) throw new Error(`The attribute "${name}" contains code and can't be bound`);
+  if (isCodeAttribute(name)) throw new Error(`The attribute "${name}" contains code and can't be bound`);
   if (FieldStatePlan.isFor(element, name)) return new FieldStatePlan(name, evaluatorFor(text));
   return new PlainAttributePlan(name, evaluatorFor(text));
 }

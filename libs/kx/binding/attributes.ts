@@ -3,7 +3,7 @@ import { getClassSet } from '../elements/classSet.ts';
 import { unwrap } from '../observable/index.ts';
 import type { Plan } from './bindingSite.ts';
 import type { Evaluator } from './expression/index.ts';
-import { isLink, leadsToScript } from './scriptLinks.ts';
+import { isLink, runsScript } from './scriptLinks.ts';
 import { toText } from './text.ts';
 
 /** Any element that a view can contain. */
@@ -35,7 +35,7 @@ export class PlainAttributePlan implements Plan<ViewElement, AttributeText> {
   convert(value: unknown): AttributeText {
     if (value === null || value === undefined || (value === false && !this.#keepsFalse)) return undefined;
     const text = String(value);
-    return this.#isLink && leadsToScript(text) ? undefined : text;
+    return this.#isLink && runsScript(text) ? undefined : text;
   }
 
   apply(element: ViewElement, text: AttributeText): void {
@@ -74,7 +74,7 @@ export class ClassPlan implements Plan<ViewElement, string> {
   constructor(
     readonly evaluate: Evaluator,
     /** True if the view defines no other classes for the element. Code can still add some. */
-    private readonly isAlone: boolean,
+    private readonly hasNoOtherClasses: boolean,
   ) {}
 
   convert(value: unknown): string {
@@ -85,13 +85,13 @@ export class ClassPlan implements Plan<ViewElement, string> {
   }
 
   apply(element: ViewElement, classes: string, before?: string): void {
-    if (this.isAlone && (before === undefined || element.getAttribute('class') === before)) {
+    if (this.hasNoOtherClasses && (before === undefined || element.getAttribute('class') === before)) {
       element.setAttribute('class', classes);
       return;
     }
-    const wanted = getClassSet(classes);
-    for (const name of getClassSet(before ?? '')) if (!wanted.has(name)) element.classList.remove(name);
-    for (const name of wanted) element.classList.add(name);
+    const newClasses = getClassSet(classes);
+    for (const name of getClassSet(before ?? '')) if (!newClasses.has(name)) element.classList.remove(name);
+    for (const name of newClasses) element.classList.add(name);
   }
 }
 

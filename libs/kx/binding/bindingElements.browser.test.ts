@@ -8,26 +8,26 @@ import { failures } from '../observable/index.ts';
 
 describe('A view', () => {
   const page = useTestPage();
-  let ends: (() => void)[];
+  let unbindFunctions: (() => void)[];
 
   beforeEach(() => {
-    ends = [];
+    unbindFunctions = [];
     delete page.host.dataset.kxBindingProvider;
   });
 
   afterEach(() => {
-    for (const end of ends) end();
+    for (const unbind of unbindFunctions) unbind();
     vi.restoreAllMocks();
   });
 
   function show(markup: string, data: object): void {
     const copy = compileView(HtmlUtils.stringToNodeArray(markup)).copy();
-    ends.push(copy.bind({ $data: data }));
+    unbindFunctions.push(copy.bind({ $data: data }));
     page.host.append(copy.content);
   }
 
   /** Returns the visible markup, without the comments that replace binding elements. */
-  const shown = () => page.host.innerHTML.replace(/<!--.*?-->/gs, '');
+  const getMarkup = () => page.host.innerHTML.replace(/<!--.*?-->/gs, '');
 
   it.each([
     ['<kx-bind-text value="Hello"></kx-bind-text>', 'Hello', 'Hello'],
@@ -56,9 +56,9 @@ describe('A view', () => {
   ])('renders %s', (markup, expected, later = expected) => {
     const text = observable('one');
     show(markup, { text, none: null, list: observable(true) });
-    expect(shown()).toBe(expected);
+    expect(getMarkup()).toBe(expected);
     text.value = 'two';
-    expect(shown()).toBe(later);
+    expect(getMarkup()).toBe(later);
   });
 
   it.each([
@@ -153,7 +153,7 @@ describe('A view', () => {
     expect([document.activeElement, moved.length]).toEqual([button, moves]);
   });
 
-  it('stops following all values when it ends', () => {
+  it('unsubscribes from all observables when it is unbound', () => {
     const open = observable(true);
     const items = observableArray([observable('a')]);
     const markup = `<kx-bind-if test="[[open]]"><kx-bind-for-each data="[[items]]"><template>
@@ -166,7 +166,7 @@ describe('A view', () => {
     expect(followed()).toEqual([true, false, false]);
     open.value = true;
     expect(followed()).toEqual([true, true, true]);
-    ends.pop()?.();
+    unbindFunctions.pop()?.();
     expect(followed()).toEqual([false, false, false]);
   });
 
@@ -189,14 +189,14 @@ describe('A view', () => {
     const read = vi.fn(() => 'Hello');
     const markup = '<kx-defer><b><kx-bind-text value="[[read()]]"></kx-bind-text></b></kx-defer>';
     show(markup, { read });
-    expect([shown(), read.mock.calls.length]).toEqual(['<kx-defer></kx-defer>', 0]);
+    expect([getMarkup(), read.mock.calls.length]).toEqual(['<kx-defer></kx-defer>', 0]);
     const activate = (element: Element | null) => element && Reflect.get(element, '_activate').call(element);
     activate(page.host.firstElementChild);
-    expect(shown()).toBe('<kx-defer><b>Hello</b></kx-defer>');
+    expect(getMarkup()).toBe('<kx-defer><b>Hello</b></kx-defer>');
 
     const copy = compileView(HtmlUtils.stringToNodeArray(markup)).copy();
     activate(copy.content.firstElementChild);
-    ends.push(copy.bind({ $data: { read } }));
+    unbindFunctions.push(copy.bind({ $data: { read } }));
     expect(copy.content.textContent).toBe('Hello');
   });
 
@@ -204,13 +204,13 @@ describe('A view', () => {
     const view = HtmlUtils.stringToNodeArray('<b><kx-bind-text value="[[name]]"></kx-bind-text></b>');
     const config = observable<unknown>({ view, data: { name: 'Kim' } });
     show('<kx-bind-dom config="[[config]]"></kx-bind-dom>', { config });
-    expect(shown()).toBe('<b>Kim</b>');
+    expect(getMarkup()).toBe('<b>Kim</b>');
     config.value = Promise.resolve({ view, data: { name: 'late' } });
     config.value = { view, data: { name: 'Lee' } };
     await Promise.resolve();
-    expect(shown()).toBe('<b>Lee</b>');
+    expect(getMarkup()).toBe('<b>Lee</b>');
     config.value = null;
-    expect(shown()).toBe('');
+    expect(getMarkup()).toBe('');
   });
 
   it('never runs bound text as code', async () => {

@@ -84,7 +84,7 @@ export interface Plan<Target extends Node, Value> {
  * Carries out a plan for one node. A page has tens of thousands of these, and a single class is faster than several.
  */
 export class PlanBinding<Target extends Node, Value> extends NodeBinding<Target, Value> {
-  #before: Value | undefined;
+  #previousValue: Value | undefined;
 
   constructor(
     target: Target,
@@ -100,9 +100,9 @@ export class PlanBinding<Target extends Node, Value> extends NodeBinding<Target,
   }
 
   protected override apply(value: Value): void {
-    const before = this.#before;
+    const before = this.#previousValue;
     if (value === before) return;
-    this.#before = value;
+    this.#previousValue = value;
     this.plan.apply(this.target, value, before);
   }
 }

@@ -24,8 +24,8 @@ export function blockFor(element: Element): Block {
 
 /** Returns the slot of a binding element. Without a slot of its own, this is the slot of its first content element. */
 function slotOf(element: Element): string {
-  const own = element.getAttribute('slot');
-  if (own !== null || !element.localName.startsWith('kx-bind-')) return own ?? '';
+  const ownSlot = element.getAttribute('slot');
+  if (ownSlot !== null || !element.localName.startsWith('kx-bind-')) return ownSlot ?? '';
   const [first] = element.children;
   const content = first instanceof HTMLTemplateElement ? first.content.firstElementChild : first;
   return content ? slotOf(content) : '';

@@ -8,10 +8,10 @@ afterEach(() => vi.useRealTimers());
 it('delivers the changes of each component in one batch, in the order in which components changed', async () => {
   const queue = new GlobalChangeQueue();
   const applied: unknown[] = [];
-  const track = (name: string, then?: () => void) =>
+  const track = (name: string, afterApplying?: () => void) =>
     new ChangeTracker((changes) => {
       applied.push([name, changes]);
-      then?.();
+      afterApplying?.();
     }, queue);
   const last = track('last');
   const first = track('first', () => {

@@ -6,7 +6,7 @@ import { failures } from '../observable/index.ts';
 export type PropertyChanges = Readonly<Record<string, unknown>>;
 
 /** Time to collect changes before each element gets them together, in milliseconds. */
-const pause = 1;
+const batchDelay = 1;
 
 /** Delivers property changes to all elements of a page in batches, with one timer. */
 export class GlobalChangeQueue {
@@ -19,7 +19,7 @@ export class GlobalChangeQueue {
   registerComponentChanges(tracker: ChangeTracker): void {
     this.#trackers.add(tracker);
     if (this.#timer !== undefined) return;
-    this.#timer = setTimeout(() => this.deliverChanges(), pause);
+    this.#timer = setTimeout(() => this.deliverChanges(), batchDelay);
     this.#throttle = new Deferred();
   }
 

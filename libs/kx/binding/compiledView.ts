@@ -53,7 +53,7 @@ export class CompiledView implements View {
 
   copy(): BoundCopy {
     const content = document.importNode(this.content, true);
-    return new BoundCopy(content, this.#walk.follow(content), this.sites);
+    return new BoundCopy(content, this.#walk.findNodes(content), this.sites);
   }
 }
 
@@ -80,8 +80,8 @@ export class BoundCopy extends BoundNodes implements ViewCopy {
   }
 
   /**
-   * Returns the first node of this parent that belongs to the copy or represents one of its nodes. Open popups are
-   * elsewhere.
+   * Returns the first node of this parent that belongs to the copy, or that represents one of its nodes, such as the
+   * placeholder of an open popup.
    */
   firstIn(parent: Node | null): ChildNode | undefined {
     for (const root of this.roots) {

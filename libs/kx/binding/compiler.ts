@@ -58,7 +58,7 @@ function compileFragment(content: DocumentFragment): CompiledView {
 /** Binds the children of a page element in place. Returns a function that ends the bindings and keeps the nodes. */
 export function bindNodes(parent: Element | DocumentFragment, context: BindingContext): () => void {
   const sites = compileChildren(parent);
-  return new BoundNodes([...parent.childNodes], walkTo(parent, sites).follow(parent), sites).bind(context);
+  return new BoundNodes([...parent.childNodes], walkTo(parent, sites).findNodes(parent), sites).bind(context);
 }
 
 /** Compiles all bindings inside a node, and replaces binding elements with their placeholders. */

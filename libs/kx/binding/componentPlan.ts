@@ -26,7 +26,7 @@ export interface PropertyPlan {
   readonly consumed?: string;
 }
 
-/** Property whose value is provided to inner elements. */
+/** Property whose value is provided to the elements inside the element. */
 export interface ProvidingPlan {
   readonly name: string;
   readonly records: readonly ProvideMetadata[];
@@ -59,8 +59,9 @@ function isProvided(value: unknown): value is ProvidedValues {
 }
 
 export function planComponent(localName: string, attributes: Attributes): ComponentPlan {
-  const known = getPropertiesForElementTag(localName);
-  const propagation = getPropagationMetadataViaCache(localName, known) ?? new Map<string, BindingMetadata>();
+  const elementProperties = getPropertiesForElementTag(localName);
+  const propagation =
+    getPropagationMetadataViaCache(localName, elementProperties) ?? new Map<string, BindingMetadata>();
   const properties: PropertyPlan[] = [];
   const listeners: ListenerPlan[] = [];
   for (const [attribute, text] of attributes) {
@@ -68,12 +69,12 @@ export function planComponent(localName: string, attributes: Attributes): Compon
     if (!expr) continue;
     const path = attributeToPropertyName(attribute);
     const topLevel = topLevelName(path);
-    const metadata = getPropertyMetadata(path, known);
+    const metadata = getPropertyMetadata(path, elementProperties);
     if (metadata) {
-      const source = { path, topLevel, metadata, evaluate: evaluatorOf(expr) };
+      const oneWayPlan = { path, topLevel, metadata, evaluate: evaluatorOf(expr) };
       // A nested property changes with the property that contains it.
-      const isWrittenBack = metadata.writeback || known[topLevel]?.writeback;
-      properties.push(isWrittenBack && !downstreamOnly ? { ...source, target: expr } : source);
+      const isWrittenBack = metadata.writeback || elementProperties[topLevel]?.writeback;
+      properties.push(isWrittenBack && !downstreamOnly ? { ...oneWayPlan, target: expr } : oneWayPlan);
     } else if (isEventListenerProperty(path)) {
       listeners.push({ attribute, type: eventListenerPropertyToEventType(path), evaluate: evaluatorOf(expr) });
     }
@@ -81,7 +82,7 @@ export function planComponent(localName: string, attributes: Attributes): Compon
   const providing: ProvidingPlan[] = [];
   const consuming = new Map<string, PropertyPlan>();
   for (const [name, { provide, consume }] of propagation) {
-    const metadata = known[name];
+    const metadata = elementProperties[name];
     if (!metadata) continue;
     const attribute = propertyNameToAttribute(name);
     if (provide) providing.push({ name, records: provide, attribute, metadata, text: attributes.get(attribute) });

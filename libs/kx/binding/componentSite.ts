@@ -16,12 +16,12 @@ function isComponent(element: Element): element is Component {
 
 /** Placeholder for the bindings of an element whose tag isn't registered yet. */
 class PendingBinding implements Binding {
-  isOver = false;
+  isDisposed = false;
 
   constructor(readonly target: Element) {}
 
   dispose(): void {
-    this.isOver = true;
+    this.isDisposed = true;
   }
 }
 
@@ -50,10 +50,10 @@ export class ComponentSite extends BindingSite {
       this.#bindElement(element, scope);
       return;
     }
-    const postponed = new PendingBinding(element);
-    scope.bindings.push(postponed);
+    const pendingBinding = new PendingBinding(element);
+    scope.bindings.push(pendingBinding);
     void customElements.whenDefined(this.#localName).then(() => {
-      if (!postponed.isOver) this.#bindElement(element, scope);
+      if (!pendingBinding.isDisposed) this.#bindElement(element, scope);
     });
   }
 
@@ -62,31 +62,36 @@ export class ComponentSite extends BindingSite {
     this.#plan ??= planComponent(this.#localName, this.expressions);
     const { properties, listeners, providing, consuming } = this.#plan;
     const { context, host } = scope;
-    const bindingsApplied = provider.__RegisterBindingAppliedPromiseForChildren(host, element.parentNode === host);
+    const reportBindingsApplied = provider.__RegisterBindingAppliedPromiseForChildren(
+      host,
+      element.parentNode === host,
+    );
     const state = getElementState(element);
     state?.beginApplyingBindings();
-    const provided = providing.length > 0 ? new ElementProvidedValues(element, providing) : undefined;
+    const providedValues = providing.length > 0 ? new ElementProvidedValues(element, providing) : undefined;
     if (state && isComponent(element)) {
-      const setter = new WritebackSetter(element, context, provided, consuming);
+      const setter = new WritebackSetter(element, context, providedValues, consuming);
       scope.bindings.push(setter);
       for (const { name } of providing) setter.provideProperty(name);
       for (const property of properties) setter.setupPropertyBinding(property);
     }
     if (listeners.length > 0) {
-      const own = new ElementListeners(element, context);
-      scope.bindings.push(own);
-      for (const listener of listeners) scope.start(new ListenerBinding(own, listener));
+      const elementListeners = new ElementListeners(element, context);
+      scope.bindings.push(elementListeners);
+      for (const listener of listeners) scope.start(new ListenerBinding(elementListeners, listener));
     }
     const isTracking = state !== undefined && state.getTrackChildrenOption() !== 'none';
-    const inside = new Scope(
+    const innerScope = new Scope(
       scope.nodes,
-      provided ? extendBindingContext(context, { $provided: provided.over(providedIn(context)) }) : context,
+      providedValues
+        ? extendBindingContext(context, { $provided: providedValues.combineWith(providedIn(context)) })
+        : context,
       scope.bindings,
       isTracking ? element : undefined,
     );
-    attachScope(element, inside);
-    for (const place of this.inner) place.bind(inside);
+    attachScope(element, innerScope);
+    for (const site of this.inner) site.bind(innerScope);
     provider.__NotifyBindingsApplied(element);
-    bindingsApplied?.();
+    reportBindingsApplied?.();
   }
 }

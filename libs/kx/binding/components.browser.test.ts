@@ -51,17 +51,17 @@ customElement('test-binding-gauge')(Gauge);
 
 describe('An element of the framework', () => {
   const page = useTestPage();
-  let end: () => void;
+  let unbind: () => void;
 
   beforeEach(() => {
     delete page.host.dataset.kxBindingProvider;
   });
 
-  afterEach(() => end());
+  afterEach(() => unbind());
 
   async function show(markup: string, data: object) {
     const copy = compileView(HtmlUtils.stringToNodeArray(markup)).copy();
-    end = copy.bind({ $data: data });
+    unbind = copy.bind({ $data: data });
     page.host.append(copy.content);
     await page.settle();
     const [element] = page.host.children;
@@ -124,10 +124,10 @@ describe('An element of the framework', () => {
     const shown: unknown[] = [];
     element.addEventListener('valueChanged', (event) => shown.push((event as CustomEvent).detail.value));
     // The binding is notified first, but delivers the value in its next round.
-    const unfollow = value.subscribe(() => changeInside({ value: 'picked' }));
+    const unsubscribe = value.subscribe(() => changeInside({ value: 'picked' }));
     value.value = 'typed';
     await vi.waitUntil(() => shown.length > 0);
-    unfollow();
+    unsubscribe();
     await getGlobalChangeQueue().getThrottlePromise();
     expect([value.peek(), shown]).toEqual(['picked', ['picked']]);
   });
@@ -218,7 +218,7 @@ describe('An element of the framework', () => {
     );
     const events = ['testAction', 'click', 'other'].map((type) => new Event(type));
     for (const event of events) element.dispatchEvent(event);
-    end();
+    unbind();
     element.dispatchEvent(new Event('click'));
     expect(calls).toEqual(events.slice(0, 2).map((event) => [data, event, data, { $data: data }]));
   });
@@ -258,21 +258,21 @@ describe('An element of the framework', () => {
     const provider = DataBindingProvider.getInstance();
     const element = document.createElement('test-binding-tracking');
     const state = getElementState(element);
-    end = () => element.remove();
-    const [first, deep] = [true, false].map((immediate) =>
+    unbind = () => element.remove();
+    const [resolveDirect, resolveDeep] = [true, false].map((immediate) =>
       provider.__RegisterBindingAppliedPromiseForChildren(element, immediate),
     );
     provider.__NotifyBindingsApplied(element);
-    const late = provider.__RegisterBindingAppliedPromiseForChildren(element, true);
+    const resolveLate = provider.__RegisterBindingAppliedPromiseForChildren(element, true);
     const isBoundAfter = async (resolve: (() => void) | undefined) => {
       resolve?.();
       await new Promise((done) => setTimeout(done));
       return state?.getBindingProvider() === provider;
     };
-    expect([await isBoundAfter(deep), await isBoundAfter(first), await isBoundAfter(late)]).toEqual([
-      false,
-      false,
-      true,
-    ]);
+    expect([
+      await isBoundAfter(resolveDeep),
+      await isBoundAfter(resolveDirect),
+      await isBoundAfter(resolveLate),
+    ]).toEqual([false, false, true]);
   });
 });

@@ -19,7 +19,7 @@ export class ConditionSite extends BlockSite {
 }
 
 class ConditionBinding extends ValueBinding<Comment, boolean> {
-  #shown: BoundCopy | undefined;
+  #shownCopy: BoundCopy | undefined;
 
   constructor(
     private readonly block: Block,
@@ -35,20 +35,20 @@ class ConditionBinding extends ValueBinding<Comment, boolean> {
   }
 
   protected override apply(isShown: boolean): void {
-    if (isShown === (this.#shown !== undefined)) return;
+    if (isShown === (this.#shownCopy !== undefined)) return;
     if (isShown) {
-      this.#shown = this.view.copy();
-      this.#shown.bindInside(this.context, this.scope.host);
-      this.block.append(this.#shown.content);
+      this.#shownCopy = this.view.copy();
+      this.#shownCopy.bindInside(this.context, this.scope.host);
+      this.block.append(this.#shownCopy.content);
     } else {
-      this.#shown?.end();
-      this.#shown?.detach();
-      this.#shown = undefined;
+      this.#shownCopy?.end();
+      this.#shownCopy?.detach();
+      this.#shownCopy = undefined;
     }
   }
 
   override dispose(): void {
     super.dispose();
-    this.#shown?.end();
+    this.#shownCopy?.end();
   }
 }

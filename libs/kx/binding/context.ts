@@ -5,12 +5,12 @@ import { KX_POPUP } from './vdomPatch.ts';
 const scopeKey = Symbol('bindings');
 const contentKey = Symbol('content');
 
-interface Bound {
+interface BoundNode {
   [scopeKey]?: Scope;
   [contentKey]?: readonly Node[];
 }
 
-interface PopupPlace {
+interface PopupPlaceholder {
   readonly [KX_POPUP]?: Node;
 }
 
@@ -22,14 +22,14 @@ export function extendBindingContext(
   return { ...context, ...entries };
 }
 
-export function attachScope(node: Node & Bound, scope: Scope): void {
+export function attachScope(node: Node & BoundNode, scope: Scope): void {
   node[scopeKey] = scope;
 }
 
 /**
  * Registers content that an element shows only at times or in another place, so that its bindings end with the element.
  */
-export function attachContent(element: Element & Bound, nodes: readonly Node[]): void {
+export function attachContent(element: Element & BoundNode, nodes: readonly Node[]): void {
   element[contentKey] = nodes;
 }
 
@@ -37,12 +37,12 @@ export function attachContent(element: Element & Bound, nodes: readonly Node[]):
  * Returns the parent of a node. For an open popup, which is in a separate layer, returns its placeholder in the page.
  */
 function parentOf(node: Node): Node | null {
-  const place = node instanceof Element && node.getAttribute('data-kx-surrogate-id');
-  return place ? document.getElementById(place) : node.parentNode;
+  const placeholderId = node instanceof Element && node.getAttribute('data-kx-surrogate-id');
+  return placeholderId ? document.getElementById(placeholderId) : node.parentNode;
 }
 
 function scopeOf(start: Node): Scope | undefined {
-  for (let node: (Node & Bound) | null = start; node; node = parentOf(node)) {
+  for (let node: (Node & BoundNode) | null = start; node; node = parentOf(node)) {
     const scope = node[scopeKey];
     if (scope) return scope;
   }
@@ -68,26 +68,26 @@ function withRemoteParts(node: Node): readonly Node[] {
   return parts;
 }
 
-function* nodesIn(root: Node): Generator<Node & Bound & PopupPlace> {
+function* nodesIn(root: Node): Generator<Node & BoundNode & PopupPlaceholder> {
   const walker = document.createTreeWalker(root);
   for (let node: Node | null = root; node; node = walker.nextNode()) yield node;
 }
 
-function endInside(parts: readonly Node[], { bindings }: Scope): void {
-  const kept = bindings.filter((binding) => {
+function disposeInside(parts: readonly Node[], { bindings }: Scope): void {
+  const remaining = bindings.filter((binding) => {
     if (!parts.some((part) => part.contains(binding.target))) return true;
     binding.dispose();
     return false;
   });
-  bindings.splice(0, bindings.length, ...kept);
+  bindings.splice(0, bindings.length, ...remaining);
 }
 
 /** Ends the bindings of a node and of everything inside it. */
 export function cleanNode(node: Node): void {
   const outer = scopeOf(node);
   const parts = withRemoteParts(node);
-  if (outer) endInside(parts, outer);
+  if (outer) disposeInside(parts, outer);
   for (const part of parts) {
-    for (const { [scopeKey]: scope } of nodesIn(part)) if (scope && scope !== outer) endInside(parts, scope);
+    for (const { [scopeKey]: scope } of nodesIn(part)) if (scope && scope !== outer) disposeInside(parts, scope);
   }
 }

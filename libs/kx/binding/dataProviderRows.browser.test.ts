@@ -15,7 +15,7 @@ it('repeats a template for the rows of a data provider, and follows their change
     <i><kx-bind-text value="[[row.index + row.data.name]]"></kx-bind-text></i>
   </template></kx-bind-for-each>`;
   const copy = compileView(HtmlUtils.stringToNodeArray(markup)).copy();
-  const end = copy.bind({ $data: { list } });
+  const unbind = copy.bind({ $data: { list } });
   const host = document.createElement('section');
   host.append(copy.content);
   const textsOnceReady = async () => {
@@ -34,7 +34,7 @@ it('repeats a template for the rows of a data provider, and follows their change
   expect(await textsOnceReady()).toEqual(['0Zoe']);
   list.value = [{ name: 'Max' }];
   expect(host.querySelector('i')?.textContent).toBe('0Max');
-  end();
+  unbind();
 });
 
 it('keeps a row and its focus when the data of its key changes', async () => {

@@ -16,15 +16,15 @@ export class DeferSite extends BindingSite {
   override bind(scope: Scope): void {
     const element = scope.nodes[this.index];
     if (!(element instanceof DeferElement)) return;
-    let end = () => {
+    let disposeContent = () => {
       element._activateSubtree = undefined;
     };
-    scope.bindings.push({ target: element, dispose: () => end() });
+    scope.bindings.push({ target: element, dispose: () => disposeContent() });
     const activate = () => {
       this.#view ??= this.compile();
       const copy = this.#view.copy();
       copy.bindInside(scope.context, scope.host);
-      end = () => copy.end();
+      disposeContent = () => copy.end();
       element.append(copy.content);
     };
     if (element._shown) activate();

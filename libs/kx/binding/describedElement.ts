@@ -27,19 +27,19 @@ function readProperties({ template, name, properties }: DescribedElement): reado
   });
 }
 
-const known = new WeakMap<Element, readonly DescribedProperty[]>();
+const propertiesByTemplate = new WeakMap<Element, readonly DescribedProperty[]>();
 
 /** Returns the properties that a template sets on the element it describes. They follow the template's expressions. */
 export function resolveProperties(element: DescribedElement, context: BindingContext): ReadonlyObservable<Properties> {
-  const properties = known.get(element.template) ?? readProperties(element);
-  known.set(element.template, properties);
+  const properties = propertiesByTemplate.get(element.template) ?? readProperties(element);
+  propertiesByTemplate.set(element.template, properties);
   return computed(() => {
     const resolved: Record<string, unknown> = {};
     for (const { path, evaluate } of properties) {
-      const given = unwrap(evaluate(context));
-      const value = element.validate ? element.validate(path, given) : given;
-      const [name = '', ...rest] = path;
-      resolved[name] = rest.length > 0 ? withValueAt(resolved[name], rest, value) : value;
+      const evaluated = unwrap(evaluate(context));
+      const value = element.validate ? element.validate(path, evaluated) : evaluated;
+      const [name = '', ...innerPath] = path;
+      resolved[name] = innerPath.length > 0 ? withValueAt(resolved[name], innerPath, value) : value;
     }
     return resolved;
   });

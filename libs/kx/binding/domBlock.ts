@@ -32,7 +32,7 @@ function isConfig(value: unknown): value is DomConfig {
 
 class DomBinding extends ValueBinding<Comment, unknown> {
   #config: unknown;
-  #shown: BoundCopy | undefined;
+  #shownCopy: BoundCopy | undefined;
 
   constructor(
     private readonly block: Block,
@@ -61,18 +61,18 @@ class DomBinding extends ValueBinding<Comment, unknown> {
   override dispose(): void {
     super.dispose();
     this.#config = undefined;
-    this.#shown?.end();
+    this.#shownCopy?.end();
   }
 
   #show(config: unknown): void {
-    this.#shown?.end();
-    this.#shown?.detach();
-    this.#shown = undefined;
+    this.#shownCopy?.end();
+    this.#shownCopy?.detach();
+    this.#shownCopy = undefined;
     if (!isConfig(config)) return;
-    const shown = this.compile(config.view).copy();
+    const copy = this.compile(config.view).copy();
     // The nodes can't use the context of the surrounding view, only values that enclosing elements provide.
-    shown.bindInside({ $data: config.data, $provided: this.context.$provided }, this.scope.host);
-    this.block.append(shown.content);
-    this.#shown = shown;
+    copy.bindInside({ $data: config.data, $provided: this.context.$provided }, this.scope.host);
+    this.block.append(copy.content);
+    this.#shownCopy = copy;
   }
 }

@@ -78,17 +78,17 @@ class ForEachBinding extends ValueBinding<Comment, Entries | DataProvider> {
     this.#handler = undefined;
     if ('fetchFirst' in list) {
       this.#provider = list;
-      this.#handler = this.#follow(list);
+      this.#handler = this.#createHandler(list);
     } else {
-      this.#show(list);
+      this.#showEntries(list);
     }
   }
 
-  #follow(provider: DataProvider): DataProviderHandler {
+  #createHandler(provider: DataProvider): DataProviderHandler {
     const busyContext = Context.getContext(this.scope.host ?? this.target).getBusyContext();
     return new DataProviderHandler(provider, (description) => busyContext.addBusyState({ description }), {
       onDataUpdated: (items) =>
-        this.#show(
+        this.#showEntries(
           items.map(({ key }) => key),
           items.map(({ data }) => data),
         ),
@@ -96,26 +96,30 @@ class ForEachBinding extends ValueBinding<Comment, Entries | DataProvider> {
   }
 
   /** Shows these entries. If `data` is given, the entries are keys, and `data` contains the values. */
-  #show(entries: Entries, data?: Entries): void {
+  #showEntries(entries: Entries, data?: Entries): void {
     const hasKeys = data !== undefined;
     // A key can equal an entry by chance, so rows aren't reused between keys and entries.
-    const before = this.#hasKeys === hasKeys ? this.#rows : this.#rows.map((row) => ({ ...row, key: Symbol() }));
+    const previousRows = this.#hasKeys === hasKeys ? this.#rows : this.#rows.map((row) => ({ ...row, key: Symbol() }));
     this.#hasKeys = hasKeys;
     const isSame = hasKeys ? equals : isSameEntry;
-    const shorter = Math.min(before.length, entries.length);
-    let start = 0;
-    while (start < shorter && isSame(before[start]?.key, entries[start])) start++;
-    let kept = 0;
-    while (kept < shorter - start && isSame(before.at(-1 - kept)?.key, entries.at(-1 - kept))) kept++;
-    const after = before.slice(before.length - kept);
-    const changed = this.#change(
-      before.slice(start, before.length - kept),
-      entries.slice(start, entries.length - kept),
-      data?.slice(start, entries.length - kept),
-      start,
-      this.#startOf(after[0]) ?? this.block.end,
+    const shorterLength = Math.min(previousRows.length, entries.length);
+    let sameAtStart = 0;
+    while (sameAtStart < shorterLength && isSame(previousRows[sameAtStart]?.key, entries[sameAtStart])) sameAtStart++;
+    let sameAtEnd = 0;
+    while (
+      sameAtEnd < shorterLength - sameAtStart &&
+      isSame(previousRows.at(-1 - sameAtEnd)?.key, entries.at(-1 - sameAtEnd))
+    )
+      sameAtEnd++;
+    const rowsAtEnd = previousRows.slice(previousRows.length - sameAtEnd);
+    const changedRows = this.#updateRows(
+      previousRows.slice(sameAtStart, previousRows.length - sameAtEnd),
+      entries.slice(sameAtStart, entries.length - sameAtEnd),
+      data?.slice(sameAtStart, entries.length - sameAtEnd),
+      sameAtStart,
+      this.#firstNodeOf(rowsAtEnd[0]) ?? this.block.end,
     );
-    this.#rows = [...before.slice(0, start), ...changed, ...after];
+    this.#rows = [...previousRows.slice(0, sameAtStart), ...changedRows, ...rowsAtEnd];
     batch(() => {
       for (const [index, { current }] of this.#rows.entries()) {
         current.moveTo(index);
@@ -131,15 +135,15 @@ class ForEachBinding extends ValueBinding<Comment, Entries | DataProvider> {
   }
 
   /** Returns rows for these entries and inserts them before `end`. Reuses previous rows of the same entries. */
-  #change(
-    before: readonly Row[],
+  #updateRows(
+    previousRows: readonly Row[],
     entries: Entries,
     data: Entries | undefined,
     start: number,
     end: ChildNode,
   ): readonly Row[] {
     const reusable: Map<unknown, Row[]> = data ? new KeyMap() : new Map();
-    for (const row of before) reusable.set(row.key, [...(reusable.get(row.key) ?? []), row]);
+    for (const row of previousRows) reusable.set(row.key, [...(reusable.get(row.key) ?? []), row]);
     const reused = entries.map((entry) => reusable.get(entry)?.shift());
     for (const rows of reusable.values()) {
       for (const { copy } of rows) {
@@ -147,36 +151,36 @@ class ForEachBinding extends ValueBinding<Comment, Entries | DataProvider> {
         copy.detach();
       }
     }
-    const staying = this.#findStaying(before, reused, end);
-    const place = () => {
+    const stayingRows = this.#findStaying(previousRows, reused, end);
+    const moveRows = () => {
       let next = end;
       for (const row of reused.toReversed()) {
         if (!row) continue;
-        if (!staying.has(row) && row.copy.last?.nextSibling !== next) next.before(row.copy.detach());
-        next = this.#startOf(row) ?? next;
+        if (!stayingRows.has(row) && row.copy.last?.nextSibling !== next) next.before(row.copy.detach());
+        next = this.#firstNodeOf(row) ?? next;
       }
     };
-    if (end.isConnected) movingInPage(place);
-    else place();
+    if (end.isConnected) movingInPage(moveRows);
+    else moveRows();
     // Consecutive new rows are inserted together.
-    let run = document.createDocumentFragment();
+    let newNodes = document.createDocumentFragment();
     const rows = entries.map((entry, index) => {
       const row = reused[index];
       if (!row) {
         const position = start + index;
         const current = data ? new KeyedItem(data[index], position) : new FixedItem(entry, position);
-        const made = this.#createRow(entry, current);
-        run.append(made.copy.content);
-        return made;
+        const newRow = this.#createRow(entry, current);
+        newNodes.append(newRow.copy.content);
+        return newRow;
       }
-      const startOfRow = run.hasChildNodes() && this.#startOf(row);
-      if (startOfRow) {
-        startOfRow.before(run);
-        run = document.createDocumentFragment();
+      const firstNode = newNodes.hasChildNodes() && this.#firstNodeOf(row);
+      if (firstNode) {
+        firstNode.before(newNodes);
+        newNodes = document.createDocumentFragment();
       }
       return row;
     });
-    end.before(run);
+    end.before(newNodes);
     return rows;
   }
 
@@ -184,36 +188,38 @@ class ForEachBinding extends ValueBinding<Comment, Entries | DataProvider> {
    * Returns as many rows as possible that can stay in place while the others move. Includes the focused row, which
    * would lose the focus if it moved.
    */
-  #findStaying(before: readonly Row[], reused: readonly (Row | undefined)[], end: ChildNode): ReadonlySet<Row> {
+  #findStaying(previousRows: readonly Row[], reused: readonly (Row | undefined)[], end: ChildNode): ReadonlySet<Row> {
     // Rows that aren't represented in this parent are inserted again, so that their component finds them in the new
     // order.
     let rows = reused.filter((row) => row !== undefined).filter(({ copy }) => copy.isPresentIn(end.parentNode));
-    const places = new Map(before.map((row, place) => [row, place]));
-    const placeOf = (row: Row) => places.get(row) ?? 0;
+    const previousPositions = new Map(previousRows.map((row, position) => [row, position]));
+    const getPreviousPosition = (row: Row) => previousPositions.get(row) ?? 0;
     const focused = this.#findFocused(rows, end);
     if (focused) {
-      const [place, order] = [placeOf(focused), rows.indexOf(focused)];
-      rows = rows.filter((row, at) => Math.sign(placeOf(row) - place) === Math.sign(at - order));
+      const [previousPosition, newPosition] = [getPreviousPosition(focused), rows.indexOf(focused)];
+      rows = rows.filter(
+        (row, index) => Math.sign(getPreviousPosition(row) - previousPosition) === Math.sign(index - newPosition),
+      );
     }
-    const rise = longestIncreasingSubsequence(rows.map(placeOf));
-    return new Set(rows.filter((_, at) => rise.has(at)));
+    const stayingIndexes = longestIncreasingSubsequence(rows.map(getPreviousPosition));
+    return new Set(rows.filter((_, index) => stayingIndexes.has(index)));
   }
 
   #findFocused(rows: readonly Row[], end: ChildNode): Row | undefined {
     const { parentNode } = end;
     let node: Node | null = document.activeElement;
     if (!node || !parentNode?.contains(node)) return undefined;
-    const holder = rows.find(({ copy }) => node && copy.contains(node));
-    if (holder) return holder;
+    const rowWithFocus = rows.find(({ copy }) => node && copy.contains(node));
+    if (rowWithFocus) return rowWithFocus;
     while (node && node.parentNode !== parentNode) node = node.parentNode;
-    const starts = new Map<Node | undefined, Row>(rows.map((row) => [this.#startOf(row), row]));
+    const rowsByFirstNode = new Map<Node | undefined, Row>(rows.map((row) => [this.#firstNodeOf(row), row]));
     // Nodes shown by a condition inside a row aren't nodes of the row itself, so search backwards for the start of the
     // row.
-    while (node && node !== end && !starts.has(node)) node = node.previousSibling;
-    return starts.get(node ?? undefined);
+    while (node && node !== end && !rowsByFirstNode.has(node)) node = node.previousSibling;
+    return rowsByFirstNode.get(node ?? undefined);
   }
 
-  #startOf(row: Row | undefined): ChildNode | undefined {
+  #firstNodeOf(row: Row | undefined): ChildNode | undefined {
     return row?.copy.firstIn(this.block.end.parentNode);
   }
 

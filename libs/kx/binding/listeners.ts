@@ -25,7 +25,7 @@ export function callListener(listener: Listener, event: Event, context: BindingC
 
 /** Handles all events that a view listens to on one element. */
 export class ElementListeners implements EventListenerObject {
-  readonly #targets = new Map<string, Listener>();
+  readonly #listeners = new Map<string, Listener>();
 
   constructor(
     readonly target: Element,
@@ -34,10 +34,10 @@ export class ElementListeners implements EventListenerObject {
 
   set({ type, attribute }: ListenerPlan, value: unknown): void {
     if (value === null || value === undefined) {
-      this.#targets.delete(type);
+      this.#listeners.delete(type);
       this.target.removeEventListener(type, this);
     } else if (isFunction(value)) {
-      this.#targets.set(type, value);
+      this.#listeners.set(type, value);
       // Adding the same listener again has no effect.
       this.target.addEventListener(type, this);
     } else {
@@ -49,13 +49,13 @@ export class ElementListeners implements EventListenerObject {
   }
 
   handleEvent(event: Event): void {
-    const target = this.#targets.get(event.type);
-    if (target) callListener(target, event, this.context);
+    const listener = this.#listeners.get(event.type);
+    if (listener) callListener(listener, event, this.context);
   }
 
   dispose(): void {
-    for (const type of this.#targets.keys()) this.target.removeEventListener(type, this);
-    this.#targets.clear();
+    for (const type of this.#listeners.keys()) this.target.removeEventListener(type, this);
+    this.#listeners.clear();
   }
 }
 

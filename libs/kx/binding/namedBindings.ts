@@ -51,7 +51,7 @@ export function getBindingsString(node: Node): string | null {
 }
 
 export function hasNamedBindings(element: Element, plans: readonly NamedBindingPlan[]): boolean {
-  return postprocessors.reduce((found, each) => each.nodeHasBindings(element, found), plans.length > 0);
+  return postprocessors.reduce((hasBindings, each) => each.nodeHasBindings(element, hasBindings), plans.length > 0);
 }
 
 /** Registers a binding that plain elements can use in `data-bind="name: value"`. */
@@ -59,10 +59,10 @@ export function registerNamedBinding(name: string, binding: NamedBinding): void 
   bindings.set(name, binding);
 }
 
-function bound(expression: Expression): BoundExpression {
+function createBoundExpression(expression: Expression): BoundExpression {
   const members =
     expression.kind === 'object'
-      ? new Map(expression.properties.map(({ key, value }) => [key, bound(value)] as const))
+      ? new Map(expression.properties.map(({ key, value }) => [key, createBoundExpression(value)] as const))
       : undefined;
   return { evaluate: compile(expression), write: compileWriter(expression), members };
 }
@@ -71,7 +71,7 @@ function bound(expression: Expression): BoundExpression {
 export function takeNamedBindings(element: Element): readonly NamedBindingPlan[] {
   const text = bindings.size > 0 ? getBindingsString(element) : null;
   if (text === null) return [];
-  const { members = new Map<string, BoundExpression>() } = bound(parseExpression(`{${text}}`));
+  const { members = new Map<string, BoundExpression>() } = createBoundExpression(parseExpression(`{${text}}`));
   return [...members].flatMap(([name, value]) => {
     const bind = bindings.get(name);
     return bind ? [{ name, bind, value }] : [];
@@ -95,14 +95,16 @@ export class NamedBindingsSite extends BindingSite {
   }
 
   #process(element: Element, context: BindingContext): readonly NamedBindingPlan[] {
-    const own = new Map(this.plans.map((plan) => [() => plan.value.evaluate(context, element), plan]));
-    const written: BindingAccessors = Object.fromEntries([...own].map(([access, { name }]) => [name, access]));
+    const plansByAccessor = new Map(this.plans.map((plan) => [() => plan.value.evaluate(context, element), plan]));
+    const ownAccessors: BindingAccessors = Object.fromEntries(
+      [...plansByAccessor].map(([access, { name }]) => [name, access]),
+    );
     const accessors = postprocessors.reduce(
-      (before, each) => each.getBindingAccessors(element, context, before),
-      written,
+      (previousAccessors, each) => each.getBindingAccessors(element, context, previousAccessors),
+      ownAccessors,
     );
     return Object.entries(accessors).flatMap(([name, access]) => {
-      const plan = own.get(access);
+      const plan = plansByAccessor.get(access);
       const bind = bindings.get(name);
       if (plan) return [plan];
       return bind ? [{ name, bind, value: { evaluate: access, write: undefined, members: undefined } }] : [];

@@ -6,7 +6,7 @@ export type TemplateSource = HTMLTemplateElement | string;
 /** Markup of templates that aren't in the page, by name. */
 export const stringTemplates = new Map<string, string>();
 
-const parsed = new Map<string, HTMLTemplateElement>();
+const templatesByMarkup = new Map<string, HTMLTemplateElement>();
 
 export function findTemplate(source: TemplateSource): HTMLTemplateElement {
   if (typeof source !== 'string') return source;
@@ -14,11 +14,11 @@ export function findTemplate(source: TemplateSource): HTMLTemplateElement {
   if (element instanceof HTMLTemplateElement) return element;
   const markup = element?.innerHTML ?? stringTemplates.get(source);
   if (markup === undefined) throw new Error(`Template not found: "${source}"`);
-  let template = parsed.get(markup);
+  let template = templatesByMarkup.get(markup);
   if (!template) {
     template = document.createElement('template');
     template.content.append(...HtmlUtils.stringToNodeArray(markup));
-    parsed.set(markup, template);
+    templatesByMarkup.set(markup, template);
   }
   return template;
 }

@@ -14,7 +14,7 @@ export function getPropagationMetadataViaCache(
 }
 
 function getPropagationMetadata(properties: PropertiesMetadata): PropagationMetadata | undefined {
-  const found = new Map<string, BindingMetadata>();
+  const propagatingProperties = new Map<string, BindingMetadata>();
   for (const [name, { binding, properties: inner }] of Object.entries(properties)) {
     if (!binding?.provide && !binding?.consume) continue;
     if (inner) throw new Error('Propagating complex properties is not supported!');
@@ -24,7 +24,7 @@ function getPropagationMetadata(properties: PropertiesMetadata): PropagationMeta
     if (binding.consume && !binding.consume.name) {
       throw new Error("'name' property on the binding/consume metadata is required!");
     }
-    found.set(name, binding);
+    propagatingProperties.set(name, binding);
   }
-  return found.size > 0 ? found : undefined;
+  return propagatingProperties.size > 0 ? propagatingProperties : undefined;
 }

@@ -24,15 +24,15 @@ export class ElementProvidedValues {
   }
 
   /** Updates the values that are provided from this property of the element. */
-  set(name: string, given: unknown): void {
+  set(name: string, propertyValue: unknown): void {
     for (const { metadata, value } of this.#records.get(name) ?? []) {
       const { transform = {} } = metadata;
-      value.value = Object.hasOwn(transform, String(given)) ? transform[String(given)] : given;
+      value.value = Object.hasOwn(transform, String(propertyValue)) ? transform[String(propertyValue)] : propertyValue;
     }
   }
 
   /** Returns these values combined with those of enclosing elements. */
-  over(outer: ProvidedValues): ProvidedValues {
+  combineWith(outer: ProvidedValues): ProvidedValues {
     const own = [...this.#records.values()].flat();
     return { ...outer, ...Object.fromEntries(own.map(({ metadata, value }) => [metadata.name, value])) };
   }

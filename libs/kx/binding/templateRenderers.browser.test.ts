@@ -9,19 +9,19 @@ import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 
 describe('A template', () => {
   const page = useTestPage();
-  let end: () => void;
+  let unbind: () => void;
   const name = observable('Kim');
 
   beforeEach(() => {
     delete page.host.dataset.kxBindingProvider;
     page.host.innerHTML = '<ul><li></li></ul>';
-    end = bindNodes(page.host, { $data: { name } });
+    unbind = bindNodes(page.host, { $data: { name } });
     stringTemplates.set('row', '<b><kx-bind-text value="[[$data]]"></kx-bind-text></b>');
     stringTemplates.set('empty', ' ');
   });
 
   afterEach(() => {
-    end();
+    unbind();
     stringTemplates.clear();
     name.value = 'Kim';
   });
@@ -54,9 +54,9 @@ describe('A template', () => {
     const bar = engine.resolveProperties(component, described, row, 'row');
     expect(bar.peek()).toEqual({ value: 1, size: 20, label: { text: 'Kim' } });
     const events: unknown[] = [];
-    const stop = bar.subscribe((next) => events.push(next));
+    const unsubscribe = bar.subscribe((next) => events.push(next));
     Object.assign(row, { value: 5 });
-    stop();
+    unsubscribe();
     expect([events, written]).toEqual([[{ value: 5, size: 20, label: { text: 'Kim' } }], [5]]);
   });
 
@@ -97,17 +97,17 @@ it('a renderer finds an open popup where it rendered it, and returns slot nodes 
   const parent = document.createElement('div');
   patchPopupParent(parent);
   expect(parent.firstChild).toBeNull();
-  const [stand, popup, slotted] = ['i', 'b', 'u'].map((tag) => document.createElement(tag));
-  if (!stand || !popup || !slotted) return;
-  parent.append(stand, slotted);
-  expect(parent.firstChild).toBe(stand);
-  Object.assign(stand, { [KX_POPUP]: popup });
+  const [placeholder, popup, slotted] = ['i', 'b', 'u'].map((tag) => document.createElement(tag));
+  if (!placeholder || !popup || !slotted) return;
+  parent.append(placeholder, slotted);
+  expect(parent.firstChild).toBe(placeholder);
+  Object.assign(placeholder, { [KX_POPUP]: popup });
   expect(parent.firstChild).toBe(popup);
 
   patchSlotParent(parent);
   let calls = 0;
   Object.assign(slotted, { [KX_SLOT_REMOVE]: () => calls++ });
   parent.removeChild(slotted);
-  parent.removeChild(stand);
+  parent.removeChild(placeholder);
   expect([calls, [...parent.childNodes]]).toEqual([1, [slotted]]);
 });

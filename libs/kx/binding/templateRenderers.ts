@@ -38,25 +38,25 @@ function getRenderer(template: TemplateSource, replacesNode = false): (item: Ite
       renderInto(item._parentElement ?? item.parentElement, item, replacesNode);
       return undefined;
     }
-    const holder = Object.assign(document.createElement('div'), { _plxcontext: item._plxcontext });
-    holder.style.display = 'none';
-    componentElement.append(holder);
+    const container = Object.assign(document.createElement('div'), { _plxcontext: item._plxcontext });
+    container.style.display = 'none';
+    componentElement.append(container);
     // These properties aren't enumerable, so that copies of the item don't include them.
     Object.defineProperties(item, {
-      _parentElement: { value: holder, configurable: true },
-      _templateCleanup: { value: () => holder.remove(), configurable: true },
+      _parentElement: { value: container, configurable: true },
+      _templateCleanup: { value: () => container.remove(), configurable: true },
       _templateName: { value: template, configurable: true },
     });
-    renderInto(holder, item, false);
-    const insert = holder.firstElementChild;
+    renderInto(container, item, false);
+    const insert = container.firstElementChild;
     if (!insert) return { preventDefault: true };
     insert.remove();
-    holder.remove();
+    container.remove();
     return { insert };
   };
 }
 
-/** Renderers for older components, which don't use the template engine. */
+/** Lets older components, which call renderer functions instead of a template engine, render templates. */
 export const BindingTemplateUtils = { getRenderer } as const;
 
 /** Renders a template whose name may depend on the data. */

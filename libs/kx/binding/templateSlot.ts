@@ -32,7 +32,7 @@ export class TemplateSlotSite extends BlockSite {
 }
 
 class TemplateSlotBinding extends ValueBinding<Comment, unknown> {
-  #shown: Pick<BoundCopy, 'end' | 'detach'> | undefined;
+  #shownContent: Pick<BoundCopy, 'end' | 'detach'> | undefined;
 
   constructor(
     private readonly block: Block,
@@ -47,18 +47,18 @@ class TemplateSlotBinding extends ValueBinding<Comment, unknown> {
   }
 
   protected override apply(data: unknown): void {
-    this.#shown?.end();
-    this.#shown?.detach();
-    this.#shown = undefined;
+    this.#shownContent?.end();
+    this.#shownContent?.detach();
+    this.#shownContent = undefined;
     const { context, plan } = this;
-    const given = slotNodes(context, plan.name(context, this.target)).at(-1);
-    if (given instanceof HTMLTemplateElement) {
+    const pageTemplate = slotNodes(context, plan.name(context, this.target)).at(-1);
+    if (pageTemplate instanceof HTMLTemplateElement) {
       // The template belongs to the page, so it uses the context around the composite, not that of the composite's
       // view.
       const composite = context.__kx_composite;
       const outer = composite instanceof Element ? contextFor(composite) : undefined;
-      if (composite instanceof Element && rendersItself(given)) this.#render(composite, given, data);
-      else this.#show(given, templateContext(outer ?? {}, given, data));
+      if (composite instanceof Element && rendersItself(pageTemplate)) this.#render(composite, pageTemplate, data);
+      else this.#show(pageTemplate, templateContext(outer ?? {}, pageTemplate, data));
     } else if (plan.fallback) {
       this.#show(plan.fallback, templateContext(context, plan.fallback, data, plan.alias));
     }
@@ -66,13 +66,13 @@ class TemplateSlotBinding extends ValueBinding<Comment, unknown> {
 
   override dispose(): void {
     super.dispose();
-    this.#shown?.end();
+    this.#shownContent?.end();
   }
 
   #show(template: HTMLTemplateElement, context: BindingContext): void {
     const copy = this.plan.viewOf(template).copy();
     copy.bindInside(context, this.scope.host);
-    this.#shown = copy;
+    this.#shownContent = copy;
     this.block.append(copy.content);
   }
 
@@ -81,7 +81,7 @@ class TemplateSlotBinding extends ValueBinding<Comment, unknown> {
     const content = document.createDocumentFragment();
     const nodes = engine?.execute(composite, template, Object(data)) ?? [];
     content.append(...nodes);
-    this.#shown = {
+    this.#shownContent = {
       end: () => {
         for (const node of nodes) engine?.clean(node);
       },

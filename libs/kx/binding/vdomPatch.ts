@@ -41,9 +41,9 @@ export function patchSlotParent(node: Node & Patched): void {
   Object.defineProperty(node, 'removeChild', {
     configurable: true,
     value(this: Node, child: Node & Marked): Node | undefined {
-      const takeBack = child[KX_SLOT_REMOVE];
-      if (!takeBack) return removeChild.call(this, child);
-      takeBack();
+      const returnToComponent = child[KX_SLOT_REMOVE];
+      if (!returnToComponent) return removeChild.call(this, child);
+      returnToComponent();
       return undefined;
     },
   });

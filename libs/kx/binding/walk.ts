@@ -3,7 +3,7 @@ interface Step {
   readonly from: number;
   readonly isInside: boolean;
   /** Number of siblings to skip. */
-  readonly passed: number;
+  readonly skipCount: number;
 }
 
 /** Shortest path to certain nodes, computed once and followed in each copy of a view. */
@@ -11,13 +11,14 @@ export class Walk {
   readonly #steps: Step[] = [];
   readonly #indexes = new Map<Node, number>();
 
-  constructor(root: Node, wanted: Iterable<Node>) {
-    const needed = new Set<Node>([root]);
-    for (const node of wanted) {
-      for (let step: Node | null = node; step && !needed.has(step); step = step.parentNode) needed.add(step);
+  constructor(root: Node, targets: Iterable<Node>) {
+    const nodesOnPaths = new Set<Node>([root]);
+    for (const node of targets) {
+      for (let step: Node | null = node; step && !nodesOnPaths.has(step); step = step.parentNode)
+        nodesOnPaths.add(step);
     }
     this.#indexes.set(root, 0);
-    this.#plan(root, 0, needed);
+    this.#plan(root, 0, nodesOnPaths);
   }
 
   indexOf(node: Node): number {
@@ -25,31 +26,31 @@ export class Walk {
   }
 
   /** Returns the nodes of a copy, each at the index of its original. */
-  follow(root: Node): readonly Node[] {
+  findNodes(root: Node): readonly Node[] {
     const found = [root];
-    for (const { from, isInside, passed } of this.#steps) {
+    for (const { from, isInside, skipCount } of this.#steps) {
       let node = isInside ? found[from]?.firstChild : found[from];
-      for (let count = passed; count > 0; count--) node = node?.nextSibling;
+      for (let count = skipCount; count > 0; count--) node = node?.nextSibling;
       if (!node) throw new Error('The copy of a view differs from the view');
       found.push(node);
     }
     return found;
   }
 
-  #plan(parent: Node, parentIndex: number, needed: ReadonlySet<Node>): void {
+  #plan(parent: Node, parentIndex: number, nodesOnPaths: ReadonlySet<Node>): void {
     let from = parentIndex;
     let isInside = true;
-    let passed = 0;
+    let skipCount = 0;
     for (const child of parent.childNodes) {
-      if (needed.has(child)) {
-        this.#steps.push({ from, isInside, passed });
+      if (nodesOnPaths.has(child)) {
+        this.#steps.push({ from, isInside, skipCount });
         from = this.#steps.length;
         isInside = false;
-        passed = 0;
+        skipCount = 0;
         this.#indexes.set(child, from);
-        this.#plan(child, from, needed);
+        this.#plan(child, from, nodesOnPaths);
       }
-      passed++;
+      skipCount++;
     }
   }
 }

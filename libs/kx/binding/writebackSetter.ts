@@ -19,7 +19,7 @@ export interface Component extends Element {
   setProperties(values: PropertyChanges): void;
 }
 
-const nothing: readonly never[] = [];
+const emptyList: readonly never[] = [];
 
 /** Elements and view models each get their own copy of an array, since either may change it. */
 const copyOf = (value: unknown) => (Array.isArray(value) ? [...value] : value);
@@ -30,9 +30,9 @@ export class WritebackSetter implements Binding, EventListenerObject {
   #watchers: Map<string, PropertyWatcher> | undefined;
   /** Properties whose changes are written back to the view model, by the type of their change event. */
   #writtenBack: Map<string, PropertyPlan[]> | undefined;
-  #types: Set<string> | undefined;
+  #listenedTypes: Set<string> | undefined;
   /** Names of the properties being set by this object. Change events for them are ignored. */
-  #setting: readonly string[] = nothing;
+  #propertiesBeingSet: readonly string[] = emptyList;
   #tracker: ChangeTracker | undefined;
   /**
    * Last values delivered to two-way properties, by path. Some elements report them late, when a newer value may exist.
@@ -50,13 +50,13 @@ export class WritebackSetter implements Binding, EventListenerObject {
 
   /**
    * Follows the expression of a property from now on. Sets its first value immediately, or with the next batch if
-   * `isFirstAtOnce` is false.
+   * `isFirstImmediate` is false.
    */
-  setupPropertyBinding(plan: PropertyPlan, isFirstAtOnce = true): void {
+  setupPropertyBinding(plan: PropertyPlan, isFirstImmediate = true): void {
     this.#listen('attribute-changed');
     if (plan.consumed !== undefined && !(plan.consumed in providedIn(this.context))) return;
     if (!plan.metadata.readOnly) {
-      const watcher = new PropertyWatcher(this, plan, isFirstAtOnce);
+      const watcher = new PropertyWatcher(this, plan, isFirstImmediate);
       if (watcher.start()) {
         this.#watchers ??= new Map();
         this.#watchers.set(plan.path, watcher);
@@ -66,8 +66,8 @@ export class WritebackSetter implements Binding, EventListenerObject {
     const type = propertyNameToChangeEventType(plan.topLevel);
     this.#listen(type);
     this.#writtenBack ??= new Map();
-    const others = this.#writtenBack.get(type);
-    if (others) others.push(plan);
+    const plansOfType = this.#writtenBack.get(type);
+    if (plansOfType) plansOfType.push(plan);
     else this.#writtenBack.set(type, [plan]);
   }
 
@@ -85,33 +85,33 @@ export class WritebackSetter implements Binding, EventListenerObject {
     const name = event.type.slice(0, -'Changed'.length);
     const { value, updatedFrom } = event.detail;
     this.provided?.set(name, value);
-    if (this.#setting.includes(name)) return;
+    if (this.#propertiesBeingSet.includes(name)) return;
     for (const plan of this.#writtenBack?.get(event.type) ?? []) {
       const { path } = plan;
-      const changed = path === name ? value : getPropertyValue(value, path.slice(name.length + 1));
-      if (updatedFrom === 'external' && this.#delivered?.has(path) && this.#delivered.get(path) === changed) continue;
+      const newValue = path === name ? value : getPropertyValue(value, path.slice(name.length + 1));
+      if (updatedFrom === 'external' && this.#delivered?.has(path) && this.#delivered.get(path) === newValue) continue;
       this.#delivered?.delete(path);
       // A value that is still queued is older than this one.
       this.#tracker?.dropChange(path);
-      this.#writeBack(plan, changed);
+      this.#writeBack(plan, newValue);
     }
   }
 
   dispose(): void {
-    for (const watcher of this.#watchers?.values() ?? nothing) watcher.dispose();
-    for (const type of this.#types ?? nothing) this.target.removeEventListener(type, this);
+    for (const watcher of this.#watchers?.values() ?? emptyList) watcher.dispose();
+    for (const type of this.#listenedTypes ?? emptyList) this.target.removeEventListener(type, this);
     this.#tracker?.dispose();
     DataBindingProvider.getInstance().__NotifyBindingsDisposed(this.target);
   }
 
   /** Sets the value immediately, or queues it, so that the element gets it together with others. */
-  deliver({ path, topLevel, metadata }: PropertyPlan, given: unknown, isAtOnce: boolean): void {
+  deliver({ path, topLevel, metadata }: PropertyPlan, newValue: unknown, isImmediate: boolean): void {
     const { context } = this;
     const value =
-      metadata._eventListener && isFunction(given)
-        ? (event: Event) => callListener(given, event, context)
-        : copyOf(given);
-    if (isAtOnce) {
+      metadata._eventListener && isFunction(newValue)
+        ? (event: Event) => callListener(newValue, event, context)
+        : copyOf(newValue);
+    if (isImmediate) {
       this.#set([topLevel], () => this.target.setProperty(path, value));
       this.provided?.set(path, value);
     } else {
@@ -130,22 +130,22 @@ export class WritebackSetter implements Binding, EventListenerObject {
   }
 
   #set(names: readonly string[], set: () => void): void {
-    const before = this.#setting;
-    this.#setting = names;
+    const outerProperties = this.#propertiesBeingSet;
+    this.#propertiesBeingSet = names;
     try {
       set();
     } catch (error) {
       getElementState(this.target)?.rejectBindingProvider(error);
       failures.report(error);
     } finally {
-      this.#setting = before;
+      this.#propertiesBeingSet = outerProperties;
     }
   }
 
   #listen(type: string): void {
-    this.#types ??= new Set();
-    if (this.#types.has(type)) return;
-    this.#types.add(type);
+    this.#listenedTypes ??= new Set();
+    if (this.#listenedTypes.has(type)) return;
+    this.#listenedTypes.add(type);
     this.target.addEventListener(type, this);
   }
 
@@ -180,18 +180,18 @@ class PropertyWatcher extends Watcher {
   constructor(
     private readonly setter: WritebackSetter,
     private readonly plan: PropertyPlan,
-    private isAtOnce: boolean,
+    private isImmediate: boolean,
   ) {
     super();
   }
 
   protected override run(): void {
-    const { setter, plan, isAtOnce } = this;
-    this.isAtOnce = false;
+    const { setter, plan, isImmediate } = this;
+    this.isImmediate = false;
     try {
       const value = unwrap(plan.evaluate(setter.context, setter.target));
       this.endReading();
-      setter.deliver(plan, value, isAtOnce);
+      setter.deliver(plan, value, isImmediate);
     } catch (error) {
       failures.report(error);
     }

@@ -3,7 +3,7 @@ import { type ChatStrings, englishStrings } from '../../sdk/strings.ts';
 import { contentAddress, frameAddress, linkAddress } from './addresses.ts';
 import { type BuiltInIcon, builtInIcon, isSVG } from './icons.ts';
 import { cleanDrawing, cleanMarkup } from './markup.ts';
-import { getYouTubeID, playerOf } from './videos.ts';
+import { getPlayerAddress, getYouTubeID } from './videos.ts';
 
 interface LinkSettings {
   readonly linkHandler?: LinkHandler | undefined;
@@ -264,7 +264,7 @@ export class DOMUtil {
   }
 
   #createPlayer(address: string): HTMLElement | undefined {
-    const source = this.frameAddress(playerOf(address, this.settings.videoHub));
+    const source = this.frameAddress(getPlayerAddress(address, this.settings.videoHub));
     if (!source) return undefined;
     const frame = this.createElement('iframe');
     frame.title = address;

@@ -3,7 +3,7 @@
  * text becomes the link.
  */
 export function fillWithLink(element: HTMLElement, text: string, link: HTMLAnchorElement): void {
-  const [, before = '', linked = text, after = ''] = /^(.*?)\{0\}(.*)\{\/0\}(.*)$/s.exec(text) ?? [];
-  link.textContent = linked;
+  const [, before = '', linkText = text, after = ''] = /^(.*?)\{0\}(.*)\{\/0\}(.*)$/s.exec(text) ?? [];
+  link.textContent = linkText;
   element.replaceChildren(before, link, after);
 }

@@ -17,28 +17,28 @@ const forbiddenTags = [
 /** With the page's classes, a message could cover the page. With `for`, a label could press the page's own buttons. */
 const forbiddenAttributes = ['style', 'class', 'id', 'name', 'for', 'srcset', 'poster', 'background'];
 
-const tags = /<[a-z](?:"[^"]*"|'[^']*'|[^'"<>])*>/gi;
+const tagPattern = /<[a-z](?:"[^"]*"|'[^']*'|[^'"<>])*>/gi;
 // With "\s+", many spaces in a tag would block the page for seconds.
-const attributes = /\s([^\s"'<>/=]+)(?:\s*=\s*(?:"[^"]*"|'[^']*'|[^\s"'<>=]+))?/g;
+const attributePattern = /\s([^\s"'<>/=]+)(?:\s*=\s*(?:"[^"]*"|'[^']*'|[^\s"'<>=]+))?/g;
 
 /**
  * Removes event handlers and styles, which browsers report as violations of the content security policy even if they
  * have no effect. This isn't a security measure: the markup is sanitized afterwards.
  */
-const withoutReported = (markup: string) =>
-  markup.replace(tags, (tag) =>
-    tag.replace(attributes, (attribute, name: string) => (/^(style$|on)/i.test(name) ? '' : attribute)),
+const removeHandlersAndStyles = (markup: string) =>
+  markup.replace(tagPattern, (tag) =>
+    tag.replace(attributePattern, (attribute, name: string) => (/^(style$|on)/i.test(name) ? '' : attribute)),
   );
 
 /** Parses markup in an inert document, so that nothing runs or loads before it's sanitized. */
 function parse(markup: string): HTMLElement {
-  const holder = document.createElement('template').content.ownerDocument.createElement('div');
-  holder.innerHTML = withoutReported(markup);
-  return holder;
+  const container = document.createElement('template').content.ownerDocument.createElement('div');
+  container.innerHTML = removeHandlersAndStyles(markup);
+  return container;
 }
 
-function cleanLinks(holder: ParentNode): void {
-  for (const link of holder.querySelectorAll<HTMLElement>('[href]')) {
+function cleanLinks(container: ParentNode): void {
+  for (const link of container.querySelectorAll<HTMLElement>('[href]')) {
     const address = linkAddress(link.getAttribute('href'));
     if (address) link.setAttribute('href', address);
     else link.removeAttribute('href');
@@ -46,8 +46,8 @@ function cleanLinks(holder: ParentNode): void {
 }
 
 /** Replaces images and recordings that the page may not load with links. */
-function cleanMedia(holder: ParentNode, hosts: readonly string[] | undefined): void {
-  for (const media of holder.querySelectorAll<HTMLImageElement | HTMLMediaElement>('img, audio, video')) {
+function cleanMedia(container: ParentNode, hosts: readonly string[] | undefined): void {
+  for (const media of container.querySelectorAll<HTMLImageElement | HTMLMediaElement>('img, audio, video')) {
     const source = media.getAttribute('src');
     if (contentAddress(source, hosts)) continue;
     const address = linkAddress(source);
@@ -68,29 +68,29 @@ function cleanMedia(holder: ParentNode, hosts: readonly string[] | undefined): v
  * only lead to other sites, phone numbers and email addresses. `hosts` is the same as for `contentAddress`.
  */
 export function cleanMarkup(markup: string, hosts?: readonly string[]): DocumentFragment {
-  const holder = parse(markup);
-  purify.sanitize(holder, {
+  const container = parse(markup);
+  purify.sanitize(container, {
     IN_PLACE: true,
     USE_PROFILES: { html: true },
     FORBID_TAGS: forbiddenTags,
     FORBID_ATTR: forbiddenAttributes,
   });
-  cleanLinks(holder);
-  cleanMedia(holder, hosts);
+  cleanLinks(container);
+  cleanMedia(container, hosts);
   const fragment = document.createDocumentFragment();
-  fragment.append(...holder.childNodes);
+  fragment.append(...container.childNodes);
   return fragment;
 }
 
 /** Returns a sanitized element for SVG markup from the host. */
 export function cleanDrawing(markup: string): SVGElement | undefined {
-  const holder = parse(markup);
-  purify.sanitize(holder, {
+  const container = parse(markup);
+  purify.sanitize(container, {
     IN_PLACE: true,
     USE_PROFILES: { svg: true, svgFilters: true },
     // Allows the parsed container itself.
     ADD_TAGS: ['div'],
     FORBID_ATTR: ['style'],
   });
-  return holder.querySelector('svg') ?? undefined;
+  return container.querySelector('svg') ?? undefined;
 }

@@ -3,13 +3,13 @@ import { userEvent } from 'vitest/browser';
 import { createTestUtil } from '../domUtil.testing.ts';
 import { createListItem, PopupMenu } from './popupMenu.ts';
 
-let end = () => {};
-afterEach(() => end());
+let cleanUp = () => {};
+afterEach(() => cleanUp());
 
 function showMenus() {
   const util = createTestUtil();
   const widget = util.createDiv(['widget']);
-  const chosen: string[] = [];
+  const clickedItems: string[] = [];
   const createItem = (text: string, withSubMenu = false) =>
     createListItem(util, {
       id: text,
@@ -17,7 +17,7 @@ function showMenus() {
       value: text,
       cssClass: 'item',
       withSubMenu,
-      onClick: () => chosen.push(text),
+      onClick: () => clickedItems.push(text),
     });
   const button = util.createButton();
   button.id = 'opener';
@@ -26,27 +26,27 @@ function showMenus() {
   const subMenu = new PopupMenu(util, { id: 'sub-menu', css: [], button: languages, items: [createItem('German')] });
   widget.append(button, menu.element, subMenu.element);
   document.body.append(widget);
-  end = () => {
+  cleanUp = () => {
     util.destroy();
     widget.remove();
   };
-  return { button, chosen, menu, subMenu };
+  return { button, chosen: clickedItems, menu, subMenu };
 }
 
-const focused = () => document.activeElement?.id;
+const getFocusedId = () => document.activeElement?.id;
 
 test('a menu can be used with the keyboard', async () => {
   const { button, chosen, menu, subMenu } = showMenus();
   button.focus();
   await userEvent.keyboard('{ArrowDown}');
-  expect([menu.isOpen, focused()]).toEqual([true, 'Clear']);
+  expect([menu.isOpen, getFocusedId()]).toEqual([true, 'Clear']);
   await userEvent.keyboard('{ArrowUp}');
-  expect(focused()).toBe('Languages');
+  expect(getFocusedId()).toBe('Languages');
   document.activeElement?.classList.add('yelt-chat-disable');
   await userEvent.keyboard('{Enter}');
   expect([subMenu.isOpen, chosen]).toEqual([false, []]);
   await userEvent.keyboard('{Escape}');
-  expect([menu.isOpen, focused()]).toEqual([false, 'opener']);
+  expect([menu.isOpen, getFocusedId()]).toEqual([false, 'opener']);
   await userEvent.keyboard('{Enter}{Enter}');
   expect([menu.isOpen, chosen]).toEqual([false, ['Clear']]);
 });

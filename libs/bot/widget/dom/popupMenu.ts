@@ -49,7 +49,7 @@ const subMenuOffset = { top: 60, end: 48 };
 
 const hasModifier = ({ ctrlKey, altKey, metaKey }: KeyboardEvent) => ctrlKey || altKey || metaKey;
 
-function takeKey(event: Event): void {
+function consumeKey(event: Event): void {
   event.preventDefault();
   event.stopPropagation();
 }
@@ -61,7 +61,7 @@ export class PopupMenu {
   readonly #button: HTMLElement;
   readonly #isSubMenu: boolean;
   /** Removes the listener for clicks outside the menu. Undefined while the menu is closed. */
-  #opening: AbortController | undefined;
+  #clickListenerAbort: AbortController | undefined;
 
   constructor(util: DOMUtil, { id, css, button, items }: PopupMenuOptions) {
     this.#util = util;
@@ -73,16 +73,16 @@ export class PopupMenu {
     this.element.role = 'menu';
     this.element.setAttribute('aria-labelledby', button.id);
     this.element.append(...items);
-    this.element.addEventListener('keydown', (event) => this.#followKey(event));
+    this.element.addEventListener('keydown', (event) => this.#handleKey(event));
     if (!this.#isSubMenu) button.role = 'button';
     button.setAttribute('aria-haspopup', 'true');
     button.setAttribute('aria-controls', id);
     button.addEventListener('click', () => (this.isOpen ? this.close() : this.open()));
-    button.addEventListener('keydown', (event) => this.#followButtonKey(event));
+    button.addEventListener('keydown', (event) => this.#handleButtonKey(event));
   }
 
   get isOpen(): boolean {
-    return this.#opening !== undefined;
+    return this.#clickListenerAbort !== undefined;
   }
 
   /** Marks the item with this value as the current one. */
@@ -97,18 +97,18 @@ export class PopupMenu {
 
   open(): void {
     if (this.isOpen) return;
-    this.#opening = new AbortController();
+    this.#clickListenerAbort = new AbortController();
     this.#util.addCSSClass(this.element, 'expand');
     this.#button.setAttribute('aria-expanded', 'true');
-    this.#place();
-    const signal = AbortSignal.any([this.#opening.signal, this.#util.signal]);
-    document.addEventListener('click', (event) => this.#followClick(event), { signal });
+    this.#updatePosition();
+    const signal = AbortSignal.any([this.#clickListenerAbort.signal, this.#util.signal]);
+    document.addEventListener('click', (event) => this.#closeOnOutsideClick(event), { signal });
   }
 
   close(): void {
     if (!this.isOpen) return;
-    this.#opening?.abort();
-    this.#opening = undefined;
+    this.#clickListenerAbort?.abort();
+    this.#clickListenerAbort = undefined;
     // Otherwise, the hidden element would lose the focus, and the next Tab would start at the top of the page.
     if (this.element.contains(document.activeElement)) this.#button.focus();
     this.#util.removeCSSClass(this.element, 'expand');
@@ -123,7 +123,7 @@ export class PopupMenu {
     return item.classList.contains(this.#util.cssClass('disable'));
   }
 
-  #place(): void {
+  #updatePosition(): void {
     const widget = this.#button.closest(`.${this.#util.cssClass('widget')}`)?.getBoundingClientRect();
     if (!widget) return;
     const { style } = this.element;
@@ -139,13 +139,13 @@ export class PopupMenu {
     style.maxInlineSize = `${widget.width - end}px`;
   }
 
-  #followClick({ target }: Event): void {
+  #closeOnOutsideClick({ target }: Event): void {
     if (!(target instanceof Element) || this.#button.contains(target)) return;
     const opener = target.closest(`.${this.#util.cssClass('with-sub-menu')}`);
     if (!this.element.contains(opener)) this.close();
   }
 
-  #followButtonKey(event: KeyboardEvent): void {
+  #handleButtonKey(event: KeyboardEvent): void {
     const { Return, Space, Down, Up } = KeyCode;
     const isUp = event.code === Up;
     // A disabled menu item doesn't open its submenu.
@@ -153,12 +153,12 @@ export class PopupMenu {
     if (hasModifier(event) || !(isUp || event.code === Return || event.code === Down || event.code === Space)) return;
     // If the button is an item of another menu, these keys move through that menu instead of opening this one.
     if (this.#isSubMenu && (isUp || event.code === Down)) return;
-    takeKey(event);
+    consumeKey(event);
     this.open();
     this.#items.at(isUp ? -1 : 0)?.focus();
   }
 
-  #followKey(event: KeyboardEvent): void {
+  #handleKey(event: KeyboardEvent): void {
     if (hasModifier(event)) return;
     const items = this.#items;
     const index = items.findIndex((item) => item.matches(':focus'));
@@ -191,6 +191,6 @@ export class PopupMenu {
       default:
         return;
     }
-    takeKey(event);
+    consumeKey(event);
   }
 }

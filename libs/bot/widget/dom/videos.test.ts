@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { playerOf } from './videos.ts';
+import { getPlayerAddress } from './videos.ts';
 
 const hub = { host: 'films.example', player: 'https://films.example/player?skin=dark' };
 
@@ -11,5 +11,5 @@ test.for([
   ['https://films.example/media/Pumps/1_ab?from=chat', 'https://films.example/player?skin=dark&entry_id=1_ab'],
   ['https://films.example/about', undefined],
 ])('the player of %s is %s', ([address, player]) => {
-  expect(playerOf(address ?? '', hub)).toBe(player);
+  expect(getPlayerAddress(address ?? '', hub)).toBe(player);
 });

@@ -14,7 +14,7 @@ export function getYouTubeID(address: string): string | undefined {
   return (host === 'youtu.be' ? url?.pathname.slice(1) : id)?.match(/^[\w-]+/)?.[0];
 }
 
-/** Returns the id of the video that a link to the host's own site leads to. */
+/** Returns the id of the video that a link to the configured video site leads to. */
 export function getVideoHubID(address: string, hub: VideoHub | undefined): string | undefined {
   const url = urlOf(address);
   if (!hub || url?.host !== hub.host || !url.pathname.startsWith('/media/')) return undefined;
@@ -22,7 +22,7 @@ export function getVideoHubID(address: string, hub: VideoHub | undefined): strin
 }
 
 /** Returns the address of the page that plays a linked video. */
-export function playerOf(address: string, hub: VideoHub | undefined): string | undefined {
+export function getPlayerAddress(address: string, hub: VideoHub | undefined): string | undefined {
   const youTubeID = getYouTubeID(address);
   if (youTubeID) return `https://www.youtube.com/embed/${youTubeID}`;
   const hubID = getVideoHubID(address, hub);

@@ -28,10 +28,17 @@ export interface ActionOptions {
   readonly onClick: (press: ActionPress) => void;
 }
 
-const types: ReadonlySet<unknown> = new Set<ActionType>(['call', 'location', 'postback', 'share', 'url', 'webview']);
+const supportedTypes: ReadonlySet<unknown> = new Set<ActionType>([
+  'call',
+  'location',
+  'postback',
+  'share',
+  'url',
+  'webview',
+]);
 
 /** Whether the client supports the action. Newer servers may send others. */
-export const isKnownAction = (action: Action): boolean => types.has(action?.type);
+export const isKnownAction = (action: Action): boolean => supportedTypes.has(action?.type);
 
 /** A button of a message. It handles calls and links itself, and reports all other actions. */
 export class ActionComponent implements MessageAction {

@@ -4,7 +4,7 @@ import type { DOMUtil } from '../dom/domUtil.ts';
 import { fillWithLink } from '../dom/fillLink.ts';
 import type { BuiltInIcon } from '../dom/icons.ts';
 import { MESSAGE_SIDE } from '../dom/messageFrames.ts';
-import { playerOf } from '../dom/videos.ts';
+import { getPlayerAddress } from '../dom/videos.ts';
 import {
   type AttachmentFrame,
   createAttachmentFrame,
@@ -57,7 +57,7 @@ export class AttachmentMessageComponent extends MessageComponent<AttachmentPaylo
   protected createContent(): HTMLElement {
     const { attachment } = this.payload;
     const address = withToken(attachment.url, this.context.authToken, this.util.settings);
-    if (attachment.type === 'video' && playerOf(address, this.util.settings.videoHub)) {
+    if (attachment.type === 'video' && getPlayerAddress(address, this.util.settings.videoHub)) {
       const player = this.util.createElement('span');
       player.append(this.util.linkify(address, { emVideo: true }));
       return player;
@@ -89,11 +89,11 @@ export class AttachmentMessageComponent extends MessageComponent<AttachmentPaylo
       iconCss: ['attachment-expand-icon'],
       title: this.translations.imageViewerOpen,
     });
-    const view = () => openImageViewer(util, zoom, source, title);
-    zoom.addEventListener('click', view);
-    image.addEventListener('click', view);
+    const openViewer = () => openImageViewer(util, zoom, source, title);
+    zoom.addEventListener('click', openViewer);
+    image.addEventListener('click', openViewer);
     image.addEventListener('load', () => {
-      // The upper part of a tall image says the most.
+      // Shows the top of a tall image, which usually contains the most important part.
       if (image.offsetHeight > Constants.ATTACHMENT_MAX_HEIGHT) frame.placeholder.style.alignItems = 'flex-start';
       frame.controls.append(zoom);
       this.#addReceivedDownload(frame, source);

@@ -8,8 +8,8 @@ export function createCard(util: DOMUtil, card: Card, actions: readonly ActionCo
   const element = util.createDiv(['card']);
   const body = util.createAnchor(url, '', ['card-component']) ?? util.createDiv(['card-content']);
   const isLink = body instanceof HTMLAnchorElement;
-  const fill = (name: string, markup: string) => {
-    const text = util.createDiv([name], '');
+  const addText = (cssClass: string, markup: string) => {
+    const text = util.createDiv([cssClass], '');
     text.append(util.linkify(markup, { emHTML: true, emVideo: !isLink }));
     // A link can't contain other links, and the whole card is already a link.
     if (isLink) for (const link of text.querySelectorAll('a')) link.replaceWith(...link.childNodes);
@@ -19,8 +19,8 @@ export function createCard(util: DOMUtil, card: Card, actions: readonly ActionCo
   const { cardImagePlaceholder } = util.translations;
   const image = util.contentAddress(imageUrl);
   if (image) body.append(util.createImage(image, ['card-image'], cardImagePlaceholder));
-  if (title) fill('card-title', title);
-  if (description) fill('card-description', description);
+  if (title) addText('card-title', title);
+  if (description) addText('card-description', description);
   element.append(body);
   // If the page may not load the image, the user can open it by a link.
   const imageLink = image ? undefined : util.createAnchor(imageUrl, cardImagePlaceholder, ['card-image-link']);

@@ -24,35 +24,35 @@ export class CardStrip {
     this.#previous = this.#createButton('previous', cardNavPrevious, -1);
     this.#next = this.#createButton('next', cardNavNext, 1);
     this.element.append(this.#previous, this.#strip, this.#next);
-    this.#strip.addEventListener('scroll', () => this.#showButtons(), { passive: true });
+    this.#strip.addEventListener('scroll', () => this.#updateButtons(), { passive: true });
     // Also called when the strip is first laid out. The observer is removed together with the strip.
-    new ResizeObserver(() => this.#showButtons()).observe(this.#strip);
+    new ResizeObserver(() => this.#updateButtons()).observe(this.#strip);
   }
 
   #createButton(name: 'previous' | 'next', title: string, step: 1 | -1): HTMLElement {
     const wrapper = this.#util.createDiv([name === 'next' ? 'next-wrapper' : 'prev-wrapper', 'none']);
     const icon = this.#util.getIcon(name === 'next' ? 'chevronNext' : 'chevronPrevious');
     const button = this.#util.createIconButton({ css: ['round', name], icon, title });
-    button.addEventListener('click', () => this.#move(step));
+    button.addEventListener('click', () => this.#scroll(step));
     wrapper.append(button);
     return wrapper;
   }
 
-  #showButtons(): void {
+  #updateButtons(): void {
     const { scrollLeft, scrollWidth, clientWidth } = this.#strip;
     // Negative in right-to-left pages.
     const position = Math.abs(scrollLeft);
-    this.#show(this.#previous, position > tolerance);
-    this.#show(this.#next, position + clientWidth < scrollWidth - tolerance);
+    this.#toggleButton(this.#previous, position > tolerance);
+    this.#toggleButton(this.#next, position + clientWidth < scrollWidth - tolerance);
   }
 
-  #show(wrapper: HTMLElement, isShown: boolean): void {
+  #toggleButton(wrapper: HTMLElement, isShown: boolean): void {
     const hadFocus = wrapper.contains(document.activeElement);
     wrapper.classList.toggle(this.#util.cssClass('none'), !isShown);
     if (!isShown && hadFocus) (wrapper === this.#next ? this.#previous : this.#next).querySelector('button')?.focus();
   }
 
-  #move(step: 1 | -1): void {
+  #scroll(step: 1 | -1): void {
     const strip = this.#strip.getBoundingClientRect();
     const isRightToLeft = getComputedStyle(this.#strip).direction === 'rtl';
     /** Distance of each card from the position of the current card. */

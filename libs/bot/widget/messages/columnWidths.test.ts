@@ -26,6 +26,6 @@ test.for([
     [60, 40, undefined],
     [33.33, 33.33, 33.33],
   ],
-] as const)('for requested column widths of %j percent, returns %j', ([wanted, widths]) => {
-  expect(columnWidths(wanted).map((width) => Math.round(width * 100) / 100)).toEqual(widths);
+] as const)('column widths of %j percent become %j, which add up to 100', ([requestedWidths, widths]) => {
+  expect(columnWidths(requestedWidths).map((width) => Math.round(width * 100) / 100)).toEqual(widths);
 });

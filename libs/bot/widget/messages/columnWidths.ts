@@ -2,14 +2,14 @@ const sum = (numbers: readonly number[]) => numbers.reduce((total, number) => to
 
 /**
  * Returns the width of each column in percent, based on the widths in the headings. Columns with a width of undefined
- * or 0 share the remaining space.
+ * or 0 share the remaining space. If the requested widths are impossible, all columns are equally wide.
  */
-export function columnWidths(wanted: readonly (number | undefined)[]): readonly number[] {
-  const even = wanted.map(() => 100 / wanted.length);
-  const widths = wanted.map((width) => Number(width) || 0);
+export function columnWidths(requestedWidths: readonly (number | undefined)[]): readonly number[] {
+  const equalWidths = requestedWidths.map(() => 100 / requestedWidths.length);
+  const widths = requestedWidths.map((width) => Number(width) || 0);
   const total = sum(widths);
-  const openCount = widths.filter((width) => width === 0).length;
-  if (widths.some((width) => width < 0 || width > 100)) return even;
-  if (openCount === 0) return widths.map((width) => (width * 100) / total);
-  return total < 100 ? widths.map((width) => width || (100 - total) / openCount) : even;
+  const unspecifiedCount = widths.filter((width) => width === 0).length;
+  if (widths.some((width) => width < 0 || width > 100)) return equalWidths;
+  if (unspecifiedCount === 0) return widths.map((width) => (width * 100) / total);
+  return total < 100 ? widths.map((width) => width || (100 - total) / unspecifiedCount) : equalWidths;
 }

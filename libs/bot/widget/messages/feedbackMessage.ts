@@ -24,7 +24,7 @@ export class FeedbackComponent extends TextMessageComponent {
   /** Fills the stars up to the rating in the user's answer. If the answer isn't a rating, keeps the current one. */
   highlightRating(answer: string): void {
     const rating = /^\d+$/.test(answer) ? Number(answer) : 0;
-    this.#fill(rating >= 1 && rating <= this.#ratings.length ? rating : this.#currentRating);
+    this.#fillStars(rating >= 1 && rating <= this.#ratings.length ? rating : this.#currentRating);
   }
 
   protected override createContent(): HTMLElement {
@@ -35,7 +35,7 @@ export class FeedbackComponent extends TextMessageComponent {
     wrapper.append(...this.#stars.flatMap(({ input, label }) => [input, label]));
     root.append(wrapper);
     content.append(super.createContent(), root);
-    this.#fill(this.#currentRating);
+    this.#fillStars(this.#currentRating);
     return content;
   }
 
@@ -59,7 +59,7 @@ export class FeedbackComponent extends TextMessageComponent {
 
     const choose = () => {
       this.#currentRating = rating;
-      this.#fill(rating);
+      this.#fillStars(rating);
     };
     const submit = () => this.reportPress({ type: action.type, label: action.label, payload: action.postback });
     input.addEventListener('focus', choose);
@@ -72,10 +72,10 @@ export class FeedbackComponent extends TextMessageComponent {
       submit();
     });
     label.addEventListener('mouseover', () => {
-      if (!input.disabled) this.#fill(rating);
+      if (!input.disabled) this.#fillStars(rating);
     });
     label.addEventListener('mouseleave', () => {
-      if (!input.disabled) this.#fill(this.#currentRating);
+      if (!input.disabled) this.#fillStars(this.#currentRating);
     });
     const setDisabled = (isDisabled: boolean) => () => {
       input.disabled = isDisabled;
@@ -90,7 +90,7 @@ export class FeedbackComponent extends TextMessageComponent {
     };
   }
 
-  #fill(rating: number): void {
+  #fillStars(rating: number): void {
     for (const [index, { input }] of this.#stars.entries()) {
       input.classList.toggle(this.util.cssClass('active'), index < rating);
     }

@@ -114,12 +114,14 @@ export abstract class MessageComponent<Content extends Payload = Payload> {
 
   protected createActions(actions: readonly Action[] = [], shareText: string): readonly ActionComponent[] {
     const { util, webviewLinkHandler } = this.context;
-    const known = actions.filter(isKnownAction);
+    const supportedActions = actions.filter(isKnownAction);
     for (const action of actions) {
       if (!isKnownAction(action)) warn(`Payload contains wrong action type:${action?.type}`);
     }
     const onClick = (press: ActionPress) => this.reportPress(press);
-    return known.map((action) => new ActionComponent(util, action, { shareText, webviewLinkHandler, onClick }));
+    return supportedActions.map(
+      (action) => new ActionComponent(util, action, { shareText, webviewLinkHandler, onClick }),
+    );
   }
 
   protected reportPress(press: ActionPress): void {

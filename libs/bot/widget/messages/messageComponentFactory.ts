@@ -10,7 +10,7 @@ import { FormMessageComponent, TableFormMessageComponent, TableMessageComponent 
 import { RawMessageComponent, TextMessageComponent } from './textMessage.ts';
 
 const zoom = 12;
-const mapOf = (latitude: number, longitude: number) =>
+const getMapAddress = (latitude: number, longitude: number) =>
   `https://www.openstreetmap.org/?mlat=${latitude}&mlon=${longitude}#map=${zoom}/${latitude}/${longitude}`;
 
 class LocationMessageComponent extends MessageComponent<LocationPayload> {
@@ -23,7 +23,7 @@ class LocationMessageComponent extends MessageComponent<LocationPayload> {
     const { element, placeholder, controls } = createAttachmentFrame(util, name, this.hasActions());
     placeholder.append(createAttachmentIcon(util, util.getIcon('shareMenuLocation')));
     const look = { icon: util.getIcon('externalLink'), title: this.translations.openMap };
-    const link = createIconLink(util, url || mapOf(latitude, longitude), look);
+    const link = createIconLink(util, url || getMapAddress(latitude, longitude), look);
     if (link && !this.hasActions()) controls.append(link);
     return element;
   }

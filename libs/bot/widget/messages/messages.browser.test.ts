@@ -29,27 +29,32 @@ function show(
 }
 
 const picture = 'data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg" width="40" height="30"/>';
-const hostile = '<img src="x" onerror="document.title=\'broken into\'"><a href="javascript:alert(1)">x</a>';
+const hostileMarkup = '<img src="x" onerror="document.title=\'broken into\'"><a href="javascript:alert(1)">x</a>';
 const script = 'javascript:alert(1)';
-const action: Action = { type: 'url', label: hostile, url: script, imageUrl: script };
-const rows = [{ fields: [{ displayType: 'link', label: hostile, value: script }] }] as const;
-const headings = [{ label: hostile }];
-const shared = { headerText: hostile, footerText: hostile, actions: [action], globalActions: [action] };
+const action: Action = { type: 'url', label: hostileMarkup, url: script, imageUrl: script };
+const rows = [{ fields: [{ displayType: 'link', label: hostileMarkup, value: script }] }] as const;
+const headings = [{ label: hostileMarkup }];
+const commonParts = {
+  headerText: hostileMarkup,
+  footerText: hostileMarkup,
+  actions: [action],
+  globalActions: [action],
+};
 
 test.for<Payload>([
-  { type: 'text', text: hostile, ...shared },
-  { type: 'attachment', attachment: { type: 'image', url: script, title: hostile }, ...shared },
-  { type: 'attachment', attachment: { type: 'file', url: script, title: hostile }, ...shared },
-  { type: 'location', location: { latitude: 1, longitude: 2, title: hostile, url: script } },
+  { type: 'text', text: hostileMarkup, ...commonParts },
+  { type: 'attachment', attachment: { type: 'image', url: script, title: hostileMarkup }, ...commonParts },
+  { type: 'attachment', attachment: { type: 'file', url: script, title: hostileMarkup }, ...commonParts },
+  { type: 'location', location: { latitude: 1, longitude: 2, title: hostileMarkup, url: script } },
   {
     type: 'card',
     layout: 'vertical',
-    cards: [{ title: hostile, description: hostile, url: script, imageUrl: script }],
+    cards: [{ title: hostileMarkup, description: hostileMarkup, url: script, imageUrl: script }],
   },
-  { type: 'table', headings, rows, ...shared },
-  { type: 'form', forms: rows, formColumns: 1, ...shared },
-  { type: 'tableForm', headings, rows, forms: rows, formColumns: 2, ...shared },
-  { type: 'raw', payload: { text: hostile } },
+  { type: 'table', headings, rows, ...commonParts },
+  { type: 'form', forms: rows, formColumns: 1, ...commonParts },
+  { type: 'tableForm', headings, rows, forms: rows, formColumns: 2, ...commonParts },
+  { type: 'raw', payload: { text: hostileMarkup } },
 ])('a message of type $type neither runs nor links to the scripts it contains', (payload) => {
   const { element } = show(payload);
   for (const link of host.querySelectorAll('a')) {
@@ -103,19 +108,19 @@ test('clicking a star sends the rating and fills the stars up to it', () => {
   const actions = ['1', '2', '3'].map((label): Action => ({ type: 'postback', label, postback: `stars ${label}` }));
   const payload = { type: 'text', text: 'How was it?', actions, channelExtensions: { displayType: 'stars' } } as const;
   const { component, element, presses } = show(payload);
-  const filled = () => element.querySelectorAll('input.yelt-chat-active').length;
+  const countFilledStars = () => element.querySelectorAll('input.yelt-chat-active').length;
   const star = element.querySelectorAll('label')[1];
   star?.dispatchEvent(new MouseEvent('mouseover'));
-  expect(filled()).toBe(2);
+  expect(countFilledStars()).toBe(2);
   star?.dispatchEvent(new MouseEvent('mouseleave'));
-  expect(filled()).toBe(0);
+  expect(countFilledStars()).toBe(0);
   star?.click();
-  expect([filled(), presses]).toEqual([2, [{ type: 'postback', label: '2', payload: 'stars 2' }]]);
+  expect([countFilledStars(), presses]).toEqual([2, [{ type: 'postback', label: '2', payload: 'stars 2' }]]);
   if (!isFeedbackComponent(component)) throw new Error('No stars');
   component.highlightRating('3');
-  expect(filled()).toBe(3);
+  expect(countFilledStars()).toBe(3);
   component.highlightRating('thanks');
-  expect(filled()).toBe(2);
+  expect(countFilledStars()).toBe(2);
   component.disableActions();
   star?.click();
   expect(presses).toHaveLength(1);
@@ -129,18 +134,19 @@ test.for(['ltr', 'rtl'])('a row of cards can be scrolled with its buttons (%s)',
   if (!strip) throw new Error('No strip');
   Object.assign(strip.style, { display: 'flex', overflowX: 'auto', width: '300px' });
   for (const card of strip.children) if (card instanceof HTMLElement) card.style.flex = '0 0 200px';
-  const shown = () =>
+  const getVisibleButtons = () =>
     [...element.querySelectorAll('button')]
       .filter((button) => !button.parentElement?.classList.contains('yelt-chat-none'))
       .map(({ title }) => title);
   const press = (title: string) => element.querySelector<HTMLElement>(`button[title="${title}"]`)?.click();
-  await expect.poll(shown).toEqual(['Next card']);
+  await expect.poll(getVisibleButtons).toEqual(['Next card']);
   press('Next card');
-  await expect.poll(shown).toEqual(['Previous card', 'Next card']);
+  await expect.poll(getVisibleButtons).toEqual(['Previous card', 'Next card']);
   press('Next card');
+  // Two cards, minus the space for the button that scrolls back.
   await expect.poll(() => Math.abs(strip.scrollLeft)).toBe(400 - 56);
   press('Next card');
-  await expect.poll(shown).toEqual(['Previous card']);
+  await expect.poll(getVisibleButtons).toEqual(['Previous card']);
 });
 
 test('each table row shows and hides its own details', () => {
@@ -153,26 +159,26 @@ test('each table row shows and hides its own details', () => {
     formColumns: 1,
   });
   const toggles = [...element.querySelectorAll('button')];
-  const state = () => toggles.map(({ ariaExpanded }) => ariaExpanded);
+  const getExpandedStates = () => toggles.map(({ ariaExpanded }) => ariaExpanded);
   toggles[1]?.click();
-  expect(state()).toEqual(['false', 'true']);
+  expect(getExpandedStates()).toEqual(['false', 'true']);
   const details = [...element.querySelectorAll('.yelt-chat-table-message-details')];
   expect(details.map((row) => row.classList.contains('yelt-chat-none'))).toEqual([true, false]);
   toggles[1]?.click();
-  expect(state()).toEqual(['false', 'false']);
+  expect(getExpandedStates()).toEqual(['false', 'false']);
 });
 
 test('an image opens over the page, and Escape returns the focus', async () => {
   const { element } = show({ type: 'attachment', attachment: { type: 'image', url: picture, title: 'The%20plant' } });
-  const zoom = () => element.querySelector<HTMLElement>('button[title="Open image viewer"]');
-  await expect.poll(zoom).not.toBeNull();
-  zoom()?.focus();
+  const findZoomButton = () => element.querySelector<HTMLElement>('button[title="Open image viewer"]');
+  await expect.poll(findZoomButton).not.toBeNull();
+  findZoomButton()?.focus();
   await userEvent.keyboard('{Enter}');
   const viewer = document.querySelector('dialog');
   expect(viewer?.ariaLabel).toBe('The plant');
   await userEvent.keyboard('{Escape}');
   await expect.poll(() => viewer?.isConnected).toBe(false);
-  expect(document.activeElement).toBe(zoom());
+  expect(document.activeElement).toBe(findZoomButton());
 });
 
 test.for(['image', 'audio', 'video'] as const)('content that the page may not load is shown as a link: %s', (type) => {

@@ -26,7 +26,7 @@ abstract class TabularMessageComponent<Content extends TabularPayload> extends M
   protected createTable(headings: readonly Heading[], rows: readonly HTMLElement[]): HTMLElement {
     const { util } = this;
     const wrapper = util.createDiv(['table-message-wrapper']);
-    // Wide tables scroll, which requires the focus for keyboard users.
+    // Wide tables can be scrolled. Keyboard users can only do that while the wrapper has the focus.
     wrapper.tabIndex = 0;
     const table = util.createElement('table', ['table-message']);
     const headingRow = util.createElement('tr', ['table-message-headings']);
@@ -97,10 +97,10 @@ export class TableFormMessageComponent extends TabularMessageComponent<TableForm
     const { util } = this;
     const { forms, formColumns } = this.payload;
     const form = forms[index];
-    const shown = this.createRow(row);
+    const mainRow = this.createRow(row);
     const toggleCell = util.createElement('td', ['table-message-item', 'button-cell']);
-    shown.append(toggleCell);
-    if (!form) return [shown];
+    mainRow.append(toggleCell);
+    if (!form) return [mainRow];
 
     const toggle = util.createIconButton({
       css: ['table-message-item-form-toggle'],
@@ -114,13 +114,13 @@ export class TableFormMessageComponent extends TabularMessageComponent<TableForm
     cell.colSpan = row.fields.length + 1;
     cell.append(getFormItem(util, form, formColumns));
     details.append(cell);
-    shown.addEventListener('click', ({ target }) => {
+    mainRow.addEventListener('click', ({ target }) => {
       // Clicking a link in the row must not expand it.
       if (target instanceof Element && target.closest('a')) return;
       const isHidden = details.classList.toggle(util.cssClass('none'));
       toggle.ariaExpanded = `${!isHidden}`;
       toggle.classList.toggle(util.cssClass('rotate-180'), !isHidden);
     });
-    return [shown, details];
+    return [mainRow, details];
   }
 }

@@ -31,10 +31,10 @@ test('the typing indicator disappears if no answer arrives', () => {
   vi.useFakeTimers();
   const util = createTestUtil({ typingIndicatorTimeout: 5 });
   const pane = document.createElement('div');
-  const cue = new TypingIndicatorComponent(util);
-  cue.append(pane);
+  const indicator = new TypingIndicatorComponent(util);
+  indicator.append(pane);
   vi.advanceTimersByTime(4000);
-  cue.append(pane);
+  indicator.append(pane);
   vi.advanceTimersByTime(4000);
   expect(pane.childElementCount).toBe(1);
   vi.advanceTimersByTime(1000);

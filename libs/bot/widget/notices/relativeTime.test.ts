@@ -15,10 +15,13 @@ test.for([
   [day + hour, 'relTimeDay', 1],
   [100 * day, 'relTimeMon', 3],
   [400 * day, 'relTimeYr', 1],
-] as const)('describes %d seconds as %s %d, and says how long that stays true', ([seconds, key, count]) => {
-  const time = relativeTime(seconds * 1000);
-  expect(time).toMatchObject({ key, count });
-  const { key: nextKey, count: nextCount } = relativeTime(seconds * 1000 + time.lasts);
-  expect([nextKey, nextCount]).not.toEqual([key, count]);
-  expect(relativeTime(seconds * 1000 + time.lasts - 1)).toMatchObject({ key, count });
-});
+] as const)(
+  'describes %d seconds as %s %d, and returns the time until the description changes',
+  ([seconds, key, count]) => {
+    const time = relativeTime(seconds * 1000);
+    expect(time).toMatchObject({ key, count });
+    const { key: nextKey, count: nextCount } = relativeTime(seconds * 1000 + time.untilChange);
+    expect([nextKey, nextCount]).not.toEqual([key, count]);
+    expect(relativeTime(seconds * 1000 + time.untilChange - 1)).toMatchObject({ key, count });
+  },
+);

@@ -18,16 +18,16 @@ export interface RelativeTime {
   readonly key: 'relTimeNow' | 'relTimeMoment' | CountedKey;
   readonly count: number;
   /** Milliseconds until the description changes. */
-  readonly lasts: number;
+  readonly untilChange: number;
 }
 
 /** Describes how long ago something happened. `elapsed` is in milliseconds. */
 export function relativeTime(elapsed: number): RelativeTime {
-  if (elapsed < 10 * second) return { key: 'relTimeNow', count: 0, lasts: 10 * second - elapsed };
-  if (elapsed < minute) return { key: 'relTimeMoment', count: 0, lasts: minute - elapsed };
+  if (elapsed < 10 * second) return { key: 'relTimeNow', count: 0, untilChange: 10 * second - elapsed };
+  if (elapsed < minute) return { key: 'relTimeMoment', count: 0, untilChange: minute - elapsed };
   for (const [key, length, highest] of units) {
     const count = Math.floor(elapsed / length);
-    if (count <= highest) return { key, count, lasts: (count + 1) * length - elapsed };
+    if (count <= highest) return { key, count, untilChange: (count + 1) * length - elapsed };
   }
   throw new RangeError(`Invalid elapsed time: ${elapsed}`);
 }

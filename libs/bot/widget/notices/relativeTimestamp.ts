@@ -2,7 +2,7 @@ import { SenderType } from '../../core/messages.ts';
 import type { DOMUtil } from '../dom/domUtil.ts';
 import { relativeTime } from './relativeTime.ts';
 
-/** Maximum duration of a timer. Longer timers run immediately. */
+/** Maximum delay of a timer, in milliseconds. Browsers run timers with a longer delay immediately. */
 const longestTimer = 2 ** 31 - 1;
 
 /** Shows below the latest message how long ago it arrived, and keeps that up to date. */
@@ -43,9 +43,9 @@ export class RelativeTimestampComponent {
   /** Updates the text, for example after a language change. */
   update(): void {
     this.#stopTimer();
-    const { key, count, lasts } = relativeTime(Date.now() - this.#date);
+    const { key, count, untilChange } = relativeTime(Date.now() - this.#date);
     this.#element.textContent = this.#util.translations[key].replace('{0}', `${count}`);
-    this.#stopTimer = this.#util.after(Math.min(lasts, longestTimer), () => this.update());
+    this.#stopTimer = this.#util.after(Math.min(untilChange, longestTimer), () => this.update());
   }
 
   remove(): void {

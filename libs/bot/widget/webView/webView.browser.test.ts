@@ -13,16 +13,16 @@ test('links open in the chat window, or outside it if the page may not frame the
   const webView = new WebViewComponent(util);
   const panel = webView.render();
   const frame = () => panel.querySelector('iframe');
-  const follow = (address: string) => {
+  const clickLink = (address: string) => {
     const link = util.createAnchor(address, 'More', [], webView.linkHandler);
     const click = new MouseEvent('click', { cancelable: true });
     link?.dispatchEvent(click);
     return click.defaultPrevented;
   };
-  expect([follow('https://elsewhere.example/'), frame()]).toEqual([false, null]);
+  expect([clickLink('https://elsewhere.example/'), frame()]).toEqual([false, null]);
 
   const address = `${location.origin}/framed`;
-  expect([follow(address), frame()?.src]).toEqual([true, address]);
+  expect([clickLink(address), frame()?.src]).toEqual([true, address]);
   vi.advanceTimersByTime(1000);
   expect(panel.textContent).toContain('Click here');
   expect(panel.querySelector('a')?.href).toBe(address);

@@ -4,8 +4,8 @@ import { fillWithLink } from '../dom/fillLink.ts';
 import { createSpinner } from '../notices/notices.ts';
 import { frameRules } from './webViewConfig.ts';
 
-/** In milliseconds. `leaving` is the duration of the closing animation in the style sheet. */
-const times = { untilHelp: 1000, leaving: 400 };
+/** In milliseconds. `closing` is the duration of the closing animation in the style sheet. */
+const durations = { helpDelay: 1000, closing: 400 };
 
 /** The page that is currently open. */
 interface OpenPage {
@@ -17,14 +17,14 @@ interface OpenPage {
 /** Shows web pages inside the chat window, in front of the conversation. */
 export class WebViewComponent {
   /** Makes links open in this component. Pages that may not be framed open in a new window. */
-  readonly linkHandler: LinkHandler = { onclick: (event) => this.#followLink(event) };
+  readonly linkHandler: LinkHandler = { onclick: (event) => this.#openLink(event) };
   readonly #util: DOMUtil;
   #config: WebViewConfig;
   #container: HTMLElement | undefined;
   #title: HTMLElement | undefined;
   #closeButton: HTMLButtonElement | undefined;
-  #visit: OpenPage | undefined;
-  #stopLeaving = () => {};
+  #openPage: OpenPage | undefined;
+  #cancelClosing = () => {};
 
   constructor(util: DOMUtil, config: WebViewConfig = {}) {
     this.#util = util;
@@ -38,8 +38,8 @@ export class WebViewComponent {
 
   render(): HTMLElement {
     const { title = '', size } = this.#config;
-    this.#visit?.stopTimer();
-    this.#visit = undefined;
+    this.#openPage?.stopTimer();
+    this.#openPage = undefined;
     this.#title = this.#util.createDiv(['title', 'webview-title', 'ellipsis'], title);
     this.#closeButton = this.#createCloseButton();
     const header = this.#util.createDiv(['header', 'webview-header', 'flex']);
@@ -54,10 +54,10 @@ export class WebViewComponent {
     const container = this.#container;
     if (!container || !this.#title) return;
     const { errorInfoBar = true, title } = this.#config;
-    this.#stopLeaving();
-    const opener = this.#visit?.opener ?? document.activeElement;
-    this.#visit?.stopTimer();
-    this.#empty();
+    this.#cancelClosing();
+    const opener = this.#openPage?.opener ?? document.activeElement;
+    this.#openPage?.stopTimer();
+    this.#removePage();
     this.#util.removeCSSClass(container, 'webview-container-close', 'none');
     this.#util.addCSSClass(container, 'webview-container-open');
     if (!title) this.#title.textContent = address;
@@ -66,28 +66,28 @@ export class WebViewComponent {
     frame.addEventListener('load', () => spinner.remove());
     container.append(spinner, frame);
     const stopTimer = errorInfoBar
-      ? this.#util.after(times.untilHelp, () => container.append(this.#createHelp(address)))
+      ? this.#util.after(durations.helpDelay, () => container.append(this.#createHelp(address)))
       : () => {};
-    this.#visit = { opener, stopTimer };
+    this.#openPage = { opener, stopTimer };
     this.#closeButton?.focus();
   }
 
   close(): void {
     const container = this.#container;
-    if (!container || !this.#visit) return;
-    const { opener, stopTimer } = this.#visit;
-    this.#visit = undefined;
+    if (!container || !this.#openPage) return;
+    const { opener, stopTimer } = this.#openPage;
+    this.#openPage = undefined;
     stopTimer();
     if (opener instanceof HTMLElement) opener.focus();
     this.#util.removeCSSClass(container, 'webview-container-open');
     this.#util.addCSSClass(container, 'webview-container-close');
-    this.#stopLeaving = this.#util.after(times.leaving, () => {
-      this.#empty();
+    this.#cancelClosing = this.#util.after(durations.closing, () => {
+      this.#removePage();
       this.#util.addCSSClass(container, 'none');
     });
   }
 
-  #followLink(event: Event): void {
+  #openLink(event: Event): void {
     const { currentTarget: link } = event;
     const address = link instanceof HTMLAnchorElement ? this.#util.frameAddress(link.href) : undefined;
     if (!address) return;
@@ -96,7 +96,7 @@ export class WebViewComponent {
   }
 
   /** Removes the page, but not the header. */
-  #empty(): void {
+  #removePage(): void {
     const header = this.#container?.firstElementChild;
     if (header) this.#container?.replaceChildren(header);
   }

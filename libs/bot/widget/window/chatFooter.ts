@@ -40,7 +40,7 @@ export class ChatFooterComponent {
   readonly #muteReasons = new Set<MuteReason>();
   #placeholder: string | undefined;
   #isDisabled = true;
-  #isVoice = false;
+  #isRecording = false;
   #isTyping = false;
   #stopTyping = () => {};
 
@@ -79,9 +79,9 @@ export class ChatFooterComponent {
     const row = util.createDiv(['footer-mode-keyboard', 'flex']);
     row.append(this.#input, actions);
     this.element.append(row);
-    this.#update();
+    this.#updateInput();
     this.disable(true);
-    window.addEventListener('resize', () => this.#grow(), { signal: util.signal });
+    window.addEventListener('resize', () => this.#adjustHeight(), { signal: util.signal });
   }
 
   /** Disables everything that needs a connection. The user can still type. */
@@ -101,17 +101,17 @@ export class ChatFooterComponent {
   }
 
   setVoiceRecording(isOn: boolean): void {
-    const hasSpoken = this.#isVoice && !isOn;
-    this.#isVoice = isOn;
+    const wasRecording = this.#isRecording && !isOn;
+    this.#isRecording = isOn;
     this.#util.removeCSSClass(this.element, isOn ? 'mode-keyboard' : 'mode-voice');
     this.#util.addCSSClass(this.element, isOn ? 'mode-voice' : 'mode-keyboard');
     if (isOn) this.#suggestions.close();
-    else if (hasSpoken) this.#suggest();
-    this.#update();
+    else if (wasRecording) this.#requestSuggestions();
+    this.#updateInput();
   }
 
   updateVisualizer(frequencies: Uint8Array): void {
-    if (!this.#isVoice || !this.#canvas) return;
+    if (!this.#isRecording || !this.#canvas) return;
     const color = getComputedStyle(this.#canvas).getPropertyValue('--color-visualizer').trim();
     drawVisualizer(frequencies, this.#canvas, color);
   }
@@ -151,8 +151,8 @@ export class ChatFooterComponent {
       input.placeholder = this.#placeholder ?? inputPlaceholder;
       input.ariaLabel = inputPlaceholder;
     });
-    input.addEventListener('input', () => this.#followInput());
-    input.addEventListener('keydown', (event) => this.#followKey(event));
+    input.addEventListener('input', () => this.#handleInput());
+    input.addEventListener('keydown', (event) => this.#handleKey(event));
     return input;
   }
 
@@ -168,12 +168,12 @@ export class ChatFooterComponent {
     return canvas;
   }
 
-  #followInput(): void {
+  #handleInput(): void {
     const text = this.#input.value;
-    this.#update();
+    this.#updateInput();
     this.#events.onWrite(text);
     if (this.#isDisabled) return;
-    this.#suggest();
+    this.#requestSuggestions();
     if (!this.#isTyping) this.#events.onTyping(true);
     this.#isTyping = true;
     this.#stopTyping();
@@ -183,18 +183,19 @@ export class ChatFooterComponent {
     });
   }
 
-  #suggest(): void {
-    if (this.#util.settings.enableAutocomplete) this.#suggestions.follow(this.#input.value);
+  #requestSuggestions(): void {
+    if (this.#util.settings.enableAutocomplete) this.#suggestions.updateQuery(this.#input.value);
   }
 
-  #followKey(event: KeyboardEvent): void {
+  #handleKey(event: KeyboardEvent): void {
     // While the user composes a word, these keys control the keyboard's own suggestions.
     if (event.isComposing) return;
-    // Check `key`, because on-screen keyboards don't set `code`. Without a connection, Enter doesn't change the text.
+    // Check `key`, because on-screen keyboards don't set `code`. If there's no connection, Enter neither sends the text
+    // nor adds a line break.
     const isSend = event.key === 'Enter' && !event.shiftKey && this.#input.value.trim() !== '';
     if (isSend) this.#send();
     if (event.code === KeyCode.Esc) this.#suggestions.close();
-    if (isSend || this.#suggestions.followKey(event.code)) event.preventDefault();
+    if (isSend || this.#suggestions.handleKey(event.code)) event.preventDefault();
   }
 
   #send(): void {
@@ -210,22 +211,22 @@ export class ChatFooterComponent {
 
   #setText(text: string): void {
     this.#input.value = text;
-    this.#update();
+    this.#updateInput();
   }
 
-  #update(): void {
+  #updateInput(): void {
     const isEmpty = this.#input.value.trim() === '';
-    this.#sendButton.classList.toggle(this.#util.cssClass('none'), isEmpty || this.#isVoice);
-    this.#grow();
+    this.#sendButton.classList.toggle(this.#util.cssClass('none'), isEmpty || this.#isRecording);
+    this.#adjustHeight();
   }
 
   /** Adjusts the height of the input to its text. */
-  #grow(): void {
+  #adjustHeight(): void {
     const { style } = this.#input;
     style.height = '';
     const widget = this.element.parentElement;
     // The style's height includes the border, but `scrollHeight` doesn't.
-    const needed = this.#input.scrollHeight + this.#input.offsetHeight - this.#input.clientHeight;
-    if (widget && needed > 0) style.height = `${Math.min(needed, widget.clientHeight * maxHeightFraction)}px`;
+    const fullHeight = this.#input.scrollHeight + this.#input.offsetHeight - this.#input.clientHeight;
+    if (widget && fullHeight > 0) style.height = `${Math.min(fullHeight, widget.clientHeight * maxHeightFraction)}px`;
   }
 }

@@ -51,13 +51,16 @@ export class ChatHeaderComponent {
     this.#events = events;
     this.#isAudioOn = !util.settings.initBotAudioMuted;
     this.element = util.createDiv(['header', 'flex']);
-    const { icons, customHeaderElementId: custom } = util.settings;
+    const { icons, customHeaderElementId: customElementId } = util.settings;
     // An empty string means that the host doesn't want a logo.
     if (icons?.logo !== '') this.element.append(this.#createLogo());
     const [info, updateStatus] = this.#createInfo();
     this.#updateStatus = updateStatus;
     this.element.append(info, util.createDiv(['header-gap']));
-    this.element.append(...takeHostElement(util, custom, 'header-custom-element'), this.#createActions(languages));
+    this.element.append(
+      ...takeHostElement(util, customElementId, 'header-custom-element'),
+      this.#createActions(languages),
+    );
     this.disable(true);
   }
 
@@ -101,21 +104,21 @@ export class ChatHeaderComponent {
     const info = util.createDiv(['header-info-wrapper']);
     const title = util.createDiv(['title'], '');
     title.id = `${util.cssPrefix}-title`;
-    const line = util.createDiv([], '');
-    line.role = 'status';
-    info.append(title, line);
-    const write = () => {
+    const statusLine = util.createDiv([], '');
+    statusLine.role = 'status';
+    info.append(title, statusLine);
+    const update = () => {
       const { chatTitle, chatSubtitle } = util.translations;
       title.textContent = chatTitle;
       title.title = chatTitle;
       const { text, css } = statuses[this.#state];
-      line.textContent = chatSubtitle || (util.settings.showConnectionStatus ? util.translations[text] : '');
-      line.className = '';
-      util.addCSSClass(line, ...(chatSubtitle ? ['subtitle'] : ['connection-status', css]));
-      line.hidden = !line.textContent;
+      statusLine.textContent = chatSubtitle || (util.settings.showConnectionStatus ? util.translations[text] : '');
+      statusLine.className = '';
+      util.addCSSClass(statusLine, ...(chatSubtitle ? ['subtitle'] : ['connection-status', css]));
+      statusLine.hidden = !statusLine.textContent;
     };
-    this.#labels.add(write);
-    return [info, write];
+    this.#labels.add(update);
+    return [info, update];
   }
 
   #createActions(languages: MultiLangChatComponent | undefined): HTMLElement {
@@ -140,7 +143,7 @@ export class ChatHeaderComponent {
       title: this.#util.translations[text],
     });
     button.addEventListener('click', () => this.#run(name));
-    return this.#follow(name, button);
+    return this.#register(name, button);
   }
 
   #createItem(name: HeaderAction): HTMLElement {
@@ -153,10 +156,10 @@ export class ChatHeaderComponent {
       cssClass: 'action-item',
       onClick: () => this.#run(name),
     });
-    return this.#follow(name, item);
+    return this.#register(name, item);
   }
 
-  #follow(name: HeaderAction, element: HTMLElement): HTMLElement {
+  #register(name: HeaderAction, element: HTMLElement): HTMLElement {
     element.id = `${this.#util.cssPrefix}-${name}`;
     this.#actions.set(name, element);
     this.#labels.add(() => setLabel(element, this.#util.translations[this.#lookOf(name).text]));
@@ -185,19 +188,19 @@ export class ChatHeaderComponent {
     if (name === 'clear') onClear();
     if (name !== 'tts') return;
     this.#isAudioOn = !this.#isAudioOn;
-    this.#redrawAudio();
+    this.#updateAudioAction();
     onAudioToggle(this.#isAudioOn);
   }
 
-  #redrawAudio(): void {
+  #updateAudioAction(): void {
     const action = this.#actions.get('tts');
-    const before = action?.querySelector('svg, img');
-    if (!action || !before) return;
+    const oldIcon = action?.querySelector('svg, img');
+    if (!action || !oldIcon) return;
     const { icon, text } = this.#lookOf('tts');
     const title = this.#util.translations[text];
-    const fresh = this.#util.createImageIcon({ icon: this.#util.getIcon(icon), title });
-    fresh.setAttribute('class', before.getAttribute('class') ?? '');
-    before.replaceWith(fresh);
+    const newIcon = this.#util.createImageIcon({ icon: this.#util.getIcon(icon), title });
+    newIcon.setAttribute('class', oldIcon.getAttribute('class') ?? '');
+    oldIcon.replaceWith(newIcon);
     setLabel(action, title);
   }
 }

@@ -44,10 +44,10 @@ export class ConversationPane {
   readonly #util: DOMUtil;
   readonly #events: PaneEvents;
   readonly #messages: HTMLElement;
-  readonly #typing: TypingIndicatorComponent | undefined;
-  readonly #time: RelativeTimestampComponent | undefined;
-  #block: Block | undefined;
-  #day: Date | undefined;
+  readonly #typingIndicator: TypingIndicatorComponent | undefined;
+  readonly #relativeTimestamp: RelativeTimestampComponent | undefined;
+  #lastBlock: Block | undefined;
+  #lastDay: Date | undefined;
   /** A request for a star rating, which the user can also answer by typing. */
   #feedback: FeedbackComponent | undefined;
   #stopScrolling = () => {};
@@ -74,8 +74,8 @@ export class ConversationPane {
     this.element = util.createDiv(['conversation-frame']);
     this.element.append(this.scroller);
     this.unread = new UnreadMessages(this.scroller, events.onUnread);
-    if (showTypingIndicator) this.#typing = new TypingIndicatorComponent(util);
-    if (enableTimestamp && timestampMode !== 'absolute') this.#time = new RelativeTimestampComponent(util);
+    if (showTypingIndicator) this.#typingIndicator = new TypingIndicatorComponent(util);
+    if (enableTimestamp && timestampMode !== 'absolute') this.#relativeTimestamp = new RelativeTimestampComponent(util);
   }
 
   show(messages: readonly DatedMessage[], options: ShowOptions): void {
@@ -87,25 +87,25 @@ export class ConversationPane {
       }
     }
     if (options.areRestored) this.#closeRestored(messages.at(-1)?.date);
-    this.#keepTypingLast();
+    this.#moveTypingIndicatorToEnd();
     this.scrollToEnd();
   }
 
   /** Adds an element that isn't a message. */
   append(element: Element): void {
-    this.#block = undefined;
+    this.#lastBlock = undefined;
     this.#messages.append(element);
-    this.#keepTypingLast();
+    this.#moveTypingIndicatorToEnd();
     this.scrollToEnd();
   }
 
   /** Removes all messages, but not the typing indicator. */
   clear(): void {
-    const isTyping = this.#typing?.isVisible ?? false;
-    this.#time?.remove();
+    const isTyping = this.#typingIndicator?.isVisible ?? false;
+    this.#relativeTimestamp?.remove();
     this.#messages.replaceChildren();
-    this.#block = undefined;
-    this.#day = undefined;
+    this.#lastBlock = undefined;
+    this.#lastDay = undefined;
     this.#feedback = undefined;
     this.pastActions.clear();
     this.unread.clear();
@@ -114,10 +114,10 @@ export class ConversationPane {
 
   setTyping(isTyping: boolean): void {
     if (!isTyping) {
-      this.#typing?.remove();
+      this.#typingIndicator?.remove();
       return;
     }
-    this.#typing?.append(this.#messages);
+    this.#typingIndicator?.append(this.#messages);
     this.scrollToEnd();
   }
 
@@ -132,9 +132,9 @@ export class ConversationPane {
   /** Updates all texts except the messages to the window's current language. */
   updateLanguage(): void {
     const { avatarBot, avatarUser } = this.#util.translations;
-    this.#typing?.updateTypingCueIcon(avatarBot);
-    this.#time?.update();
-    for (const icon of this.#messages.querySelectorAll(this.#avatars)) {
+    this.#typingIndicator?.updateTypingCueIcon(avatarBot);
+    this.#relativeTimestamp?.update();
+    for (const icon of this.#messages.querySelectorAll(this.#avatarSelector)) {
       setLabel(icon, icon.closest(`.${this.#util.cssClass('left')}`) ? avatarBot : avatarUser);
     }
   }
@@ -149,10 +149,10 @@ export class ConversationPane {
     component.onActionClick = (event) => this.#events.onAction(event);
     const sender = isSkillMessage(message) ? SenderType.Skill : SenderType.User;
     this.#addDayHeading(message.date);
-    this.#place(element, message, sender);
-    if (this.#time) {
-      this.#time.refresh(sender);
-      this.#messages.append(this.#time.render());
+    this.#addToBlock(element, message, sender);
+    if (this.#relativeTimestamp) {
+      this.#relativeTimestamp.refresh(sender);
+      this.#messages.append(this.#relativeTimestamp.render());
     }
     if (sender === SenderType.Skill) this.#handleAnswer(component, element, options.areRestored);
     else this.#handleUserMessage(message, options.areRestored);
@@ -169,21 +169,21 @@ export class ConversationPane {
   }
 
   #handleUserMessage({ messagePayload: payload }: DatedMessage, isRestored: boolean): void {
-    if (!isRestored) this.pastActions.outdate();
+    if (!isRestored) this.pastActions.markAllOutdated();
     if (payload.type === 'text' || payload.type === 'postback') this.#feedback?.highlightRating(payload.text ?? '');
     this.#feedback = undefined;
   }
 
   #addDayHeading(date: Date): void {
-    if (!this.#time || isSameDay(this.#day, date)) return;
-    this.#day = date;
-    this.#block = undefined;
+    if (!this.#relativeTimestamp || isSameDay(this.#lastDay, date)) return;
+    this.#lastDay = date;
+    this.#lastBlock = undefined;
     this.#messages.append(this.#util.createDiv(['timestamp-header'], this.#format(date)));
   }
 
-  #place(element: HTMLElement, message: DatedMessage, sender: SenderType): void {
+  #addToBlock(element: HTMLElement, message: DatedMessage, sender: SenderType): void {
     const time = Date.now();
-    const block = this.#block;
+    const block = this.#lastBlock;
     if (block?.sender === sender && time - block.time < Constants.MESSAGE_BLOCK_THRESOLD) {
       const isCard = element.matches('[class*="-card-message-"]');
       const bubble = isCard
@@ -191,12 +191,12 @@ export class ConversationPane {
         : undefined;
       if (bubble) this.#util.addCSSClass(bubble, 'before-card');
       block.list.append(element);
-      this.#block = { ...block, time };
+      this.#lastBlock = { ...block, time };
       return;
     }
-    const added = this.#createBlock(element, message);
-    this.#messages.append(added);
-    this.#block = { sender, list: element.parentElement ?? added, time };
+    const newBlock = this.#createBlock(element, message);
+    this.#messages.append(newBlock);
+    this.#lastBlock = { sender, list: element.parentElement ?? newBlock, time };
   }
 
   #createBlock(element: HTMLElement, message: DatedMessage): HTMLElement {
@@ -205,20 +205,20 @@ export class ConversationPane {
     const agent = isSkill && message.source === 'AGENT' ? util.getAvatar('avatarAgent') : undefined;
     const icon = agent ?? util.getAvatar(isSkill ? 'avatarBot' : 'avatarUser');
     const block = wrapMessageBlock(util, isSkill ? MESSAGE_SIDE.LEFT : MESSAGE_SIDE.RIGHT, element, icon);
-    const avatar = agent && block.querySelector(this.#avatars);
+    const avatar = agent && block.querySelector(this.#avatarSelector);
     if (avatar) setLabel(avatar, util.translations.avatarAgent);
     const { enableTimestamp, timestampMode } = util.settings;
     if (enableTimestamp && timestampMode === 'absolute') {
-      const time = util.createDiv(['message-date']);
+      const dateElement = util.createDiv(['message-date']);
       // The text uses the direction of its language, but is on the sender's side of the page.
-      time.append(util.createElement('span', [], this.#format(message.date)));
-      time.ariaHidden = 'true';
-      element.parentElement?.after(time);
+      dateElement.append(util.createElement('span', [], this.#format(message.date)));
+      dateElement.ariaHidden = 'true';
+      element.parentElement?.after(dateElement);
     }
     return block;
   }
 
-  get #avatars(): string {
+  get #avatarSelector(): string {
     return `.${this.#util.cssClass('icon-wrapper')} > *`;
   }
 
@@ -228,13 +228,13 @@ export class ConversationPane {
 
   /** Marks the end of the restored conversation. */
   #closeRestored(date: Date | undefined): void {
-    if (date) this.#time?.setRelativeTime(date);
-    this.#block = undefined;
+    if (date) this.#relativeTimestamp?.setRelativeTime(date);
+    this.#lastBlock = undefined;
     if (!this.#util.settings.showPrevConvStatus) return;
     this.#messages.append(this.#util.createDiv(['hr', 'flex'], this.#util.translations.previousChats));
   }
 
-  #keepTypingLast(): void {
-    if (this.#typing?.isVisible) this.#typing.append(this.#messages);
+  #moveTypingIndicatorToEnd(): void {
+    if (this.#typingIndicator?.isVisible) this.#typingIndicator.append(this.#messages);
   }
 }

@@ -29,6 +29,6 @@ export function placeHeaderActions(settings: ActionSettings): PlacedActions {
   ];
   const actions = offered.filter(([, isOffered]) => isOffered).map(([name]) => name);
   const count = actions.length + (settings.multiLangChat ? 1 : 0);
-  const room = settings.enableHeaderActionCollapse ? (count > 2 ? 1 : 2) : actions.length;
-  return { buttons: actions.slice(0, room), menu: actions.slice(room) };
+  const buttonCount = settings.enableHeaderActionCollapse ? (count > 2 ? 1 : 2) : actions.length;
+  return { buttons: actions.slice(0, buttonCount), menu: actions.slice(buttonCount) };
 }

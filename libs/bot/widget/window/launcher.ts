@@ -12,15 +12,15 @@ export class Launcher {
 
   constructor(util: DOMUtil, labels: Labels, onOpen: () => void) {
     this.#util = util;
-    const textOf = () => util.translations.chatButtonTitle || util.translations.chatTitle;
+    const getTitle = () => util.translations.chatButtonTitle || util.translations.chatTitle;
     this.element = util.createIconButton({
       css: ['button'],
       icon: util.getIcon('launch'),
       iconCss: ['button-icon'],
-      title: textOf(),
+      title: getTitle(),
     });
     util.removeCSSClass(this.element, 'icon');
-    labels.add(() => setLabel(this.element, textOf()));
+    labels.add(() => setLabel(this.element, getTitle()));
     this.element.addEventListener('click', onOpen);
     this.#badge = util.createDiv(['notification-badge']);
   }
@@ -51,17 +51,17 @@ export class Launcher {
       this.#util.addCSSClass(root, 'drag');
       element.style.translate = `${offset.x + x}px ${offset.y + y}px`;
     });
-    const end = ({ clientX, clientY }: PointerEvent) => {
+    const endDrag = ({ clientX, clientY }: PointerEvent) => {
       if (start && isMoved) offset = { x: offset.x + clientX - start.x, y: offset.y + clientY - start.y };
       start = undefined;
     };
-    element.addEventListener('pointerup', end);
-    element.addEventListener('pointercancel', end);
+    element.addEventListener('pointerup', endDrag);
+    element.addEventListener('pointercancel', endDrag);
     // The click that follows a drag must not open the window.
-    const swallow = (event: Event) => {
+    const ignoreClickAfterDrag = (event: Event) => {
       if (isMoved) event.stopImmediatePropagation();
       isMoved = false;
     };
-    element.addEventListener('click', swallow, { capture: true });
+    element.addEventListener('click', ignoreClickAfterDrag, { capture: true });
   }
 }

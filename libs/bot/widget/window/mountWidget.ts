@@ -2,10 +2,10 @@ import { warn } from '../../core/report.ts';
 import type { WidgetComponent } from './widgetComponent.ts';
 
 /** Time after the page was last resized until the window is placed again, in milliseconds. */
-const pause = 500;
+const resizePause = 500;
 
 /** Adds an embedded window to the host's element. */
-function embed({ element, util }: WidgetComponent): () => void {
+function addEmbedded({ element, util }: WidgetComponent): () => void {
   const { targetElement = '', theme } = util.settings;
   const target = document.getElementById(targetElement);
   if (!target) {
@@ -19,7 +19,7 @@ function embed({ element, util }: WidgetComponent): () => void {
 }
 
 /** Adds a floating window to the page. It opens towards the center, and its button stays inside the page. */
-function float({ element, util }: WidgetComponent): () => void {
+function addFloating({ element, util }: WidgetComponent): () => void {
   let stopTimer = () => {};
   const place = () => {
     const { left, width } = element.getBoundingClientRect();
@@ -29,7 +29,7 @@ function float({ element, util }: WidgetComponent): () => void {
   };
   const placeSoon = () => {
     stopTimer();
-    stopTimer = util.after(pause, place);
+    stopTimer = util.after(resizePause, place);
   };
   document.body.append(element);
   place();
@@ -39,4 +39,4 @@ function float({ element, util }: WidgetComponent): () => void {
 
 /** Adds the window to the page. Returns a function that undoes the changes to the host's elements. */
 export const mountWidget = (widget: WidgetComponent): (() => void) =>
-  widget.util.settings.embedded ? embed(widget) : float(widget);
+  widget.util.settings.embedded ? addEmbedded(widget) : addFloating(widget);

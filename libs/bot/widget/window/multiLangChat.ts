@@ -4,7 +4,7 @@ import { createListItem, PopupMenu, setDisabled } from '../dom/popupMenu.ts';
 import { findText, type Labels, setLabel } from './labels.ts';
 
 /** Menu value for automatic detection by the server. */
-const unknown = 'und';
+const automaticLanguage = 'und';
 
 type Language = NonNullable<MultiLangChat['supportedLangs']>[number];
 
@@ -25,7 +25,7 @@ export class MultiLangChatComponent {
 
   /** Expects at least two languages. */
   constructor(languages: readonly Language[], parts: LanguageMenuParts) {
-    this.#languages = [{ lang: unknown }, ...languages];
+    this.#languages = [{ lang: automaticLanguage }, ...languages];
     this.#parts = parts;
   }
 
@@ -61,7 +61,7 @@ export class MultiLangChatComponent {
   }
 
   select(language: ChatLanguage): void {
-    this.#menu?.select(language ?? unknown);
+    this.#menu?.select(language ?? automaticLanguage);
   }
 
   /** Disables the selection while there is no connection, because the server must receive it. */
@@ -90,9 +90,9 @@ export class MultiLangChatComponent {
       text: '',
       value: tag,
       cssClass: 'language-selection-option',
-      onClick: () => onSelect(tag === unknown ? null : tag),
+      onClick: () => onSelect(tag === automaticLanguage ? null : tag),
     });
-    const key = tag === unknown ? 'language_detect' : `language_${tag}`;
+    const key = tag === automaticLanguage ? 'language_detect' : `language_${tag}`;
     labels.add(() => setLabel(item, findText(util.translations, key) ?? label ?? tag));
     return item;
   }

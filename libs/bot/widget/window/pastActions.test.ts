@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { type Answer, PastActions } from './pastActions.ts';
 
-/** Creates an answer with a link and a postback button. `usable` returns the enabled ones. */
+/** Creates an answer with a link and a postback button. `getUsableButtons` returns the enabled ones. */
 function createAnswer() {
   let [link, postback] = [true, true];
   const set = (isLink: boolean, isPostback: boolean) => () => {
@@ -13,28 +13,31 @@ function createAnswer() {
     enablePostbacks: () => set(link, true)(),
     disablePostbacks: () => set(link, false)(),
   };
-  return { answer, usable: () => [...(link ? ['link'] : []), ...(postback ? ['postback'] : [])] };
+  return { answer, getUsableButtons: () => [...(link ? ['link'] : []), ...(postback ? ['postback'] : [])] };
 }
 
 it.each([
   ['all', [], []],
   ['postback', ['link'], []],
   ['none', ['link', 'postback'], ['link', 'postback']],
-] as const)('disables the buttons of earlier answers as set by `disablePastActions`: %s', (mode, outdated, used) => {
-  const actions = new PastActions(mode);
-  const [restored, live, latest] = [createAnswer(), createAnswer(), createAnswer()];
-  actions.add(restored.answer, { isRestored: true });
-  actions.setConnected(true);
-  actions.add(live.answer, { isRestored: false });
-  expect([restored.usable(), live.usable()]).toEqual([outdated, ['link', 'postback']]);
-  actions.outdate();
-  actions.add(latest.answer, { isRestored: false });
-  actions.setConnected(false);
-  expect(latest.usable()).toEqual(['link']);
-  actions.setConnected(true);
-  expect([live.usable(), latest.usable()]).toEqual([outdated, ['link', 'postback']]);
-  actions.use(latest.answer);
-  expect(latest.usable()).toEqual(used);
-  actions.restore(latest.answer);
-  expect(latest.usable()).toEqual(['link', 'postback']);
-});
+] as const)(
+  'disables the buttons of earlier answers as set by `disablePastActions`: %s',
+  (mode, usableWhenOutdated, usableAfterPress) => {
+    const actions = new PastActions(mode);
+    const [restored, live, latest] = [createAnswer(), createAnswer(), createAnswer()];
+    actions.add(restored.answer, { isRestored: true });
+    actions.setConnected(true);
+    actions.add(live.answer, { isRestored: false });
+    expect([restored.getUsableButtons(), live.getUsableButtons()]).toEqual([usableWhenOutdated, ['link', 'postback']]);
+    actions.markAllOutdated();
+    actions.add(latest.answer, { isRestored: false });
+    actions.setConnected(false);
+    expect(latest.getUsableButtons()).toEqual(['link']);
+    actions.setConnected(true);
+    expect([live.getUsableButtons(), latest.getUsableButtons()]).toEqual([usableWhenOutdated, ['link', 'postback']]);
+    actions.markPressed(latest.answer);
+    expect(latest.getUsableButtons()).toEqual(usableAfterPress);
+    actions.restore(latest.answer);
+    expect(latest.getUsableButtons()).toEqual(['link', 'postback']);
+  },
+);

@@ -12,11 +12,11 @@ export class PastActions {
   readonly #current = new Set<Answer>();
   #isConnected = false;
 
-  constructor(private readonly disabled: MergedSettings['disablePastActions']) {}
+  constructor(private readonly disabledButtons: MergedSettings['disablePastActions']) {}
 
   add(answer: Answer, { isRestored }: { readonly isRestored: boolean }): void {
-    if (isRestored && this.disabled !== 'none') {
-      this.#outdate(answer);
+    if (isRestored && this.disabledButtons !== 'none') {
+      this.#disableOutdated(answer);
       return;
     }
     this.#current.add(answer);
@@ -24,15 +24,15 @@ export class PastActions {
   }
 
   /** Call this when the user has sent a new message. */
-  outdate(): void {
-    if (this.disabled === 'none') return;
-    for (const answer of this.#current) this.#outdate(answer);
+  markAllOutdated(): void {
+    if (this.disabledButtons === 'none') return;
+    for (const answer of this.#current) this.#disableOutdated(answer);
     this.#current.clear();
   }
 
   /** Call this when the user has pressed one of the answer's buttons. */
-  use(answer: Answer): void {
-    if (this.disabled !== 'none') answer.disableActions();
+  markPressed(answer: Answer): void {
+    if (this.disabledButtons !== 'none') answer.disableActions();
   }
 
   /** Call this when the action of a pressed button has failed, so that the user can press it again. */
@@ -53,8 +53,8 @@ export class PastActions {
     this.#current.clear();
   }
 
-  #outdate(answer: Answer): void {
-    if (this.disabled === 'postback') answer.disablePostbacks();
+  #disableOutdated(answer: Answer): void {
+    if (this.disabledButtons === 'postback') answer.disablePostbacks();
     else answer.disableActions();
   }
 }

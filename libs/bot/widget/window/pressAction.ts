@@ -36,11 +36,11 @@ export function pressAction({ type, label, payload, messageComponent }: ActionCl
   if (type === 'location') void shareLocation(parts);
   if (type === 'share') {
     void share(`${payload}`, label, parts).then((isShared) => {
-      if (isShared) pastActions.use(messageComponent);
+      if (isShared) pastActions.markPressed(messageComponent);
     });
   }
   if (type !== 'postback') return;
-  pastActions.use(messageComponent);
+  pastActions.markPressed(messageComponent);
   conversation.send({ type, text: label, postback: payload }).catch((error: unknown) => {
     report('Failed to send a postback:', error);
     pastActions.restore(messageComponent);

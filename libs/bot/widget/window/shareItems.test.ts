@@ -13,14 +13,14 @@ it.each<[Parameters<typeof shareItems>[0], readonly string[]]>([
     [{ type: 'image/*' }, 'audio', { type: 'PDF docx' }],
     ['shareAudio', 'share_all', 'share_pdf_docx'],
   ],
-])('offers the items that the host lists: %j', (wanted, keys) => {
-  expect(shareItems(wanted).map(({ key }) => key)).toEqual(keys);
+])('offers the items that the host lists, or all built-in ones if it lists none: %j', (configuredItems, keys) => {
+  expect(shareItems(configuredItems).map(({ key }) => key)).toEqual(keys);
 });
 
 it.each([
   [{ type: 'pdf docx nonsense', maxSize: 500 }, '.pdf,.docx', 500 * 1024],
   [{ type: 'nonsense', maxSize: 0 }, '', 25 * megabyte],
   [{ type: 'pdf', maxSize: 99_999 }, '.pdf', 25 * megabyte],
-])('restricts files as configured by the host: %j', (item, accept, maxSize) => {
-  expect(shareItems([item])[0]?.files).toEqual({ accept, maxSize });
+])('restricts files as configured by the host in kilobytes, and to at most 25 MB: %j', (item, accept, maxSize) => {
+  expect(shareItems([item])[0]?.fileRules).toEqual({ accept, maxSize });
 });

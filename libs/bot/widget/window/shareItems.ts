@@ -12,7 +12,7 @@ export interface ShareItem {
   readonly label?: string | undefined;
   readonly icon: BuiltInIcon | { readonly custom: string };
   /** Undefined for items that don't share files. */
-  readonly files?: {
+  readonly fileRules?: {
     /** Value of the file picker's `accept` attribute. */
     readonly accept: string;
     /** In bytes. */
@@ -24,9 +24,14 @@ const maxSize = Constants.ATTACHMENT_MAX_SIZE;
 const { ALL, AUDIO, FILE, IMAGE, VIDEO } = FILE_TYPES;
 
 const builtIn: readonly ShareItem[] = [
-  { id: 'share-visual', key: 'shareVisual', icon: 'shareMenuVisual', files: { accept: `${IMAGE},${VIDEO}`, maxSize } },
-  { id: 'share-audio', key: 'shareAudio', icon: 'shareMenuAudio', files: { accept: AUDIO, maxSize } },
-  { id: 'share-file', key: 'shareFile', icon: 'shareMenuFile', files: { accept: FILE, maxSize } },
+  {
+    id: 'share-visual',
+    key: 'shareVisual',
+    icon: 'shareMenuVisual',
+    fileRules: { accept: `${IMAGE},${VIDEO}`, maxSize },
+  },
+  { id: 'share-audio', key: 'shareAudio', icon: 'shareMenuAudio', fileRules: { accept: AUDIO, maxSize } },
+  { id: 'share-file', key: 'shareFile', icon: 'shareMenuFile', fileRules: { accept: FILE, maxSize } },
   { id: 'share-location', key: 'shareLocation', icon: 'shareMenuLocation' },
 ];
 
@@ -43,7 +48,7 @@ const acceptOf = (types: string) =>
         .map((type) => `.${type}`)
         .join(',');
 
-function fromHost({ type, label, icon, maxSize: kilobytes = 0 }: ShareMenuItem): ShareItem {
+function createHostItem({ type, label, icon, maxSize: kilobytes = 0 }: ShareMenuItem): ShareItem {
   const types = type.toLowerCase();
   const limit = kilobytes >= 1 ? Math.min(kilobytes * BYTE_MULTIPLIER, maxSize) : maxSize;
   const key = `share_${types.includes('*') ? 'all' : types.replaceAll(' ', '_')}`;
@@ -52,13 +57,15 @@ function fromHost({ type, label, icon, maxSize: kilobytes = 0 }: ShareMenuItem):
     key,
     label,
     icon: icon ? { custom: icon } : 'shareMenuFile',
-    files: { accept: acceptOf(types), maxSize: limit },
+    fileRules: { accept: acceptOf(types), maxSize: limit },
   };
 }
 
 /** Returns the built-in items, followed by the host's own. If the host doesn't list any, returns all built-in items. */
-export function shareItems(wanted: MergedSettings['shareMenuItems']): readonly ShareItem[] {
-  const ids = new Set(wanted.filter((item) => typeof item === 'string').map((name) => `share-${name.toLowerCase()}`));
-  const own = builtIn.filter(({ id }) => wanted.length === 0 || ids.has(id));
-  return [...own, ...wanted.filter((item) => typeof item !== 'string').map(fromHost)];
+export function shareItems(configuredItems: MergedSettings['shareMenuItems']): readonly ShareItem[] {
+  const ids = new Set(
+    configuredItems.filter((item) => typeof item === 'string').map((name) => `share-${name.toLowerCase()}`),
+  );
+  const builtInItems = builtIn.filter(({ id }) => configuredItems.length === 0 || ids.has(id));
+  return [...builtInItems, ...configuredItems.filter((item) => typeof item !== 'string').map(createHostItem)];
 }

@@ -20,7 +20,7 @@ export class ShareMenu {
   readonly #labels: Labels;
   readonly #events: ShareEvents;
   readonly #picker: HTMLInputElement;
-  #files: ShareItem['files'];
+  #currentFileRules: ShareItem['fileRules'];
 
   constructor(util: DOMUtil, labels: Labels, events: ShareEvents) {
     this.#util = util;
@@ -41,13 +41,13 @@ export class ShareMenu {
 
   #createItem(item: ShareItem): HTMLElement {
     const util = this.#util;
-    const { id, key, label = key, icon, files } = item;
+    const { id, key, label = key, icon, fileRules } = item;
     const element = createListItem(util, {
       id: `${util.cssPrefix}-${id}`,
       text: '',
       icon: typeof icon === 'string' ? util.getIcon(icon) : icon.custom,
       cssClass: 'share-popup-item',
-      onClick: () => (files ? this.#pick(files) : this.#events.onShareLocation()),
+      onClick: () => (fileRules ? this.#pick(fileRules) : this.#events.onShareLocation()),
     });
     this.#labels.add(() => setLabel(element, findText(util.translations, key) ?? label));
     return element;
@@ -60,16 +60,16 @@ export class ShareMenu {
     picker.ariaHidden = 'true';
     picker.addEventListener('change', () => {
       const [file] = picker.files ?? [];
-      if (file && this.#files) this.#events.onUpload(file, this.#files.maxSize);
+      if (file && this.#currentFileRules) this.#events.onUpload(file, this.#currentFileRules.maxSize);
       // Otherwise, picking the same file again wouldn't trigger a change event.
       picker.value = '';
     });
     return picker;
   }
 
-  #pick(files: NonNullable<ShareItem['files']>): void {
-    this.#files = files;
-    this.#picker.accept = files.accept;
+  #pick(fileRules: NonNullable<ShareItem['fileRules']>): void {
+    this.#currentFileRules = fileRules;
+    this.#picker.accept = fileRules.accept;
     this.#picker.click();
   }
 }

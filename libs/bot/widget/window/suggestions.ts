@@ -2,10 +2,10 @@ import { Constants } from '../../constants.ts';
 import type { DOMUtil } from '../dom/domUtil.ts';
 
 /** Minimum length of a query. Shorter ones would have too many matches. */
-const shortestQuery = 3;
+const minQueryLength = 3;
 
 /** Time without input after which suggestions are requested, in milliseconds. */
-const pause = 300;
+const queryDelay = 300;
 
 export interface SuggestionEvents {
   /** Requests suggestions. The results are passed to `display`. */
@@ -32,7 +32,7 @@ export class SuggestionList {
   #popup: HTMLElement | undefined;
   /** Position of the highlighted suggestion, counted upwards. 0 is the input. */
   #position = 0;
-  #typed = '';
+  #query = '';
   #stopTimer = () => {};
 
   constructor(util: DOMUtil, container: HTMLElement, events: SuggestionEvents) {
@@ -42,17 +42,17 @@ export class SuggestionList {
   }
 
   /** Call this when the user has changed the text. */
-  follow(typed: string): void {
+  updateQuery(typed: string): void {
     this.#stopTimer();
-    this.#typed = typed.trim();
-    if (this.#typed.length < shortestQuery) this.#hide();
-    else this.#stopTimer = this.#util.after(pause, () => this.#events.onQuery(this.#typed));
+    this.#query = typed.trim();
+    if (this.#query.length < minQueryLength) this.#hide();
+    else this.#stopTimer = this.#util.after(queryDelay, () => this.#events.onQuery(this.#query));
   }
 
   /** Shows suggestions, unless the list was closed or the text was deleted in the meantime. */
   display(suggestions: readonly string[]): void {
     this.#hide();
-    if (suggestions.length === 0 || !this.#typed) return;
+    if (suggestions.length === 0 || !this.#query) return;
     this.#popup = this.#util.createDiv([
       'autocomplete-items',
       ...(this.#util.settings.enableAttachment ? [] : ['no-attach']),
@@ -65,23 +65,23 @@ export class SuggestionList {
   }
 
   /** Returns whether the list handled the key. */
-  followKey(code: string): boolean {
+  handleKey(code: string): boolean {
     const items = [...(this.#popup?.children ?? [])].toReversed();
     const step = { ArrowUp: 1, ArrowDown: -1 }[code];
     if (items.length === 0 || !step) return false;
     this.#position = Math.min(Math.max(this.#position + step, 0), items.length);
-    const chosen = items[this.#position - 1];
+    const highlighted = items[this.#position - 1];
     const active = this.#util.cssClass('autocomplete-active');
-    for (const item of items) item.classList.toggle(active, item === chosen);
-    chosen?.scrollIntoView({ block: 'nearest' });
-    this.#events.onHighlight(chosen?.textContent ?? this.#typed);
+    for (const item of items) item.classList.toggle(active, item === highlighted);
+    highlighted?.scrollIntoView({ block: 'nearest' });
+    this.#events.onHighlight(highlighted?.textContent ?? this.#query);
     return true;
   }
 
   /** Also cancels a scheduled request. */
   close(): void {
     this.#stopTimer();
-    this.#typed = '';
+    this.#query = '';
     this.#hide();
   }
 
@@ -94,7 +94,7 @@ export class SuggestionList {
   #createItem(text: string): HTMLElement {
     const item = this.#util.createDiv([], '');
     item.role = 'listitem';
-    const [before, match, after] = splitAtMatch(text, this.#typed) ?? [text, '', ''];
+    const [before, match, after] = splitAtMatch(text, this.#query) ?? [text, '', ''];
     const bold = document.createElement('strong');
     bold.textContent = match;
     item.append(before, ...(match ? [bold] : []), after);

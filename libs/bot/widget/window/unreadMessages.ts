@@ -8,7 +8,7 @@ export class UnreadMessages {
     pane: Element,
     private readonly onChange: (count: number) => void,
   ) {
-    this.#observer = new IntersectionObserver((entries) => this.#read(entries), { root: pane });
+    this.#observer = new IntersectionObserver((entries) => this.#removeSeen(entries), { root: pane });
   }
 
   get count(): number {
@@ -32,7 +32,7 @@ export class UnreadMessages {
     this.#observer.disconnect();
   }
 
-  #read(entries: readonly IntersectionObserverEntry[]): void {
+  #removeSeen(entries: readonly IntersectionObserverEntry[]): void {
     const seen = entries.filter(({ isIntersecting, target }) => isIntersecting && this.#unread.delete(target));
     if (seen.length === 0) return;
     for (const { target } of seen) this.#observer.unobserve(target);

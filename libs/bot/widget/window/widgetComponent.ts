@@ -13,7 +13,7 @@ import { Launcher } from './launcher.ts';
 import { MultiLangChatComponent } from './multiLangChat.ts';
 
 /** Duration of the window's opening and closing animations in the style sheet, in milliseconds. */
-const transition = 250;
+const transitionDuration = 250;
 
 export interface WidgetEvents extends Omit<HeaderEvents, 'onEnd'>, FooterEvents, PaneEvents {
   /** Called when the user has confirmed the end of the conversation. */
@@ -62,7 +62,7 @@ export class WidgetComponent {
     this.footer = new ChatFooterComponent(util, labels, events);
     this.webView = new WebViewComponent(util, webViewConfig);
     this.#webViewElement = this.webView.render();
-    this.#fill();
+    this.#addParts();
     this.element.append(this.panel);
     if (embedded) return;
     util.addCSSClass(this.panel, 'none');
@@ -78,9 +78,9 @@ export class WidgetComponent {
   open(): void {
     if (this.#isOpen) return;
     this.#isOpen = true;
-    this.#switch('collapsed', 'expanded');
+    this.#replaceClass('collapsed', 'expanded');
     this.util.removeCSSClass(this.panel, 'none');
-    this.#stopTransition = this.util.after(transition, () => this.#showLauncher(false));
+    this.#stopTransition = this.util.after(transitionDuration, () => this.#showLauncher(false));
     this.pane.scrollToEnd();
     // Focus the pane first: on phones, the input doesn't take the focus, and the launcher is about to be hidden.
     this.pane.scroller.focus({ preventScroll: true });
@@ -92,9 +92,9 @@ export class WidgetComponent {
     if (!this.#isOpen || !this.#launcher) return;
     const hadFocus = this.panel.contains(document.activeElement);
     this.#isOpen = false;
-    this.#switch('expanded', 'collapsed');
+    this.#replaceClass('expanded', 'collapsed');
     this.#showLauncher(true);
-    this.#stopTransition = this.util.after(transition, () => {
+    this.#stopTransition = this.util.after(transitionDuration, () => {
       this.util.addCSSClass(this.panel, 'none');
       if (hadFocus) this.#launcher?.element.focus();
     });
@@ -117,8 +117,8 @@ export class WidgetComponent {
   /** Focuses the input, unless the user is working in another part of the page. */
   focusInput(): void {
     const { activeElement } = document;
-    const isFree = !activeElement || activeElement === document.body || this.panel.contains(activeElement);
-    if (this.#isOpen && isFree) this.footer.focusTextArea();
+    const canTakeFocus = !activeElement || activeElement === document.body || this.panel.contains(activeElement);
+    if (this.#isOpen && canTakeFocus) this.footer.focusTextArea();
   }
 
   /** Shows a temporary notice, which replaces the previous one. */
@@ -141,9 +141,9 @@ export class WidgetComponent {
   /** Renders the in-window browser again, for example after its settings have changed. */
   refreshWebView(): void {
     this.webView.close();
-    const fresh = this.webView.render();
-    this.#webViewElement.replaceWith(fresh);
-    this.#webViewElement = fresh;
+    const newElement = this.webView.render();
+    this.#webViewElement.replaceWith(newElement);
+    this.#webViewElement = newElement;
   }
 
   destroy(): void {
@@ -152,25 +152,25 @@ export class WidgetComponent {
     this.element.remove();
   }
 
-  #fill(): void {
+  #addParts(): void {
     const { embedTopStickyId, embedTopScrollId, embedBottomScrollId, embedBottomStickyId } = this.util.settings;
-    const take = (id: string | undefined, className: string) => takeHostElement(this.util, id, className);
-    this.pane.content.prepend(...take(embedTopScrollId, 'embed-scroll-top'));
-    this.pane.scroller.append(...take(embedBottomScrollId, 'embed-scroll-bottom'));
+    const takeElement = (id: string | undefined, className: string) => takeHostElement(this.util, id, className);
+    this.pane.content.prepend(...takeElement(embedTopScrollId, 'embed-scroll-top'));
+    this.pane.scroller.append(...takeElement(embedBottomScrollId, 'embed-scroll-bottom'));
     this.panel.append(
       this.header.element,
-      ...take(embedTopStickyId, 'embed-sticky-top'),
+      ...takeElement(embedTopStickyId, 'embed-sticky-top'),
       this.pane.element,
-      ...take(embedBottomStickyId, 'embed-sticky-bottom'),
+      ...takeElement(embedBottomStickyId, 'embed-sticky-bottom'),
       this.footer.element,
       this.#webViewElement,
     );
   }
 
   #createLanguages(): MultiLangChatComponent | undefined {
-    const offered = this.util.settings.multiLangChat?.supportedLangs ?? [];
-    if (offered.length < 2) return undefined;
-    return new MultiLangChatComponent(offered, {
+    const languages = this.util.settings.multiLangChat?.supportedLangs ?? [];
+    if (languages.length < 2) return undefined;
+    return new MultiLangChatComponent(languages, {
       util: this.util,
       labels: this.#labels,
       widget: this.panel,
@@ -178,7 +178,7 @@ export class WidgetComponent {
     });
   }
 
-  #switch(from: string, to: string): void {
+  #replaceClass(from: string, to: string): void {
     this.#stopTransition();
     this.util.removeCSSClass(this.element, from);
     this.util.addCSSClass(this.element, to);

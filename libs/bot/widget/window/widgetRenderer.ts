@@ -21,11 +21,11 @@ export interface WidgetRendererParts {
 export class WidgetRenderer implements ConversationRenderer {
   readonly #parts: WidgetRendererParts;
   readonly #uploads = new Map<string, Element>();
-  #locating: Element | undefined;
+  #locatingMessage: Element | undefined;
   #connectionError: Element | undefined;
   /** Keeps messages in order while each of them waits for a token. */
   #rendering = Promise.resolve();
-  #clearings = 0;
+  #clearCount = 0;
 
   constructor(parts: WidgetRendererParts) {
     this.#parts = parts;
@@ -38,16 +38,16 @@ export class WidgetRenderer implements ConversationRenderer {
       window.pane.show(messages, { areRestored, webviewLinkHandler });
       return;
     }
-    const clearings = this.#clearings;
+    const clearCount = this.#clearCount;
     this.#rendering = this.#rendering.then(async () => {
       const authToken = await getAuthToken().catch(() => undefined);
-      const isWanted = clearings === this.#clearings && !window.util.signal.aborted;
-      if (isWanted) window.pane.show(messages, { areRestored, webviewLinkHandler, authToken });
+      const isStillNeeded = clearCount === this.#clearCount && !window.util.signal.aborted;
+      if (isStillNeeded) window.pane.show(messages, { areRestored, webviewLinkHandler, authToken });
     });
   }
 
   clear(): void {
-    this.#clearings += 1;
+    this.#clearCount += 1;
     this.#parts.window.pane.clear();
   }
 
@@ -96,20 +96,20 @@ export class WidgetRenderer implements ConversationRenderer {
   }
 
   endUpload(id: string, error?: UploadError): void {
-    const waiting = this.#uploads.get(id);
+    const spinner = this.#uploads.get(id);
     this.#uploads.delete(id);
     if (!error) {
-      waiting?.remove();
+      spinner?.remove();
       return;
     }
     const { util } = this.#parts.window;
     const { title, description: text } = error;
-    waiting?.replaceWith(createNotice(util, MESSAGE_SIDE.RIGHT, { title, text, icon: util.getIcon('error') }));
+    spinner?.replaceWith(createNotice(util, MESSAGE_SIDE.RIGHT, { title, text, icon: util.getIcon('error') }));
   }
 
   setLocating(isLocating: boolean): void {
-    this.#locating?.remove();
-    if (isLocating) this.#locating = this.#showSpinner(this.#parts.window.util.translations.requestLocation);
+    this.#locatingMessage?.remove();
+    if (isLocating) this.#locatingMessage = this.#showSpinner(this.#parts.window.util.translations.requestLocation);
   }
 
   setRecording(isRecording: boolean): void {
@@ -130,8 +130,8 @@ export class WidgetRenderer implements ConversationRenderer {
     languages?.select(locale);
     header.disableTTSButton(locale === null);
     // If no languages are offered, the user speaks the one that the host has configured.
-    const isUnderstood = !languages || (locale !== null && recognitionLocaleFor(locale) !== undefined);
-    footer.disableVoiceModeButton(!isUnderstood, 'lang');
+    const isLanguageSupported = !languages || (locale !== null && recognitionLocaleFor(locale) !== undefined);
+    footer.disableVoiceModeButton(!isLanguageSupported, 'lang');
   }
 
   #showSpinner(text: string): Element {

@@ -1,7 +1,7 @@
 import { binary, unary } from './operators.ts';
 import type { Expression } from './syntax.ts';
 
-type Of<Kind extends Expression['kind']> = Extract<Expression, { readonly kind: Kind }>;
+type ExpressionOf<Kind extends Expression['kind']> = Extract<Expression, { readonly kind: Kind }>;
 
 /**
  * Names that an expression can use. A name is looked up in `$data` first, then among these entries. Contexts are never
@@ -37,11 +37,11 @@ function membersOf(object: unknown, key: string | number): Members {
   return Object(object);
 }
 
-const holds = (object: unknown, name: string): object is Members =>
+const hasMember = (object: unknown, name: string): object is Members =>
   typeof object === 'object' && object !== null && name in object;
 
 function lookUp(name: string, context: BindingContext, element: Node | undefined): unknown {
-  if (holds(context.$data, name)) return context.$data[name];
+  if (hasMember(context.$data, name)) return context.$data[name];
   if (name in context) return context[name];
   if (name === '$element') return element;
   throw new ReferenceError(`"${name}" is not defined`);
@@ -82,9 +82,9 @@ export function compile(expression: Expression): Evaluator {
     case 'object': {
       const properties = expression.properties.map(({ key, value }) => [checkedKey(key), compile(value)] as const);
       return (context, element) => {
-        const made: Members = {};
-        for (const [key, value] of properties) made[key] = value(context, element);
-        return made;
+        const result: Members = {};
+        for (const [key, value] of properties) result[key] = value(context, element);
+        return result;
       };
     }
   }
@@ -95,7 +95,7 @@ type Access = (object: unknown, context: BindingContext, element?: Node) => unkn
 
 const isMissing = (value: unknown) => value === null || value === undefined;
 
-function compileAccess({ key, isOptional }: Of<'member'>): Access {
+function compileAccess({ key, isOptional }: ExpressionOf<'member'>): Access {
   if (key.kind === 'literal') {
     const name = checkedKey(key.value);
     return (object) => (isOptional && isMissing(object) ? undefined : membersOf(object, name)[name]);
@@ -108,17 +108,17 @@ function compileAccess({ key, isOptional }: Of<'member'>): Access {
   };
 }
 
-function compileMember(expression: Of<'member'>): Evaluator {
+function compileMember(expression: ExpressionOf<'member'>): Evaluator {
   const object = compile(expression.object);
   const access = compileAccess(expression);
   return (context, element) => access(object(context, element), context, element);
 }
 
-function compileCall({ callee, parameters, isOptional }: Of<'call'>): Evaluator {
+function compileCall({ callee, parameters, isOptional }: ExpressionOf<'call'>): Evaluator {
   const values = parameters.map(compile);
   const isMethod = callee.kind === 'member';
   const receiver: Evaluator = isMethod ? compile(callee.object) : (context) => context.$data;
-  const access: Access = isMethod ? compileAccess(callee) : withoutObject(compile(callee));
+  const access: Access = isMethod ? compileAccess(callee) : ignoreObject(compile(callee));
   return (context, element) => {
     const object = receiver(context, element);
     const called = access(object, context, element);
@@ -132,7 +132,7 @@ function compileCall({ callee, parameters, isOptional }: Of<'call'>): Evaluator 
   };
 }
 
-const withoutObject =
+const ignoreObject =
   (evaluator: Evaluator): Access =>
   (_, context, element) =>
     evaluator(context, element);
@@ -143,7 +143,7 @@ function nameOf(expression: Expression): string {
   return expression.kind === 'member' && expression.key.kind === 'literal' ? `"${expression.key.value}"` : 'The result';
 }
 
-function compileBinary({ operator, left: first, right: second }: Of<'binary'>): Evaluator {
+function compileBinary({ operator, left: first, right: second }: ExpressionOf<'binary'>): Evaluator {
   const left = compile(first);
   const right = compile(second);
   switch (operator) {

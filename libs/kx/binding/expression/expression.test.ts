@@ -20,7 +20,7 @@ describe('An expression', () => {
     ['a + "1" + b', '112'],
     ['-a - -b', 1],
     ['a < b && b <= 2 && "b" > "a" && !(a === "1") && a == "1"', true],
-    ['none ?? missing?.length ?? "none"', 'none'],
+    ['none ?? $data.missing?.length ?? "none"', 'none'],
     ['a > 1 ? "more" : b > 1 ? "b" : "none"', 'b'],
     ['person.tags[a]', 'y'],
     ['person[key].length', 3],
@@ -34,7 +34,7 @@ describe('An expression', () => {
     ['["it\\u0027s", 1.5e1, .5,]', ["it's", 15, 0.5]],
     ['{ title: person.name, "font-size": b, a }', { title: 'Kim', 'font-size': 2, a: 1 }],
   ])('is evaluated: %s', (text, expected) => {
-    expect(evaluate(text.replace('missing', '$data.missing'))).toEqual(expected);
+    expect(evaluate(text)).toEqual(expected);
   });
 
   it.each([

@@ -6,15 +6,15 @@ const isTextual = (value: unknown) => typeof value === 'string' || (typeof value
 
 /** Compares two strings as text, and other values as numbers. */
 const comparison =
-  (holds: (left: string | number, right: string | number) => boolean): Operation =>
+  (compare: (left: string | number, right: string | number) => boolean): Operation =>
   (left, right) =>
-    typeof left === 'string' && typeof right === 'string' ? holds(left, right) : holds(Number(left), Number(right));
+    typeof left === 'string' && typeof right === 'string' ? compare(left, right) : compare(Number(left), Number(right));
 
 /** All binary operators except `&&`, `||` and `??`, which don't always evaluate their right side. */
 export const binary: Readonly<Record<Exclude<BinaryOperator, '&&' | '||' | '??'>, Operation>> = {
-  // biome-ignore lint/suspicious/noDoubleEquals: it is this very operator
+  // biome-ignore lint/suspicious/noDoubleEquals: this implements the operator
   '==': (left, right) => left == right,
-  // biome-ignore lint/suspicious/noDoubleEquals: it is this very operator
+  // biome-ignore lint/suspicious/noDoubleEquals: this implements the operator
   '!=': (left, right) => left != right,
   '===': (left, right) => left === right,
   '!==': (left, right) => left !== right,

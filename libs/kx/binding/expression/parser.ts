@@ -43,14 +43,14 @@ class Parser {
     return token.kind === 'sign' || token.kind === 'name' ? token.text : undefined;
   }
 
-  #take(text: string): boolean {
+  #takeIf(text: string): boolean {
     if (this.#text !== text) return false;
     this.#position++;
     return true;
   }
 
-  #expect(text: string): void {
-    if (!this.#take(text)) this.#fail();
+  #require(text: string): void {
+    if (!this.#takeIf(text)) this.#fail();
   }
 
   #fail(): never {
@@ -62,26 +62,26 @@ class Parser {
 
   #expression(): Expression {
     const test = this.#binary(0);
-    if (!this.#take('?')) return test;
+    if (!this.#takeIf('?')) return test;
     const whenTrue = this.#expression();
-    this.#expect(':');
+    this.#require(':');
     return { kind: 'condition', test, whenTrue, whenFalse: this.#expression() };
   }
 
-  #binary(outerStrength: number): Expression {
+  #binary(outerPrecedence: number): Expression {
     let left = this.#unary();
     for (;;) {
       const operator = this.#text;
       if (!operator || !isBinaryOperator(operator)) return left;
-      const strength = binaryOperators[operator];
-      if (strength <= outerStrength) return left;
+      const precedence = binaryOperators[operator];
+      if (precedence <= outerPrecedence) return left;
       this.#position++;
-      left = { kind: 'binary', operator, left, right: this.#binary(strength) };
+      left = { kind: 'binary', operator, left, right: this.#binary(precedence) };
     }
   }
 
   #unary(): Expression {
-    const operator = unaryOperators.find((text) => this.#take(text));
+    const operator = unaryOperators.find((text) => this.#takeIf(text));
     return operator ? { kind: 'unary', operator, operand: this.#unary() } : this.#chain(this.#primary());
   }
 
@@ -90,15 +90,15 @@ class Parser {
     let expression = start;
     let isOptional = false;
     for (;;) {
-      const startsOptional = this.#take('?.');
+      const startsOptional = this.#takeIf('?.');
       isOptional ||= startsOptional;
-      if (this.#take('[')) {
+      if (this.#takeIf('[')) {
         const key = this.#expression();
-        this.#expect(']');
+        this.#require(']');
         expression = { kind: 'member', object: expression, key, isOptional };
-      } else if (this.#take('(')) {
+      } else if (this.#takeIf('(')) {
         expression = { kind: 'call', callee: expression, parameters: this.#list(')'), isOptional };
-      } else if (startsOptional || this.#take('.')) {
+      } else if (startsOptional || this.#takeIf('.')) {
         expression = { kind: 'member', object: expression, key: { kind: 'literal', value: this.#name() }, isOptional };
       } else {
         return expression;
@@ -118,13 +118,13 @@ class Parser {
         ? { kind: 'literal', value: constants.get(token.text) }
         : { kind: 'name', name: token.text };
     }
-    if (this.#take('(')) {
+    if (this.#takeIf('(')) {
       const inner = this.#expression();
-      this.#expect(')');
+      this.#require(')');
       return inner;
     }
-    if (this.#take('[')) return { kind: 'array', items: this.#list(']') };
-    if (this.#take('{')) return { kind: 'object', properties: this.#properties() };
+    if (this.#takeIf('[')) return { kind: 'array', items: this.#list(']') };
+    if (this.#takeIf('{')) return { kind: 'object', properties: this.#properties() };
     return this.#fail();
   }
 
@@ -137,9 +137,9 @@ class Parser {
 
   #list(end: string): readonly Expression[] {
     const items: Expression[] = [];
-    while (!this.#take(end)) {
-      if (items.length > 0) this.#expect(',');
-      if (items.length > 0 && this.#take(end)) break;
+    while (!this.#takeIf(end)) {
+      if (items.length > 0) this.#require(',');
+      if (items.length > 0 && this.#takeIf(end)) break;
       items.push(this.#expression());
     }
     return items;
@@ -147,14 +147,14 @@ class Parser {
 
   #properties(): readonly PropertyExpression[] {
     const properties: PropertyExpression[] = [];
-    while (!this.#take('}')) {
-      if (properties.length > 0) this.#expect(',');
-      if (properties.length > 0 && this.#take('}')) break;
+    while (!this.#takeIf('}')) {
+      if (properties.length > 0) this.#require(',');
+      if (properties.length > 0 && this.#takeIf('}')) break;
       const token = this.#token;
       const key = token.kind === 'value' ? String(token.value) : this.#name();
       if (token.kind === 'value') this.#position++;
       const isShort = token.kind === 'name' && this.#text !== ':';
-      if (!isShort) this.#expect(':');
+      if (!isShort) this.#require(':');
       properties.push({ key, value: isShort ? { kind: 'name', name: key } : this.#expression() });
     }
     return properties;

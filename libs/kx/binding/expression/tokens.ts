@@ -22,9 +22,9 @@ export function tokensOf(text: string): readonly Token[] {
   const end = text.trimEnd().length;
   pattern.lastIndex = 0;
   while (pattern.lastIndex < end) {
-    const at = pattern.lastIndex;
+    const start = pattern.lastIndex;
     const groups = pattern.exec(text)?.groups;
-    if (!groups) throw new Error(`Unexpected "${text.slice(at).trim().charAt(0)}"`);
+    if (!groups) throw new Error(`Unexpected "${text.slice(start).trim().charAt(0)}"`);
     const { number, name, text: quoted, sign } = groups;
     if (number !== undefined) tokens.push({ kind: 'value', value: Number(number) });
     else if (quoted !== undefined) tokens.push({ kind: 'value', value: readText(quoted) });
