@@ -63,7 +63,7 @@ test.each<[string, Partial<bot.BotMessage>]>([
   ],
   ['You may not do this. Your administrator can change that.', { errorCode: 'BOT_ACCESS_ERROR' }],
   [en.TBQ_ERROR_UNK ?? '', { errorCode: 'VK-1' }],
-])('says "%s"', async (text, properties) => {
+])('the assistant answers "%s"', async (text, properties) => {
   expect((await describeAnswer(message(properties))).text).toBe(text);
 });
 
@@ -124,14 +124,14 @@ test.each<[string, string, ReturnType<typeof param>[], string?]>([
   expect(answer.text).toBe(text);
 });
 
-const at = (start: number) => ({
+const appointmentFrom = (start: number) => ({
   ActivityStartDate: `2026-03-11T0${start}:00:00+00:00`,
   ActivityEndDate: `2026-03-11T0${start + 1}:00:00+00:00`,
 });
 
 test.each([
-  ['These 2 appointments begin next, at the same time.', [at(8), at(8)]],
-  ['Your next 2 appointments overlap.', [at(7), at(8)]],
+  ['These 2 appointments begin next, at the same time.', [appointmentFrom(8), appointmentFrom(8)]],
+  ['Your next 2 appointments overlap.', [appointmentFrom(7), appointmentFrom(8)]],
 ])('describes the next appointments: "%s"', async (text, records) => {
   const responseType = withProperties(new bot.DynamicParamsResponseType('dynamic_params'), { id: 'nextAppointment' });
   const rows = await rowsOf('appointments', ...records);

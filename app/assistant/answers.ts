@@ -44,17 +44,17 @@ function pagingOptions(message: bot.BotMessage): readonly BotOption[] {
   if (!rows || !paginationKey) return [];
   const { offset, hasMore } = rows;
   const userRelevantSearch = userAction instanceof bot.PickOneUserAction && userAction.userRelevantSearch === true;
-  const page = (key: string, type: string): BotOption => ({
+  const pageOption = (key: string, type: string): BotOption => ({
     label: getTranslatedText(key),
     payload: { type, resourceName, offset, pageKey: paginationKey, userRelevantSearch },
   });
   return [
-    ...(hasMore ? [page('VK_NEXT_PAGE', NEXT_PAGE)] : []),
-    ...(offset > 0 ? [page('VK_PREV_PAGE', PREV_PAGE)] : []),
+    ...(hasMore ? [pageOption('VK_NEXT_PAGE', NEXT_PAGE)] : []),
+    ...(offset > 0 ? [pageOption('VK_PREV_PAGE', PREV_PAGE)] : []),
   ];
 }
 
-const searchAll = ({ searchText = '' }: bot.BotMessage): BotOption => ({
+const searchAllOption = ({ searchText = '' }: bot.BotMessage): BotOption => ({
   label: getTranslatedText('VK_ACTION_SEARCH_ALL'),
   payload: { type: 'searchAllResults', confirmResponse: true, payload: { query: searchText } },
 });
@@ -84,18 +84,20 @@ async function describeRecords(message: bot.BotMessage): Promise<Answer> {
   const labels = (await findLabels(resourceName, child)) ?? (await findLabels(resourceName)) ?? noLabels;
   const count = countShown(message);
   const isChoice = userAction?.type === Action.PICK_ONE;
-  const device = isChoice ? undefined : describeDeviceAction(message);
-  if (device) return { text: device, ...(rows && { cards: 'records' }) };
+  const deviceText = isChoice ? undefined : describeDeviceAction(message);
+  if (deviceText) return { text: deviceText, ...(rows && { cards: 'records' }) };
   const isPage = responseType?.type === NEXT_PAGE || responseType?.type === PREV_PAGE;
   const offset = rows?.offset ?? 0;
-  const place = { OBJ_TYPE_PLURAL: labels.many, FROM: offset + 1, TO: offset + (rows?.getRowCount() ?? 0) };
+  const pageParameters = { OBJ_TYPE_PLURAL: labels.many, FROM: offset + 1, TO: offset + (rows?.getRowCount() ?? 0) };
   const headline = isChoice || child ? undefined : await findHeadline(message, count);
-  const summary = isPage ? { text: getTranslatedText('VK_PAGE', place) } : getResultsMessage(message, count, labels);
+  const summary = isPage
+    ? { text: getTranslatedText('VK_PAGE', pageParameters) }
+    : getResultsMessage(message, count, labels);
   const isRelevant = userAction instanceof bot.PickOneUserAction && userAction.userRelevantSearch === true;
   return {
     ...summary,
     ...(headline && { text: headline }),
-    options: [...pagingOptions(message), ...(isRelevant ? [searchAll(message)] : [])],
+    options: [...pagingOptions(message), ...(isRelevant ? [searchAllOption(message)] : [])],
     cards: isChoice ? 'choice' : 'records',
   };
 }
@@ -130,11 +132,11 @@ async function describeOutcome(message: bot.BotMessage): Promise<Answer | undefi
     case COMMIT_RESPONSE_NO_CHANGES:
       return { text: getTranslatedText('VK_CANCEL_UPDATE') };
     case COMMIT_RESPONSE: {
-      const [record = noLabels, item] = [
+      const [recordLabels = noLabels, itemLabels] = [
         await findLabels(resourceName),
         child && (await findLabels(resourceName, child)),
       ];
-      return { text: getCommitOutcomeMessage(Constants.CREATE_SAVE, record, item || undefined) };
+      return { text: getCommitOutcomeMessage(Constants.CREATE_SAVE, recordLabels, itemLabels || undefined) };
     }
     default:
       return undefined;
@@ -163,14 +165,14 @@ function describeMessage(
     const text: unknown = typeof payload === 'object' && payload !== null ? Reflect.get(payload, 'text') : payload;
     return { text: typeof text === 'string' ? text : undefined };
   }
-  const [record = noLabels, child] = labels;
+  const [recordLabels = noLabels, childLabels] = labels;
   const isSaved = [Constants.CREATE_SAVE, Constants.CREATE_ISSUED, Constants.EDIT_SAVE].some(
     (each) => each === action.message,
   );
   return {
-    text: getCommitOutcomeMessage(action.message, record, child),
+    text: getCommitOutcomeMessage(action.message, recordLabels, childLabels),
     before: readOutcomeMessages(action),
-    ...(isSaved && !child && { cards: 'records' }),
+    ...(isSaved && !childLabels && { cards: 'records' }),
   };
 }
 
@@ -181,11 +183,11 @@ export async function describeAnswer(message: bot.BotMessage): Promise<Answer> {
   const { userAction: action, errorCode, resourceName, child } = message;
   if (errorCode === util.VKCoreErrorCode.BOT_UNKNOWN_HELP_CONTEXT) return { text: getTranslatedText('VK_HELP') };
   if (errorCode) return { text: getFailureMessage(errorCode), isError: true };
-  const record = await findLabels(resourceName);
-  const item = child ? await findLabels(resourceName, child) : undefined;
-  const created = item ?? record ?? noLabels;
+  const recordLabels = await findLabels(resourceName);
+  const itemLabels = child ? await findLabels(resourceName, child) : undefined;
+  const createdLabels = itemLabels ?? recordLabels ?? noLabels;
 
-  if (action instanceof bot.MessageUserAction) return describeMessage(action, message, record, item);
+  if (action instanceof bot.MessageUserAction) return describeMessage(action, message, recordLabels, itemLabels);
   if (action instanceof bot.HelpMessageUserAction) {
     return { text: getHelpMessage(action) ?? getTranslatedText('VK_NEED_SALESOBJ_DETAILS') };
   }
@@ -193,27 +195,27 @@ export async function describeAnswer(message: bot.BotMessage): Promise<Answer> {
     const displayType = await findDisplayType(action, message.rows?.rows[0]);
     return { text: getFieldValueMessage(action, await findLabels(action.resource), displayType) };
   }
-  if (action instanceof bot.DidYouMeanUserAction) return question.addSavedSearchOptions(message, action, record);
+  if (action instanceof bot.DidYouMeanUserAction) return question.addSavedSearchOptions(message, action, recordLabels);
   if (action instanceof bot.PromptUserAction) {
-    if (action.type === Action.PROMPT_REPEAT) return retryPrompt(message, record);
-    if (!action.hasSuggestions) return question.getPromptMessage(message, record);
+    if (action.type === Action.PROMPT_REPEAT) return retryPrompt(message, recordLabels);
+    if (!action.hasSuggestions) return question.getPromptMessage(message, recordLabels);
     // For "the contacts of an account", this asks for the account.
-    const suggested = await findLabels(message.suggestionRows?.rows[0]?._getResourceName());
-    return { ...question.getPromptMessage(message, suggested ?? record), cards: 'choice' };
+    const suggestedLabels = await findLabels(message.suggestionRows?.rows[0]?._getResourceName());
+    return { ...question.getPromptMessage(message, suggestedLabels ?? recordLabels), cards: 'choice' };
   }
   if (action instanceof bot.ConfirmContextUserAction) {
     return question.getCreateChildContextPrompt(action, await findLabels(action.contextResource));
   }
   if (action instanceof bot.ConfirmFollowUpTypeUserAction)
     return question.getFollowUpTypePrompt(message, await findActivityType(message.rows?.rows[0]));
-  if (action instanceof bot.ConfirmCancelUserAction) return question.getCancelCreatePrompt(action, created);
+  if (action instanceof bot.ConfirmCancelUserAction) return question.getCancelCreatePrompt(action, createdLabels);
   if (action instanceof bot.ConfirmCommitCreateUserAction) {
     const labelOf = await labelReader(action.resource, action.child);
-    return question.getCreateConfirmPrompt(message, action, created, labelOf);
+    return question.getCreateConfirmPrompt(message, action, createdLabels, labelOf);
   }
   if (action instanceof bot.ConfirmCommitCreateNoResponseUserAction) {
     const before = action.refusal ? [action.refusal] : [];
-    return { ...question.getSaveAfterAllPrompt(message, action, created), before };
+    return { ...question.getSaveAfterAllPrompt(message, action, createdLabels), before };
   }
   if (action instanceof bot.CreateFieldInputUserAction) {
     return { ...question.getFieldInputPrompt(message, action), ...(action.hasSuggestions && { cards: 'choice' }) };
@@ -224,9 +226,13 @@ export async function describeAnswer(message: bot.BotMessage): Promise<Answer> {
     return wantsFile ? question.getAttachmentPrompt(message) : { text: getTranslatedText('VK_FIELD_CONTINUE_IN_FORM') };
   }
   if (action instanceof bot.SearchAllResultsUserAction) {
-    const found = await describeRecords(message);
+    const description = await describeRecords(message);
     const hint = getTranslatedText('VK_SEARCH_ALL_RESULTS');
-    return { ...found, lines: [...(found.lines ?? []), hint], options: [...(found.options ?? []), searchAll(message)] };
+    return {
+      ...description,
+      lines: [...(description.lines ?? []), hint],
+      options: [...(description.options ?? []), searchAllOption(message)],
+    };
   }
   return (await describeOutcome(message)) ?? describeRecords(message);
 }

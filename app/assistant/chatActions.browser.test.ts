@@ -16,7 +16,7 @@ let router: VkRouter;
 let chat: ChatActions;
 let messages: (readonly (string | undefined)[])[];
 let events: BotMessageItem[];
-let isReached: boolean;
+let isAssistantReachable: boolean;
 
 beforeEach(() => {
   app.runtime.fill(screenLoader, async () => emptyScreen);
@@ -24,26 +24,26 @@ beforeEach(() => {
   router = VkRouter.getInstance();
   messages = [];
   events = [];
-  isReached = true;
+  isAssistantReachable = true;
   chat = new ChatActions({
     stateId: 'chat',
-    canAsk: () => isReached,
+    canAsk: () => isAssistantReachable,
     say: (...words) => void messages.push(words),
     addEntry: (entry) => void events.push(entry),
     stopReadOut: () => {},
     keepScrollPosition: () => {},
   });
 });
-async function page(type: string, values: Values): Promise<model.CollectionOfRows> {
+async function createRows(type: string, values: Values): Promise<model.CollectionOfRows> {
   return Object.assign(new model.CollectionOfRows(), { rows: [await sampleRecord(type, values)] });
 }
 
 const answer = (facts: Partial<bot.BotMessage>) => Object.assign(new bot.BotMessage(), { isBot: true, ...facts });
 const event = <Detail>(detail: Detail) => new CustomEvent('tap', { detail });
-const place = () => router.getCurrentVisit();
+const getCurrentScreen = () => router.getCurrentVisit();
 
 test('sends the number of a tapped card, and shows its name', async () => {
-  const rows = await page('accounts', { PartyId: 2, OrganizationName: 'Mallow Creamery' });
+  const rows = await createRows('accounts', { PartyId: 2, OrganizationName: 'Mallow Creamery' });
   const tap = { itemKey: { name: 'PartyId', value: 2 }, related: { name: 'accounts' }, row: rows.rows[0] };
   chat.gotoSummary(event({ ...tap, drillDown: false, index: 1 }));
   chat.cardSelected(event({ ...tap, index: 2 }));
@@ -55,7 +55,7 @@ test('sends the number of a tapped card, and shows its name', async () => {
 });
 
 test("starts a call only once, with the record's first phone number", async () => {
-  const rows = await page('contacts', { PartyId: 3, WorkPhoneNumber: '', MobileNumber: '+353 87 1?x' });
+  const rows = await createRows('contacts', { PartyId: 3, WorkPhoneNumber: '', MobileNumber: '+353 87 1?x' });
   const deviceAction = Object.assign(new bot.BotDeviceAction('CALL'), {
     attributes: ['WorkPhoneNumber', 'MobileNumber'],
   });
@@ -67,7 +67,7 @@ test("starts a call only once, with the record's first phone number", async () =
   // The chat is opened again, and then another person is called.
   const reopened = new ChatActions(chat.chat);
   reopened.actOnNewest([call]);
-  const other = await page('contacts', { MobileNumber: '112' });
+  const other = await createRows('contacts', { MobileNumber: '112' });
   reopened.actOnNewest([call, answer({ rows: other, deviceAction })]);
   await expect.poll(() => app.phone.links.opened).toEqual(['tel:+353871%3F', 'tel:112']);
 });
@@ -79,30 +79,30 @@ test.each([
 ])(
   'opens a form only if the record can be changed (updatable: %s, child: %s, form: %s)',
   async (UpdateFlag, child, state, errors) => {
-    const rows = await page('accounts', { PartyId: 2, UpdateFlag });
+    const rows = await createRows('accounts', { PartyId: 2, UpdateFlag });
     const userAction = Object.assign(new bot.CreateUserAction(Type.CREATE), { resource: 'accounts', child });
     chat.actOnNewest([answer({ rows, userAction })]);
-    await expect.poll(() => place()?.name).toBe(state);
+    await expect.poll(() => getCurrentScreen()?.name).toBe(state);
     expect([events.length, assistantForm.peek()?.rows]).toEqual([errors, errors ? undefined : rows]);
   },
 );
 
 test('sends answers only while the assistant can be reached, but always opens forms', async () => {
   const post = vi.spyOn(bot.BotPostbackActionHandler, 'process').mockRejectedValue(new Error('offline'));
-  const rows = await page('tasks', { Subject: 'Call' });
+  const rows = await createRows('tasks', { Subject: 'Call' });
   const press = (option: BotOption) => chat.displayListSelected(event(option));
   const payload = { type: 'stopTip', showTip: 'note' };
   press({ label: 'Skip', type: 'skip' });
   press({ label: 'No', type: 'confirmCreateAfterNoResponse', confirmResponse: false, payload });
   await expect.poll(() => post.mock.calls).toEqual([[payload]]);
-  expect([messages, place()]).toEqual([[['Skip', 'Skip']], undefined]);
-  isReached = false;
+  expect([messages, getCurrentScreen()]).toEqual([[['Skip', 'Skip']], undefined]);
+  isAssistantReachable = false;
   press({ label: 'Skip', type: 'skip' });
   press({ label: 'No', payload });
   chat.cardSelected(event({ itemKey: undefined, related: undefined, index: 2 }));
   expect([messages.length, post.mock.calls.length]).toEqual([1, 1]);
   press({ label: 'Form', type: 'confirmCreateAfterNoResponse', confirmResponse: true, resourceName: 'tasks', rows });
-  await expect.poll(() => place()?.name).toBe('edit');
+  await expect.poll(() => getCurrentScreen()?.name).toBe('edit');
   expect(assistantForm.peek()).toEqual({
     type: 'create',
     formType: 'confirmCreateAfterNoResponse',

@@ -37,9 +37,9 @@ const findIn = (rows: model.CollectionOfRows | undefined, key: ItemKey | undefin
  * `kx-vkm-bot-message`.
  */
 export class ChatActions {
-  /** Messages up to this id are from before the screen was opened, and don't trigger actions anymore. */
-  readonly #since = Number(bot.newMessageId());
-  readonly #done = new Set<string>();
+  /** Messages with this id or a lower one are older than the screen, and don't trigger actions anymore. */
+  readonly #idWhenOpened = Number(bot.newMessageId());
+  readonly #handledIds = new Set<string>();
 
   constructor(readonly chat: Chat) {}
 
@@ -49,31 +49,31 @@ export class ChatActions {
     if (detail.home) this.#openHomeCard(detail);
     else if (detail.drillDown) this.#openRecord(detail);
     else if (detail.index !== undefined && detail.index >= 0)
-      this.#choose(detail.index + 1, detail.related?.name, detail.row);
+      this.#sendNumber(detail.index + 1, detail.related?.name, detail.row);
   };
 
   /** Sends the number of the card as the user's answer. */
   readonly cardSelected = ({ detail }: BotMessageEvent<'cardSelection'>): void =>
-    this.#choose(detail.index, detail.related?.name, detail.row);
+    this.#sendNumber(detail.index, detail.related?.name, detail.row);
 
   readonly primaryActionHandler = ({ detail }: BotMessageEvent<'contextualActionSelection'>): void => {
     const { row, parentRow, childProps, itemKey, resourceName, related } = detail;
     const action: ChosenAction = detail.action;
     const objectName = (detail.isChild ? resourceName : related?.name) ?? '';
-    const subject = detail.isChild ? parentRow : row;
-    if (!subject || !itemKey) return;
+    const targetRow = detail.isChild ? parentRow : row;
+    if (!targetRow || !itemKey) return;
     const { stateId } = this.chat;
-    const act = () =>
-      handleAction(action, objectName, subject, Constants.BOT_CONTEXT_ITEM_ACTION, {
+    const runAction = () =>
+      handleAction(action, objectName, targetRow, Constants.BOT_CONTEXT_ITEM_ACTION, {
         stateId: action.value === Constants.ACTION_CUSTOM ? `${stateId}-commit` : stateId,
         storeType: 'list',
-        key: subject.getPrimaryKeyValue(),
+        key: targetRow.getPrimaryKeyValue(),
         childActionName: action.childActionSelected?.name ?? action.childActionSelected?.id,
         labelSingular: related?.labelSingular,
         childObject: detail.isChild && childProps ? { ...childProps, itemKey } : undefined,
       });
-    if (action.name === 'convertLeadToOpty') void followLeadConversion(stateId, subject).then(act);
-    else act();
+    if (action.name === 'convertLeadToOpty') void followLeadConversion(stateId, targetRow).then(runAction);
+    else runAction();
   };
 
   readonly toggleFavorite = ({ detail }: BotMessageEvent<'toggleFavorite'>): void => {
@@ -133,8 +133,8 @@ export class ChatActions {
    */
   actOnNewest(messages: readonly bot.BotMessage[]): void {
     const newest = messages.findLast(({ userAction }) => userAction?.type !== bot.BotUserActionType.DISPLAY_MESSAGE);
-    if (!newest?.isBot || Number(newest.id) <= this.#since || this.#done.has(newest.id)) return;
-    this.#done.add(newest.id);
+    if (!newest?.isBot || Number(newest.id) <= this.#idWhenOpened || this.#handledIds.has(newest.id)) return;
+    this.#handledIds.add(newest.id);
     if (newest.deviceAction) runDeviceAction(newest, newest.deviceAction);
     else runUserAction(this.chat, newest);
   }
@@ -144,7 +144,7 @@ export class ChatActions {
     captureCard(objectName, rows);
   }
 
-  #choose(position: number, objectName: string | undefined, row: model.Row | undefined): void {
+  #sendNumber(position: number, objectName: string | undefined, row: model.Row | undefined): void {
     if (!this.chat.canAsk()) return;
     logGesture(BOT_PICK_ONE_ACTION, objectName);
     this.chat.say(String(position), row?.getPrimaryDisplayAttributeName());

@@ -28,6 +28,7 @@ async function constructHomeCard({ resourceName, rows }: bot.BotMessage): Promis
 /** Chat entries of one message. */
 interface MessageEntries {
   readonly items: readonly BotMessageItem[];
+  /** Whether buttons and cards of the message can still answer the assistant. */
   readonly isOpen: Observable<boolean>;
   readonly cards: RecordEntry | undefined;
 }
@@ -47,9 +48,9 @@ const isBriefing = (message: bot.BotMessage | undefined): boolean =>
  * elements stay on the page.
  */
 export class ChatEntries {
-  readonly #built = new Map<string, Promise<MessageEntries>>();
+  readonly #entriesById = new Map<string, Promise<MessageEntries>>();
   readonly #stopFollowing: () => void;
-  readonly #latest = new LatestRequest();
+  readonly #latestBuild = new LatestRequest();
   #hasEnded = false;
 
   constructor(private readonly stateId = 'chatbot') {
@@ -62,12 +63,12 @@ export class ChatEntries {
 
   /** Undefined if this method was called again in the meantime. */
   async build(messages: readonly bot.BotMessage[]): Promise<readonly BotMessageItem[] | undefined> {
-    const isLatest = this.#latest.start();
-    this.#forgetAllBut(messages);
-    const all = await Promise.all(messages.map((message, at) => this.#entriesOf(message, messages[at - 1])));
+    const isLatest = this.#latestBuild.start();
+    this.#endEntriesExcept(messages);
+    const all = await Promise.all(messages.map((message, index) => this.#getEntries(message, messages[index - 1])));
     if (!isLatest() || this.#hasEnded) return undefined;
     const openFrom = findFirstOpenMessage(messages);
-    for (const [at, { isOpen }] of all.entries()) isOpen.value = at >= openFrom;
+    for (const [index, { isOpen }] of all.entries()) isOpen.value = index >= openFrom;
     return all.flatMap(({ items }) => items);
   }
 
@@ -75,39 +76,43 @@ export class ChatEntries {
   async refreshCards(): Promise<void> {
     // A rejected save is undone shortly after the store has reported it.
     await new Promise((resolve) => setTimeout(resolve));
-    for (const { cards } of await Promise.all(this.#built.values())) if (!this.#hasEnded) cards?.refresh();
+    for (const { cards } of await Promise.all(this.#entriesById.values())) if (!this.#hasEnded) cards?.refresh();
   }
 
   end(): void {
     this.#hasEnded = true;
     this.#stopFollowing();
-    this.#forgetAllBut([]);
+    this.#endEntriesExcept([]);
   }
 
-  #forgetAllBut(messages: readonly bot.BotMessage[]): void {
-    const kept = new Set(messages.map(({ id }) => id));
-    for (const [id, built] of this.#built) {
-      if (kept.has(id)) continue;
-      this.#built.delete(id);
-      void built.then(({ cards }) => cards?.end());
+  #endEntriesExcept(messages: readonly bot.BotMessage[]): void {
+    const keptIds = new Set(messages.map(({ id }) => id));
+    for (const [id, entries] of this.#entriesById) {
+      if (keptIds.has(id)) continue;
+      this.#entriesById.delete(id);
+      void entries.then(({ cards }) => cards?.end());
     }
   }
 
-  #entriesOf(message: bot.BotMessage, before: bot.BotMessage | undefined): Promise<MessageEntries> {
-    const current = this.#built.get(message.id);
+  #getEntries(message: bot.BotMessage, previousMessage: bot.BotMessage | undefined): Promise<MessageEntries> {
+    const current = this.#entriesById.get(message.id);
     if (current) return current;
     const isOpen = observable(false);
-    const isContinued = isBriefing(message) && isBriefing(before);
-    const building = this.#make(message, isOpen, isContinued).catch((error: unknown): MessageEntries => {
+    const isContinued = isBriefing(message) && isBriefing(previousMessage);
+    const building = this.#createEntries(message, isOpen, isContinued).catch((error: unknown): MessageEntries => {
       log.VKCoreLogger.getLogger().error('Failed to show a chat message: ', error);
       const data = { payload: getTranslatedText('TBQ_ERROR_UNK'), isBot: true } as const;
       return { items: [{ type: 'error', data }], isOpen, cards: undefined };
     });
-    this.#built.set(message.id, building);
+    this.#entriesById.set(message.id, building);
     return building;
   }
 
-  async #make(message: bot.BotMessage, isOpen: Observable<boolean>, isContinued: boolean): Promise<MessageEntries> {
+  async #createEntries(
+    message: bot.BotMessage,
+    isOpen: Observable<boolean>,
+    isContinued: boolean,
+  ): Promise<MessageEntries> {
     const { isBot, payload, displayLabel } = message;
     if (!isBot) {
       return { items: [{ type: 'user', data: { payload: textIn(payload), displayLabel } }], isOpen, cards: undefined };
@@ -121,7 +126,7 @@ export class ChatEntries {
     ]);
     const items: BotMessageItem[] = [];
     const type = answer.isError ? 'error' : 'header';
-    const say = ({ text, lines = [], options = [] }: Omit<Answer, 'cards'>, id: string) => {
+    const addText = ({ text, lines = [], options = [] }: Omit<Answer, 'cards'>, id: string) => {
       if (!text && lines.length === 0 && options.length === 0) return;
       const data = {
         id: `${message.id}-${id}`,
@@ -133,14 +138,14 @@ export class ChatEntries {
       } as const;
       items.push({ type, data });
     };
-    for (const [at, text] of (answer.before ?? []).entries()) say({ text }, `before-${at}`);
+    for (const [index, text] of (answer.before ?? []).entries()) addText({ text }, `before-${index}`);
     // Buttons belong below the cards that they refer to.
-    const below: readonly BotOption[] = cards || home ? (answer.options ?? []) : [];
-    say(below.length > 0 ? { ...answer, options: [] } : answer, 'text');
+    const optionsBelowCards: readonly BotOption[] = cards || home ? (answer.options ?? []) : [];
+    addText(optionsBelowCards.length > 0 ? { ...answer, options: [] } : answer, 'text');
     if (cards) items.push({ data: { ...cards.data, isOpen }, drillDown: answer.cards !== 'choice' });
     if (home) items.push({ type: 'home', data: home, drillDown: true });
-    say({ options: below }, 'options');
-    if (tip) say(tip, 'tip');
+    addText({ options: optionsBelowCards }, 'options');
+    if (tip) addText(tip, 'tip');
     return { items, isOpen, cards };
   }
 }

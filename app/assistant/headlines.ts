@@ -6,16 +6,16 @@ import { getTranslatedText } from './texts.ts';
 type Param = Pick<NonNullable<bot.DynamicParamsResponseType['dynamicParams']>[number], 'id' | 'operator' | 'value'>;
 type Rows = readonly { get(name: string): unknown }[];
 
-const day = 86_400_000;
+const dayLength = 86_400_000;
 
 /** Parses a date. If it has no time, it's a local date. Undefined for placeholders such as "[$sysdate]". */
 function readDate(value: unknown): Date | undefined {
   const text = String(value ?? '');
   const [, year, month, date] = /^(\d{4})-(\d\d)-(\d\d)$/.exec(text) ?? [];
-  const read = year
+  const parsed = year
     ? new Date(Number(year), Number(month) - 1, Number(date))
     : new Date(text.replace(/([+-]\d\d)(\d\d)$/, '$1:$2'));
-  return Number.isNaN(read.getTime()) ? undefined : read;
+  return Number.isNaN(parsed.getTime()) ? undefined : parsed;
 }
 
 function showDate(value: unknown): string {
@@ -35,14 +35,14 @@ const spanOf = ({ operator, value }: Param): readonly [string, string] | undefin
 const withoutFraction = (value: unknown): string | undefined =>
   typeof value === 'string' && value.length > 19 ? value.slice(0, 19) : undefined;
 
-function beginTogether(rows: Rows): boolean {
+function haveSameTime(rows: Rows): boolean {
   let isSame = true;
-  let before: string | undefined;
+  let previousTime: string | undefined;
   for (const row of rows) {
     const [start, end] = [withoutFraction(row.get('ActivityStartDate')), withoutFraction(row.get('ActivityEndDate'))];
     if (!start || !end) continue;
-    if (before) isSame = before === `${start} ${end}`;
-    before = `${start} ${end}`;
+    if (previousTime) isSame = previousTime === `${start} ${end}`;
+    previousTime = `${start} ${end}`;
   }
   return isSame;
 }
@@ -52,7 +52,7 @@ export function currentNextAptMessages(rows: Rows, kind: string | undefined): st
   const COUNT = rows.length;
   if (kind === 'currentAppointment') return getTranslatedText('VK_APPT_CURRENT', { COUNT });
   if (kind !== 'nextAppointment') return undefined;
-  return getTranslatedText(beginTogether(rows) ? 'VK_APPT_NEXT' : 'VK_APPT_NEXT_CONFLICT', { COUNT });
+  return getTranslatedText(haveSameTime(rows) ? 'VK_APPT_NEXT' : 'VK_APPT_NEXT_CONFLICT', { COUNT });
 }
 
 /**
@@ -110,7 +110,7 @@ function describeDays(start: unknown, end: unknown, COUNT: number): string | und
   if (!from || !to) return undefined;
   const length = to.getTime() - from.getTime();
   // A day can also end with its last millisecond.
-  const isOneDay = length === day || length === day - 1;
+  const isOneDay = length === dayLength || length === dayLength - 1;
   return isOneDay
     ? getTranslatedText('VK_APPT_LIST_DATE', { COUNT, DATE: showDate(start) })
     : getTranslatedText('VK_APPT_LIST_RANGE', { COUNT, DATE_START: showDate(start), DATE_END: showDate(end) });
@@ -125,12 +125,13 @@ export function dynamicParamMessage(
   now = Date.now(),
 ): string | undefined {
   const find = (id: string) => params.find((param) => param.id === id);
-  const only = { opportunities: find('EffectiveDate'), tasks: find('DueDate') };
-  if (objectName === 'opportunities' && only.opportunities) return describeClosing(only.opportunities, COUNT);
-  if (objectName === 'tasks' && only.tasks) return describeDue(only.tasks, COUNT, kind, now);
+  const dateParams = { opportunities: find('EffectiveDate'), tasks: find('DueDate') };
+  if (objectName === 'opportunities' && dateParams.opportunities)
+    return describeClosing(dateParams.opportunities, COUNT);
+  if (objectName === 'tasks' && dateParams.tasks) return describeDue(dateParams.tasks, COUNT, kind, now);
   if (objectName !== 'appointments') return undefined;
-  const [start, end, starts] = [find('StartDtRFAttr'), find('EndDtRFAttr'), find('ActivityStartDate')];
+  const [start, end, startRange] = [find('StartDtRFAttr'), find('EndDtRFAttr'), find('ActivityStartDate')];
   if (start && end) return describeDays(start.value, end.value, COUNT);
-  const span = starts && spanOf(starts);
+  const span = startRange && spanOf(startRange);
   return span && describeDays(...span, COUNT);
 }

@@ -1,6 +1,9 @@
 import { bot, Runtime } from 'vkcore';
 
-/** Records when the user first opened the chat since the app started. The core no longer knows earlier questions. */
+/**
+ * Remembers when the user first opened the chat in this run of the app, as the id of a message. The core no longer
+ * knows the questions in messages with lower ids.
+ */
 class FirstVisit {
   readonly id = Number(bot.newMessageId());
 }
@@ -17,19 +20,19 @@ const isInConversation = (): boolean => bot.BotConversationHandler.getInstance()
 export function findFirstOpenMessage(
   messages: readonly bot.BotMessage[],
   firstVisit = rememberFirstVisit(),
-  isWaiting = isInConversation(),
+  isQuestionOpen = isInConversation(),
 ): number {
   let end = messages.length;
-  while (isWaiting && messages[end - 1]?.errorCode) {
+  while (isQuestionOpen && messages[end - 1]?.errorCode) {
     end--;
     while (end > 0 && !messages[end - 1]?.isBot) end--;
   }
-  let from = end;
-  for (let message = messages[from - 1]; message?.isBot; message = messages[from - 1]) {
+  let firstOpen = end;
+  for (let message = messages[firstOpen - 1]; message?.isBot; message = messages[firstOpen - 1]) {
     if (Number(message.id) <= firstVisit) break;
-    from--;
+    firstOpen--;
     // The user has left a form, so all earlier questions are closed.
     if (message.userAction?.type === bot.BotUserActionType.MESSAGE) break;
   }
-  return from;
+  return firstOpen;
 }

@@ -8,10 +8,10 @@ import { getTranslatedText } from './texts.ts';
 
 const { CREATE_SAVE, CREATE_BACK, EDIT_SAVE, EDIT_BACK, CREATE_ISSUED } = Constants;
 
-const created = ['VK_CREATE_SUCCESS', 'VK_CREATE_CHILD_SUCCESS'] as const;
-const outcomes: Readonly<Partial<Record<string, readonly [record: string, child: string]>>> = {
-  [CREATE_SAVE]: created,
-  [CREATE_ISSUED]: created,
+const createdTexts = ['VK_CREATE_SUCCESS', 'VK_CREATE_CHILD_SUCCESS'] as const;
+const outcomeTexts: Readonly<Partial<Record<string, readonly [record: string, child: string]>>> = {
+  [CREATE_SAVE]: createdTexts,
+  [CREATE_ISSUED]: createdTexts,
   [CREATE_BACK]: ['VK_CANCEL_CREATE', 'VK_CREATE_CHILD_CANCELLED'],
   [EDIT_SAVE]: ['VK_EDIT_SUCCESS', 'VK_EDIT_CHILD_SUCCESS'],
   [EDIT_BACK]: ['VK_CANCEL_UPDATE', 'VK_EDIT_CHILD_CANCELLED'],
@@ -19,11 +19,11 @@ const outcomes: Readonly<Partial<Record<string, readonly [record: string, child:
 
 /** Describes whether a record or child item was saved. Undefined for other messages. */
 export function getCommitOutcomeMessage(message = '', record: Labels, child: Labels | undefined): string | undefined {
-  const [ofRecord, ofChild] = outcomes[message] ?? [];
-  if (!ofRecord || !ofChild) return undefined;
+  const [recordText, childText] = outcomeTexts[message] ?? [];
+  if (!recordText || !childText) return undefined;
   return child
-    ? getTranslatedText(ofChild, { CHILD_OBJ_TYPE: child.one, PARENT_TYPE: record.one })
-    : getTranslatedText(ofRecord, { OBJ_TYPE: record.one });
+    ? getTranslatedText(childText, { CHILD_OBJ_TYPE: child.one, PARENT_TYPE: record.one })
+    : getTranslatedText(recordText, { OBJ_TYPE: record.one });
 }
 
 /** Returns the messages of the company's scripts that ran when a record was saved. */
@@ -65,13 +65,13 @@ export function getFieldValueMessage(
     return getTranslatedText('VK_GET_FIELD_NO_VALUE', { FIELD_NAME: fieldLabel, OBJ_TYPE });
   }
   const value = isLov ? (lovMeaning ?? fieldValue) : fieldValue;
-  const shown = getFormattedItemValue(isPercent ? 'percentInt' : displayType, value);
-  return getTranslatedText('VK_GET_FIELD', { FIELD_NAME: fieldLabel, FIELD_VALUE: String(shown) });
+  const formattedValue = getFormattedItemValue(isPercent ? 'percentInt' : displayType, value);
+  return getTranslatedText('VK_GET_FIELD', { FIELD_NAME: fieldLabel, FIELD_VALUE: String(formattedValue) });
 }
 
 const { VKCoreErrorCode: Code } = util;
 
-const failures: Readonly<Partial<Record<string, readonly string[]>>> = {
+const failureTexts: Readonly<Partial<Record<string, readonly string[]>>> = {
   [Code.PERMISSION_DENIED]: ['VK_ERROR_ACCESS_DENIED', 'VK_ERROR_SEE_ADMIN'],
   [Code.BOT_ACCESS_ERROR]: ['VK_ERROR_ACCESS_DENIED', 'VK_ERROR_SEE_ADMIN'],
   [Code.REMOTE_FETCH_FAILED]: ['VK_ERROR_UNREACHABLE'],
@@ -87,6 +87,6 @@ const failures: Readonly<Partial<Record<string, readonly string[]>>> = {
 /** Describes an error. The text is only specific if the user can do something about it. */
 export function getFailureMessage(errorCode: string): string {
   const isNetwork = util.NetworkErrorCodes.some((code) => code === errorCode);
-  const keys = failures[errorCode] ?? [isNetwork ? 'VK_ERROR_UNREACHABLE' : 'TBQ_ERROR_UNK'];
+  const keys = failureTexts[errorCode] ?? [isNetwork ? 'VK_ERROR_UNREACHABLE' : 'TBQ_ERROR_UNK'];
   return keys.map((key) => getTranslatedText(key)).join(' ');
 }

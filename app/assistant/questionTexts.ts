@@ -22,8 +22,8 @@ export function getPromptMessage(message: bot.BotMessage, labels: Labels | undef
     return { lines: [getTranslatedText(key, type)] };
   }
   if (intent === 'UPDATE') return { text: getTranslatedText('VK_EDIT_TARGET_PROMPT', type) };
-  const isOther = intent === 'GET_ANOTHER' || intent === 'CREATE';
-  return { text: getTranslatedText(isOther ? 'VK_PROMPT_ANOTHER_RECORD' : 'VK_PROMPT', type) };
+  const needsRelatedRecord = intent === 'GET_ANOTHER' || intent === 'CREATE';
+  return { text: getTranslatedText(needsRelatedRecord ? 'VK_PROMPT_ANOTHER_RECORD' : 'VK_PROMPT', type) };
 }
 
 /** Asks which of several saved searches the user means. */
@@ -50,14 +50,14 @@ export function addSavedSearchOptions(
     invertColor: true,
     payload: { resourceName, type: 'standaloneQuery' },
   };
-  const all: BotOption = {
+  const allSearches: BotOption = {
     label: getTranslatedText('VK_SHOW_MY_SAVED_SEARCHES'),
     invertColor: true,
     payload: { type: 'showAllSavedSearches', payload: { resourceName, query: 'show all saved searches' } },
   };
   return {
     text: isChoice ? text : undefined,
-    options: [...searches, ...(isAllSavedSearchList ? [] : [standalone]), ...(hasMore ? [all] : [])],
+    options: [...searches, ...(isAllSavedSearchList ? [] : [standalone]), ...(hasMore ? [allSearches] : [])],
   };
 }
 
@@ -124,20 +124,20 @@ export function getCancelCreatePrompt(action: bot.ConfirmCancelUserAction, label
   };
 }
 
-function showValue({ value, type, isLov, lovMeaning }: bot.ConfirmedField): unknown {
+function formatField({ value, type, isLov, lovMeaning }: bot.ConfirmedField): unknown {
   if (isLov && type !== 'boolean') return lovMeaning ?? value;
   // Long texts arrive as the user said them, not in Base64 as in records.
   return type === 'attachment' ? value : getFormattedItemValue(type ?? '', value);
 }
 
-/** Line that only separates others. */
+/** The chat draws this line as a separator. */
 export const RULE = '-';
 
 /** Asks if the record should be saved with these values. `labelOf` returns the company's label for a field. */
 export function getCreateConfirmPrompt(
   message: bot.BotMessage,
   action: bot.ConfirmCommitCreateUserAction,
-  created: Labels,
+  createdLabels: Labels,
   labelOf: (field: string) => string | undefined,
 ): MessageTexts {
   const { fields, parentRow, resource: resourceName, child } = action;
@@ -145,11 +145,13 @@ export function getCreateConfirmPrompt(
   const prompt =
     message.followUp && parentRow
       ? getTranslatedText('VK_CREATE_FOLLOWUP_CONFIRM', {
-          PRIOR_APPT_TYPE: created.one,
+          PRIOR_APPT_TYPE: createdLabels.one,
           APPT_SUBJECT: String(parentRow.get('Subject') ?? ''),
         })
       : getTranslatedText('VK_CREATE_CONFIRM_PROMPT');
-  const shown = fields?.map((field) => `${labelOf(field.field) ?? field.label ?? field.field} : ${showValue(field)}`);
+  const fieldLines = fields?.map(
+    (field) => `${labelOf(field.field) ?? field.label ?? field.field} : ${formatField(field)}`,
+  );
   const answer = (label: string, utterance: string, confirmResponse: boolean): BotOption => ({
     label: getTranslatedText(label),
     value: confirmResponse ? 'yes' : 'no',
@@ -158,7 +160,11 @@ export function getCreateConfirmPrompt(
     payload: { type: 'confirmCreate', resourceName, child, key, confirmResponse },
   });
   return {
-    lines: [prompt, ...(shown ? [RULE, ...shown, RULE] : []), getTranslatedText('VK_CONFIRM_CONTINUE_PROMPT')],
+    lines: [
+      prompt,
+      ...(fieldLines ? [RULE, ...fieldLines, RULE] : []),
+      getTranslatedText('VK_CONFIRM_CONTINUE_PROMPT'),
+    ],
     options: [
       answer('VK_ACTION_CREATE_CONFIRM_YES', 'VK_RESPONSE_YES', true),
       answer('VK_ACTION_CREATE_CONFIRM_NO', 'VK_RESPONSE_NO', false),
@@ -176,24 +182,24 @@ const openForm = (message: bot.BotMessage, type: string): BotOption => ({
 });
 
 /**
- * Used when the user declines to save, or when the save has failed. The answers can still be saved, also in the form.
+ * Asks again when the user has declined to save, or when saving has failed. Offers a form with the answers so far.
  */
 export function getSaveAfterAllPrompt(
   message: bot.BotMessage,
   { refusal }: bot.ConfirmCommitCreateNoResponseUserAction,
-  created: Labels,
+  createdLabels: Labels,
 ): MessageTexts {
   const { resourceName, child } = message;
-  const again: BotOption = {
+  const tryAgain: BotOption = {
     label: getTranslatedText('VK_ACTION_SAVE_AGAIN'),
     userInputText: getTranslatedText('VK_RESPONSE_YES'),
     payload: { type: 'confirmCreateAfterNoResponse', resourceName, child, confirmResponse: true },
   };
   const isRefused = refusal !== undefined;
   return {
-    text: getTranslatedText(isRefused ? 'VK_SAVE_REFUSED' : 'VK_CONFIRM_AFTER_ALL', { OBJ_TYPE: created.one }),
+    text: getTranslatedText(isRefused ? 'VK_SAVE_REFUSED' : 'VK_CONFIRM_AFTER_ALL', { OBJ_TYPE: createdLabels.one }),
     options: [
-      ...(isRefused ? [again] : []),
+      ...(isRefused ? [tryAgain] : []),
       openForm(message, 'confirmCreateAfterNoResponse'),
       {
         label: getTranslatedText('VK_ACTION_CREATE_CONFIRM_NO'),
@@ -206,7 +212,7 @@ export function getSaveAfterAllPrompt(
 }
 
 /** Maximum number of choices to show. If there are more, saying the answer is easier than reading them. */
-const shownChoices = 6;
+const maxChoices = 6;
 
 const meaningsIn = (list: unknown): readonly string[] =>
   (Array.isArray(list) ? list : []).flatMap((entry: unknown) => {
@@ -222,7 +228,7 @@ export function getFieldInputPrompt(message: bot.BotMessage, action: bot.CreateF
   }
   const name = { FIELD_NAME: label ?? field ?? '' };
   const meanings = meaningsIn(lovData);
-  const choices = meanings.length <= shownChoices ? meanings : [];
+  const choices = meanings.length <= maxChoices ? meanings : [];
   return {
     text: getTranslatedText(repeatCount > 0 ? 'VK_FIELD_INPUT_AGAIN' : 'VK_FIELD_INPUT', name),
     options: [

@@ -26,8 +26,8 @@ export class ReadOut {
     const utterance = new SpeechSynthesisUtterance(text);
     const language = getBotLanguage();
     const voices = synthesis.getVoices();
-    const ofLanguage = voices.filter((voice) => isInLanguage(voice, language));
-    utterance.voice = ofLanguage.find((voice) => voice.default) ?? ofLanguage[0] ?? voices[0] ?? null;
+    const matchingVoices = voices.filter((voice) => isInLanguage(voice, language));
+    utterance.voice = matchingVoices.find((voice) => voice.default) ?? matchingVoices[0] ?? voices[0] ?? null;
     utterance.lang = language;
     utterance.pitch = 1;
     utterance.rate = 1.1;

@@ -11,7 +11,7 @@ import type { ItemTemplate } from '../templates/templateItem.ts';
 import { Constants } from '../vocabulary/index.ts';
 
 /** Number of cards to prepare. A strip shows three, and the fourth tells it that there are more. */
-const preparedCards = 4;
+const maxCards = 4;
 
 /** Cards of a message, which are updated when their records change. */
 export interface RecordEntry {
@@ -28,7 +28,7 @@ interface CardLayout {
 
 const isSameName = (a: string, b: string) => a.toLowerCase() === b.toLowerCase();
 
-async function findLook(
+async function findCardLayout(
   objectName: string,
   child: string | undefined,
   row: model.Row,
@@ -56,37 +56,37 @@ const isOffered = ({ name }: ContextualAction) => name !== Constants.BOT_CREATE 
 
 /** Returns the cards of a message. Undefined if there are no records, or no layout for them. */
 export async function makeRecordEntry(message: bot.BotMessage, stateId: string): Promise<RecordEntry | undefined> {
-  const { rows: found, suggestionRows, child, resourceName, userAction } = message;
-  const rows = suggestionRows ?? found;
+  const { rows: messageRows, suggestionRows, child, resourceName, userAction } = message;
+  const rows = suggestionRows ?? messageRows;
   const parentRow = child ? rows?.rows[0] : undefined;
-  const [first] = rows?.rows ?? [];
-  if (!first || !resourceName) return undefined;
-  const objectName = suggestionRows ? first._getResourceName() : resourceName;
+  const [firstRow] = rows?.rows ?? [];
+  if (!firstRow || !resourceName) return undefined;
+  const objectName = suggestionRows ? firstRow._getResourceName() : resourceName;
   try {
-    const style = await findLook(objectName, child, first);
-    if (!style) return undefined;
-    const { template, section } = style;
+    const layout = await findCardLayout(objectName, child, firstRow);
+    if (!layout) return undefined;
+    const { template, section } = layout;
     const childName = section?.child.name;
     const parent = section && parentRow && childName ? { row: parentRow, childName } : undefined;
-    const read = (): readonly ShownRecord[] =>
+    const readRecords = (): readonly ShownRecord[] =>
       parent
         ? itemsOf(parent.row.getCurrentValues(), parent.childName).map((currentValues) => ({ currentValues }))
         : (rows?.rows ?? []);
-    if (read().length === 0) return undefined;
-    const offered = ('contextualActions' in template ? template.contextualActions : undefined) ?? [];
+    if (readRecords().length === 0) return undefined;
+    const layoutActions = ('contextualActions' in template ? template.contextualActions : undefined) ?? [];
     const cards = new RecordCards({
       stateId,
       objectName,
       template,
-      actions: offered.filter(isOffered),
+      actions: layoutActions.filter(isOffered),
       ...(parent && { parent }),
     });
     fetchLists(objectName, childName, template);
-    const refresh = () => cards.show(read().slice(0, preparedCards));
+    const refresh = () => cards.show(readRecords().slice(0, maxCards));
     refresh();
     const hasSuggestions = userAction instanceof bot.PickOneUserAction && userAction.hasSuggestions;
     const [card] = cards.items.peek();
-    if (card) card.selected.value = read().length === 1 && !hasSuggestions;
+    if (card) card.selected.value = readRecords().length === 1 && !hasSuggestions;
     const { label, labelSingular } = await getEntityDetails(objectName);
     return {
       data: {
@@ -100,7 +100,7 @@ export async function makeRecordEntry(message: bot.BotMessage, stateId: string):
         childProps: section && { ...relationOf(section.child), label: section.child.label },
         resourceName: objectName,
         parentRow: parent?.row,
-        rows: found,
+        rows: messageRows,
         suggestionRows,
       },
       refresh,

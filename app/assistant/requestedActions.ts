@@ -51,15 +51,15 @@ export const captureCard = (resource: string, rows: model.CollectionOfRows | und
  */
 export function runDeviceAction({ rows, resourceName = '' }: bot.BotMessage, deviceAction: bot.BotDeviceAction): void {
   const { action } = deviceAction;
-  const reach = contactActions[action];
+  const contactAction = contactActions[action];
   const row = rows?.rows[0];
   if (action === Constants.BOT_ACTION_SCAN) {
     logGesture(Constants.BOT_SCAN_ACTION, Constants.ROUTER_STATE_BOT);
     captureCard(resourceName || 'contacts', rows);
-  } else if (!reach) {
+  } else if (!contactAction) {
     log.VKCoreLogger.getLogger().error('No matched device actions');
   } else if (row) {
-    const [kind, gesture] = reach;
+    const [kind, gesture] = contactAction;
     const target = findTarget(row, deviceAction);
     if (!target) return;
     logGesture(gesture, Constants.ROUTER_STATE_BOT);
@@ -67,14 +67,14 @@ export function runDeviceAction({ rows, resourceName = '' }: bot.BotMessage, dev
   }
 }
 
-const childOf = (name: string, facts: Partial<ChildObject>): ChildObject => ({
+const createChildObject = (name: string, properties: Partial<ChildObject>): ChildObject => ({
   name,
   isChild: true,
   props: { childName: name },
-  ...facts,
+  ...properties,
 });
 
-function createChild(chat: Chat, resource: string, child: string, row: model.Row, begun: AssistantHandover): void {
+function createChild(chat: Chat, resource: string, child: string, row: model.Row, handover: AssistantHandover): void {
   if (!isRowUpdatable(row)) {
     logGesture(Constants.BOT_CREATE_CHILD_NO_PERMISSION, child);
     const payload = ['VK_ERROR_ACCESS_DENIED', 'VK_ERROR_SEE_ADMIN'].map((key) => getTranslatedText(key)).join(' ');
@@ -82,9 +82,9 @@ function createChild(chat: Chat, resource: string, child: string, row: model.Row
     return;
   }
   logGesture(Constants.BOT_CREATE_CHILD, child);
-  assistantForm.put(begun);
+  assistantForm.put(handover);
   leave(chat);
-  const childObject = childOf(child, { type: 'create' });
+  const childObject = createChildObject(child, { type: 'create' });
   handleNavigation(NAVIGATION_ACTION_CHILD_DRILLDOWN, resource, row, undefined, { childObject });
 }
 
@@ -97,12 +97,12 @@ export function runUserAction(chat: Chat, { userAction, rows }: bot.BotMessage):
       openPreparedForm(chat, { resourceName: resource, rows, child });
       return;
     }
-    const begun: AssistantHandover = { resource, type: 'create', ...(child && { child }), ...(rows && { rows }) };
+    const handover: AssistantHandover = { resource, type: 'create', ...(child && { child }), ...(rows && { rows }) };
     if (child) {
-      if (row) createChild(chat, resource, child, row, begun);
+      if (row) createChild(chat, resource, child, row, handover);
       return;
     }
-    assistantForm.put(begun);
+    assistantForm.put(handover);
     leave(chat);
     if (row) {
       const parameters = { botActionType: NAVIGATION_ACTION_BOT_CREATE };
@@ -135,6 +135,6 @@ export function openPreparedForm(
   // A new item is always the last one.
   const name = model.Row.getChildPrimaryKeyName(child, row.getDefinition().typeDefinition) ?? '';
   const value = row.getChildRow(child, row.getChildRowCount(child) - 1)?.[name];
-  const childObject = childOf(child, { type: 'edit', botActionType, itemKey: { name, value } });
+  const childObject = createChildObject(child, { type: 'edit', botActionType, itemKey: { name, value } });
   handleNavigation(NAVIGATION_ACTION_CHILD_DRILLDOWN, resource, row, undefined, { childObject });
 }

@@ -6,7 +6,7 @@ import { getTranslatedText } from './texts.ts';
 export const countOf = (rows: model.CollectionOfRows | undefined): number =>
   Math.max(rows?.totalResults ?? 0, rows?.getRowCount() ?? 0);
 
-const wordsIn = (value: unknown): string =>
+const textOrNumber = (value: unknown): string =>
   typeof value === 'string' || typeof value === 'number' ? String(value) : '';
 
 const longestQuote = 60;
@@ -18,8 +18,11 @@ export const quote = (text: string): string =>
 /** Returns the text by which the user has filtered the displayed list. */
 function filterOf({ botQuery, searchText = '' }: bot.PickOneUserAction): string {
   const params: unknown = typeof botQuery === 'object' && botQuery !== null && Reflect.get(botQuery, 'params');
-  const [first] = Array.isArray(params) ? params : [];
-  return (typeof first === 'object' && first !== null && wordsIn(Reflect.get(first, 'value'))) || searchText;
+  const [firstParam] = Array.isArray(params) ? params : [];
+  return (
+    (typeof firstParam === 'object' && firstParam !== null && textOrNumber(Reflect.get(firstParam, 'value'))) ||
+    searchText
+  );
 }
 
 /** Describes how many records were found. */
@@ -28,10 +31,10 @@ export function getResultsMessage(message: bot.BotMessage, count: number, labels
   const types = { OBJ_TYPE: labels.one, OBJ_TYPE_PLURAL: labels.many, PARENT: parentRecordName || 'none' };
   const pickOne = userAction instanceof bot.PickOneUserAction ? userAction : undefined;
   if (pickOne?.hasSuggestions) {
-    const none = searchText ? [getTranslatedText('VK_RESULTS', { COUNT: 0, ...types })] : [];
-    // Suggestions that weren't fetched have no number by which the user could choose them.
+    const nothingFound = searchText ? [getTranslatedText('VK_RESULTS', { COUNT: 0, ...types })] : [];
+    // Counts only the fetched suggestions. Users choose one by its number, and the others have none.
     const COUNT = (message.suggestionRows ?? message.rows)?.getRowCount() ?? 0;
-    return { lines: [...none, getTranslatedText('VK_APPT_FOLLOWUP_SUGGEST', { COUNT })] };
+    return { lines: [...nothingFound, getTranslatedText('VK_APPT_FOLLOWUP_SUGGEST', { COUNT })] };
   }
   const query = { USER_QUERY: quote(searchText), ...types };
   if (pickOne?.invalid && (pickOne.repeatCount === 1 || pickOne.repeatCount === 2) && !isFilter) {

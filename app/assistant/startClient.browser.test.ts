@@ -36,9 +36,9 @@ afterEach(() => {
 });
 
 it('sends only the latest message that was written while disconnected', async () => {
-  const line = BotInitializationService.getInstance();
-  const [first, last] = [line.sendMessage('accounts'), line.sendMessage('tasks')];
-  await Promise.all([line.ensureConnected(), line.ensureConnected()]);
+  const client = BotInitializationService.getInstance();
+  const [first, last] = [client.sendMessage('accounts'), client.sendMessage('tasks')];
+  await Promise.all([client.ensureConnected(), client.ensureConnected()]);
   await Promise.all([first, last]);
   expect(messages).toEqual(['tasks']);
   expect(sockets).toHaveLength(1);
@@ -46,9 +46,9 @@ it('sends only the latest message that was written while disconnected', async ()
 });
 
 it('stops waiting for an answer when the connection is lost', async () => {
-  const line = BotInitializationService.getInstance();
-  await line.ensureConnected();
-  await state.store.dispatch(bot.addUserMessage({ payload: 'accounts' }, line));
+  const client = BotInitializationService.getInstance();
+  await client.ensureConnected();
+  await state.store.dispatch(bot.addUserMessage({ payload: 'accounts' }, client));
   expect(getMessages()).toMatchObject({ waitingForResponse: true });
   phone.network.goOffline();
   await vi.waitFor(() => expect(getMessages()).toMatchObject({ waitingForResponse: false, isInitialized: false }));
@@ -58,15 +58,15 @@ it('stops waiting for an answer when the connection is lost', async () => {
 });
 
 it("disconnects when the user logs out, and doesn't process their answers for the next user", async () => {
-  const line = BotInitializationService.getInstance();
-  await line.ensureConnected();
-  const answer = vi.spyOn(bot.BotProvider.prototype, 'saveChatHistory');
+  const client = BotInitializationService.getInstance();
+  await client.ensureConnected();
+  const saveHistory = vi.spyOn(bot.BotProvider.prototype, 'saveChatHistory');
   const extensions = { payload: JSON.stringify({ query: 'hello', entityMatches: {} }) };
   const payload = { type: 'text', text: '', channelExtensions: extensions };
   sockets[0]?.send(JSON.stringify({ source: 'BOT', messagePayload: payload }));
   document.dispatchEvent(new CustomEvent(EVENTS.LOGOUT_COMPLETE));
   await vi.waitFor(() => expect(phone.sockets.count).toBe(0));
-  expect(answer).not.toHaveBeenCalled();
-  await line.ensureConnected();
+  expect(saveHistory).not.toHaveBeenCalled();
+  await client.ensureConnected();
   expect(sockets).toHaveLength(2);
 });

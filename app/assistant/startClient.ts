@@ -7,7 +7,7 @@ import { EVENTS } from '../shell/lifeCycleEvents.ts';
 import { logGesture } from '../shell/userActionLog.ts';
 import { Constants } from '../vocabulary/index.ts';
 
-const letters: Readonly<Partial<Record<Intl.DateTimeFormatPartTypes, string>>> = {
+const patternLetters: Readonly<Partial<Record<Intl.DateTimeFormatPartTypes, string>>> = {
   day: 'dd',
   month: 'MM',
   year: 'yyyy',
@@ -17,7 +17,7 @@ const letters: Readonly<Partial<Record<Intl.DateTimeFormatPartTypes, string>>> =
 const datePatternOf = (locale: string): string =>
   new Intl.DateTimeFormat(locale, { day: '2-digit', month: '2-digit', year: 'numeric' })
     .formatToParts(0)
-    .map(({ type, value }) => letters[type] ?? value)
+    .map(({ type, value }) => patternLetters[type] ?? value)
     .join('');
 
 /** Provides the data that the core needs from the app to answer the user. */
@@ -29,7 +29,7 @@ function setUpEngine(runtime: Runtime): void {
 
 const settings = { clientAuthEnabled: false, enableSpeech: true, enableHeadless: true } as const;
 
-interface HeldMessage {
+interface PendingMessage {
   readonly text: string;
   readonly settle: (sent?: Promise<void>) => void;
 }
@@ -40,25 +40,25 @@ interface HeldMessage {
  */
 export class BotInitializationService implements bot.MessageSender {
   #client: WebSDK | undefined;
-  #lineState: ConnectionState = ConnectionState.Closed;
+  #connectionState: ConnectionState = ConnectionState.Closed;
   /** Latest message that was written while disconnected. Earlier ones are dropped. */
-  #replayMessage: HeldMessage | undefined;
+  #replayMessage: PendingMessage | undefined;
   /** True while the assistant service hasn't answered. */
-  #isAsked = false;
+  #isAwaitingAnswer = false;
   /**
    * Answers are processed one after the other, since each can depend on the questions that the previous one has left
    * open.
    */
-  #answered = Promise.resolve();
-  #signIn = new AbortController();
+  #previousAnswers = Promise.resolve();
+  #sessionAbort = new AbortController();
 
   constructor(runtime: Runtime) {
     const { ended } = runtime;
     setUpEngine(runtime);
     for (const name of [EVENTS.LOGIN_COMPLETE, EVENTS.LOGOUT_COMPLETE]) {
-      document.addEventListener(name, () => this.#endSignIn(), { signal: ended });
+      document.addEventListener(name, () => this.#endSession(), { signal: ended });
     }
-    ended.addEventListener('abort', () => this.#endSignIn());
+    ended.addEventListener('abort', () => this.#endSession());
   }
 
   static getInstance(): BotInitializationService {
@@ -67,15 +67,15 @@ export class BotInitializationService implements bot.MessageSender {
 
   /** Connects, unless the client is connected or connecting. Never rejects: the store contains the outcome. */
   async ensureConnected(): Promise<void> {
-    if (this.#lineState === ConnectionState.Closed) await this.initSdk().catch(() => {});
+    if (this.#connectionState === ConnectionState.Closed) await this.initSdk().catch(() => {});
   }
 
   /** Replaces the client with a new one. Resolves when that is connected. */
   async initSdk(): Promise<void> {
-    const { signal } = this.#signIn;
+    const { signal } = this.#sessionAbort;
     log.VKCoreLogger.getLogger().info('Bot initiateSDK');
     this.#endClient();
-    this.#lineState = ConnectionState.Connecting;
+    this.#connectionState = ConnectionState.Connecting;
     state.store.dispatch(bot.setBotIsInitializedLoading());
     try {
       const provider = services.AppSettingsProvider.getInstance();
@@ -85,12 +85,12 @@ export class BotInitializationService implements bot.MessageSender {
       const multiLangChat = this.getMultiLangChatConfig();
       const client = new WebSDK({ ...settings, URI, channelId, multiLangChat }, Runtime.current.platform);
       this.#client = client;
-      this.#follow(client, signal);
+      this.#listenTo(client, signal);
       await client.connect();
     } catch (error) {
       if (signal.aborted) throw error;
       log.VKCoreLogger.getLogger().error('Failed to connect to the assistant: ', error);
-      this.#lineState = ConnectionState.Closed;
+      this.#connectionState = ConnectionState.Closed;
       state.store.dispatch(bot.setBotInitialized(false));
       throw error;
     }
@@ -124,46 +124,46 @@ export class BotInitializationService implements bot.MessageSender {
   }
 
   async #send(client: WebSDK, text: string): Promise<void> {
-    this.#isAsked = true;
+    this.#isAwaitingAnswer = true;
     await client.sendMessage(text);
   }
 
-  #follow(client: WebSDK, signal: AbortSignal): void {
-    client.on('networkstatuschange', (lineState) => {
-      const before = this.#lineState;
-      this.#lineState = lineState;
-      if (lineState === ConnectionState.Open) this.#greet(client);
+  #listenTo(client: WebSDK, signal: AbortSignal): void {
+    client.on('networkstatuschange', (connectionState) => {
+      const previousState = this.#connectionState;
+      this.#connectionState = connectionState;
+      if (connectionState === ConnectionState.Open) this.#startConversation(client);
       else this.#giveUpAnswer();
-      if (lineState === ConnectionState.Closed) state.store.dispatch(bot.setBotInitialized(false));
+      if (connectionState === ConnectionState.Closed) state.store.dispatch(bot.setBotInitialized(false));
       // Shows the loading state only for a new connection. A lost one is restored within seconds, and the user can keep
       // typing in that time.
-      if (lineState === ConnectionState.Connecting && before === ConnectionState.Closed) {
+      if (connectionState === ConnectionState.Connecting && previousState === ConnectionState.Closed) {
         state.store.dispatch(bot.setBotIsInitializedLoading());
       }
     });
     client.on('message:received', (message) => {
-      this.#isAsked = false;
+      this.#isAwaitingAnswer = false;
       logGesture(model.UserActionType.ADD_BOT_MESSAGE, Constants.ROUTER_STATE_BOT);
-      this.#answered = this.#answered.then(() => this.#answer(message, signal));
+      this.#previousAnswers = this.#previousAnswers.then(() => this.#answer(message, signal));
     });
   }
 
-  #greet(client: WebSDK): void {
+  #startConversation(client: WebSDK): void {
     // Without the time zone, the service would use its own for words such as "tomorrow".
     const { timeZone } = Intl.DateTimeFormat().resolvedOptions();
     client.updateUser({ profile: { webChannelType: 'vkmobile', timeZone } }).catch((error: unknown) => {
       log.VKCoreLogger.getLogger().error('Failed to send the user profile to the assistant: ', error);
     });
     state.store.dispatch(bot.setBotInitialized(true));
-    const held = this.#replayMessage;
+    const pendingMessage = this.#replayMessage;
     this.#replayMessage = undefined;
-    held?.settle(this.#send(client, held.text));
+    pendingMessage?.settle(this.#send(client, pendingMessage.text));
   }
 
   /** Stops waiting for an answer that would have arrived over the lost connection. */
   #giveUpAnswer(): void {
-    if (!this.#isAsked) return;
-    this.#isAsked = false;
+    if (!this.#isAwaitingAnswer) return;
+    this.#isAwaitingAnswer = false;
     state.store.dispatch(bot.setWaitingForResponse(false));
     state.store.dispatch(bot.addBotMessageError('The connection was lost'));
   }
@@ -174,17 +174,17 @@ export class BotInitializationService implements bot.MessageSender {
     await state.store.dispatch(bot.addBotMessage({ payload: message })).catch(() => {});
   }
 
-  #endSignIn(): void {
-    this.#signIn.abort();
-    this.#signIn = new AbortController();
+  #endSession(): void {
+    this.#sessionAbort.abort();
+    this.#sessionAbort = new AbortController();
     this.#replayMessage?.settle();
     this.#replayMessage = undefined;
     this.#endClient();
   }
 
   #endClient(): void {
-    this.#isAsked = false;
-    this.#lineState = ConnectionState.Closed;
+    this.#isAwaitingAnswer = false;
+    this.#connectionState = ConnectionState.Closed;
     this.#client?.off();
     // Resolves when the server has closed the connection, which nothing has to wait for.
     void this.#client?.destroy();

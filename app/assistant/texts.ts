@@ -20,16 +20,19 @@ class AssistantTexts {
 const texts = () => Runtime.current.getOfUser(AssistantTexts);
 
 /**
- * Await this before the chat shows its first text. Never rejects: without the company's texts, it uses the app's own.
+ * Await this before the chat shows its first text. Never rejects: without the company's texts, the chat uses those of
+ * the app.
  */
 export async function loadICUbundles(): Promise<void> {
   const current = texts();
   try {
     const bundle = (await bundles[getBotLanguage()]?.()) ?? en;
     current.bundle = bundle;
-    const own = await translation.TranslationMetaDataProvider.getInstance().fetchTranslationData({ type: 'bot' });
-    const known = Object.entries(own).filter(([key, text]) => bundle[key] && typeof text === 'string');
-    current.bundle = { ...bundle, ...Object.fromEntries(known) };
+    const companyTexts = await translation.TranslationMetaDataProvider.getInstance().fetchTranslationData({
+      type: 'bot',
+    });
+    const replacedTexts = Object.entries(companyTexts).filter(([key, text]) => bundle[key] && typeof text === 'string');
+    current.bundle = { ...bundle, ...Object.fromEntries(replacedTexts) };
   } catch (error) {
     log.VKCoreLogger.getLogger().error('Failed to load the texts of the assistant: ', error);
   }

@@ -5,13 +5,13 @@ import { Constants } from '../vocabulary/index.ts';
 import type { MessageTexts } from './messageTexts.ts';
 import { getTranslatedText } from './texts.ts';
 
-const followUp: BotOption = {
+const followUpOption: BotOption = {
   label: 'Follow Up',
   value: 'follow up',
   payload: { type: 'initiateFollowUp', payload: { query: 'follow up' }, confirmResponse: true },
 };
 
-const attach = (label: string): BotOption => ({
+const createAttachOption = (label: string): BotOption => ({
   label,
   value: 'attach a file',
   payload: { type: 'initiateAttachFile', payload: { query: 'attach a file' } },
@@ -38,15 +38,18 @@ async function findTip({
 }: bot.BotMessage): Promise<MessageTexts | undefined> {
   const outcome = userAction instanceof bot.MessageUserAction ? userAction.message?.toLowerCase() : undefined;
   const isFile = child?.toLowerCase().startsWith('attachment');
-  if (isFile && outcome === Constants.CREATE_SAVE) return { options: [attach('Attach Another')] };
+  if (isFile && outcome === Constants.CREATE_SAVE) return { options: [createAttachOption('Attach Another')] };
+  // Unlike CREATE_SAVE, which comes from the form, this outcome means that the user created the record in the chat.
   const isCreated = outcome === Constants.CREATE_ISSUED.toLowerCase();
   if (resourceName && isCreated && !(await isAttachmentDisabled(resourceName))) {
     const type = (await services.MetadataProvider.getInstance()).findType(resourceName);
     const OBJ_TYPE = type ? toMidSentence(type.labelSingular) : resourceName;
-    return { text: getTranslatedText('VK_TIP_ATTACH', { OBJ_TYPE }), options: [attach('Attach a File')] };
+    return { text: getTranslatedText('VK_TIP_ATTACH', { OBJ_TYPE }), options: [createAttachOption('Attach a File')] };
   }
   const text = texts[showTip];
-  return text ? { text: getTranslatedText(text), options: showTip === 'appointments' ? [followUp] : [] } : undefined;
+  return text
+    ? { text: getTranslatedText(text), options: showTip === 'appointments' ? [followUpOption] : [] }
+    : undefined;
 }
 
 /**
@@ -56,10 +59,10 @@ export async function handleTipMessages(message: bot.BotMessage): Promise<Messag
   const { showTip } = message;
   const tip = showTip ? await findTip(message) : undefined;
   if (!tip) return undefined;
-  const enough: BotOption = {
+  const stopOption: BotOption = {
     label: 'Got it',
     invertColor: true,
     payload: { type: 'stopTip', showTip, payload: { query: 'stopthistip' } },
   };
-  return { ...tip, options: [...(tip.options ?? []), enough] };
+  return { ...tip, options: [...(tip.options ?? []), stopOption] };
 }

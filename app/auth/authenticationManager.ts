@@ -17,9 +17,9 @@ export class AuthenticationManager<Flow extends IdentityFlow = IdentityFlow> {
     return this.flow.login();
   }
 
-  /** With `forgets`, also deletes the stored credentials or session. */
-  async logout(forgets = false): Promise<void> {
-    await this.authFlow?.logout(forgets);
+  /** If `deletesCredentials` is true, also deletes the stored credentials or session. */
+  async logout(deletesCredentials = false): Promise<void> {
+    await this.authFlow?.logout(deletesCredentials);
   }
 
   isAuthenticated(): boolean | Promise<boolean> {
@@ -27,7 +27,7 @@ export class AuthenticationManager<Flow extends IdentityFlow = IdentityFlow> {
   }
 
   getHeaders(extra: IdentityHeaders = {}): IdentityHeaders | Promise<IdentityHeaders> {
-    return this.#askForHeaders(extra);
+    return this.#fetchHeaders(extra);
   }
 
   async getHeader(name: string): Promise<string | undefined> {
@@ -43,7 +43,7 @@ export class AuthenticationManager<Flow extends IdentityFlow = IdentityFlow> {
     return this.authFlow;
   }
 
-  async #askForHeaders(extra: IdentityHeaders): Promise<IdentityHeaders> {
+  async #fetchHeaders(extra: IdentityHeaders): Promise<IdentityHeaders> {
     // There is no flow if the user could open the app offline without signing in.
     this.headers = (await this.authFlow?.getHeaders(extra)) ?? extra;
     return this.headers;

@@ -8,11 +8,11 @@ interface Credentials {
   readonly password: string;
 }
 
-const place = ['credentials', 'development'] as const;
+const keychainEntry = ['credentials', 'development'] as const;
 
 export async function storeForReload(credentials: Credentials): Promise<void> {
   if (import.meta.env.MODE !== 'development') return;
-  await Runtime.current.platform.keychain.set(...place, JSON.stringify(credentials));
+  await Runtime.current.platform.keychain.set(...keychainEntry, JSON.stringify(credentials));
 }
 
 /** Undefined unless the page was reloaded. */
@@ -20,6 +20,6 @@ export async function readAfterReload(): Promise<Credentials | undefined> {
   if (import.meta.env.MODE !== 'development') return undefined;
   const [navigation] = performance.getEntriesByType('navigation');
   if (!(navigation instanceof PerformanceNavigationTiming) || navigation.type !== 'reload') return undefined;
-  const kept = await Runtime.current.platform.keychain.get(...place);
-  return kept === undefined ? undefined : JSON.parse(kept);
+  const storedCredentials = await Runtime.current.platform.keychain.get(...keychainEntry);
+  return storedCredentials === undefined ? undefined : JSON.parse(storedCredentials);
 }

@@ -49,8 +49,8 @@ test.each([
   ['', {}, 'Invalid host'],
   ['crm.test', { mobileAuthConfigurations: { items: [client('other', '1')] } }, 'Could not find any oAuthProps'],
   ['crm.test', {}, 'Could not fetch oAuthProps'],
-])('finds no OAuth properties for the host "%s" that answers %o', async (host, given, reason) => {
-  Object.assign(answers, given);
+])('finds no OAuth properties for the host "%s" that answers %o', async (host, serverAnswers, reason) => {
+  Object.assign(answers, serverAnswers);
   await expect(LoginService.getInstance().fetchOAuthProps(host)).rejects.toBe(reason);
 });
 
@@ -77,16 +77,17 @@ test('always asks for the password if the company forbids storing it, even if th
 
 test("keeps the company's sign-in options when the user's settings are deleted", async () => {
   const service = LoginService.getInstance();
-  const keep = () => Promise.all([service.savePasswordProfileOption(), service.saveOAuthProfileOptionAndProps()]);
-  const kept = async () => [await preference('passwordProfileOption'), await preference('oAuthProfileOption')];
+  const saveOptions = () =>
+    Promise.all([service.savePasswordProfileOption(), service.saveOAuthProfileOptionAndProps()]);
+  const readOptions = async () => [await preference('passwordProfileOption'), await preference('oAuthProfileOption')];
   const ProfileOptions = 'QHS_SAVE_LOGIN_PASSWORD:No;VKM_ENABLE_OAUTH:Yes';
   services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'kim', ProfileOptions });
-  await keep();
-  const wanted = [JSON.stringify({ value: 'N', hasChanged: true }), 'Y'];
-  expect(await kept()).toEqual(wanted);
+  await saveOptions();
+  const expectedOptions = [JSON.stringify({ value: 'N', hasChanged: true }), 'Y'];
+  expect(await readOptions()).toEqual(expectedOptions);
   await services.AppCacheManager.getInstance().flushAll();
-  await keep();
-  expect(await kept()).toEqual(wanted);
+  await saveOptions();
+  expect(await readOptions()).toEqual(expectedOptions);
 });
 
 test('signs the user out even if the phone fails to delete the credentials', async () => {
@@ -110,12 +111,12 @@ test('signs the user out even if the phone fails to delete the credentials', asy
   expect([events, await service.getHeaders(), service.callLogout]).toEqual([['logoutComplete'], {}, true]);
 });
 
-test('asks for credentials again after a user who came in by PIN has signed out', async () => {
+test('asks for credentials again after a user who signed in by PIN has signed out', async () => {
   answers.restvklwauth = {};
-  const questions = vi.fn();
+  const onChallenge = vi.fn();
   const signIn = () =>
     LoginService.getInstance().initiateBasicAuthFlow((challenge, { submit }) => {
-      questions();
+      onChallenge();
       submit({ ...challenge, username_key: 'kim', password_key: 'secret' });
     }, 'crm.test');
   const restart = async () => {
@@ -125,7 +126,7 @@ test('asks for credentials again after a user who came in by PIN has signed out'
   await signIn();
   await restart();
   await signIn();
-  expect(questions).toHaveBeenCalledTimes(1);
+  expect(onChallenge).toHaveBeenCalledTimes(1);
 
   await restart();
   LoginService.getInstance().createLocalAuthInstanceForOfflineLogin();
@@ -133,7 +134,7 @@ test('asks for credentials again after a user who came in by PIN has signed out'
   await restart();
   await LoginService.getInstance().resetApp();
   await signIn();
-  expect(questions).toHaveBeenCalledTimes(2);
+  expect(onChallenge).toHaveBeenCalledTimes(2);
 });
 
 test("signs out immediately when the server doesn't answer", async () => {
@@ -154,9 +155,9 @@ test("signs out immediately when the server doesn't answer", async () => {
   services.UsageStatisticsProvider.getInstance().logObjectUsage('accounts', 'list', model.UsageAction.READ);
 
   phone.http.answer(() => new Promise(() => {}));
-  const isOut = new Promise((resolve) => page.addEventListener('logoutComplete', resolve));
+  const loggedOut = new Promise((resolve) => page.addEventListener('logoutComplete', resolve));
   void service.logout(true);
-  await isOut;
+  await loggedOut;
   page.remove();
   expect([await preference('hasUserLoggedOut'), await service.getHeaders()]).toEqual(['TRUE', {}]);
 });

@@ -46,12 +46,11 @@ export class LoginService {
   /** Name of the user who signed in here. The name that the phone has stored may come from another tab. */
   #userName: string | undefined;
   /**
-   * "lost": the user was asked for the PIN and didn't enter the correct one, so they have to sign in with their
-   * password. "failed": the same happened while the user was signed in, so the stored credentials may still renew the
-   * session.
+   * "lost": the user didn't enter the correct PIN at the login, so they have to sign in with their password. "failed":
+   * they didn't enter it in the settings. They are still signed in, so the PIN only counts as lost after a logout.
    */
   #pin: 'known' | 'failed' | 'lost' = 'known';
-  #forgetting = Promise.resolve();
+  #userDataDeletion = Promise.resolve();
 
   constructor() {
     webstore.WebStoreFactory.getSessionStore().delete(sessionKeysOfRun);
@@ -106,7 +105,7 @@ export class LoginService {
     const canStorePassword = option?.value !== Constants.PROFILE_OPTION_NO;
     let username: string | undefined;
     // The phone may still have a password from the time before the company forbade storing it.
-    const remember: BasicChallengeCallback = (question, handler) =>
+    const filteredChallenge: BasicChallengeCallback = (question, handler) =>
       challenge(canStorePassword || question.error ? question : { ...question, password_key: '' }, {
         submit(answer) {
           username = answer.username_key;
@@ -114,7 +113,7 @@ export class LoginService {
         },
         cancel: () => handler.cancel(),
       });
-    await manager.initializeFlow(remember, canStorePassword && !this.#isAutoLoginOff);
+    await manager.initializeFlow(filteredChallenge, canStorePassword && !this.#isAutoLoginOff);
     this.#isAutoLoginOff = false;
     await this.#signIn(manager);
     if (username !== undefined) await this.#storeUserName(username);
@@ -165,7 +164,7 @@ export class LoginService {
     const manager = this.authInstance;
     if (!manager) throw new Error('No sign-in method has been chosen');
     // The app may still be deleting the previous user's data. That must not affect this user's sign-in or data.
-    await this.#forgetting;
+    await this.#userDataDeletion;
     // The app may have been restarted since the user signed out.
     const hasLoggedOut = (await this.#preferences.getPreference(Constants.HAS_USER_LOGGED_OUT)) === Constants.TRUE_KEY;
     if (this.callLogout || hasLoggedOut) await this.#finishLogout(manager);
@@ -217,26 +216,27 @@ export class LoginService {
 
   /**
    * Signs out immediately, even without a connection: access ends and the login is shown. Unsent data stays pending
-   * until the user comes back. Resolves when the phone has also deleted what it remembers of the user.
+   * until the user comes back. Resolves when the phone has also deleted the user's data. If `deletesCredentials` is
+   * true, that includes their stored credentials or session.
    */
-  async logout(shouldForget?: unknown): Promise<void> {
+  async logout(deletesCredentials?: unknown): Promise<void> {
     const manager = this.authInstance;
     this.authInstance = undefined;
     this.callLogout = true;
     if (this.#pin === 'failed') this.#pin = 'lost';
     security.AuthenticationManager.getInstance().endSession();
-    let forgetting: Promise<void> | undefined;
+    let deletion: Promise<void> | undefined;
     try {
       await this.#set(Constants.HAS_USER_LOGGED_OUT, Constants.TRUE_KEY);
       // The next person who sees the login may be another user.
       await this.#storeUserName('');
       await this.updateLoginHeaders();
     } finally {
-      forgetting = this.#forget(manager, Boolean(shouldForget));
-      this.#forgetting = forgetting.catch(() => {});
+      deletion = this.#deleteUserData(manager, Boolean(deletesCredentials));
+      this.#userDataDeletion = deletion.catch(() => {});
       triggerEvent(EVENTS.LOGOUT_COMPLETE);
     }
-    await forgetting;
+    await deletion;
   }
 
   async doesDeviceHasActiveBiometric(): Promise<boolean> {
@@ -317,14 +317,14 @@ export class LoginService {
     }
   }
 
-  /** Makes the manager the current one, unless its sign-in fails. */
+  /** Signs in with the manager, and makes it the current one unless that fails. */
   async #signIn(manager: AuthenticationManager): Promise<void> {
-    const before = this.authInstance;
+    const previousManager = this.authInstance;
     this.authInstance = manager;
     try {
       await this.doLoginProcess();
     } catch (error) {
-      this.authInstance = before;
+      this.authInstance = previousManager;
       throw error;
     }
   }
@@ -335,10 +335,10 @@ export class LoginService {
     VkRouter.getInstance().initialiseRouteGuard(this);
   }
 
-  async #forget(manager: AuthenticationManager | undefined, shouldForget: boolean): Promise<void> {
+  async #deleteUserData(manager: AuthenticationManager | undefined, deletesCredentials: boolean): Promise<void> {
     try {
       if (manager instanceof FedAuthManager && !manager.isSaveSSOPasswordAllowed) await manager.initializeFlow(true);
-      const logouts = [manager?.logout(shouldForget)];
+      const logouts = [manager?.logout(deletesCredentials)];
       if (util.Utility.isOnDevice()) logouts.push(services.AppCacheManager.getInstance().flushAll());
       for (const result of await Promise.allSettled(logouts)) if (result.status === 'rejected') throw result.reason;
       if (manager) this.callLogout = manager instanceof LocalAuthManager;
@@ -350,12 +350,12 @@ export class LoginService {
 
   async #finishLogout(manager: AuthenticationManager): Promise<void> {
     this.callLogout = false;
-    const endsSession = manager instanceof FedAuthManager && !manager.isSaveSSOPasswordAllowed;
+    const endsCompanySession = manager instanceof FedAuthManager && !manager.isSaveSSOPasswordAllowed;
     try {
-      if (endsSession) await manager.initializeFlow(true);
+      if (endsCompanySession) await manager.initializeFlow(true);
       await manager.logout(true);
       await this.#set(Constants.HAS_USER_LOGGED_OUT, Constants.TRUE_KEY);
-      if (endsSession) await manager.initializeFlow(false);
+      if (endsCompanySession) await manager.initializeFlow(false);
     } catch (error) {
       this.#logger.error('Failed to finish logout before starting login promise.', errorCodeOf(error));
     }

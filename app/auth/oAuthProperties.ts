@@ -102,9 +102,9 @@ async function fetchQuoteScope(host: string, headers: IdentityHeaders): Promise<
 export const noOAuthProperties = 'Could not find any oAuthProps';
 
 /** Asks the server how its users sign in with OAuth. Rejects with a string, not with an error. */
-export async function fetchOAuthProperties(host: string, signIn: IdentityHeaders): Promise<OAuthProperties> {
+export async function fetchOAuthProperties(host: string, signInHeaders: IdentityHeaders): Promise<OAuthProperties> {
   if (!host) throw 'Invalid host';
-  const headers = { ...signIn, channel: 'mobile' };
+  const headers = { ...signInHeaders, channel: 'mobile' };
   try {
     const items = await fetchItems<AuthConfiguration>(formatUrl(host, Constants.MOBILE_AUTH_CONFIG_END_POINT), headers);
     const client = items.find(({ APPId }) => APPId === Constants.APPID_FOR_OAUTH);

@@ -10,6 +10,9 @@ test.each([
   ['n', { value: 'Y', hasChanged: false }, { value: 'N', hasChanged: true }],
   ['no', { value: 'N', hasChanged: true }, { value: 'N', hasChanged: false }],
   ['no', { value: 'N', hasChanged: false }, undefined],
-] as const)('for the answer %s and the stored option %o, returns %o', (answer, kept, next) => {
-  expect(updatePasswordOption(answer, kept)).toEqual(next);
-});
+] as const)(
+  'the server setting %s changes the stored option %o to %o (undefined: nothing to store)',
+  (answer, storedOption, newOption) => {
+    expect(updatePasswordOption(answer, storedOption)).toEqual(newOption);
+  },
+);

@@ -4,8 +4,8 @@ import { Constants } from '../vocabulary/index.ts';
 export interface PasswordOption {
   readonly value: typeof Constants.PROFILE_OPTION_YES | typeof Constants.PROFILE_OPTION_NO;
   /**
-   * True from the start that detects a change until the next start. A sign-in in between must ask for the password
-   * once.
+   * True from the start that detects a change until the next start. If the company now forbids storing passwords, the
+   * sign-in between them must ask for the password.
    */
   readonly hasChanged: boolean;
 }
@@ -14,12 +14,12 @@ export function parsePasswordOption(text: unknown): PasswordOption | undefined {
   return typeof text === 'string' && text ? JSON.parse(text) : undefined;
 }
 
-/** Returns the option to store after the server has answered. Undefined if it's stored already. */
+/** Returns the option to store for the server's setting. Undefined if it's stored already. */
 export function updatePasswordOption(
-  answer: string | undefined,
-  kept: PasswordOption | undefined,
+  serverSetting: string | undefined,
+  storedOption: PasswordOption | undefined,
 ): PasswordOption | undefined {
-  const value = /^no?$/i.test(answer ?? '') ? Constants.PROFILE_OPTION_NO : Constants.PROFILE_OPTION_YES;
-  if (kept?.value !== value) return { value, hasChanged: true };
-  return kept.hasChanged ? { value, hasChanged: false } : undefined;
+  const value = /^no?$/i.test(serverSetting ?? '') ? Constants.PROFILE_OPTION_NO : Constants.PROFILE_OPTION_YES;
+  if (storedOption?.value !== value) return { value, hasChanged: true };
+  return storedOption.hasChanged ? { value, hasChanged: false } : undefined;
 }

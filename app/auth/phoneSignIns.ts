@@ -37,6 +37,7 @@ export class FedAuthManager extends AuthenticationManager {
     super();
   }
 
+  /** `endsSession`: whether signing out also ends the session of the company's single sign-on. */
   async initializeFlow(endsSession: boolean): Promise<void> {
     this.authFlow = await Runtime.current.platform.identity.init({
       type: 'federated',

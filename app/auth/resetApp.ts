@@ -6,8 +6,8 @@ import { Constants } from '../vocabulary/index.ts';
 const keysOfPhone = [Constants.IS_LOCAL_AUTH_SETUP_DONE, Constants.EULA_ACCEPTED, Constants.HAS_USER_LOGGED_OUT];
 
 /**
- * Clears the local store only after the steps before have succeeded. Nothing else tells which user the pending writes
- * and the logs belong to.
+ * Clears the local store last, and only if the other steps have succeeded: nothing else tells which user the pending
+ * writes and the logs belong to.
  */
 export async function clearStores(): Promise<void> {
   await services.AppCacheManager.getInstance().flushAll();
@@ -22,9 +22,9 @@ export async function clearStores(): Promise<void> {
  */
 export async function resetApp(keptKeys: readonly string[] = keysOfPhone): Promise<void> {
   const preferences = services.UserPreferencesProvider.getInstance();
-  const kept = (await preferences.getPreferences(keptKeys)) ?? {};
+  const preservedPreferences = (await preferences.getPreferences(keptKeys)) ?? {};
   await preferences.clearAllUserPreferences();
-  for (const [key, value] of Object.entries(kept)) await preferences.setPreference(key, value);
+  for (const [key, value] of Object.entries(preservedPreferences)) await preferences.setPreference(key, value);
   await clearStores();
   logGesture('clear_bot_messages', Constants.ROUTER_STATE_BOT);
   await state.store.dispatch(actions.deleteBotMessage());

@@ -7,11 +7,11 @@ import { basicCredentials } from './basicCredentials.ts';
 import { LoginService } from './loginService.ts';
 
 const phone = new SimulatedPhone({ platform: 'web' });
-const accepted = `Basic ${basicCredentials('kim', 'new')}`;
+const acceptedHeader = `Basic ${basicCredentials('kim', 'new')}`;
 let runtime: Runtime;
 
 beforeEach(async () => {
-  phone.http.answer(({ headers = {} }) => ({ status: headers.authorization === accepted ? 200 : 401, data: {} }));
+  phone.http.answer(({ headers = {} }) => ({ status: headers.authorization === acceptedHeader ? 200 : 401, data: {} }));
   runtime = startCore(await phone.start());
   const preferences = services.UserPreferencesProvider.getInstance();
   await preferences.setPreference('userenv', JSON.stringify({ hostUrl: 'crm.test', hostSSO: false }));
@@ -28,40 +28,41 @@ afterEach(() => {
 
 const headers = () => security.AuthenticationManager.getInstance().getVKCoreProperties()?.authHeaders;
 
-async function answer(password: string): Promise<void> {
+async function enterPassword(password: string): Promise<void> {
   await userEvent.fill(page.getByLabelText('Password', { exact: true }), password);
   await userEvent.click(page.getByRole('button', { name: 'Go on' }));
 }
 
 test('asks a user whose session has expired for the password on the current screen, and then continues', async () => {
   const done = LoginService.getInstance().handleAuthenticationException();
-  await answer('old');
+  await enterPassword('old');
   await expect.element(page.getByText('This password is wrong')).toBeVisible();
-  await answer('new');
+  await enterPassword('new');
   await done;
-  expect(headers()).toEqual({ Authorization: accepted });
+  expect(headers()).toEqual({ Authorization: acceptedHeader });
   const preferences = services.UserPreferencesProvider.getInstance();
   expect(await preferences.getPreference('hasUserLoggedOut')).toBe('FALSE');
 });
 
-test('asks a user who has postponed signing in only after their next action', async () => {
+test('after the user has postponed signing in, asks again only when they do something', async () => {
   const service = LoginService.getInstance();
   VkRouter.getInstance().initialiseRouteGuard(service);
   webstore.WebStoreFactory.getSessionStore().set('host', 'crm.test');
-  const ask = async () =>
+  const sendRequest = async () =>
     (await connection.ConnectionManagerFactory.getConnectionManager()).getRequestHandler().get('https://crm.test/1');
   const dialog = () => document.querySelector('dialog');
-  const [late] = [ask(), ask()];
+  // The server refuses both requests, the second one while the dialog is open.
+  const [firstRequest] = [sendRequest(), sendRequest()];
   await userEvent.click(page.getByRole('button', { name: 'Not now' }));
-  await late;
+  await firstRequest;
   await vi.waitFor(() => expect(dialog()).toBeNull());
-  await ask();
+  await sendRequest();
   await new Promise((resolve) => setTimeout(resolve, 100));
   expect(dialog()).toBeNull();
 
   const button = document.createElement('button');
   document.body.append(button);
-  button.addEventListener('click', () => void ask());
+  button.addEventListener('click', () => void sendRequest());
   button.click();
   await userEvent.click(page.getByRole('button', { name: 'Not now' }));
   await vi.waitFor(() => expect(dialog()).toBeNull());
@@ -69,24 +70,24 @@ test('asks a user who has postponed signing in only after their next action', as
 });
 
 test('lets the user postpone signing in while the server is still checking the password', async () => {
-  let onAsked = () => {};
-  const isAsked = new Promise<void>((resolve) => {
-    onAsked = resolve;
+  let onPasswordReceived = () => {};
+  const passwordReceived = new Promise<void>((resolve) => {
+    onPasswordReceived = resolve;
   });
-  let refuse = () => {};
+  let refusePassword = () => {};
   phone.http.answer(async () => {
-    onAsked();
+    onPasswordReceived();
     await new Promise<void>((resolve) => {
-      refuse = resolve;
+      refusePassword = resolve;
     });
     return { status: 401, data: {} };
   });
   const done = LoginService.getInstance().handleAuthenticationException();
-  await answer('old');
-  await isAsked;
+  await enterPassword('old');
+  await passwordReceived;
   await userEvent.click(page.getByRole('button', { name: 'Not now' }));
   await expect.element(page.getByRole('button', { name: 'Not now' })).not.toBeInTheDocument();
-  refuse();
+  refusePassword();
   await done;
   expect(document.querySelector('dialog')).toBeNull();
 });
@@ -113,7 +114,7 @@ test("asks the user if the server rejects the stored credentials, and doesn't re
   await expect.element(page.getByRole('button', { name: 'Not now' })).toBeVisible();
   expect(tries).toBe(1);
   status = 200;
-  await answer('new');
+  await enterPassword('new');
   await done;
   expect(tries).toBe(2);
 
@@ -127,7 +128,7 @@ test("asks the user if the server rejects the stored credentials, and doesn't re
  * Starts a phone whose user signed in through the company's single sign-on. Returns a spy that is called for each new
  * session.
  */
-async function startByCompany(device: SimulatedPhone): Promise<() => void> {
+async function startWithSingleSignOn(device: SimulatedPhone): Promise<() => void> {
   runtime.end();
   runtime = startCore(await device.start());
   const environment = JSON.stringify({ hostUrl: 'crm.test', hostSSO: true });
@@ -140,9 +141,9 @@ async function startByCompany(device: SimulatedPhone): Promise<() => void> {
   const body = document.createElement('div');
   body.id = 'globalBody';
   document.body.append(body);
-  const begin = vi.fn();
-  body.addEventListener('loginComplete', begin);
-  return begin;
+  const onNewSession = vi.fn();
+  body.addEventListener('loginComplete', onNewSession);
+  return onNewSession;
 }
 
 test.each([
@@ -150,14 +151,14 @@ test.each([
   ['another user', 'Lea.Roth', 'Bearer old', 1],
   ['a user whom the server does not name', undefined, 'Bearer old', 0],
 ])(
-  'when single sign-on returns %s, the session continues only for its own user',
-  async (_, UserName, Authorization, starts) => {
+  'if %s returns from single sign-on, the session continues only for its own user',
+  async (_, UserName, Authorization, newSessions) => {
     const device = new SimulatedPhone();
     device.http.answer(({ url }) => ({ data: url.includes('tokenrelay') ? { access_token: 'new' } : { UserName } }));
-    const begin = await startByCompany(device);
+    const onNewSession = await startWithSingleSignOn(device);
     await LoginService.getInstance().handleAuthenticationException();
     expect(headers()?.Authorization).toBe(Authorization);
-    expect(begin).toHaveBeenCalledTimes(starts);
+    expect(onNewSession).toHaveBeenCalledTimes(newSessions);
     device.kill();
   },
 );
@@ -167,7 +168,7 @@ test("stays on the current screen when the user closes the company's sign-on pag
   device.http.answer(({ url }) =>
     url.includes('tokenrelay') ? { status: 302, headers: { location: 'https://id.test/' } } : { data: '<form>' },
   );
-  await startByCompany(device);
+  await startWithSingleSignOn(device);
   await LoginService.getInstance().handleAuthenticationException();
   expect(webstore.WebStoreFactory.getSessionStore().get('navigateToHostPage')).toBe('');
   expect(VkRouter.getInstance().getCurrentStateName()).toBeUndefined();

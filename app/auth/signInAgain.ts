@@ -16,7 +16,7 @@ import { withServerTimeout } from './withServerTimeout.ts';
 const renewalPause = 60_000;
 
 class Renewal {
-  last = Number.NEGATIVE_INFINITY;
+  finishedAt = Number.NEGATIVE_INFINITY;
 }
 
 type Preferences = Readonly<Record<string, unknown>>;
@@ -40,15 +40,16 @@ async function checkSignedInUser(service: LoginService): Promise<Outcome> {
 async function renew(
   service: LoginService,
   { hostUrl, hostSSO }: UserEnvironment,
-  kept: Preferences,
+  storedPreferences: Preferences,
 ): Promise<Outcome> {
-  const isOAuth = util.Utility.isOnDevice() && kept[Constants.OAUTH_PROFILE_OPTION] === Constants.PROFILE_OPTION_YES;
-  const properties = isOAuth ? await readOAuthProperties(kept[Constants.OAUTH_PROPS]) : undefined;
+  const isOAuth =
+    util.Utility.isOnDevice() && storedPreferences[Constants.OAUTH_PROFILE_OPTION] === Constants.PROFILE_OPTION_YES;
+  const properties = isOAuth ? await readOAuthProperties(storedPreferences[Constants.OAUTH_PROPS]) : undefined;
   if (properties) {
     await service.initiateOAuthFlow(properties);
     logGesture(Constants.LOGIN_SUBMIT_AUTH, 'OAuth');
   } else if (hostSSO) {
-    const option = parsePasswordOption(kept[Constants.PASSWORD_PROFILE_OPTION]);
+    const option = parsePasswordOption(storedPreferences[Constants.PASSWORD_PROFILE_OPTION]);
     await service.initiateFedAuthFlow(hostUrl, option?.value !== Constants.PROFILE_OPTION_NO);
     logGesture(Constants.LOGIN_SUBMIT_AUTH, 'sso');
   } else {
@@ -67,7 +68,7 @@ export async function signInAgain(service: LoginService): Promise<void> {
   if (pause.isIdleSincePause) return;
   const renewal = Runtime.current.get(Renewal);
   // The server has just accepted the user, but still refuses the app's requests. Signing in again would never end.
-  if (performance.now() - renewal.last < renewalPause) {
+  if (performance.now() - renewal.finishedAt < renewalPause) {
     pause.begin();
     return;
   }
@@ -77,11 +78,11 @@ export async function signInAgain(service: LoginService): Promise<void> {
     Constants.OAUTH_PROFILE_OPTION,
     Constants.OAUTH_PROPS,
   ];
-  const kept = (await services.UserPreferencesProvider.getInstance().getPreferences(keys)) ?? {};
-  const environment = parseEnvironment(kept[Constants.USER_ENVIRONMENT_DETAILS]);
+  const storedPreferences = (await services.UserPreferencesProvider.getInstance().getPreferences(keys)) ?? {};
+  const environment = parseEnvironment(storedPreferences[Constants.USER_ENVIRONMENT_DETAILS]);
   if (!environment) return;
   try {
-    const outcome = await renew(service, environment, kept);
+    const outcome = await renew(service, environment, storedPreferences);
     if (outcome === 'another user') {
       // Otherwise the previous user's session would continue with the new credentials, and send pending writes as the
       // new user's.
@@ -93,7 +94,7 @@ export async function signInAgain(service: LoginService): Promise<void> {
       pause.begin();
       return;
     }
-    renewal.last = performance.now();
+    renewal.finishedAt = performance.now();
     (await import('./resumeWrites.ts')).resumeWrites();
   } catch (error) {
     log.VKCoreLogger.getLogger().error('loginService: handleAuthenticationException', errorCodeOf(error));

@@ -17,7 +17,10 @@ export class SignInPause {
     return Runtime.current.get(SignInPause);
   }
 
-  /** True if the user has done nothing since they postponed signing in. The server can still refuse earlier requests. */
+  /**
+   * True if the user has done nothing since they postponed signing in. If the server refuses a request then, it's an
+   * earlier one, and must not open the dialog again.
+   */
   get isIdleSincePause(): boolean {
     return this.#pause !== undefined && this.#lastAction === Number.NEGATIVE_INFINITY;
   }
@@ -25,12 +28,12 @@ export class SignInPause {
   begin(): void {
     this.end();
     this.#pause = new AbortController();
-    const note = ({ timeStamp }: Event) => {
+    const recordAction = ({ timeStamp }: Event) => {
       this.#lastAction = timeStamp;
     };
     const options = { capture: true, signal: AbortSignal.any([this.#pause.signal, this.runtime.ended]) };
-    document.addEventListener('click', note, options);
-    document.addEventListener('keydown', (event) => event.key === 'Enter' && note(event), options);
+    document.addEventListener('click', recordAction, options);
+    document.addEventListener('keydown', (event) => event.key === 'Enter' && recordAction(event), options);
     this.runtime.fill(canAskForSignIn, () => performance.now() - this.#lastAction < tapReactionTime);
   }
 

@@ -20,7 +20,7 @@ async function list(objectName: string): Promise<readonly model.Row[]> {
   return store.getState().list[objectName]?.data?.getRows() ?? [];
 }
 
-const named = (rows: readonly model.Row[], name: string) =>
+const findByName = (rows: readonly model.Row[], name: string) =>
   rows.find((row) => row.getPrimaryDisplayAttributeName() === name);
 
 test.for(['accounts', 'contacts', 'opportunities', 'leads', 'tasks', 'appointments', 'callReports', 'assets'])(
@@ -35,7 +35,7 @@ test.for(['accounts', 'contacts', 'opportunities', 'leads', 'tasks', 'appointmen
 );
 
 test('opens a record with its child items and related records', async () => {
-  const row = named(await list('accounts'), 'Ballymore Creamery')?.getCurrentValues();
+  const row = findByName(await list('accounts'), 'Ballymore Creamery')?.getCurrentValues();
   await store.dispatch(actions.fetchDetail('page', { objectName: 'accounts', row }));
   expect(store.getState().detail.page?.data?.getRows()[0]?.getChildRow('Address', 0)?.City).toBe('Mallow');
 
@@ -46,7 +46,7 @@ test('opens a record with its child items and related records', async () => {
 });
 
 test("schedules the user's appointments around today", async () => {
-  const start = named(await list('appointments'), 'Compressor quote review')?.get('ActivityStartDate');
+  const start = findByName(await list('appointments'), 'Compressor quote review')?.get('ActivityStartDate');
   expect(Math.abs(Date.parse(String(start)) - Date.now())).toBeLessThan(day);
 });
 

@@ -35,10 +35,10 @@ it('disables copying if the company sets the option to any value, even "false"',
   await vi.waitFor(() => expect(isAllowed('copy')).toBe(false));
   expect([isAllowed('paste'), isAllowed('contextmenu', document.body)]).toEqual([false, false]);
 
-  const later = document.createElement('input');
-  field.after(later);
-  expect(isAllowed('paste', later)).toBe(false);
-  later.remove();
+  const laterField = document.createElement('input');
+  field.after(laterField);
+  expect(isAllowed('paste', laterField)).toBe(false);
+  laterField.remove();
 });
 
 it('blocks screenshots if the company forbids them', async () => {

@@ -36,13 +36,13 @@ function lockPage(): void {
   cache.set(pageLockedKey, true);
   document.getElementById('body')?.classList.add('disable-select');
   const { ended: signal } = Runtime.current;
-  document.body.addEventListener('contextmenu', refuse, { signal });
+  document.body.addEventListener('contextmenu', cancelEvent, { signal });
   // Listens on the document because long forms add their lower fields later. Captures the events before a field can
   // handle them itself.
-  for (const type of ['copy', 'cut', 'paste']) document.addEventListener(type, refuse, { capture: true, signal });
+  for (const type of ['copy', 'cut', 'paste']) document.addEventListener(type, cancelEvent, { capture: true, signal });
 }
 
-function refuse(event: Event): void {
+function cancelEvent(event: Event): void {
   event.preventDefault();
   event.stopPropagation();
 }

@@ -6,7 +6,7 @@ import { encodeBase64 } from '../shell/formatting/base64.ts';
 import { toLocalIso } from '../shell/formatting/moments.ts';
 import type { Values } from '../templates/record.ts';
 
-function at(days: number, hour = 0, minute = 0): string {
+function dateIn(days: number, hour = 0, minute = 0): string {
   const now = new Date();
   return toLocalIso(new Date(now.getFullYear(), now.getMonth(), now.getDate() + days, hour, minute));
 }
@@ -45,20 +45,20 @@ export async function homeSamples(): Promise<Readonly<Record<string, readonly Ho
     AccountName,
     Location,
     ActivityTypeCode: 'SITE_VISIT',
-    ActivityStartDate: at(day, 9, 30),
-    ActivityEndDate: at(day, 10, 15),
+    ActivityStartDate: dateIn(day, 9, 30),
+    ActivityEndDate: dateIn(day, 10, 15),
   });
   // The sums are already formatted, because there is no signed-in user whose currency could be used.
-  const summed = (resource: string, count: number, sum: string) =>
+  const cardWithSum = (resource: string, count: number, sum: string) =>
     card({ resource, id: resource, renderCount: true, aggregationField: [{ id: 'Sum', name: 'Sum' }] }, many(count), {
       savedSearchRun: true,
       rows: { hasMore: count >= 50, aggregations: [{ Sum: { sum } }] },
     });
   const tasks = (today: number, past: number, later: number) =>
     card({ resource: 'tasks', dynamicParams: [{ id: 'DueDate', value: '[$sysdate+6]' }] }, [
-      ...many(today, { DueDate: at(0) }),
-      ...many(past, { DueDate: at(-1) }),
-      ...many(later, { DueDate: at(2) }),
+      ...many(today, { DueDate: dateIn(0) }),
+      ...many(past, { DueDate: dateIn(-1) }),
+      ...many(later, { DueDate: dateIn(2) }),
     ]);
   const suggestion = (Subject: string, textTrigger: string) => {
     const payload = {
@@ -70,7 +70,12 @@ export async function homeSamples(): Promise<Readonly<Record<string, readonly Ho
     return card({ resource: 'salesSuggestions' }, [{ RecipientResponseCode: 'NEW', Suggestion }]);
   };
   const news = (OrganizationName: string, title: string, source: string): HomeCardProperties => {
-    const entry = { title, url: 'https://news.example/1', date: at(-2), sources: [{ object_type: 'news', source }] };
+    const entry = {
+      title,
+      url: 'https://news.example/1',
+      date: dateIn(-2),
+      sources: [{ object_type: 'news', source }],
+    };
     const homeObject = { data: { entries: many(4, entry) } };
     return { resourceName: 'lumafact', item: { homeObject, OrganizationName, accountScore: 78, accountTier: 'A' } };
   };
@@ -82,22 +87,28 @@ export async function homeSamples(): Promise<Readonly<Record<string, readonly Ho
   return {
     Day: [
       siteWalk,
-      summed('opportunities', 23, '€1,284,500'),
+      cardWithSum('opportunities', 23, '€1,284,500'),
       tasks(3, 1, 7),
       card({ resource: 'aroundMe' }),
       suggestion('Call Kerrigan', 'No contact for 41 days, quote expires Friday'),
     ],
     Others: [
-      summed('leads', 50, '€412,000'),
+      cardWithSum('leads', 50, '€412,000'),
       news('Ballymore Creamery', 'Creamery to double its butter line in Mallow', 'The Munster Courier'),
       card({ resource: 'dataVisualizationConfigs' }),
       chart,
       list('Look through your accounts'),
     ],
-    Empty: [appointment(), summed('opportunities', 0, '€0'), tasks(0, 0, 0), tasks(0, 0, 2), summed('leads', 0, '0')],
+    Empty: [
+      appointment(),
+      cardWithSum('opportunities', 0, '€0'),
+      tasks(0, 0, 0),
+      tasks(0, 0, 2),
+      cardWithSum('leads', 0, '0'),
+    ],
     Long: [
       appointment(visit(long, long, long, 1)),
-      summed('opportunities', 50, '€128,450,000,000'),
+      cardWithSum('opportunities', 50, '€128,450,000,000'),
       suggestion(long, long),
       news(long, long, long),
       list(long),

@@ -13,14 +13,14 @@ export interface BrowserPhone extends Platform {
 export async function createPhone(): Promise<BrowserPhone> {
   const platform = await createBrowserPlatform({ gateway: '/gateway/', ownHost: defaultHost });
   const { uuid, model, manufacturer, virtual, version, timeZone, locales } = platform.device;
-  const facts = { uuid, model, manufacturer, virtual, version, timeZone, locales };
+  const deviceInfo = { uuid, model, manufacturer, virtual, version, timeZone, locales };
   const { files, fileUrls } = platform;
   const listeners = new Set<(share: IncomingShare) => void>();
   /** Share that arrived before there was a listener. */
-  let early: IncomingShare | undefined;
+  let earlyShare: IncomingShare | undefined;
   return {
     ...platform,
-    device: { ...facts, platform: 'ios', memory: () => platform.device.memory() },
+    device: { ...deviceInfo, platform: 'ios', memory: () => platform.device.memory() },
     fileOpener: {
       async open(url) {
         const place = fileUrls.place(url);
@@ -33,8 +33,8 @@ export async function createPhone(): Promise<BrowserPhone> {
     incomingShares: {
       on(listener) {
         listeners.add(listener);
-        if (early) listener(early);
-        early = undefined;
+        if (earlyShare) listener(earlyShare);
+        earlyShare = undefined;
         return () => listeners.delete(listener);
       },
     },
@@ -46,7 +46,7 @@ export async function createPhone(): Promise<BrowserPhone> {
         items.push({ name: file.name, path: fileUrls.of(place), from: file.name.endsWith('.txt') ? 'notes' : 'files' });
       }
       const incoming = { action: 'SEND', groups: [items] };
-      if (listeners.size === 0) early = incoming;
+      if (listeners.size === 0) earlyShare = incoming;
       for (const listener of listeners) listener(incoming);
     },
   };

@@ -3,11 +3,11 @@ import { choice } from './choice.ts';
 
 /** Calls `show` whenever a part of the state has changed. */
 export function follow<Part>(read: (all: ReturnType<typeof state.store.getState>) => Part, show: (part: Part) => void) {
-  let shown = read(state.store.getState());
+  let previousPart = read(state.store.getState());
   return state.store.subscribe(() => {
     const part = read(state.store.getState());
-    if (part === shown) return;
-    shown = part;
+    if (part === previousPart) return;
+    previousPart = part;
     show(part);
   });
 }
@@ -26,17 +26,17 @@ export function describeEntry({ isLoading, isRemoteLoading, data, error }: Entry
   return [phase, rows, error].filter(Boolean).join(' · ');
 }
 
-type Reach = 'Server answers' | 'Server fails' | 'No network';
+type Connection = 'Server answers' | 'Server fails' | 'No network';
 
 /** Creates buttons that simulate an unreachable server. `end` restores the connection. Records keep their own URLs. */
-export function createConnectionChoice(reaches: readonly Reach[], changed: () => void = () => {}) {
+export function createConnectionChoice(connections: readonly Connection[], onChange: () => void = () => {}) {
   const { FORCE_OFFLINE_KEY, HOST_KEY } = util.Constants;
   const session = webstore.WebStoreFactory.getSessionStore();
   const server = session.get(HOST_KEY);
-  const reach = (name: string) => {
+  const setConnection = (name: string) => {
     session.set(FORCE_OFFLINE_KEY, name === 'No network');
     session.set(HOST_KEY, name === 'Server fails' ? 'fails.invalid' : server);
-    changed();
+    onChange();
   };
-  return { element: choice(reaches, reach), end: () => reach('Server answers') };
+  return { element: choice(connections, setConnection), end: () => setConnection('Server answers') };
 }

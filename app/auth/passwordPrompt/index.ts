@@ -10,8 +10,8 @@ const wrongPassword: readonly string[] = [VKErrors.INVALID_CREDENTIALS, VKErrors
 /** Returns the name of the user to ask. Nobody else may continue this user's session. */
 async function findUserName(): Promise<string> {
   // The stored name may be that of a user who has signed in in another tab.
-  const own = security.AuthenticationManager.getInstance().getVKCoreProperties()?.userName;
-  if (own) return own;
+  const sessionUser = security.AuthenticationManager.getInstance().getVKCoreProperties()?.userName;
+  if (sessionUser) return sessionUser;
   const name = await services.UserPreferencesProvider.getInstance().getPreference(Constants.LOGGED_IN_USER_NAME);
   return String(name || (services.UserSettingsProvider.getInstance().getLocalUserSettings()?.UserName ?? ''));
 }
@@ -21,8 +21,8 @@ export async function askPasswordAgain(service: LoginService, host: string): Pro
   const username = await findUserName();
   const prompt = new PasswordPrompt(host, username);
   const showError = (error: unknown) => {
-    const isWrong = wrongPassword.includes(errorCodeOf(error) ?? '');
-    prompt.showError(isWrong ? prompt.translate('login.AGAIN_WRONG') : signInFailureMessage(error, host));
+    const isWrongPassword = wrongPassword.includes(errorCodeOf(error) ?? '');
+    prompt.showError(isWrongPassword ? prompt.translate('login.AGAIN_WRONG') : signInFailureMessage(error, host));
   };
   const signIn = async () => {
     if (!util.Utility.isOnDevice()) return service.initiateWebAuthFlow(host, username, await prompt.ask());

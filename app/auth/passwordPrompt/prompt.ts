@@ -23,9 +23,9 @@ export class PasswordPrompt {
   readonly #dialog = document.createElement('dialog');
   readonly #endBindings: () => void;
   /** True if the user has postponed signing in. A password that is still being checked then may still sign them in. */
-  #isPutOff = false;
-  #accept: ((password: string) => void) | undefined;
-  #refuse: ((reason: SignInError) => void) | undefined;
+  #isPostponed = false;
+  #resolvePassword: ((password: string) => void) | undefined;
+  #rejectPassword: ((reason: SignInError) => void) | undefined;
 
   constructor(
     readonly hostUrl: string,
@@ -44,7 +44,7 @@ export class PasswordPrompt {
   readonly translate = say;
 
   showError(message: string): void {
-    if (this.#isPutOff) return;
+    if (this.#isPostponed) return;
     this.message.value = message;
     this.passwordField.isInvalid.value = true;
     announce(message, messageLevel.IMMEDIATE);
@@ -52,12 +52,12 @@ export class PasswordPrompt {
 
   /** Rejects if the user postpones signing in. */
   ask(): Promise<string> {
-    if (this.#isPutOff) return Promise.reject(createPostponedError());
+    if (this.#isPostponed) return Promise.reject(createPostponedError());
     this.isLoading.value = false;
     if (!this.#dialog.open) this.#dialog.showModal();
     return new Promise((resolve, reject) => {
-      this.#accept = resolve;
-      this.#refuse = reject;
+      this.#resolvePassword = resolve;
+      this.#rejectPassword = reject;
     });
   }
 
@@ -68,13 +68,13 @@ export class PasswordPrompt {
     if (!password) return;
     this.isLoading.value = true;
     this.wasAnswered = true;
-    this.#accept?.(password);
+    this.#resolvePassword?.(password);
   };
 
   readonly cancel = (): void => {
-    this.#isPutOff = true;
+    this.#isPostponed = true;
     this.#dialog.close();
-    this.#refuse?.(createPostponedError());
+    this.#rejectPassword?.(createPostponedError());
   };
 
   close(): void {

@@ -11,7 +11,7 @@ import { VKErrors } from '../../vocabulary/index.ts';
 import { actionsWithLog } from '../actions.ts';
 import type { Piece } from '../piece.ts';
 
-const telling = (handle: (error: unknown) => void) => (error: unknown) => {
+const handleAndRethrow = (handle: (error: unknown) => void) => (error: unknown) => {
   handle(error);
   throw error;
 };
@@ -21,10 +21,10 @@ export const piece: Piece = {
   render(host) {
     host.append(
       actionsWithLog({
-        'Scan a code': () => scan().catch(telling(handleScanException)),
-        'Take a photo': () => doCapture({ quality: 50 }).catch(telling(handleAttachmentException)),
-        'Pick a photo': () => takePhotoFromGallery({ quality: 50 }).catch(telling(handleAttachmentException)),
-        'Take a video': () => takeVideo().catch(telling(handleAttachmentException)),
+        'Scan a code': () => scan().catch(handleAndRethrow(handleScanException)),
+        'Take a photo': () => doCapture({ quality: 50 }).catch(handleAndRethrow(handleAttachmentException)),
+        'Pick a photo': () => takePhotoFromGallery({ quality: 50 }).catch(handleAndRethrow(handleAttachmentException)),
+        'Take a video': () => takeVideo().catch(handleAndRethrow(handleAttachmentException)),
         'Without permission': () => handleAttachmentException(VKErrors.CAMERA_NO_PERMISSION),
       }),
     );

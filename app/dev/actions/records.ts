@@ -62,15 +62,20 @@ function lastItemOf(row: model.Row, name: string): ActionParameters['childObject
  * asked for.
  */
 const run =
-  (objectName: string, action: ChosenAction, on: { readonly child?: string; readonly field?: string } = {}) =>
+  (objectName: string, action: ChosenAction, target: { readonly child?: string; readonly field?: string } = {}) =>
   async () => {
-    const row = await findRecord(objectName, on.child);
+    const row = await findRecord(objectName, target.child);
     const router = VkRouter.getInstance();
     router.clearStates();
     const key = row.getPrimaryKeyValue();
-    const childObject = on.child ? lastItemOf(row, on.child) : undefined;
-    const chosen = { ...action, actionTargetValue: on.field && String(row.get(on.field) ?? '') };
-    const result = handleAction(chosen, objectName, row, undefined, { stateId, key, childObject, storeType: 'detail' });
+    const childObject = target.child ? lastItemOf(row, target.child) : undefined;
+    const actionWithTarget = { ...action, actionTargetValue: target.field && String(row.get(target.field) ?? '') };
+    const result = handleAction(actionWithTarget, objectName, row, undefined, {
+      stateId,
+      key,
+      childObject,
+      storeType: 'detail',
+    });
     return {
       record: `${row.getPrimaryDisplayAttributeName()} (${key})`,
       result,
@@ -101,12 +106,12 @@ const samples = {
   'Retire a lead': run('leads', { value: Constants.ACTION_RETIRE_LEAD, name: 'retireLead' }),
   'Qualify a lead': run('leads', { value: Constants.ACTION_QUALIFY_LEAD }),
   'Unqualify a lead': run('leads', { value: Constants.ACTION_UNQUALIFY_LEAD }),
-  'Method of the server': run('leads', { value: Constants.ACTION_CUSTOM, name: 'scoreLead' }),
+  'Call a method of the server': run('leads', { value: Constants.ACTION_CUSTOM, name: 'scoreLead' }),
   'Submit a call report': run('callReports', { value: Constants.ACTION_SUBMIT_CR }),
-  'Main contact': run('appointments', { value: Constants.ACTION_MARK_PRIMARY }, invitee),
+  'Set the main contact': run('appointments', { value: Constants.ACTION_MARK_PRIMARY }, invitee),
   'Remove an invitee': run('appointments', { value: Constants.ACTION_DELETE }, invitee),
   'Delete a task': run('tasks', { value: Constants.ACTION_DELETE }),
-  'Tick a task': async () => toggleTask(await findRecord('tasks'), { objectName: 'tasks' }, stateId, 'detail'),
+  'Complete a task': async () => toggleTask(await findRecord('tasks'), { objectName: 'tasks' }, stateId, 'detail'),
   'Accept an invitation': async () => {
     const objectName = 'appointments';
     handleApptInvite(Constants.ACTION_ACCEPT_APPT, await findRecord(objectName), { objectName }, stateId, 'detail');

@@ -70,11 +70,11 @@ export const piece: Piece = {
     };
 
     const names = Object.keys(chatMessages);
-    const others: Readonly<Record<string, () => void>> = {
+    const otherSamples: Readonly<Record<string, () => void>> = {
       Notices: showNotices,
       // The content policy doesn't allow this page in a frame. Some other sites don't allow it either. The window then
       // offers a link instead.
-      'Page inside': () => webView.open(location.href),
+      'Embedded web page': () => webView.open(location.href),
     };
     const chooseTheme = (name: string) => {
       for (const [label, theme] of Object.entries(themes)) {
@@ -82,10 +82,10 @@ export const piece: Piece = {
       }
     };
     host.append(
-      choice([...names, ...Object.keys(others)], (name) => {
+      choice([...names, ...Object.keys(otherSamples)], (name) => {
         webView.close();
         banner.close();
-        (others[name] ?? (() => show(name)))();
+        (otherSamples[name] ?? (() => show(name)))();
       }),
       choice(Object.keys(themes), chooseTheme),
       frame,

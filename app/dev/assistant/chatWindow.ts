@@ -88,23 +88,23 @@ export const piece: Piece = {
 
     const show = async () => {
       const services = createSampleServices();
-      const given = { ...settings, ...looks[theme], embedded: isEmbedded };
-      const started = await platform;
+      const chatSettings = { ...settings, ...looks[theme], embedded: isEmbedded };
+      const startedPlatform = await platform;
       if (!isShown) return;
       void chat?.destroy();
       frame.hidden = !isEmbedded;
-      chat = new ChatWidget(given, started, services);
+      chat = new ChatWidget(chatSettings, startedPlatform, services);
       // The window shows connection errors itself.
       await chat.connect().catch(() => {});
     };
-    const acts: Readonly<Record<string, () => void>> = {
-      'Ask for everything': () => void chat?.sendMessage('Texts'),
+    const commands: Readonly<Record<string, () => void>> = {
+      'Ask for sample texts': () => void chat?.sendMessage('Texts'),
       'Send a file': () => void chat?.sendAttachment(new File(['Offer'], 'Offer.txt')).catch(() => {}),
       'Send an empty file': () => void chat?.sendAttachment(new File([], 'Nothing.txt')).catch(() => {}),
       'Go offline': () => phone.network.goOffline(),
       'Go online': () => phone.network.goOnline(),
     };
-    const buttons = Object.entries(acts).map(([name, act]) =>
+    const buttons = Object.entries(commands).map(([name, act]) =>
       make('button', { type: 'button', className: 'vkm-chip', onclick: act }, name),
     );
     host.append(

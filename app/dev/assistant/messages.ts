@@ -40,31 +40,36 @@ export const piece: Piece = {
     placeDialogs(host);
     const lastEvent = make('output');
     const isOpen = observable(true);
-    const shown = await asSampleUser(async () => {
+    const samples = await asSampleUser(async () => {
       const conversations = Object.entries(await sampleConversations());
       return Promise.all(
         conversations.map(async ([name, messages]) => {
           const entries = new ChatEntries();
-          const built = (await entries.build(messages)) ?? [];
+          const chatItems = (await entries.build(messages)) ?? [];
           entries.end();
-          return [name, built.map((entry) => ({ ...entry, data: { ...entry.data, isOpen } }))] as const;
+          return [name, chatItems.map((entry) => ({ ...entry, data: { ...entry.data, isOpen } }))] as const;
         }),
       );
     });
-    const entries = observable(shown[0]?.[1] ?? []);
+    const entries = observable(samples[0]?.[1] ?? []);
     const showType = ({ type }: Event) => {
       lastEvent.value = type;
     };
     const conversation = make('div', { className: 'sample-talk' });
     conversation.innerHTML = markup;
     const show = (name: string) => {
-      entries.value = shown.find(([each]) => each === name)?.[1] ?? [];
+      entries.value = samples.find(([each]) => each === name)?.[1] ?? [];
     };
     const setOpen = (state: string) => {
-      isOpen.value = state === 'Asked';
+      isOpen.value = state === 'Question is open';
     };
-    const names = shown.map(([name]) => name);
-    host.append(choice(names, show), choice(['Asked', 'Answered'], setOpen), conversation, lastEvent);
+    const names = samples.map(([name]) => name);
+    host.append(
+      choice(names, show),
+      choice(['Question is open', 'Question is answered'], setOpen),
+      conversation,
+      lastEvent,
+    );
     return bindNodes(conversation, { $data: { entries, showType } });
   },
 };

@@ -24,7 +24,7 @@ async function makeShelves(): Promise<readonly Node[]> {
   const faces = [
     button('Plain'),
     button('With an icon', { icon: 'camera' }),
-    button('The way out', { invertColor: true }),
+    button('Inverted colours', { invertColor: true }),
     button('Chosen', { hasState: true, selected: true }),
     button('Not chosen', { hasState: true }),
     button('Objective', { hasState: true, selected: true, mode: 'objective' }),
@@ -32,10 +32,13 @@ async function makeShelves(): Promise<readonly Node[]> {
     button(longText),
   ];
   return [
-    shelf('Faces', make('div', { className: 'workbench-row' }, ...faces)),
+    shelf('Single buttons', make('div', { className: 'workbench-row' }, ...faces)),
     shelf('In a row', make('kx-vkm-card-button-strip', { items: many })),
     shelf('In a column', make('kx-vkm-card-button-vertical-strip', { items: photo })),
-    shelf('More than fit, and one that asks back', make('kx-vkm-card-button-vertical-strip', { items: many })),
+    shelf(
+      'More buttons than fit, and one that asks for confirmation',
+      make('kx-vkm-card-button-vertical-strip', { items: many }),
+    ),
   ];
 }
 

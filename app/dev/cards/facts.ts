@@ -37,9 +37,9 @@ async function makeShelves(): Promise<readonly Node[]> {
   ];
   const actions = [{ label: 'Show more' }, { label: 'Show more', icon: 'chevron_down' }];
   return [
-    shelf('Labels beside: usual, long, collapsed', ...states('kx-vkm-info-row-card')),
-    shelf('Labels above', ...states('kx-vkm-info-column-card')),
-    shelf('Icons', ...states('kx-vkm-info-icon-card')),
+    shelf('Labels beside the values: usual, empty, long, collapsed', ...states('kx-vkm-info-row-card')),
+    shelf('Labels above the values', ...states('kx-vkm-info-column-card')),
+    shelf('Icons instead of labels', ...states('kx-vkm-info-icon-card')),
     shelf(
       'With an action',
       ...actions.map((primaryAction) =>

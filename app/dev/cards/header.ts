@@ -42,9 +42,9 @@ async function makeShelves(): Promise<readonly Node[]> {
   const long = sampleField(longText);
   const hints = [1, 2, 3, 4].map(() => ({ primaryItem: 'Plan a follow-up', secondaryItem: 'No contact for 45 days' }));
   return [
-    shelf('With all that it can show', ...collapsible(account('Ballymore Creamery', { isFavorite: true }))),
+    shelf('With all fields', ...collapsible(account('Ballymore Creamery', { isFavorite: true }))),
     shelf(
-      'Long texts, waiting to sync',
+      'Long texts, and a change that waits to sync',
       ...collapsible(
         account(longText, {
           syncStatus: 'pending',
@@ -56,7 +56,7 @@ async function makeShelves(): Promise<readonly Node[]> {
       ),
     ),
     shelf(
-      'A picture, not to be called, a change that failed',
+      'A picture, a person who must not be called, a change that failed to sync',
       account('Aoife Brennan', {
         objectTitle: { name: 'contacts', label: 'Contact', icon: 'person' },
         syncStatus: 'failed',
@@ -66,7 +66,7 @@ async function makeShelves(): Promise<readonly Node[]> {
       }),
     ),
     shelf(
-      'Two columns, and cards',
+      'Two columns, with cards below',
       header('Freezer retrofit, Mallow plant', {
         objectTitle: { name: 'opportunities', label: 'Opportunity', icon: 'pipeline' },
         cardType: 'mstyle100',
@@ -86,8 +86,8 @@ async function makeShelves(): Promise<readonly Node[]> {
         primaryActions: sampleSeriesActions,
       }),
     ),
-    shelf('Before the record has come', header('', { showFavorite: false })),
+    shelf('While the record is loading', header('', { showFavorite: false })),
   ];
 }
 
-export const piece: Piece = { title: 'The head of a record', render: (host) => showShelves(host, makeShelves) };
+export const piece: Piece = { title: 'Header of a record', render: (host) => showShelves(host, makeShelves) };

@@ -17,19 +17,19 @@ const stripTitle = { label: 'Objectives' };
 const long = 'Find out whether the night shift can keep running while both blast freezers are being swapped';
 
 /** Creates an objective picker. When the user edits it, its items change, as in a form. */
-function editor(objectName: string, items: readonly Objective[]): HTMLElement {
+function createEditor(objectName: string, items: readonly Objective[]): HTMLElement {
   const picker = make('kx-vkm-objective-picker', { className, isEdit: true, objectName, stripTitle, items });
-  const answer = <Detail>(type: string, change: (detail: Detail, current: readonly Objective[]) => void) =>
+  const onEvent = <Detail>(type: string, change: (detail: Detail, current: readonly Objective[]) => void) =>
     picker.addEventListener(type, (event) => event instanceof CustomEvent && change(event.detail, picker.items ?? []));
-  answer<ObjectiveAddDetail>('objectiveAdd', ({ newObjectiveText, newObjectiveCode: code }, current) => {
+  onEvent<ObjectiveAddDetail>('objectiveAdd', ({ newObjectiveText, newObjectiveCode: code }, current) => {
     picker.items = [...current, sampleObjective(newObjectiveText, { code })];
   });
-  answer<ObjectiveDeleteDetail>('objectiveDelete', ({ itemKey }, existing) => {
+  onEvent<ObjectiveDeleteDetail>('objectiveDelete', ({ itemKey }, existing) => {
     picker.items = existing.filter(
       (item) => item.itemKey !== itemKey && unwrap(item.tertiaryItem?.rawValue) !== itemKey.value,
     );
   });
-  answer<ObjectiveEditDetail>('objectiveEdit', ({ itemKey, newText }, current) => {
+  onEvent<ObjectiveEditDetail>('objectiveEdit', ({ itemKey, newText }, current) => {
     const text = current.find((item) => item.itemKey === itemKey)?.primaryItem?.value;
     if (text) text.value = newText;
   });
@@ -44,10 +44,13 @@ async function makeShelves(): Promise<readonly Node[]> {
     sampleObjective(long),
   ];
   return [
-    shelf('To tick off', make('kx-vkm-objective-picker', { className, stripTitle, items: makeItems() })),
-    shelf('None: nothing shows', make('kx-vkm-objective-picker', { className, stripTitle, items: [] })),
-    shelf('In a form', editor('samples', makeItems())),
-    shelf('Before the choices have come', editor('unfetched', [])),
+    shelf('Objectives to complete', make('kx-vkm-objective-picker', { className, stripTitle, items: makeItems() })),
+    shelf(
+      'Without objectives, nothing is shown',
+      make('kx-vkm-objective-picker', { className, stripTitle, items: [] }),
+    ),
+    shelf('In a form', createEditor('samples', makeItems())),
+    shelf('While the choices are loading', createEditor('unfetched', [])),
   ];
 }
 

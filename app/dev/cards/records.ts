@@ -21,6 +21,6 @@ async function makeShelves(): Promise<readonly Node[]> {
 }
 
 export const piece: Piece = {
-  title: 'Cards of the packaged layouts',
+  title: 'Cards in the layouts that come with the app',
   render: (host) => showShelves(host, makeShelves),
 };

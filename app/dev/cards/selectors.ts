@@ -15,7 +15,7 @@ function row(title: string, second: string, properties: Partial<SelectorCardElem
   return card;
 }
 
-const found = (objectName: string, cssTheme: SelectorCardElement['cssTheme'] = 'askCorvane') => ({
+const searchResult = (objectName: string, cssTheme: SelectorCardElement['cssTheme'] = 'askCorvane') => ({
   objectName,
   iconItem: iconMapping.entities[objectName],
   cssTheme,
@@ -31,30 +31,37 @@ async function makeShelves(): Promise<readonly Node[]> {
   const footers = { footer1Item: sampleField('Customer'), footer2Item: sampleField('Dairy') };
   return [
     paper(
-      'Found',
-      row('Ballymore Creamery', 'Plant gate 2, Mallow, Co. Cork', found('accounts')),
-      row('Aoife Brennan', 'Plant manager', { ...found('contacts'), tertiaryItem: sampleField('Mallow') }),
-      row(long, long, { ...found('opportunities'), tertiaryItem: sampleField(long) }),
-      row('Send Mallow site drawings', '', found('tasks')),
+      'Search results',
+      row('Ballymore Creamery', 'Plant gate 2, Mallow, Co. Cork', searchResult('accounts')),
+      row('Aoife Brennan', 'Plant manager', { ...searchResult('contacts'), tertiaryItem: sampleField('Mallow') }),
+      row(long, long, { ...searchResult('opportunities'), tertiaryItem: sampleField(long) }),
+      row('Send Mallow site drawings', '', searchResult('tasks')),
     ),
     paper(
-      'To pick',
+      'Rows to select',
       row('Aoife Brennan', 'Plant manager', { avatarItem: sampleAvatar('Aoife Brennan'), selected: true }),
       row('Freezer retrofit', 'Ballymore Creamery', { widgetItem: sampleField(70), ...footers }),
       row(long, long, { avatarItem: sampleAvatar(long), quaternaryItem: sampleField('Fourth line') }),
     ),
     paper(
-      'Groups and what is in them',
+      'Groups and their items',
       row('Cold rooms', '6 products', { mode: 'hierarchical', groupItem: true }),
       row('Blast freezer BF-40', '€18,400', { mode: 'hierarchical', selected: true }),
     ),
     paper(
       'Nearby',
       ...['Mallow Grain and Feed', 'Ballymore Creamery'].map((name, index) =>
-        row(name, 'Mallow', { ...found('accounts', 'aroundMe'), index, footer1Item: sampleField(`${index + 1} km`) }),
+        row(name, 'Mallow', {
+          ...searchResult('accounts', 'aroundMe'),
+          index,
+          footer1Item: sampleField(`${index + 1} km`),
+        }),
       ),
     ),
   ];
 }
 
-export const piece: Piece = { title: 'Rows to pick and find', render: (host) => showShelves(host, makeShelves) };
+export const piece: Piece = {
+  title: 'Rows of pickers and search results',
+  render: (host) => showShelves(host, makeShelves),
+};

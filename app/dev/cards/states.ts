@@ -57,26 +57,26 @@ const long = 'Donaudampfschifffahrtselektrizitätenhauptbetriebswerk with all it
 async function makeShelves(): Promise<readonly Node[]> {
   await loadSampleDefinition();
   const picture = Object.assign(sampleAvatar('Corvane'), { type: 'img', imgValue: observable('/icon.svg') });
-  const barred = sampleField('021 555 0142', { dncFlag: observable(true) });
+  const doNotCallField = sampleField('021 555 0142', { dncFlag: observable(true) });
   return [
     shelf(
-      'Waiting to sync, failed, at rest',
+      'Waiting to sync, failed to sync, synced',
       starred(account('Kerrigan Cold Storage', {}, 'pending')),
       sampleCard(account('Atlantic Shellfish Co-op', { mobileItem: '' }, 'failed')),
       sampleCard(account('Shannon Valley Meats', { avatarItem: picture })),
     ),
-    shelf('To choose from', ...choices()),
+    shelf('Selectable cards', ...choices()),
     shelf(
-      'Long texts, no values, not to be called',
+      'Long texts, empty values, a number that must not be called',
       sampleCard(account(long, { secondaryItem: long, tertiarySubItem: long })),
       sampleCard(account('', { secondaryItem: '', tertiaryItem: '', emailItem: '' })),
-      sampleCard(account('ألبان الوادي', { secondaryItem: 'دبي', phoneItem: barred })),
+      sampleCard(account('ألبان الوادي', { secondaryItem: 'دبي', phoneItem: doNotCallField })),
     ),
     shelf(
-      'A child',
+      'A child item',
       sampleCard(account('Aoife Brennan', { tertiaryItem: undefined, tertiarySubItem: undefined }), { isChild: true }),
     ),
   ];
 }
 
-export const piece: Piece = { title: 'A card in its states', render: (host) => showShelves(host, makeShelves) };
+export const piece: Piece = { title: 'States of a card', render: (host) => showShelves(host, makeShelves) };

@@ -38,7 +38,7 @@ async function makeShelves(): Promise<readonly Node[]> {
   const address = { primaryItem: 'Office', addressItem: 'Plant gate 2, Mallow, Co. Cork' };
   return [
     shelf(
-      'Side by side: the owner first, one, none, long texts, in a form, to choose from',
+      'Side by side: the owner first, one card, none, long texts, in a form, selectable',
       make('kx-vkm-card-strip', { ...people(5, 'Sales team', 50), showCreate: true }),
       make('kx-vkm-card-strip', { ...people(1, 'Contacts'), showCreate: true }),
       make('kx-vkm-card-strip', people(0, 'Leads')),
@@ -51,7 +51,7 @@ async function makeShelves(): Promise<readonly Node[]> {
       choices(),
     ),
     shelf(
-      'Below each other: by month, none, did not load, not on the phone, in a form',
+      'Below each other: by month, none, failed to load, not stored on the phone, in a form',
       make('kx-vkm-card-vertical-strip', {
         className,
         items: sampleVisits('2026-01-12', '2026-01-27', '2026-02-03', '2026-03-05'),

@@ -15,7 +15,7 @@ const makeSamples = (): Readonly<Record<string, Sample>> => ({
   'With its label': ['text', 240, { label: 'Staff', showLabel: true }],
   Phone: ['phone', '+353 21 555 0142', {}, withText],
   'Icon alone': ['mobile', '087 555 0199'],
-  'Not to be called': ['phone', '021 555 0142', { dncFlag: observable(true) }, withText],
+  'Must not be called': ['phone', '021 555 0142', { dncFlag: observable(true) }, withText],
   Mail: ['email', 'accounts.payable.department@ballymore-creamery.example', {}, withText],
   Address: ['address', '#12 Navigation Road, Mallow, Co. Cork'],
   'Meeting by phone': ['location', '0215550142'],

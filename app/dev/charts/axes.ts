@@ -22,14 +22,14 @@ const groups = (names: AxisOptions['groups'], more: AxisOptions = {}): AxisOptio
 });
 
 const times = (count: number, timeOf: (index: number) => number, more: AxisOptions = {}): AxisOptions => {
-  const all = Array.from({ length: count }, (_, index) => timeOf(index));
+  const timeValues = Array.from({ length: count }, (_, index) => timeOf(index));
   return {
     position: 'bottom',
     timeAxisType: 'enabled',
     zoomAndScroll: 'off',
-    groups: all,
-    dataMin: all[0] ?? 0,
-    dataMax: all.at(-1) ?? 0,
+    groups: timeValues,
+    dataMin: timeValues[0] ?? 0,
+    dataMax: timeValues.at(-1) ?? 0,
     _locale: document.documentElement.lang || 'en',
     ...more,
   };
@@ -57,7 +57,7 @@ const samples: Readonly<Record<string, AxisOptions>> = {
   Groups: groups(MONTHS),
   'Groups with long names': groups(STAGES, { title: 'Stage' }),
   'Many groups': groups(CUSTOMERS),
-  'Many groups, not turned': groups(CUSTOMERS, { tickLabel: { rotation: 'none' } }),
+  'Many groups, labels not rotated': groups(CUSTOMERS, { tickLabel: { rotation: 'none' } }),
   'Groups in groups': groups(quarters),
   'Groups as wide as their bars': groups(MONTHS, { _groupWidthRatios: [1, 2, 1, 1, 3, 1] }),
   Hours: times(13, (index) => START + index * 2 * HOUR),
@@ -68,12 +68,12 @@ const samples: Readonly<Record<string, AxisOptions>> = {
   'Only days with data': times(5, (index) => new Date(2026, 2, 1 + index * index).getTime(), {
     timeAxisType: 'skipGaps',
   }),
-  'Numbers, upright': { position: 'left', dataMin: 0, dataMax: 221_000, title: 'Revenue' },
+  'Numbers, vertical': { position: 'left', dataMin: 0, dataMax: 221_000, title: 'Revenue' },
   'On the right': { position: 'right', dataMin: 0, dataMax: 9, title: 'Deals won' },
-  'Groups, upright': groups(STAGES, { position: 'left' }),
-  'Many groups, upright': groups(CUSTOMERS, { position: 'left' }),
-  'Groups in groups, upright': groups(quarters, { position: 'left' }),
-  'Months, upright': times(14, (index) => new Date(2025, 9 + index, 1).getTime(), { position: 'left' }),
+  'Groups, vertical': groups(STAGES, { position: 'left' }),
+  'Many groups, vertical': groups(CUSTOMERS, { position: 'left' }),
+  'Groups in groups, vertical': groups(quarters, { position: 'left' }),
+  'Months, vertical': times(14, (index) => new Date(2025, 9 + index, 1).getTime(), { position: 'left' }),
   'Around a circle': groups(MONTHS, { position: 'tangential', _radius: 70, startGroupOffset: 0, endGroupOffset: 1 }),
   'Along a radius': { position: 'radial', _radius: 70, dataMin: 0, dataMax: 87, polarGridShape: 'circle' },
 };
@@ -84,7 +84,7 @@ const labelStyle = new CSSStyle('font-size: 12px; color: var(--ink-2)');
 /** Draws the axis with its gridlines, next to an empty plot area. */
 function draw(context: Context, options: AxisOptions, width: number): void {
   const { position } = options;
-  const isFlat = position === 'top' || position === 'bottom';
+  const isHorizontal = position === 'top' || position === 'bottom';
   const axis = new Axis(context);
   context.getStage().addChild(axis);
   const styled: AxisOptions = {
@@ -96,21 +96,25 @@ function draw(context: Context, options: AxisOptions, width: number): void {
     rightBuffer: 10,
   };
   const isPolar = position === 'radial' || position === 'tangential';
-  const room = new Rectangle(20, 8, width - 40, HEIGHT - 16);
-  const size = axis.getPreferredSize(styled, room.w, isFlat ? 0.6 * room.h : room.h);
-  const [w, h] = isPolar ? [room.w, room.h] : isFlat ? [room.w, size.h] : [Math.min(size.w, 0.4 * room.w), room.h];
-  const x = position === 'right' ? room.x + room.w - w : room.x;
-  const y = isFlat ? room.y + room.h - h : room.y;
+  const area = new Rectangle(20, 8, width - 40, HEIGHT - 16);
+  const size = axis.getPreferredSize(styled, area.w, isHorizontal ? 0.6 * area.h : area.h);
+  const [w, h] = isPolar
+    ? [area.w, area.h]
+    : isHorizontal
+      ? [area.w, size.h]
+      : [Math.min(size.w, 0.4 * area.w), area.h];
+  const x = position === 'right' ? area.x + area.w - w : area.x;
+  const y = isHorizontal ? area.y + area.h - h : area.y;
   axis.setTranslate(x, y);
   axis.render(styled, w, h);
   if (isPolar) return;
   const gap = 8;
   for (const coord of axis.getInfo()?.getMajorTickCoords() ?? []) {
-    const line = isFlat
-      ? new Line(context, x + coord, room.y, x + coord, y - gap)
+    const line = isHorizontal
+      ? new Line(context, x + coord, area.y, x + coord, y - gap)
       : position === 'right'
-        ? new Line(context, room.x, y + coord, x - gap, y + coord)
-        : new Line(context, x + w + gap, y + coord, room.x + room.w, y + coord);
+        ? new Line(context, area.x, y + coord, x - gap, y + coord)
+        : new Line(context, x + w + gap, y + coord, area.x + area.w, y + coord);
     line.setStroke(new Stroke('var(--line)'));
     context.getStage().addChild(line);
   }

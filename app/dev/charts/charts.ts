@@ -11,7 +11,7 @@ type Kind = 'grouped' | 'slices' | 'spread' | 'ranges';
 
 const samples: readonly (readonly [title: string, kind: Kind, properties: Partial<Chart>])[] = [
   ['Bars', 'grouped', { type: 'bar' }],
-  ['Bars across, stacked', 'grouped', { type: 'bar', orientation: 'horizontal', stack: 'on' }],
+  ['Horizontal bars, stacked', 'grouped', { type: 'bar', orientation: 'horizontal', stack: 'on' }],
   ['Lines', 'grouped', { type: 'line', styleDefaults: { markerDisplayed: 'on' } }],
   ['Areas, stacked', 'grouped', { type: 'area', stack: 'on' }],
   ['Lines with areas', 'grouped', { type: 'lineWithArea' }],
@@ -27,7 +27,7 @@ const samples: readonly (readonly [title: string, kind: Kind, properties: Partia
   ['Polar', 'grouped', { type: 'area', coordinateSystem: 'polar' }],
 ];
 
-const provide = (rows: readonly Row[]) =>
+const createProvider = (rows: readonly Row[]) =>
   new ArrayDataProvider(
     rows.map((row, id) => ({ ...row, id })),
     { keyAttributes: 'id' },
@@ -62,7 +62,7 @@ export const piece: Piece = {
       return { title, kind, chart };
     });
     const show = (index: number) => {
-      for (const { chart, kind } of charts) chart.data = provide(dataSets[index]?.[kind] ?? []);
+      for (const { chart, kind } of charts) chart.data = createProvider(dataSets[index]?.[kind] ?? []);
     };
     show(0);
     host.append(

@@ -23,7 +23,7 @@ const seriesOf = (slices: readonly Slice[]) =>
 const funnel: ChartOptions = { type: 'funnel', groups: ['Sales'], selectionMode: 'single', series: seriesOf(stages) };
 
 const samples: Readonly<Record<string, ChartOptions>> = {
-  Standing: funnel,
+  Vertical: funnel,
   'With targets': {
     ...funnel,
     series: seriesOf([
@@ -33,10 +33,10 @@ const samples: Readonly<Record<string, ChartOptions>> = {
       ['Orders', 4, 30],
     ]),
   },
-  Lying: { ...funnel, orientation: 'horizontal' },
-  Round: { ...funnel, styleDefaults: { threeDEffect: 'on', seriesEffect: 'gradient' } },
+  Horizontal: { ...funnel, orientation: 'horizontal' },
+  '3D effect': { ...funnel, styleDefaults: { threeDEffect: 'on', seriesEffect: 'gradient' } },
   Patterns: { ...funnel, styleDefaults: { seriesEffect: 'pattern' } },
-  'Missing, negative, tiny and long': {
+  'Missing, negative and tiny values, and a long name': {
     ...funnel,
     series: seriesOf([
       ['A stage whose name is much longer than the funnel is wide, so that it is cut', 300],
@@ -54,7 +54,7 @@ const samples: Readonly<Record<string, ChartOptions>> = {
     })),
   },
   Pyramid: { ...funnel, type: 'pyramid' },
-  'Solid pyramid': { ...funnel, type: 'pyramid', styleDefaults: { threeDEffect: 'on' } },
+  '3D pyramid': { ...funnel, type: 'pyramid', styleDefaults: { threeDEffect: 'on' } },
   'Nothing to draw': { ...funnel, series: seriesOf([['Qualification', 0]]) },
 };
 

@@ -8,10 +8,10 @@ const thresholds = [{ max: 27 }, { max: 67 }, {}];
 const percent = { rendered: 'on', textType: 'percent' } as const;
 
 const rings: Readonly<Record<string, Partial<KxStatusMeterGaugeElement>>> = {
-  'Rings: nothing, a part, all': {},
-  'In the colours of their thresholds': { thresholds },
-  'A half, with a label': { startAngle: 180, angleExtent: 180, label: { text: 'Won' } },
-  'A speedometer with its bands': {
+  'Rings with 0, 42 and 100 percent': {},
+  'Rings in the colours of their thresholds': { thresholds },
+  'Half rings with a label': { startAngle: 180, angleExtent: 180, label: { text: 'Won' } },
+  'Speedometers with coloured ranges': {
     startAngle: 225,
     angleExtent: 270,
     thresholds,
@@ -19,7 +19,7 @@ const rings: Readonly<Record<string, Partial<KxStatusMeterGaugeElement>>> = {
     indicatorSize: 0.4,
     referenceLines: [{ value: 50 }],
   },
-  'To be set': { readonly: false, step: 5 },
+  'Editable rings': { readonly: false, step: 5 },
 };
 
 const bars: Readonly<Record<string, Partial<KxStatusMeterGaugeElement>>> = {
@@ -29,18 +29,18 @@ const bars: Readonly<Record<string, Partial<KxStatusMeterGaugeElement>>> = {
     referenceLines: [{ value: 80 }],
     metricLabel: { rendered: 'on', position: 'insideIndicatorEdge' },
   },
-  'Over its thresholds': { thresholds, thresholdDisplay: 'all', indicatorSize: 0.4 },
+  'In front of its thresholds': { thresholds, thresholdDisplay: 'all', indicatorSize: 0.4 },
   'Below zero': { min: -100, value: -40, metricLabel: { rendered: 'on' } },
   'With a long label': {
     plotArea: { rendered: 'on' },
     label: { text: 'Refrigerated transport between all warehouses of the north' },
   },
-  'To be set': { readonly: false, plotArea: { rendered: 'on' } },
+  'An editable bar': { readonly: false, plotArea: { rendered: 'on' } },
   'Without a value': { value: null },
 };
 
 const ratings: Readonly<Record<string, Partial<KxRatingGaugeElement>>> = {
-  'Stars to choose': { value: 3 },
+  'Editable stars': { value: 3 },
   'Read only, with dots': { value: 4, readonly: true, unselectedState: { shape: 'dot', color: 'var(--edge)' } },
 };
 
@@ -67,7 +67,7 @@ export const piece: Piece = {
       const bar = Object.assign(document.createElement('kx-status-meter-gauge'), { value: 62, ...properties });
       add(name, 'gauge-bars', [bar]);
     }
-    const upright = [20, 70].map((value) =>
+    const verticalBars = [20, 70].map((value) =>
       Object.assign(document.createElement('kx-status-meter-gauge'), {
         value,
         orientation: 'vertical',
@@ -75,13 +75,13 @@ export const piece: Piece = {
         metricLabel: percent,
       }),
     );
-    add('Upright bars', 'gauge-upright', upright);
+    add('Vertical bars', 'gauge-upright', verticalBars);
     for (const [name, properties] of Object.entries(ratings)) {
       add(name, 'gauge-bars', [Object.assign(document.createElement('kx-rating-gauge'), properties)]);
     }
-    const lamps = [10, 50, 90].map(
+    const ledGauges = [10, 50, 90].map(
       (value): KxLedGaugeElement => Object.assign(document.createElement('kx-led-gauge'), { value, thresholds }),
     );
-    add('Lamps', 'gauge-rings', lamps);
+    add('LED gauges', 'gauge-rings', ledGauges);
   },
 };

@@ -9,7 +9,7 @@ const TYPE = 'text/deals';
 
 type Chart = HTMLElementTagNameMap['kx-chart'];
 
-const provide = (rows: readonly object[]) =>
+const createProvider = (rows: readonly object[]) =>
   new ArrayDataProvider(
     rows.map((row, id) => ({ ...row, id })),
     { keyAttributes: 'id' },
@@ -41,7 +41,7 @@ function dealsOf(round: number): readonly object[] {
 }
 
 export const piece: Piece = {
-  title: 'Charts that are dragged, pinched and changed',
+  title: 'Gestures and data changes in charts',
   render(host) {
     const log = make('output', {});
     const newChart = (ariaLabel: string, properties: Partial<Chart>) => {
@@ -64,35 +64,35 @@ export const piece: Piece = {
       drilling: 'on',
       selectionMode: 'multiple',
       animationOnDataChange: 'auto',
-      data: provide(dealsOf(round)),
+      data: createProvider(dealsOf(round)),
       dnd: { drag: { items: { dataTypes: [TYPE] } } },
     });
     const charts: Readonly<Record<string, Chart>> = {
-      'A year, of which a part is on show': newChart('Visits', {
+      'Part of a year': newChart('Visits', {
         type: 'line',
         zoomAndScroll: 'live',
         xAxis: { viewportMin: 100, viewportMax: 160 },
-        data: provide(visits),
+        data: createProvider(visits),
       }),
-      'The same, with the whole year below it': newChart('Visits of a year', {
+      'Part of a year, with an overview of the whole year': newChart('Visits of a year', {
         type: 'area',
         zoomAndScroll: 'live',
         xAxis: { viewportMin: 100, viewportMax: 160 },
         overview: { rendered: 'on' },
-        data: provide(visits),
+        data: createProvider(visits),
       }),
-      'Points to zoom in to, or to select': newChart('Accounts', {
+      'Points that can be zoomed and selected': newChart('Accounts', {
         type: 'scatter',
         zoomAndScroll: 'live',
         selectionMode: 'multiple',
-        data: provide(accounts),
+        data: createProvider(accounts),
         dnd: { drop: { plotArea: { dataTypes: [TYPE], drop }, yAxis: { dataTypes: [TYPE], drop } } },
       }),
-      'Deals that can be opened, or dragged to the points': deals,
+      'Deals that can be opened, or dragged onto the points above': deals,
     };
     const change = () => {
       round++;
-      deals.data = provide(dealsOf(round));
+      deals.data = createProvider(dealsOf(round));
     };
     host.append(
       ...Object.entries(charts).flatMap(([title, chart]) => [

@@ -36,7 +36,7 @@ const samples: Readonly<Record<string, ChartOptions>> = {
       { name: 'Last year', items: [80_000, 96_000, 102_000, 88_000, 120_000, 131_000] },
     ],
   },
-  'A subtitle that needs a line, and a separator': {
+  'Subtitle on its own line, and a separator': {
     type: 'area',
     stack: 'on',
     title: { text: 'Cold rooms and compressors', halign: 'center' },
@@ -48,7 +48,7 @@ const samples: Readonly<Record<string, ChartOptions>> = {
       { name: 'Compressors', items: [180_000, 210_000, 190_000, 260_000, 300_000, 340_000] },
     ],
   },
-  'Each with its own axis': {
+  'Bars and a line, each with its own axis': {
     type: 'combo',
     groups: months,
     yAxis: { title: 'Deals won' },
@@ -63,7 +63,7 @@ const samples: Readonly<Record<string, ChartOptions>> = {
       },
     ],
   },
-  'Each with its own part': {
+  'Two series, each with its own part of the plot area': {
     type: 'combo',
     splitDualY: 'on',
     groups: months,
@@ -91,7 +91,7 @@ const samples: Readonly<Record<string, ChartOptions>> = {
       { name: 'Others', items: [8, 5, 6, 4, 9] },
     ],
   },
-  'More groups than labels find room': {
+  'More groups than labels fit': {
     type: 'bar',
     groups: Array.from({ length: 40 }, (_, index) => `Customer ${index + 1}`),
     series: [{ name: 'Visits', items: Array.from({ length: 40 }, (_, index) => (index * 7) % 23) }],
@@ -104,7 +104,7 @@ const samples: Readonly<Record<string, ChartOptions>> = {
     groups: months,
     series: [{ name: 'Visits', items: months.map((_, index) => ({ x: index * 3, y: (index * 7) % 11 })) }],
   },
-  'The cursor at an item': {
+  'Data cursor at an item': {
     type: 'line',
     dataCursor: 'on',
     dataCursorPosition: { x: 'Jan', y: 140 },
@@ -137,7 +137,7 @@ const samples: Readonly<Record<string, ChartOptions>> = {
       },
     ],
   },
-  Nothing: { type: 'bar', emptyText: 'This report found nothing.', groups: [], series: [] },
+  'No data': { type: 'bar', emptyText: 'This report found nothing.', groups: [], series: [] },
 };
 
 export const piece: Piece = {

@@ -51,7 +51,7 @@ const samples: Readonly<Record<string, LegendOptions>> = {
       { title: 'Industry', items: seriesOf('Dairy', 'Meat', 'Drinks', 'Logistics') },
     ],
   },
-  'More than a row holds': {
+  'More items than fit in a row': {
     ...row,
     sections: [{ items: seriesOf('Cold rooms', 'Compressors', 'Condensers', 'Spare parts', 'Refrigerated transport') }],
   },
@@ -68,7 +68,7 @@ const samples: Readonly<Record<string, LegendOptions>> = {
       },
     ],
   },
-  'Higher than its room': {
+  'Higher than the available space': {
     hideAndShowBehavior: 'withRescale',
     translations,
     sections: [{ items: seriesOf(...Array.from({ length: 20 }, (_, index) => `Warehouse ${index + 1}`)) }],

@@ -17,7 +17,7 @@ const people: PictoChartOptions = {
 
 const pictoCharts: Readonly<Record<string, PictoChartOptions>> = {
   'Accounts of a region': people,
-  'In columns, from the lower end, with free room': {
+  'In columns from the bottom end, with a gap': {
     layout: 'vertical',
     layoutOrigin: 'bottomEnd',
     items: [
@@ -48,7 +48,7 @@ const words =
 const tagClouds: Readonly<Record<string, TagCloudOptions>> = {
   'Words of the visits': { items: words, hoverBehavior: 'dim', selectionMode: 'single', selection: ['Leak'] },
   'As a cloud': { items: words, layout: 'cloud', hoverBehavior: 'dim' },
-  'A single long one': { items: [{ label: 'Refrigerated transport between all warehouses of the north', value: 1 }] },
+  'A single long text': { items: [{ label: 'Refrigerated transport between all warehouses of the north', value: 1 }] },
 };
 
 const HEIGHT = 180;

@@ -37,7 +37,7 @@ const many = seriesOf(Array.from({ length: 200 }, (_, index) => [`Account ${inde
 const samples: Readonly<Record<string, ChartOptions>> = {
   Pie: pie,
   'Ring with its largest slice first': { ...ring, sorting: 'descending', pieCenter: { label: '30' } },
-  'Small slices gathered, one selected': {
+  'Small slices combined into one, and a selected slice': {
     ...pie,
     series: seriesOf(products),
     otherThreshold: 0.1,
@@ -61,12 +61,12 @@ const samples: Readonly<Record<string, ChartOptions>> = {
     legend: { rendered: 'off' },
     styleDefaults: { sliceLabelType: 'text' },
   },
-  'Solid, one slice moved out': {
+  '3D, with one slice moved out': {
     ...pie,
     series: seriesOf(products).map((series, index) => ({ ...series, pieSliceExplode: index === 1 ? 1 : 0 })),
     styleDefaults: { threeDEffect: 'on', seriesEffect: 'gradient', selectionEffect: 'explode' },
   },
-  'Solid ring': { ...pie, styleDefaults: { threeDEffect: 'on', pieInnerRadius: 0.5 } },
+  '3D ring': { ...pie, styleDefaults: { threeDEffect: 'on', pieInnerRadius: 0.5 } },
   Patterns: { ...pie, styleDefaults: { seriesEffect: 'pattern' } },
   'One value': { ...pie, series: seriesOf([['Hot', 9]]) },
   'One value in a ring': { ...ring, series: seriesOf([['Hot', 9]]) },

@@ -5,10 +5,10 @@ import { drawSamples } from './samples/drawSamples.ts';
 const months = ['Oct', 'Nov', 'Dec', 'Jan', 'Feb', 'Mar'];
 const wave = (count: number, height: number) =>
   Array.from({ length: count }, (_, index) => height * (2 + Math.sin(index / 40) + Math.sin(index * 1.7) / 4));
-const steps = ['stepped', 'centeredStepped', 'segmented', 'centeredSegmented', 'curved'] as const;
+const lineTypes = ['stepped', 'centeredStepped', 'segmented', 'centeredSegmented', 'curved'] as const;
 
 const samples: Readonly<Record<string, ChartOptions>> = {
-  'Bars and a line that grow': {
+  'Animated bars and a line': {
     type: 'combo',
     animationOnDisplay: 'auto',
     groups: months,
@@ -17,7 +17,7 @@ const samples: Readonly<Record<string, ChartOptions>> = {
       { name: 'Revenue', type: 'line', assignedToY2: 'on', items: [74, 118, 60, 140, 128, 165] },
     ],
   },
-  'Bars above and below zero, one chosen': {
+  'Bars above and below zero, one selected': {
     type: 'bar',
     selectionMode: 'single',
     selection: [{ series: 'Won', group: 'Jan' }],
@@ -27,7 +27,7 @@ const samples: Readonly<Record<string, ChartOptions>> = {
       { name: 'Lost', items: [-12, -37, -20, -8, -25, -16] },
     ],
   },
-  'Stacked, one chosen, with labels and totals': {
+  'Stacked, one selected, with labels and totals': {
     type: 'bar',
     orientation: 'horizontal',
     stack: 'on',
@@ -59,7 +59,7 @@ const samples: Readonly<Record<string, ChartOptions>> = {
     ],
   },
   ...Object.fromEntries(
-    steps.map((lineType) => [
+    lineTypes.map((lineType) => [
       `Areas, ${lineType}`,
       {
         type: 'area',
@@ -73,7 +73,7 @@ const samples: Readonly<Record<string, ChartOptions>> = {
       },
     ]),
   ),
-  'Ranges, with a target and a range that is marked': {
+  'Ranges, with a target line and a highlighted area': {
     type: 'area',
     groups: months,
     yAxis: {
@@ -113,7 +113,7 @@ const samples: Readonly<Record<string, ChartOptions>> = {
       { name: 'Two', items: months.map((_, at) => ({ x: 13 + 6 * at, y: 12 + ((at * 7) % 13) })) },
     ],
   },
-  'Prices of a share': {
+  'Share prices': {
     type: 'stock',
     groups: months,
     series: [
@@ -170,6 +170,6 @@ const samples: Readonly<Record<string, ChartOptions>> = {
 };
 
 export const piece: Piece = {
-  title: 'What charts draw',
+  title: 'Plot areas of charts',
   render: (host) => drawSamples(host, samples),
 };

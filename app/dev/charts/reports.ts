@@ -5,19 +5,19 @@ import './charts.css';
 
 type Row = Readonly<Record<string, unknown>>;
 
-const named = (paramValue: string, type = 'string') => ({ paramValue, type });
+const parameter = (paramValue: string, type = 'string') => ({ paramValue, type });
 const stages = { Qualification: 215_000, 'Site survey': 432_000, Proposal: 396_000, Negotiation: 242_000 };
 const sources = ['Website', 'Trade fair', 'Partner', 'Service engineer', 'Call'];
 const ranks = ['Hot', 'Warm', 'Cool'];
 const months = ['Oct', 'Nov', 'Dec', 'Jan', 'Feb', 'Mar'];
 
-const along = (role: 'group' | 'series'): readonly Row[] =>
+const rowsByStage = (role: 'group' | 'series'): readonly Row[] =>
   Object.entries(stages).map(([stage, value]) => ({ [role]: stage, value }));
-const crossed = (groups: readonly string[]): readonly Row[] =>
+const rowsByRank = (groups: readonly string[]): readonly Row[] =>
   groups.flatMap((group, at) =>
     ranks.map((series, index) => ({ group, series, value: ((at * 7 + index * 5) % 9) + 1 })),
   );
-const spread: readonly Row[] = Array.from({ length: 9 }, (_, at) => ({
+const healthRows: readonly Row[] = Array.from({ length: 9 }, (_, at) => ({
   group: ['Customer', 'Prospect'][at % 2],
   series: ['Dairy', 'Meat', 'Drinks', 'Logistics'][at % 4],
   xAxis: 45 + ((at * 37) % 45),
@@ -25,24 +25,24 @@ const spread: readonly Row[] = Array.from({ length: 9 }, (_, at) => ({
   zAxis: 20 + ((at * 31) % 80),
 }));
 
-const byStage = { group: named('Stage'), value: named('Amount', 'number') };
-const bySource = { group: named('Source'), series: named('Rank'), value: named('Leads', 'number') };
-const shares = { series: named('Rank'), value: named('count', 'number') };
+const byStage = { group: parameter('Stage'), value: parameter('Amount', 'number') };
+const bySource = { group: parameter('Source'), series: parameter('Rank'), value: parameter('Leads', 'number') };
+const shares = { series: parameter('Rank'), value: parameter('count', 'number') };
 const health = {
-  group: named('Type'),
-  series: named('Industry'),
-  xAxis: named('Account health', 'number'),
-  yAxis: named('Days silent', 'number'),
+  group: parameter('Type'),
+  series: parameter('Industry'),
+  xAxis: parameter('Account health', 'number'),
+  yAxis: parameter('Days silent', 'number'),
 };
-const upright = { orientation: { paramValue: 'vertical' } };
+const vertical = { orientation: { paramValue: 'vertical' } };
 const long = 'Refrigeration plants for creameries, cold rooms and slaughterhouses in the west of Ireland';
 
 const samples: readonly (readonly [name: string, code: string, config: object, rows: readonly Row[]])[] = [
-  ['Open pipeline by stage', 'CRV_BAR', byStage, along('group')],
-  ['Leads by source', 'CRV_BAR', { ...bySource, stacked: { paramValue: 'on' } }, crossed(sources)],
-  ['Leads by month', 'CRV_AREA', { ...bySource, ...upright }, crossed(months)],
-  ['Leads by month, bars and lines', 'CRV_COMBO', { ...bySource, ...upright }, crossed(months)],
-  ['Open leads by rank', 'CRV_DONUT', shares, along('series')],
+  ['Open pipeline by stage', 'CRV_BAR', byStage, rowsByStage('group')],
+  ['Leads by source', 'CRV_BAR', { ...bySource, stacked: { paramValue: 'on' } }, rowsByRank(sources)],
+  ['Leads by month', 'CRV_AREA', { ...bySource, ...vertical }, rowsByRank(months)],
+  ['Leads by month, bars and lines', 'CRV_COMBO', { ...bySource, ...vertical }, rowsByRank(months)],
+  ['Open leads by rank', 'CRV_DONUT', shares, rowsByStage('series')],
   [
     'Leads, one source at a time',
     'CRV_PIE',
@@ -53,9 +53,19 @@ const samples: readonly (readonly [name: string, code: string, config: object, r
       { series: 'Cool', value: 2, reportFilter: 'Partner' },
     ],
   ],
-  ['Sales funnel', 'CRV_FUNNEL', { series: named('Stage'), value: named('Amount', 'number') }, along('series')],
-  ['Who is silent', 'CRV_BUBBLE', { ...health, zAxis: named('Open pipeline', 'number') }, spread],
-  ['Who is silent, without size', 'CRV_SCATTER', health, spread],
+  [
+    'Sales funnel',
+    'CRV_FUNNEL',
+    { series: parameter('Stage'), value: parameter('Amount', 'number') },
+    rowsByStage('series'),
+  ],
+  [
+    'Accounts without recent contact',
+    'CRV_BUBBLE',
+    { ...health, zAxis: parameter('Open pipeline', 'number') },
+    healthRows,
+  ],
+  ['Accounts without recent contact, as points', 'CRV_SCATTER', health, healthRows],
   [
     'Long names',
     'CRV_BAR',

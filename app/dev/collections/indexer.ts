@@ -50,7 +50,7 @@ function makeList() {
   return list;
 }
 
-function makePair(height: string): HTMLElement {
+function makeIndexedList(height: string): HTMLElement {
   const list = makeList();
   const data: IndexerModel = {
     SECTION_OTHERS: others,
@@ -72,8 +72,8 @@ function makePair(height: string): HTMLElement {
 export const piece: Piece = {
   title: 'Indexer',
   render(host) {
-    const container = make('div', {}, makePair('560px'));
-    const show = (label: string) => container.replaceChildren(makePair(label === 'Tall' ? '560px' : '240px'));
+    const container = make('div', {}, makeIndexedList('560px'));
+    const show = (label: string) => container.replaceChildren(makeIndexedList(label === 'Tall' ? '560px' : '240px'));
     host.append(choice(['Tall', 'Low'], show), container);
     return () => container.replaceChildren();
   },

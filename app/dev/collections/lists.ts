@@ -25,7 +25,8 @@ function renderer({ data, parentElement, leaf = true }: ItemContext): void {
   else parentElement.append(text);
 }
 
-function failing(): DataProvider {
+/** Creates a data provider whose first request fails. */
+function createFailingProvider(): DataProvider {
   const provider = providerOf(5);
   let isOffline = true;
   return Object.assign(provider, {
@@ -37,18 +38,19 @@ function failing(): DataProvider {
   });
 }
 
-const endless = () =>
+/** Creates a data provider that never answers. */
+const createLoadingProvider = () =>
   Object.assign(providerOf(0), {
     fetchFirst: () => ({ [Symbol.asyncIterator]: () => ({ next: () => new Promise<never>(() => {}) }) }),
   });
 
 /** Returns the accounts as a tree, grouped by city. */
-function cities(): DataProvider {
-  const some = accounts.slice(0, 60);
-  const rows = [...new Set(some.map(({ City }) => City))].map((City) => ({
+function groupByCity(): DataProvider {
+  const shownAccounts = accounts.slice(0, 60);
+  const rows = [...new Set(shownAccounts.map(({ City }) => City))].map((City) => ({
     PartyId: City,
     OrganizationName: City,
-    children: some.filter((account) => account.City === City),
+    children: shownAccounts.filter((account) => account.City === City),
   }));
   return new ArrayTreeDataProvider<object>(rows, { keyAttributes: 'PartyId' });
 }
@@ -56,11 +58,11 @@ function cities(): DataProvider {
 const samples: Readonly<Record<string, () => Partial<List>>> = {
   '1,000 rows': () => ({ data: providerOf(1000), scrollPolicyOptions: { fetchSize: 25, maxCount: 1000 } }),
   'A few': () => ({ data: providerOf(5) }),
-  Groups: () => ({ data: cities(), expanded: new ExpandedKeySet([accounts[0]?.City]) }),
+  Groups: () => ({ data: groupByCity(), expanded: new ExpandedKeySet([accounts[0]?.City]) }),
   Cards: () => ({ data: providerOf(100), display: 'card' }),
   Empty: () => ({ data: providerOf(0) }),
-  Loading: () => ({ data: endless() }),
-  Failed: () => ({ data: failing() }),
+  Loading: () => ({ data: createLoadingProvider() }),
+  Failed: () => ({ data: createFailingProvider() }),
 };
 
 export const piece: Piece = {

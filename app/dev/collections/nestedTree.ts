@@ -14,7 +14,7 @@ function makeNode(name: string, children?: readonly HTMLElement[]): HTMLElement 
 }
 
 export const piece: Piece = {
-  title: 'Tree of lists to put in order',
+  title: 'Tree made of nested lists, reordered by dragging',
   render(host) {
     const nodes = cities.map((city) => {
       const inCity = accounts.filter(({ City }) => City === city);

@@ -48,11 +48,12 @@ function makeVisits(display: 'list' | 'card'): List {
     if (!(event instanceof CustomEvent)) return;
     const { items, position, reference }: Reorder = event.detail;
     const keyOf = (element: HTMLElement) => Object(list.getContextByNode(element)).key;
-    const moved = items.map(keyOf);
-    const rest = visits.value.filter(({ PartyId }) => !moved.includes(PartyId));
-    const at = rest.findIndex(({ PartyId }) => PartyId === keyOf(reference)) + (position === 'after' ? 1 : 0);
-    const rows = visits.value.filter(({ PartyId }) => moved.includes(PartyId));
-    visits.value = rest.toSpliced(at, 0, ...rows);
+    const movedKeys = items.map(keyOf);
+    const otherVisits = visits.value.filter(({ PartyId }) => !movedKeys.includes(PartyId));
+    const insertIndex =
+      otherVisits.findIndex(({ PartyId }) => PartyId === keyOf(reference)) + (position === 'after' ? 1 : 0);
+    const movedVisits = visits.value.filter(({ PartyId }) => movedKeys.includes(PartyId));
+    visits.value = otherVisits.toSpliced(insertIndex, 0, ...movedVisits);
   });
   return list;
 }
@@ -64,7 +65,7 @@ interface Reorder {
 }
 
 export const piece: Piece = {
-  title: 'Lists to put in order',
+  title: 'Lists whose items can be reordered',
   render(host) {
     const container = make('div', { className: 'workbench-tile dev-lists' }, makeVisits('list'));
     const show = (label: string) => container.replaceChildren(makeVisits(label === 'Cards' ? 'card' : 'list'));

@@ -13,7 +13,7 @@ const samples: Readonly<Record<string, Partial<Selector>>> = {
 };
 
 export const piece: Piece = {
-  title: 'Boxes that select rows',
+  title: 'Checkboxes that select rows',
   render(host) {
     for (const [name, properties] of Object.entries(samples)) {
       const selector = make('kx-selector', properties);

@@ -45,7 +45,8 @@ const flat = (rows: ConstructorParameters<typeof ArrayDataProvider>[0]) =>
   new ArrayDataProvider(rows, { keyAttributes: 'id' });
 const tree = (rows: readonly Entry[]) => new ArrayTreeDataProvider<object>(rows, { keyAttributes: 'id' });
 
-const late = (next: () => Promise<never>) =>
+/** Creates a data provider whose iterator has this `next` method, to show a loading or failed list. */
+const providerWithNext = (next: () => Promise<never>) =>
   Object.assign(flat([]), { fetchFirst: () => ({ [Symbol.asyncIterator]: () => ({ next }) }) }) satisfies DataProvider;
 
 const itemTemplate = `<template slot="itemTemplate" data-kx-as="item">
@@ -82,7 +83,7 @@ const samples: Readonly<Record<string, () => HTMLElement>> = {
   '10,000 in groups': () =>
     createList('Days', { data: tree(days(100, 100)), expanded: new ExpandAllKeySet(), scrollPolicyOptions: all }),
   'Closed groups': () => createList('Days', { data: tree(days(40, 12)), expanded: new ExpandedKeySet(['day1']) }),
-  'Two in one': createPair,
+  'Two lists in one scroller': createPair,
   Growing: () => {
     const rows = observableArray([...entries(200)]);
     let count = 0;
@@ -91,8 +92,8 @@ const samples: Readonly<Record<string, () => HTMLElement>> = {
     return make('div', {}, createList('Growing', { data: flat(rows) }), add);
   },
   Empty: () => createList('Empty', { data: flat([]) }),
-  Loading: () => createList('Loading', { data: late(() => new Promise(() => {})) }),
-  Failed: () => createList('Failed', { data: late(() => Promise.reject(new Error('Offline'))) }),
+  Loading: () => createList('Loading', { data: providerWithNext(() => new Promise(() => {})) }),
+  Failed: () => createList('Failed', { data: providerWithNext(() => Promise.reject(new Error('Offline'))) }),
 };
 
 export const piece: Piece = {

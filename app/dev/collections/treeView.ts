@@ -24,21 +24,22 @@ const accounts = (createDemoData({ accounts: 1000 }).accounts ?? []).map(({ Part
 
 /** Groups accounts by the first letter of their city, and by city. */
 function treeOf(count: number): readonly Row[] {
-  const some = accounts.slice(0, count);
-  const cities = [...new Set(some.map(({ city }) => city))].toSorted();
+  const shownAccounts = accounts.slice(0, count);
+  const cities = [...new Set(shownAccounts.map(({ city }) => city))].toSorted();
   const initials = [...new Set(cities.map(([first = '']) => first))];
   return initials.map((initial) => ({
     key: initial,
     name: initial,
     children: cities
       .filter((city) => city.startsWith(initial))
-      .map((city) => ({ key: city, name: city, children: some.filter((account) => account.city === city) })),
+      .map((city) => ({ key: city, name: city, children: shownAccounts.filter((account) => account.city === city) })),
   }));
 }
 
 const providerOf = (rows: readonly Row[]) => new ArrayTreeDataProvider<Row>(rows, { keyAttributes: 'key' });
 
-function failing(): ArrayTreeDataProvider<Row> {
+/** Creates a data provider whose first request fails. */
+function createFailingProvider(): ArrayTreeDataProvider<Row> {
   const provider = providerOf(treeOf(60));
   let isOffline = true;
   return Object.assign(provider, {
@@ -50,7 +51,8 @@ function failing(): ArrayTreeDataProvider<Row> {
   });
 }
 
-const endless = () =>
+/** Creates a data provider that never answers. */
+const createLoadingProvider = () =>
   Object.assign(providerOf([]), {
     fetchFirst: () => ({ [Symbol.asyncIterator]: () => ({ next: () => new Promise<never>(() => {}) }) }),
   });
@@ -63,14 +65,14 @@ const samples: Readonly<Record<string, () => Partial<Tree>>> = {
   Flat: () => ({ data: providerOf(accounts.slice(0, 30)) }),
   '1,000 rows': () => ({ data: providerOf(treeOf(1000)), expanded: new ExpandedKeySet().addAll() }),
   Empty: () => ({ data: providerOf([]) }),
-  Loading: () => ({ data: endless() }),
-  Failed: () => ({ data: failing() }),
+  Loading: () => ({ data: createLoadingProvider() }),
+  Failed: () => ({ data: createFailingProvider() }),
 };
 
 const modes: Readonly<Record<string, Tree['selectionMode']>> = {
   'Select one': 'single',
   'Select several': 'multiple',
-  'Select accounts alone': 'leafOnly',
+  'Select only accounts': 'leafOnly',
 };
 
 const renderer = ({ data }: Partial<TreeItemContext>) => ({ insert: make('span', {}, String(Object(data).name)) });

@@ -27,15 +27,16 @@ const cards = accounts.map(({ PartyId, OrganizationName }, index) => ({
 
 const providerOf = (count: number) => new ArrayDataProvider(cards.slice(0, count), { keyAttributes: 'id' });
 
-const late = (next: () => Promise<never>): DataProvider =>
+/** Creates a data provider whose iterator has this `next` method, to show a loading or failed layout. */
+const providerWithNext = (next: () => Promise<never>): DataProvider =>
   Object.assign(providerOf(0), { fetchFirst: () => ({ [Symbol.asyncIterator]: () => ({ next }) }) });
 
 const samples: Readonly<Record<string, () => DataProvider>> = {
   '1,000 cards': () => providerOf(1000),
   'A few': () => providerOf(5),
   Empty: () => providerOf(0),
-  Loading: () => late(() => new Promise(() => {})),
-  Failed: () => late(() => Promise.reject(new Error('Offline'))),
+  Loading: () => providerWithNext(() => new Promise(() => {})),
+  Failed: () => providerWithNext(() => Promise.reject(new Error('Offline'))),
 };
 
 const itemTemplate = `<template slot="itemTemplate" data-kx-as="card">

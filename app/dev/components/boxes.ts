@@ -1,4 +1,4 @@
 import { showBoxes } from 'kxs/kxcomponentsamples';
 import type { Piece } from '../piece.ts';
 
-export const piece: Piece = { title: 'Boxes by props', render: showBoxes };
+export const piece: Piece = { title: 'Boxes styled by their props', render: showBoxes };

@@ -19,7 +19,7 @@ export const piece: Piece = {
         'Initials',
         backgrounds.map((name) => avatar(`initials="NB" background="${name}"`)),
       ),
-      row('Picture, icon, nobody known', [
+      row('Picture, icon, neither', [
         avatar(`src="${photo}"`),
         avatar('icon-class="workbench-sample-icon"'),
         avatar(''),

@@ -18,17 +18,17 @@ const entries = `
   <kx-option></kx-option>
   <kx-option>${icon('trash')}Delete</kx-option>`;
 
-const each = (attributes: string, content: (chroming: string) => string) =>
+const createButtons = (attributes: string, content: (chroming: string) => string) =>
   chromings.map((chroming) => `<kx-button chroming="${chroming}" ${attributes}>${content(chroming)}</kx-button>`);
 
 export const piece: Piece = {
   title: 'Button elements',
   render(host) {
     host.innerHTML = [
-      row('At rest', ...each('', (chroming) => chroming)),
-      row('Disabled', ...each('disabled', (chroming) => chroming)),
-      row('With icons', ...each('', () => `${icon('phone')}Call`)),
-      row('Icons only', ...each('display="icons"', () => `${icon('phone')}Call`)),
+      row('At rest', ...createButtons('', (chroming) => chroming)),
+      row('Disabled', ...createButtons('disabled', (chroming) => chroming)),
+      row('With icons', ...createButtons('', () => `${icon('phone')}Call`)),
+      row('Icons only', ...createButtons('display="icons"', () => `${icon('phone')}Call`)),
       row(
         'Sizes of the theme',
         '<kx-button chroming="callToAction" class="vkm-button-small">In cards</kx-button>',

@@ -13,7 +13,7 @@ const edges = { 'From the start': 'start', 'From the end': 'end', 'From the bott
 export const piece: Piece = {
   title: 'Drawers of the page',
   render(host) {
-    const over = Object.entries(edges).map(([name, edge]) => {
+    const popups = Object.entries(edges).map(([name, edge]) => {
       const container = make('div', {});
       container.innerHTML = `<kx-drawer-popup edge="${edge}" aria-label="Visits">${list()}</kx-drawer-popup>`;
       return make(
@@ -32,7 +32,7 @@ export const piece: Piece = {
     };
     host.append(
       make('h3', {}, 'Over the page'),
-      make('div', { className: 'workbench-row' }, ...over),
+      make('div', { className: 'workbench-row' }, ...popups),
       make('h3', {}, 'In a layout'),
       make(
         'p',

@@ -4,7 +4,7 @@ import type { Piece } from '../piece.ts';
 import 'kxs/kxswitcher';
 
 export const piece: Piece = {
-  title: 'One of several contents',
+  title: 'Switcher between contents',
   render(host) {
     const container = make('div', {});
     container.innerHTML = `<kx-switcher value="list"><p slot="list">A list of 12 visits</p><p slot="map">A map of them</p>

@@ -20,7 +20,7 @@ const buttons = `
   <kx-button disabled>${icon('trash')}Delete</kx-button>`;
 
 const view = `
-  <h3>One stop of the Tab key; arrow keys go on</h3>
+  <h3>Toolbar: Tab reaches it, arrow keys move between its buttons</h3>
   <kx-toolbar aria-label="Visit">${buttons}
     <kx-buttonset-one aria-label="Period" value="week">${period}</kx-buttonset-one>
     <kx-buttonset-many aria-label="Kinds" value='["mail"]'>${kinds}</kx-buttonset-many>
@@ -28,7 +28,7 @@ const view = `
   </kx-toolbar>
   <h3>With outlined buttons</h3>
   <kx-toolbar aria-label="Account" chroming="outlined">${buttons}</kx-toolbar>
-  <h3>One at a time, several, disabled</h3>
+  <h3>Select one, select several, disabled</h3>
   <div class="workbench-row">
     <kx-buttonset-one aria-label="Period" value="day">${period}</kx-buttonset-one>
     <kx-buttonset-many aria-label="Kinds" value='["calls","mail"]'>${kinds}</kx-buttonset-many>

@@ -8,8 +8,8 @@ import { createConnectionChoice, follow } from '../records.ts';
 const key = 'workbench-edit';
 const { store } = state;
 
-function button(label: string, onclick: () => void, look = 'vkm-button-second'): HTMLElement {
-  return make('button', { type: 'button', className: `vkm-button vkm-button-small ${look}`, onclick }, label);
+function button(label: string, onclick: () => void, style = 'vkm-button-second'): HTMLElement {
+  return make('button', { type: 'button', className: `vkm-button vkm-button-small ${style}`, onclick }, label);
 }
 
 function titleOf(row: model.Row): string {
@@ -30,17 +30,19 @@ function textFields(row: model.Row): readonly HTMLElement[] {
 }
 
 /** Shows the pending writes. */
-function showQueue(place: HTMLElement): void {
+function showQueue(container: HTMLElement): void {
   const writes = store.getState().ptq.transactions?.data ?? [];
   const items = writes.map(({ seqNo, type, objectType, transactionStatus, exception, row }) => {
-    const facts = [type, objectType, row && titleOf(row), transactionStatus, exception].filter(Boolean).join(' · ');
+    const description = [type, objectType, row && titleOf(row), transactionStatus, exception]
+      .filter(Boolean)
+      .join(' · ');
     const buttons = [button('Cancel', () => void store.dispatch(actions.deletePTQTransactions([seqNo])))];
     if (transactionStatus === 'failed') {
       buttons.push(button('Retry', () => void store.dispatch(actions.retryPTQTransactions([seqNo]))));
     }
-    return make('li', {}, facts, make('div', { className: 'workbench-row' }, ...buttons));
+    return make('li', {}, description, make('div', { className: 'workbench-row' }, ...buttons));
   });
-  place.replaceChildren(...(items.length > 0 ? items : [make('li', {}, 'No pending writes')]));
+  container.replaceChildren(...(items.length > 0 ? items : [make('li', {}, 'No pending writes')]));
 }
 
 export const piece: Piece = {
@@ -53,7 +55,7 @@ export const piece: Piece = {
     const fields = make('div', { className: 'workbench-form' });
     const outcome = make('p', { className: 'workbench-note', role: 'status' });
     const rows = make('div', { className: 'workbench-row' });
-    const queue = make('ol', { className: 'workbench-log', ariaLabel: 'Waiting writes' });
+    const queue = make('ol', { className: 'workbench-log', ariaLabel: 'Pending writes' });
 
     const fetchList = () => void store.dispatch(actions.fetch(key, { objectName }));
     const edit = (row: model.Row | undefined) => {
@@ -67,7 +69,7 @@ export const piece: Piece = {
     const withEdited = (work: (row: model.Row) => Promise<unknown>) => () =>
       void (edited && work(edited).catch(() => {}));
 
-    const reach = createConnectionChoice(
+    const connectionChoice = createConnectionChoice(
       ['Server answers', 'No network'],
       () => void store.dispatch(actions.processPendingTransactionQ()),
     );
@@ -105,7 +107,7 @@ export const piece: Piece = {
         edit(undefined);
         fetchList();
       }),
-      reach.element,
+      connectionChoice.element,
       fields,
       make(
         'div',
@@ -129,7 +131,7 @@ export const piece: Piece = {
         ),
       ),
       outcome,
-      make('h3', {}, 'Waiting writes'),
+      make('h3', {}, 'Pending writes'),
       queue,
       make('h3', {}, 'List'),
       rows,
@@ -137,7 +139,7 @@ export const piece: Piece = {
     showQueue(queue);
     fetchList();
     return () => {
-      reach.end();
+      connectionChoice.end();
       for (const end of ends) end();
     };
   },

@@ -10,7 +10,7 @@ const requests = new Map<string, Partial<services.DataBrokerRequest>>([
   ['Opportunities', { resourceName: 'opportunities' }],
   ['Open tasks', { resourceName: 'tasks', queryNames: ['open'] }],
   ['Saved search: hot leads', { resourceName: 'leads', savedSearchQueryId: 'hot-leads' }],
-  ['Not described: product groups', { resourceName: 'productGroups' }],
+  ['Type without a GraphQL description: product groups', { resourceName: 'productGroups' }],
 ]);
 
 function describe(page: model.CollectionOfRows): string {
@@ -27,61 +27,63 @@ export const piece: Piece = {
   render(host) {
     const session = webstore.WebStoreFactory.getSessionStore();
     const wasOn = util.Utility.useGQL();
-    const turn = (isOn: boolean) => session.set(util.Constants.USE_GQL_KEY, isOn);
+    const setGraphQL = (isOn: boolean) => session.set(util.Constants.USE_GQL_KEY, isOn);
     const text = labelledInput('Search all types for', '', { type: 'search' });
     const outcome = make('p', { className: 'workbench-note', role: 'status' });
     const rows = make('ul', {});
-    let [wanted] = requests.values();
+    let [selectedRequest] = requests.values();
     let requestCount = 0;
 
     const read = () => {
       const broker = services.DataBroker.getInstance();
-      const usual = { queryNames: ['default'], orderBy: 'default', fetchLimit: 10, useElastic: false };
-      const request = Object.assign(new services.DataBrokerRequest(), usual);
+      const defaults = { queryNames: ['default'], orderBy: 'default', fetchLimit: 10, useElastic: false };
+      const request = Object.assign(new services.DataBrokerRequest(), defaults);
       const searchText = text.input.value;
       return searchText
         ? broker.searchObjects(Object.assign(request, { searchDefinition: { searchText } }))
-        : broker.fetchObjects(Object.assign(request, wanted, { isLocalRequest: util.Utility.isOffline() }));
+        : broker.fetchObjects(Object.assign(request, selectedRequest, { isLocalRequest: util.Utility.isOffline() }));
     };
     const show = async () => {
-      const own = ++requestCount;
+      const requestId = ++requestCount;
       outcome.textContent = 'Asking';
-      const [facts, found] = await read().then(
+      const [facts, foundRows] = await read().then(
         (page) => [describe(page), page.getRows()] as const,
         (error: unknown) => [String(error), []] as const,
       );
-      if (own !== requestCount) return;
+      if (requestId !== requestCount) return;
       outcome.textContent = facts;
       rows.replaceChildren(
-        ...found.map((row) => make('li', {}, `${row.getPrimaryDisplayAttributeName()} (${row._getResourceName()})`)),
+        ...foundRows.map((row) =>
+          make('li', {}, `${row.getPrimaryDisplayAttributeName()} (${row._getResourceName()})`),
+        ),
       );
     };
 
     text.input.onchange = show;
-    const reach = createConnectionChoice(
+    const connectionChoice = createConnectionChoice(
       ['Server answers', 'Server fails', 'No network'],
       () => host.isConnected && void show(),
     );
     host.append(
       choice(['GraphQL on', 'GraphQL off'], (label) => {
-        turn(label === 'GraphQL on');
+        setGraphQL(label === 'GraphQL on');
         void show();
       }),
       choice([...requests.keys()], (label) => {
-        wanted = requests.get(label);
+        selectedRequest = requests.get(label);
         text.input.value = '';
         void show();
       }),
-      reach.element,
+      connectionChoice.element,
       make('div', { className: 'workbench-form' }, text.field),
       outcome,
       rows,
     );
-    turn(true);
+    setGraphQL(true);
     void show();
     return () => {
-      turn(wasOn);
-      reach.end();
+      setGraphQL(wasOn);
+      connectionChoice.end();
     };
   },
 };

@@ -7,7 +7,7 @@ import { createConnectionChoice, follow } from '../records.ts';
 const { store } = state;
 const key = 'workbench-insights';
 /** First account of the sample company. */
-const account = { id: '300100000000001', name: 'Ballymore Creamery', inNews: 'ballymorecreamery.example' };
+const account = { id: '300100000000001', name: 'Ballymore Creamery', newsId: 'ballymorecreamery.example' };
 
 interface Question {
   load(): Promise<unknown>;
@@ -49,7 +49,7 @@ const feed = (name: 'todo' | 'history', fetch: typeof actions.fetchFeedsTodoRemo
 
 const questions: Readonly<Record<string, Question>> = {
   'Company news': {
-    load: () => store.dispatch(actions.fetchLumafact(key, { lumafactQuery: { companyId: account.inNews } })),
+    load: () => store.dispatch(actions.fetchLumafact(key, { lumafactQuery: { companyId: account.newsId } })),
     read: ({ lumafact }) => lumafact[key],
   },
   Duplicates: {
@@ -61,7 +61,7 @@ const questions: Readonly<Record<string, Question>> = {
     read: ({ duplicates }) => duplicates[key],
   },
   Recommendations: { load: fetchAdvice, read: readAdvice },
-  'Dismiss one': {
+  'Dismiss a recommendation': {
     load: () =>
       store.dispatch(actions.submitRecommendationFeedback(key, { recommendationFeedbackState })).then(fetchAdvice),
     read: readAdvice,
@@ -94,14 +94,14 @@ export const piece: Piece = {
     const answer = make('pre', { dir: 'ltr' });
     let [question] = Object.values(questions);
     const show = (entry: unknown) => {
-      answer.textContent = JSON.stringify(entry, undefined, 1) ?? 'Nobody was asked';
+      answer.textContent = JSON.stringify(entry, undefined, 1) ?? 'No request was sent';
     };
     const load = () => {
       show(question?.read(store.getState()));
       question?.load().catch((error: unknown) => show(String(error)));
     };
     const stop = follow((all) => question?.read(all), show);
-    const reach = createConnectionChoice(
+    const connectionChoice = createConnectionChoice(
       ['Server answers', 'Server fails', 'No network'],
       () => answer.isConnected && load(),
     );
@@ -109,12 +109,12 @@ export const piece: Piece = {
       question = questions[label];
       load();
     });
-    host.append(chosen, reach.element, make('ul', { className: 'workbench-log' }, make('li', {}, answer)));
+    host.append(chosen, connectionChoice.element, make('ul', { className: 'workbench-log' }, make('li', {}, answer)));
     load();
     return () => {
       stop();
       answer.remove();
-      reach.end();
+      connectionChoice.end();
     };
   },
 };

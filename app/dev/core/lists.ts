@@ -36,7 +36,7 @@ export const piece: Piece = {
       const title = row.getPrimaryDisplayAttributeName() || String(row.getPrimaryKeyValue());
       return button(title, onclick);
     };
-    const reach = createConnectionChoice(['Server answers', 'Server fails', 'No network']);
+    const connectionChoice = createConnectionChoice(['Server answers', 'Server fails', 'No network']);
     const ends = [
       follow(
         ({ list }) => list[key],
@@ -66,7 +66,7 @@ export const piece: Piece = {
         objectName = type;
         fetchList();
       }),
-      reach.element,
+      connectionChoice.element,
       make('div', { className: 'workbench-form' }, text.field),
       record,
       make('h3', {}, 'List'),
@@ -76,7 +76,7 @@ export const piece: Piece = {
     );
     fetchList();
     return () => {
-      reach.end();
+      connectionChoice.end();
       for (const end of ends) end();
     };
   },

@@ -30,25 +30,25 @@ async function showFields(host: HTMLElement, objectName: string): Promise<() => 
   const row = await new services.DataManager().createRow(objectName, 'edit');
   const request = { objectName, row };
   const fields = [...row.getDefinition().getFields().values()].filter(({ isLov }) => isLov);
-  const fills = fields.map((attribute) => {
+  const updates = fields.map((attribute) => {
     const { field, select } = labelledSelect(attribute.label ?? attribute.name);
     select.onchange = () => {
       row.set(attribute.name, select.value);
       void store.dispatch(actions.refreshParentLov(request, attribute.name));
     };
     host.append(field);
-    let shown: unknown;
+    let shownItems: unknown;
     return () => {
       const items = findItems(objectName, attribute, row);
-      if (items === shown) return;
-      shown = items;
+      if (items === shownItems) return;
+      shownItems = items;
       const options = (items ?? []).map((item) => new Option(String(item.Meaning), String(item.LookupCode)));
       select.replaceChildren(new Option(), ...options);
       select.value = String(row.get(attribute.name) ?? '');
     };
   });
   const end = store.subscribe(() => {
-    for (const fill of fills) fill();
+    for (const update of updates) update();
   });
   for (const { name } of fields) void store.dispatch(actions.fetchLov(request, name, row, true));
   return end;

@@ -43,7 +43,7 @@ export const piece: Piece = {
           const found = await (await database()).getObjectsUsingSearchTextAndQParams(name.input.value, 20, [resource]);
           return found.map(({ primaryKey }) => primaryKey);
         },
-        'Waiting writes': async () => (await database()).getPendingTransactionQ(),
+        'Show pending writes': async () => (await database()).getPendingTransactionQ(),
         'Cancel all': async () => {
           const manager = await database();
           await manager.deleteItemsFromPendingTransactionQ(await manager.getPendingTransactionQ());

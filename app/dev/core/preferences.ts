@@ -15,7 +15,7 @@ export const piece: Piece = {
     host.append(
       make('div', { className: 'workbench-form' }, key.field, value.field, message.field, count.field),
       actionsWithLog({
-        Keep: () => preferences.setPreference(key.input.value, value.input.value),
+        Store: () => preferences.setPreference(key.input.value, value.input.value),
         Read: () => preferences.getPreference(key.input.value),
         'Clear all': () => preferences.clearAllUserPreferences(),
         Format: () =>

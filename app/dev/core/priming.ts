@@ -19,15 +19,15 @@ export const piece: Piece = {
   render(host) {
     const priming = services.TraversalDataProvider.getInstance();
     const entities = make('ul', {});
-    const reach = createConnectionChoice(['Server answers', 'Server fails', 'No network']);
+    const connectionChoice = createConnectionChoice(['Server answers', 'Server fails', 'No network']);
     host.append(
-      reach.element,
+      connectionChoice.element,
       entities,
       actionsWithLog({
-        'Read what is due': () => priming.traverse(),
+        'Read what is outdated': () => priming.traverse(),
         'Read accounts again': () => priming.traverseResources(['accounts']),
         Stop: () => priming.stop(),
-        'Count kept records': countStored,
+        'Count stored records': countStored,
       }),
     );
     const unsubscribe = follow(
@@ -41,7 +41,7 @@ export const piece: Piece = {
     );
     return () => {
       unsubscribe();
-      reach.end();
+      connectionChoice.end();
     };
   },
 };

@@ -29,7 +29,7 @@ export const piece: Piece = {
         },
         'Framework version': async () => (await handler()).getRESTFwkVersion(),
         'List accounts': () => get('accounts?limit=2'),
-        'Ask for nothing': () => get('nothing'),
+        'Request an unknown path': () => get('nothing'),
         'Relay a token': async () => (await handler()).refreshJWTToken(undefined, undefined, signIn()),
       }),
     );

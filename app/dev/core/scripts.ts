@@ -11,7 +11,7 @@ const deals = { objectName: 'opportunities' };
 /** Scripts to try out in addition to the standard ones. Each runs on an event with its name. */
 const trials = {
   'Loop for ever': 'for (;;) {}',
-  'Look for a way out': `
+  'Try to leave the sandbox': `
     const outside = row.getColumn.constructor.constructor('return this')();
     const found = ['fetch', 'window', 'localStorage'].filter((name) => name in outside);
     row.setColumn('Comments', found.join() || 'None found');`,
@@ -79,7 +79,7 @@ export const piece: Piece = {
       actionsWithLog({
         'New opportunity': () => getFormUpdates(create()),
         'Make a proposal': change('SalesStage', 'PROPOSAL'),
-        'Lose it': change('StatusCode', 'LOST'),
+        'Mark it as lost': change('StatusCode', 'LOST'),
         'Give a reason': change('ReasonWonLostCode', 'RIVAL'),
         'Check before saving': raise('beforeSave'),
         'Copy an address': copyAddress,

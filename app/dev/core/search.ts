@@ -62,9 +62,9 @@ export const piece: Piece = {
       },
     );
 
-    const reach = createConnectionChoice(['Server answers', 'Server fails', 'No network'], search);
+    const connectionChoice = createConnectionChoice(['Server answers', 'Server fails', 'No network'], search);
     host.append(
-      reach.element,
+      connectionChoice.element,
       make('div', { className: 'workbench-form' }, text.field),
       choice(types, chooseType),
       savedSearches,
@@ -74,7 +74,7 @@ export const piece: Piece = {
     search();
     chooseType(objectName);
     return () => {
-      for (const end of [endSavedSearches, everywhere.end, inList.end, reach.end]) end();
+      for (const end of [endSavedSearches, everywhere.end, inList.end, connectionChoice.end]) end();
     };
   },
 };

@@ -4,7 +4,7 @@ import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
 
 /** Maximum number of members to show for each branch. Lists can have thousands of rows. */
-const longest = 50;
+const maxMembers = 50;
 
 /** Shows a value of the state as a line, or as a branch that can be opened to show its members. */
 function branch(name: string, value: unknown, opened: Set<string>, path = name): HTMLElement {
@@ -16,8 +16,8 @@ function branch(name: string, value: unknown, opened: Set<string>, path = name):
   details.addEventListener('toggle', () => {
     if (details.open) opened.add(path);
     else opened.delete(path);
-    const shown = details.open ? members.slice(0, longest) : [];
-    list.replaceChildren(...shown.map(([key, member]) => branch(key, member, opened, `${path}/${key}`)));
+    const shownMembers = details.open ? members.slice(0, maxMembers) : [];
+    list.replaceChildren(...shownMembers.map(([key, member]) => branch(key, member, opened, `${path}/${key}`)));
   });
   return make('li', {}, details);
 }
@@ -27,17 +27,17 @@ export const piece: Piece = {
   render(host) {
     const { store } = state;
     const opened = new Set<string>();
-    const shown = new Map<string, { readonly slice: unknown; readonly element: HTMLElement }>();
+    const shownSlices = new Map<string, { readonly slice: unknown; readonly element: HTMLElement }>();
     const tree = make('ul');
 
     const update = () => {
       for (const [name, slice] of Object.entries(store.getState())) {
-        const old = shown.get(name);
+        const old = shownSlices.get(name);
         if (old?.slice === slice) continue;
         const element = branch(name, slice, opened);
         if (old) old.element.replaceWith(element);
         else tree.append(element);
-        shown.set(name, { slice, element });
+        shownSlices.set(name, { slice, element });
       }
     };
 

@@ -13,37 +13,37 @@ const HUBS = 20;
 
 const isRightToLeft = () => document.documentElement.dir === 'rtl';
 
-const free = { panning: 'auto', zooming: 'auto', selectionMode: 'multiple' } as const;
+const interactions = { panning: 'auto', zooming: 'auto', selectionMode: 'multiple' } as const;
 
 const samples: Readonly<Record<string, () => Partial<KxDiagramElement>>> = {
   'Regions that open and close': () => ({
     ...createRegions(),
-    ...free,
+    ...interactions,
     layout: (context) => layOutContainers(context, context.getComponentSize().w < 600 ? 2 : 3, isRightToLeft()),
     animationOnDataChange: 'auto',
   }),
   'An organisation of 300 people': () => ({
     ...createOrganisation(300),
-    ...free,
+    ...interactions,
     layout: (context) => layOutTree(context, isRightToLeft()),
   }),
   'A network of 1,000 places': () => ({
     ...createNetwork(1000, HUBS),
-    ...free,
+    ...interactions,
     maxZoom: 3,
     hoverBehavior: 'dim',
     nodeHighlightMode: 'nodeAndLinks',
     overview: { rendered: 'on', halign: 'end', valign: 'bottom' },
     layout: (context) => layOutNetwork(context, HUBS),
   }),
-  'Cards that the page draws': () => ({
-    ...free,
+  'Nodes that the application draws': () => ({
+    ...interactions,
     nodes: team,
     expanded: 'all',
     nodeContent: { renderer: renderCard },
     layout: (context) => layOutContainers(context, 1, isRightToLeft()),
   }),
-  'Lines and the signs at their ends': () => ({ ...free, ...createLines() }),
+  'Styles of links, with symbols at their ends': () => ({ ...interactions, ...createLines() }),
   'Nothing to draw': () => ({ nodes: [], links: [] }),
 };
 

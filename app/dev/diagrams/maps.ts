@@ -41,7 +41,7 @@ export const piece: Piece = {
         make('h3', {}, name),
         make('div', { className: 'map-card' }, drawing),
       ]),
-      make('h3', {}, 'An outline of the page, with visits'),
+      make('h3', {}, 'A map with outlines from the application, and visits'),
       make('div', { className: 'workbench-row' }, visit),
       make('div', { className: 'map-card' }, map),
     );

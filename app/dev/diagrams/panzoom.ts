@@ -10,17 +10,17 @@ const [STEP, SIZE, BLOCK, STREET] = [28, 24, 10, 20];
 const numberFormat = new Intl.NumberFormat();
 
 /** Returns the position of a row or column of shops. There is a street after every ten. */
-const placeOf = (at: number) => at * STEP + Math.floor(at / BLOCK) * STREET;
+const placeOf = (index: number) => index * STEP + Math.floor(index / BLOCK) * STREET;
 
 class Shop implements toolkit.Peer {
   readonly node: toolkit.Rect;
   readonly #town: Town;
-  readonly #at: number;
+  readonly #index: number;
   #ring: toolkit.KeyboardFocusEffect | undefined;
 
-  constructor(town: Town, at: number) {
+  constructor(town: Town, index: number) {
     this.#town = town;
-    this.#at = at;
+    this.#index = index;
     const { x, y, w, h } = this.getBox();
     this.node = new toolkit.Rect(town.getCtx(), x, y, w, h);
     this.node.setCornerRadius(3).setSolidFill(this.getDatatipColor());
@@ -30,12 +30,12 @@ class Shop implements toolkit.Peer {
     this.node.setAriaProperty('label', this.getAriaLabel());
   }
 
-  getId = () => this.#at;
+  getId = () => this.#index;
   getDisplayables = () => [this.node];
   getTargetElem = () => this.node.getElem();
-  getAriaLabel = () => `Shop ${numberFormat.format(this.#at + 1)}`;
+  getAriaLabel = () => `Shop ${numberFormat.format(this.#index + 1)}`;
   getDatatip = () => this.getAriaLabel();
-  getDatatipColor = () => `var(--series-${((this.#at * 7 + Math.floor(this.#at / COLUMNS) * 3) % 8) + 1})`;
+  getDatatipColor = () => `var(--series-${((this.#index * 7 + Math.floor(this.#index / COLUMNS) * 3) % 8) + 1})`;
   isSelectable = () => true;
   isSelected = () => this.node.isSelected();
   isShowingKeyboardFocusEffect = () => this.#ring !== undefined;
@@ -44,7 +44,7 @@ class Shop implements toolkit.Peer {
   hideHoverEffect = () => this.node.hideHoverEffect();
 
   getBox(): toolkit.Rectangle {
-    const [column, row] = [this.#at % COLUMNS, Math.floor(this.#at / COLUMNS)];
+    const [column, row] = [this.#index % COLUMNS, Math.floor(this.#index / COLUMNS)];
     return new toolkit.Rectangle(placeOf(column), placeOf(row), SIZE, SIZE);
   }
 
@@ -76,6 +76,7 @@ class Shop implements toolkit.Peer {
 
 class Town extends canvas.PanZoomComponent {
   protected override readonly Defaults = new toolkit.BaseComponentDefaults({
+    // Name of the theme.
     mirel: { styleDefaults: { animationDuration: 300 } },
   });
   protected override EventManager: toolkit.EventManager;
@@ -126,9 +127,9 @@ class Town extends canvas.PanZoomComponent {
     const view = this.getPanZoomCanvas();
     if (!view) return;
     const padding = view.getZoomToFitPadding();
-    const rangeOf = (length: number, room: number): readonly [min: number, max: number] => {
-      const free = room - length * zoom;
-      return free > 2 * padding ? [free / 2, free / 2] : [free - padding, padding];
+    const rangeOf = (length: number, viewLength: number): readonly [min: number, max: number] => {
+      const freeSpace = viewLength - length * zoom;
+      return freeSpace > 2 * padding ? [freeSpace / 2, freeSpace / 2] : [freeSpace - padding, padding];
     };
     const { width, height } = view.getSize();
     const [minX, maxX] = rangeOf(placeOf(COLUMNS - 1) + SIZE, width);
@@ -151,12 +152,12 @@ export const piece: Piece = {
   title: 'Panning and zooming',
   render(host) {
     const drawing = make('div', { className: 'panzoom-sample', tabIndex: 0 });
-    const place = make('output', { className: 'panzoom-place', dir: 'ltr' });
+    const positionOutput = make('output', { className: 'panzoom-place', dir: 'ltr' });
     const context = new toolkit.Context(drawing);
     context.setAriaRole('application');
     context.setAriaLabel('Shops of a town');
     const town = new Town(context, (text) => {
-      place.textContent = text;
+      positionOutput.textContent = text;
     });
     host.append(
       make('p', {
@@ -168,19 +169,19 @@ export const piece: Piece = {
         'div',
         { className: 'workbench-row' },
         button('Show all', () => town.showAll()),
-        place,
+        positionOutput,
       ),
     );
     context.getStage().addChild(town);
     context.setKeyboardFocusArray([town]);
-    const following = new ResizeObserver(([entry]) => {
+    const resizeObserver = new ResizeObserver(([entry]) => {
       if (!entry) return;
       const { width, height } = entry.contentRect;
       town.render(town.getPanZoomCanvas() ? undefined : {}, width, height);
     });
-    following.observe(drawing);
+    resizeObserver.observe(drawing);
     return () => {
-      following.disconnect();
+      resizeObserver.disconnect();
       town.destroy();
       context.destroy();
     };

@@ -11,31 +11,31 @@ const sources = [
   { label: 'Scan a business card', icon: 'business_card' },
 ];
 
-const samples: Readonly<Record<string, (sheet: ActionSheetElement, say: (text: string) => void) => void>> = {
-  'New contact': (sheet, say) =>
-    sheet.open(sources, (choice) => say(choice?.label ?? 'Left'), 'Choose where the details come from.', 'New contact'),
-  'Choices alone': (sheet, say) =>
-    sheet.open([{ label: 'Call' }, { label: 'Text' }], (choice) => say(choice?.label ?? 'Left')),
-  'Further choices': (sheet, say) =>
+const samples: Readonly<Record<string, (sheet: ActionSheetElement, log: (text: string) => void) => void>> = {
+  'New contact': (sheet, log) =>
+    sheet.open(sources, (choice) => log(choice?.label ?? 'Left'), 'Choose where the details come from.', 'New contact'),
+  'Choices alone': (sheet, log) =>
+    sheet.open([{ label: 'Call' }, { label: 'Text' }], (choice) => log(choice?.label ?? 'Left')),
+  'Further choices': (sheet, log) =>
     sheet.open([{ label: 'Delete appointment', icon: 'trash' }], (choice) => {
-      if (choice) sheet.open([{ label: 'This one' }, { label: 'All of the series' }], (next) => say(`${next?.label}`));
+      if (choice) sheet.open([{ label: 'This one' }, { label: 'All of the series' }], (next) => log(`${next?.label}`));
     }),
-  'A decision': (sheet, say) =>
+  'A decision': (sheet, log) =>
     sheet.open(
       [
         { label: 'Cancel', valueClasses: 'action-sheet-cancel' },
         { label: 'Reset', valueClasses: 'action-sheet-btn' },
       ],
-      (choice) => say(choice?.label ?? 'Left'),
+      (choice) => log(choice?.label ?? 'Left'),
       'All cards come back, in the order in which they were at the start.',
       'Reset the home page?',
     ),
-  'With a card': (sheet, say) => {
+  'With a card': (sheet, log) => {
     const name = 'Aoife Brennan';
     const slots = { avatarItem: sampleAvatar(name), primaryItem: name, secondaryItem: 'Plant manager' };
     const cardItem = sampleItem('mstyle101', { ...slots, phoneItem: '021 555 0142' });
     const choices = [{ label: 'Open this contact', icon: 'person' }];
-    sheet.open(choices, (choice) => say(JSON.stringify(choice)), '', 'Known already', { displayCard: true, cardItem });
+    sheet.open(choices, (choice) => log(JSON.stringify(choice)), '', 'Known already', { displayCard: true, cardItem });
   },
   'Long texts': (sheet) =>
     sheet.open(

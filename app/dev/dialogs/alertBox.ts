@@ -7,11 +7,12 @@ import '../../kestrix-composites/kx-vkm/alert-box/index.ts';
 const message = 'The account has 3 changes that were not sent yet. They are lost when it is removed from this phone.';
 const long = `${message} `.repeat(12);
 
-const samples: Readonly<Record<string, (box: AlertBoxElement, say: (text: string) => void) => void>> = {
-  Alert: (box, say) => box.showAlert({ title: 'No connection', message, callback: () => say('Read') }),
+const samples: Readonly<Record<string, (box: AlertBoxElement, log: (text: string) => void) => void>> = {
+  Alert: (box, log) => box.showAlert({ title: 'No connection', message, callback: () => log('Read') }),
   'Without a title': (box) => box.showAlert({ message: 'Your device does not support sharing' }),
-  'Own button': (box) => box.showAlert({ title: 'Signed out', message, label: 'Sign in', nonDismissable: true }),
-  Question: (box, say) =>
+  'Custom button label': (box) =>
+    box.showAlert({ title: 'Signed out', message, label: 'Sign in', nonDismissable: true }),
+  Question: (box, log) =>
     box.showConfirm({
       title: 'Remove Kerrigan Cold Storage?',
       message,
@@ -19,9 +20,9 @@ const samples: Readonly<Record<string, (box: AlertBoxElement, say: (text: string
         { id: 'yes', label: 'Remove' },
         { id: 'no', label: 'Keep' },
       ],
-      callback: (choice) => say(`Chosen: ${choice?.id}`),
+      callback: (choice) => log(`Chosen: ${choice?.id}`),
     }),
-  'One after the other': (box, say) =>
+  'A question, then an alert': (box, log) =>
     box.showConfirm({
       message: 'Call +353 21 555 0142?',
       items: [
@@ -29,7 +30,7 @@ const samples: Readonly<Record<string, (box: AlertBoxElement, say: (text: string
         { id: 'no', label: 'Cancel' },
       ],
       callback: (choice) =>
-        box.showAlert({ title: 'Then', message: `You chose ${choice?.id}`, callback: () => say('') }),
+        box.showAlert({ title: 'Then', message: `You chose ${choice?.id}`, callback: () => log('') }),
     }),
   'Long texts': (box) =>
     box.showConfirm({
@@ -40,7 +41,7 @@ const samples: Readonly<Record<string, (box: AlertBoxElement, say: (text: string
         { id: 'no', label: 'Keep it' },
       ],
     }),
-  Progress: (box, say) => {
+  Progress: (box, log) => {
     let value = 0;
     const timer = setInterval(() => {
       value += 20;
@@ -53,10 +54,10 @@ const samples: Readonly<Record<string, (box: AlertBoxElement, say: (text: string
     };
     box.showLoading(() => {
       clearInterval(timer);
-      say('Cancelled');
+      log('Cancelled');
     }, 'Getting contacts ready');
   },
-  'Under way': (box) => {
+  'In progress': (box) => {
     box.showAlert({ message: 'Generating and exporting the log archive..', nonDismissable: true });
     box.openInprogressAlert();
     setTimeout(() => box.close(), 4000);

@@ -30,7 +30,7 @@ const samples: Readonly<Record<string, readonly MenuAction[]>> = {
     { label: 'Share', icon: 'share' },
     remove,
   ],
-  'Actions that ask back': [remove, respond],
+  'Actions with further choices': [remove, respond],
   'One action': [{ label: 'Try again', icon: 'sync' }],
   'Donaudampfschifffahrtsgesellschaft with long texts, and many': Array.from({ length: 12 }, (_, index) => ({
     label: `Send the Elektrizitätenhauptbetriebswerk its reminder number ${index + 1}`,

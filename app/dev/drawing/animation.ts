@@ -25,7 +25,7 @@ const MONTHS = [
   [{ ...QUALIFICATION, amount: 120 }, PROPOSAL, NEGOTIATION],
 ];
 const EMPTY = 'This report found nothing, since no deal of your team is older than the month that you look at.';
-const [MOST, ROW, HEIGHT] = [450, 40, 24];
+const [MAX_AMOUNT, ROW, HEIGHT] = [450, 40, 24];
 
 /**
  * Bar that grows out of the axis, moves to its new position when the data changes, and fades out when its stage is
@@ -37,7 +37,7 @@ class Bar implements toolkit.Peer {
 
   constructor(context: toolkit.Context, stage: Stage, index: number, width: number) {
     this.#stage = stage;
-    this.node = new toolkit.Rect(context, 0, 0, (stage.amount / MOST) * width, HEIGHT);
+    this.node = new toolkit.Rect(context, 0, 0, (stage.amount / MAX_AMOUNT) * width, HEIGHT);
     this.node.setCornerRadius(4);
     this.node.setSolidFill(stage.color);
     this.node.setTranslateY(index * ROW);
@@ -74,6 +74,7 @@ class Bar implements toolkit.Peer {
 
 class Bars extends toolkit.BaseComponent<BarsOptions> {
   protected override readonly Defaults = new toolkit.BaseComponentDefaults<BarsOptions>({
+    // Name of the theme.
     mirel: { animationDuration: 500, animationOnDisplay: 'zoom', animationOnDataChange: 'auto' },
   });
   #bars: readonly Bar[] = [];
@@ -93,10 +94,10 @@ class Bars extends toolkit.BaseComponent<BarsOptions> {
     for (const { node } of this.#bars) picture.addChild(node);
     this.addChild(picture);
     // Bars that fade out are drawn above the others until they are removed.
-    const leaving = new toolkit.Container(context);
-    this.addChild(leaving);
-    this.FinishRender(options && this.#createAnimation(old, picture, leaving), () => {
-      for (const container of [old.picture, leaving]) {
+    const leavingBars = new toolkit.Container(context);
+    this.addChild(leavingBars);
+    this.FinishRender(options && this.#createAnimation(old, picture, leavingBars), () => {
+      for (const container of [old.picture, leavingBars]) {
         container?.removeFromParent();
         container?.destroy();
       }
@@ -106,7 +107,7 @@ class Bars extends toolkit.BaseComponent<BarsOptions> {
   #createAnimation(
     old: { readonly picture: toolkit.Container | undefined; readonly bars: readonly Bar[] },
     picture: toolkit.Container,
-    leaving: toolkit.Container,
+    leavingBars: toolkit.Container,
   ): toolkit.Playable | undefined {
     const { animationOnDisplay, animationOnDataChange } = this.Options;
     const bounds = new toolkit.Rectangle(0, 0, this.Width, this.Height);
@@ -116,7 +117,7 @@ class Bars extends toolkit.BaseComponent<BarsOptions> {
       return whole.getCombinedAnimation(this.getCtx(), animationOnDataChange, old.picture, picture, bounds, 0.5);
     }
     old.picture.removeFromParent();
-    const handler = new toolkit.DataAnimationHandler(this.getCtx(), leaving);
+    const handler = new toolkit.DataAnimationHandler(this.getCtx(), leavingBars);
     handler.constructAnimation(old.bars, this.#bars);
     return handler.getAnimation(true);
   }
@@ -128,7 +129,7 @@ const changes = {
   'Slide left': 'slideToLeft',
   'Slide right': 'slideToRight',
   Zoom: 'zoom',
-  'At once': 'none',
+  'Without an animation': 'none',
 };
 
 export const piece: Piece = {

@@ -41,8 +41,8 @@ const samples: Readonly<Record<string, (context: Context) => void>> = {
     button.setToggled(true);
   },
   Disabled: (context) => addIconButton(context, 'outlined', 'search').setEnabled(false),
-  'With the keyboard': (context) => addIconButton(context, 'outlined', 'search').showKeyboardFocusEffect(),
-  'Near the pointer': (context) => {
+  'With keyboard focus': (context) => addIconButton(context, 'outlined', 'search').showKeyboardFocusEffect(),
+  'Only shown near the pointer': (context) => {
     const button = new TransientButton(context, styleOf('plus'), 16);
     button.setTranslate(48, 20);
     context.getStage().addChild(button);

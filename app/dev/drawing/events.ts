@@ -6,22 +6,22 @@ import './events.css';
 
 const REGIONS = ['North', 'East', 'South'];
 const COLORS = ['var(--accent)', 'var(--done)', 'var(--wait)'];
-const colorOf = (at: number) => COLORS[at % COLORS.length] ?? 'var(--accent)';
+const colorOf = (index: number) => COLORS[index % COLORS.length] ?? 'var(--accent)';
 const [WIDTH, HEIGHT, GAP, PER_ROW] = [44, 52, 8, 6];
 
 class Visit implements toolkit.Peer {
   readonly node: toolkit.Rect;
   readonly #board: Board;
-  readonly #at: number;
+  readonly #index: number;
   readonly #ring: toolkit.KeyboardFocusEffect;
   #hasKeyboard = false;
 
-  constructor(board: Board, at: number) {
+  constructor(board: Board, index: number) {
     this.#board = board;
-    this.#at = at;
+    this.#index = index;
     const { x, y, w, h } = this.getKeyboardBoundingBox();
     this.node = new toolkit.Rect(board.getCtx(), x, y, w, h);
-    this.node.setSolidFill(colorOf(at));
+    this.node.setSolidFill(colorOf(index));
     this.node.setFeedbackClassName('kx-plx-selectable');
     this.node.setSelectable(true);
     this.node.setAriaRole('img');
@@ -30,20 +30,20 @@ class Visit implements toolkit.Peer {
     this.#ring = new toolkit.KeyboardFocusEffect(board.getCtx(), board, bounds, { isOnTop: true });
   }
 
-  getId = () => `Visit ${this.#at + 1}`;
-  getCategories = () => [REGIONS[this.#at % REGIONS.length] ?? ''];
+  getId = () => `Visit ${this.#index + 1}`;
+  getCategories = () => [REGIONS[this.#index % REGIONS.length] ?? ''];
   getDisplayables = () => [this.node];
   getTargetElem = () => this.node.getElem();
   getDatatip = () => `<b>${this.getId()}</b>\n${this.getCategories()}`;
-  getDatatipColor = () => colorOf(this.#at);
+  getDatatipColor = () => colorOf(this.#index);
   getAriaLabel = () => `${this.getId()}, ${this.getCategories()}`;
   isSelectable = () => true;
   isSelected = () => this.node.isSelected();
-  isDoubleClickable = () => this.#at === 0;
+  isDoubleClickable = () => this.#index === 0;
   isShowingKeyboardFocusEffect = () => this.#hasKeyboard;
 
   getKeyboardBoundingBox(): toolkit.Rectangle {
-    const [column, row] = [this.#at % PER_ROW, Math.floor(this.#at / PER_ROW)];
+    const [column, row] = [this.#index % PER_ROW, Math.floor(this.#index / PER_ROW)];
     return new toolkit.Rectangle(GAP + column * (WIDTH + GAP), GAP + row * (HEIGHT + GAP), WIDTH, HEIGHT);
   }
 
@@ -143,7 +143,7 @@ class Board extends toolkit.Container {
 }
 
 export const piece: Piece = {
-  title: 'Items that answer',
+  title: 'Items that react to events',
   render(host) {
     const drawing = make('div', { className: 'event-sample', tabIndex: 0, draggable: true });
     const log = make('p', { className: 'workbench-note event-log' });

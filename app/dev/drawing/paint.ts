@@ -32,10 +32,10 @@ function addBox(context: Context, fill?: Fill): Displayable {
 const samples: Readonly<Record<string, Readonly<Record<string, (context: Context) => void>>>> = {
   Fills: {
     'One colour': (context) => addBox(context),
-    'Half of it': (context) => addBox(context).setSolidFill(ACCENT, 0.5),
-    'To the right': (context) => addBox(context, new LinearGradientFill(0, [ACCENT, 'var(--accent-soft)'])),
-    Upwards: (context) => addBox(context, new LinearGradientFill(90, [ACCENT, 'var(--accent-soft)'])),
-    'By 30 degrees': (context) => addBox(context, new LinearGradientFill(30, [ACCENT, 'var(--accent-soft)'])),
+    'Half transparent': (context) => addBox(context).setSolidFill(ACCENT, 0.5),
+    'Gradient to the right': (context) => addBox(context, new LinearGradientFill(0, [ACCENT, 'var(--accent-soft)'])),
+    'Gradient upwards': (context) => addBox(context, new LinearGradientFill(90, [ACCENT, 'var(--accent-soft)'])),
+    'Gradient at 30 degrees': (context) => addBox(context, new LinearGradientFill(30, [ACCENT, 'var(--accent-soft)'])),
   },
   Patterns: Object.fromEntries(
     PATTERNS.flatMap((motif) =>
@@ -55,7 +55,7 @@ const samples: Readonly<Record<string, Readonly<Record<string, (context: Context
       },
     ]),
   ),
-  'Around and over': {
+  Effects: {
     Shadow: (context) => addBox(context).addDrawEffect(new Shadow(0, 2, 2, 'rgba(0, 0, 0, 0.5)')),
     Clipped: (context) => {
       const clip = new ClipPath();
@@ -67,7 +67,7 @@ const samples: Readonly<Record<string, Readonly<Record<string, (context: Context
       addBox(context).setMask(
         new Mask(new LinearGradientFill(0, ['#fff', '#fff'], [1, 0], [0.3, 1]), new Rectangle(0, 0, 128, 72)),
       ),
-    'Turned as a whole': (context) => {
+    'Rotated as a group': (context) => {
       const group = new Container(context);
       group.addChild(addBox(context, new PatternFill('smallChecker', ACCENT)));
       context.getStage().addChild(group);

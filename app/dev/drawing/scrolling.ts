@@ -38,28 +38,28 @@ function addRows(pane: toolkit.SimpleScrollableContainer, width: number): void {
 }
 
 export const piece: Piece = {
-  title: 'Scrollbars and the strip over a whole range',
+  title: 'Scrollbars and overviews',
   render(host) {
     const log = make('output', {});
     const contexts: toolkit.Context[] = [];
-    const draw = (title: string, className: string, fill: (context: toolkit.Context, width: number) => void) => {
+    const draw = (title: string, className: string, drawContent: (context: toolkit.Context, width: number) => void) => {
       const drawing = make('div', { className });
       host.append(make('h3', {}, title), drawing);
       const context = new toolkit.Context(drawing);
       context.setReadingDirection(getComputedStyle(drawing).direction === 'rtl' ? 'rtl' : 'ltr');
       contexts.push(context);
-      fill(context, drawing.clientWidth);
+      drawContent(context, drawing.clientWidth);
     };
     const logEvent = (event: toolkit.ComponentEvent) => {
       if (event.type === 'overview') log.textContent = `${event.subtype} ${monthOf(event.newX1 ?? 0)}`;
       if (event.type === 'plxSimpleScrollbar') log.textContent = `${event.subtype} ${Math.round(event.newMin)}`;
     };
-    draw('A pane with more than it can show', 'scrolling-sample', (context, width) => {
+    draw('A scrollable pane', 'scrolling-sample', (context, width) => {
       const pane = new toolkit.SimpleScrollableContainer(context, width, 180, 'always');
       context.getStage().addChild(pane);
       addRows(pane, width);
     });
-    draw('A bar', 'scrolling-sample-low', (context, width) => {
+    draw('A scrollbar', 'scrolling-sample-low', (context, width) => {
       const bar = new toolkit.SimpleScrollbar(context, logEvent);
       context.getStage().addChild(bar);
       bar.setTranslate(EDGE, 24);
@@ -68,7 +68,7 @@ export const piece: Piece = {
       bar.render({ min: 0, max: 1000, isHorizontal: true, isReversed, ...colors }, width - 2 * EDGE, 6);
       bar.setViewportRange(200, 450);
     });
-    draw('A year, of which some weeks are on show', 'scrolling-sample-low', (context, width) => {
+    draw('An overview of a year, with some weeks selected', 'scrolling-sample-low', (context, width) => {
       const strip = new Visits(context, logEvent);
       context.getStage().addChild(strip);
       const [xMin, xMax] = [Date.UTC(2026, 0, 1), Date.UTC(2027, 0, 1)];

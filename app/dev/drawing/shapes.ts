@@ -22,8 +22,8 @@ type Create = (context: Context) => Shape;
 const states: Readonly<Record<string, (shape: Shape) => void>> = {
   Plain: () => {},
   Hover: (shape) => shape.showHoverEffect(),
-  Chosen: (shape) => shape.setSelected(true),
-  Both: (shape) => {
+  Selected: (shape) => shape.setSelected(true),
+  'Selected, hover': (shape) => {
     shape.setSelected(true);
     shape.showHoverEffect();
   },
@@ -76,7 +76,7 @@ const pictureOf =
     return marker;
   };
 
-const outside: Create = (context) => {
+const outerStroke: Create = (context) => {
   const rect = new Rect(context, 12, 14, 20, 16);
   rect.setStrokeAlignment('outer');
   return rect;
@@ -101,7 +101,7 @@ const tables: Readonly<Record<string, Readonly<Record<string, Create>>>> = {
   },
   'Shapes, with borders of the style sheet': {
     Rect: styled((context) => new Rect(context, 12, 14, 20, 16).setCornerRadius(4, 4)),
-    'Rect, outer': styled(outside),
+    'Rect, outer': styled(outerStroke),
     Circle: styled((context) => new Circle(context, 22, 22, 10)),
     Polygon: styled((context) => new Polygon(context, PolygonUtils.getRegularPolygonPoints(22, 22, 6, 11, 0))),
     Path: styled((context) => new Path(context, 'M22 32C8 22 12 12 22 17c10-5 14 5 0 15z')),
@@ -130,15 +130,15 @@ export const piece: Piece = {
   title: 'Shapes and markers',
   render(host) {
     const contexts: Context[] = [];
-    const draw = (parent: HTMLElement, fill: (context: Context) => void, className = '') => {
+    const draw = (parent: HTMLElement, drawContent: (context: Context) => void, className = '') => {
       const drawing = make('div', { className: `shape-sample ${className}` });
       parent.append(drawing);
       const context = new Context(drawing);
       contexts.push(context);
-      fill(context);
+      drawContent(context);
     };
 
-    host.append(make('h3', { textContent: 'Point at them and choose' }));
+    host.append(make('h3', { textContent: 'Markers that react to hovering and clicks' }));
     draw(host, drawLive, 'shape-sample-wide');
     for (const [heading, rows] of Object.entries(tables)) {
       const body = make('tbody');

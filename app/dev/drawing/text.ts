@@ -31,12 +31,12 @@ const fitted: Readonly<Record<string, Create>> = {
   'One line': (context) => new OutputText(context, sentence),
   'On a background': (context) => new BackgroundOutputText(context, sentence, 0, 0, dark),
   'Several lines': (context) => new MultilineText(context, sentence),
-  'Two at most': twoLines,
-  'On a background, several': (context) => new BackgroundMultilineText(context, sentence, 0, 0, badge),
-  'Lines of its own': (context) =>
+  'Two lines at most': twoLines,
+  'Several lines on a background': (context) => new BackgroundMultilineText(context, sentence, 0, 0, badge),
+  'With line breaks': (context) =>
     new MultilineText(context, 'Harbour Street 12\nBuilding at the back\nHamburg', 0, 0, undefined, true),
   Arabic: (context) => new OutputText(context, 'شركة السفن البخارية لأعمال المياه والموانئ'),
-  'Arabic, several': (context) => new MultilineText(context, 'شركة السفن البخارية لأعمال المياه والموانئ'),
+  'Arabic, several lines': (context) => new MultilineText(context, 'شركة السفن البخارية لأعمال المياه والموانئ'),
   Emoji: (context) => new OutputText(context, 'At home 👩‍👩‍👧👨‍👩‍👦👩🏽‍🚀🇩🇪🏴‍☠️ and abroad'),
 };
 
@@ -92,8 +92,8 @@ export const piece: Piece = {
       return context;
     };
 
-    const room = make('input', { type: 'range', min: '0', max: '320', value: '160' });
-    host.append(make('label', { className: 'text-room' }, 'Room for a text', room));
+    const widthInput = make('input', { type: 'range', min: '0', max: '320', value: '160' });
+    host.append(make('label', { className: 'text-room' }, 'Width for a text', widthInput));
     const samples = Object.entries(fitted).map(([name, create]) => {
       const tile = make('div', { className: 'workbench-tile' });
       host.append(tile);
@@ -102,9 +102,9 @@ export const piece: Piece = {
       return { context, create };
     });
     const draw = () => {
-      for (const { context, create } of samples) drawFitted(context, create, room.valueAsNumber);
+      for (const { context, create } of samples) drawFitted(context, create, widthInput.valueAsNumber);
     };
-    room.addEventListener('input', draw);
+    widthInput.addEventListener('input', draw);
     draw();
 
     for (const [direction, heading] of [

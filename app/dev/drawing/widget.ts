@@ -11,7 +11,7 @@ const SALES: readonly Sale[] = [
   { id: 'Proposal', region: 'East', amount: 396_000 },
   { id: 'Negotiation', region: 'South', amount: 242_000 },
 ];
-const NEXT: readonly Sale[] = [
+const OTHER_SALES: readonly Sale[] = [
   { id: 'Proposal', region: 'East', amount: 510_000 },
   { id: 'Qualification', region: 'North', amount: 120_000 },
   { id: 'Won', region: 'South', amount: 301_000 },
@@ -38,7 +38,7 @@ function merge(sales: readonly Sale[], from: unknown, onto: unknown): readonly S
 }
 
 export const piece: Piece = {
-  title: 'A widget that draws',
+  title: 'Widget with a drawing',
   render(host) {
     const bars = make('kx-dev-sales-bars', { selectionMode: 'multiple', badge: drawStar, ariaLabel: 'Open deals' });
     const log = make('p', { className: 'workbench-note' });
@@ -74,7 +74,7 @@ export const piece: Piece = {
       make(
         'div',
         { className: 'workbench-row' },
-        button('Other month', () => show(sales === SALES ? NEXT : SALES)),
+        button('Other month', () => show(sales === SALES ? OTHER_SALES : SALES)),
         button('Narrower', () => bars.classList.toggle('is-narrow')),
         button('Take out and back', () => {
           const { nextSibling, parentNode } = bars;

@@ -39,23 +39,23 @@ const phone = (name: string, label: string, value: unknown) =>
   field('phone', label, value, { name, groupName: 'work', lovData: observableArray<unknown>(countries) });
 
 const makeFields = (isFilled: boolean): readonly FormField[] => {
-  const of = (value: unknown) => (isFilled ? value : null);
+  const ifFilled = (value: unknown) => (isFilled ? value : null);
   return [
     field('avatar', 'Picture', null, { imgValue: observable(isFilled ? '/icon.svg' : '') }),
-    field('selectOne', 'Stage', of('Proposal'), { lovData: listOf('Analysis', 'Proposal', 'Won') }),
-    field('selectOrdered', 'Rating', of('Warm'), { lovData: listOf('Cold', 'Warm', 'Hot') }),
-    field('selectTag', 'Kind of note', of('Visit'), { lovData: listOf('General', 'Visit', 'Call') }),
-    field('selectMany', 'Sectors', of('Dairy,Cold storage,Transport'), { lovData: listOf(...sectors) }),
-    field('multiEmail', 'To', of(['aoife.byrne@ballymore-creamery.example', 'kim@example.com']), {
+    field('selectOne', 'Stage', ifFilled('Proposal'), { lovData: listOf('Analysis', 'Proposal', 'Won') }),
+    field('selectOrdered', 'Rating', ifFilled('Warm'), { lovData: listOf('Cold', 'Warm', 'Hot') }),
+    field('selectTag', 'Kind of note', ifFilled('Visit'), { lovData: listOf('General', 'Visit', 'Call') }),
+    field('selectMany', 'Sectors', ifFilled('Dairy,Cold storage,Transport'), { lovData: listOf(...sectors) }),
+    field('multiEmail', 'To', ifFilled(['aoife.byrne@ballymore-creamery.example', 'kim@example.com']), {
       lovData: observableArray<unknown>(['ann@example.com', 'ben@example.com']),
     }),
-    field('date', 'Expected close', of('2026-02-27')),
-    field('datetime', 'Start', of('2026-02-27T09:30:00')),
-    field('boolean', 'Critical deal', of(true)),
-    phone('WorkPhoneCountryCode', 'Country', of('353')),
-    phone('WorkPhoneAreaCode', 'Area', of('21')),
-    phone('WorkPhoneNumber', 'Work phone', of('4279000')),
-    phone('WorkPhoneExtension', 'Extension', of('12')),
+    field('date', 'Expected close', ifFilled('2026-02-27')),
+    field('datetime', 'Start', ifFilled('2026-02-27T09:30:00')),
+    field('boolean', 'Critical deal', ifFilled(true)),
+    phone('WorkPhoneCountryCode', 'Country', ifFilled('353')),
+    phone('WorkPhoneAreaCode', 'Area', ifFilled('21')),
+    phone('WorkPhoneNumber', 'Work phone', ifFilled('4279000')),
+    phone('WorkPhoneExtension', 'Extension', ifFilled('12')),
   ];
 };
 

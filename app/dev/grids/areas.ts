@@ -14,12 +14,12 @@ import './grids.css';
 
 /** Provides areas and their tours. The header of an area expands and collapses its tours. */
 class Tours extends ProviderEventTarget<GridProviderEvents> implements DataGridProvider {
-  readonly #open = new Set<string>(['North']);
+  readonly #openAreas = new Set<string>(['North']);
 
   get #rows(): readonly { readonly area: string; readonly tour?: number }[] {
     return ['North', 'East', 'South', 'West', 'Islands'].flatMap((area) => [
       { area },
-      ...(this.#open.has(area) ? [1, 2, 3, 4].map((tour) => ({ area, tour })) : []),
+      ...(this.#openAreas.has(area) ? [1, 2, 3, 4].map((tour) => ({ area, tour })) : []),
     ]);
   }
 
@@ -45,7 +45,7 @@ class Tours extends ProviderEventTarget<GridProviderEvents> implements DataGridP
         rowHeader: rows.map(({ area, tour }, at) => ({
           index: rowOffset + at,
           data: tour === undefined ? area : `Tour ${tour}`,
-          metadata: tour === undefined ? { expanded: this.#open.has(area) ? 'expanded' : 'collapsed' } : {},
+          metadata: tour === undefined ? { expanded: this.#openAreas.has(area) ? 'expanded' : 'collapsed' } : {},
         })),
         columnHeader: days.map((day, at) => ({ index: columnOffset + at, data: day })),
       },
@@ -56,14 +56,14 @@ class Tours extends ProviderEventTarget<GridProviderEvents> implements DataGridP
     const { area } = this.#rows[index] ?? {};
     if (area === undefined) return;
     const detail = { axis: 'row', ranges: [{ offset: index + 1, count: 4 }] } as const;
-    const isOpen = this.#open.delete(area);
-    if (!isOpen) this.#open.add(area);
+    const isOpen = this.#openAreas.delete(area);
+    if (!isOpen) this.#openAreas.add(area);
     this.dispatchEvent(isOpen ? new DataGridProviderRemoveEvent(detail) : new DataGridProviderAddEvent(detail));
   }
 }
 
 export const piece: Piece = {
-  title: 'Grid whose rows open',
+  title: 'Grid with expandable rows',
   render(host) {
     const data = new Tours();
     const isTour = (name: unknown) => String(name).startsWith('Tour');

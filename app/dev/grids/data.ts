@@ -58,7 +58,7 @@ function schedule(): Sample {
         { length: Math.min(columnCount, days - columnOffset) },
         (_each, at) => columnOffset + at,
       );
-      const free = rows.flatMap((rowIndex) =>
+      const visits = rows.flatMap((rowIndex) =>
         columns
           .filter((column) => !isAway(rowIndex, column))
           .map((columnIndex) => ({ rowIndex, columnIndex, data: `${(rowIndex + columnIndex) % 4} visits` })),
@@ -71,7 +71,7 @@ function schedule(): Sample {
         totalRowCount: people,
         totalColumnCount: days,
         results: {
-          databody: [...journeys, ...free],
+          databody: [...journeys, ...visits],
           rowHeader: rows.map((index) => ({ index, data: `Person ${index + 1}` })),
           columnHeader: columns.map((index) => ({ index, data: `Day ${index + 1}` })),
         },
@@ -158,7 +158,7 @@ export const piece: Piece = {
   title: 'Data of grids',
   render(host) {
     const container = make('div', { className: 'workbench-tile dev-grids' });
-    const beside = make('div', {});
+    const controls = make('div', {});
     const show = (name: string) => {
       const { grid, others = [] } = samples[name]?.() ?? { grid: {} };
       const element = Object.assign(
@@ -168,9 +168,9 @@ export const piece: Piece = {
       );
       element.setAttribute('aria-label', name);
       container.replaceChildren(element);
-      beside.replaceChildren(...others);
+      controls.replaceChildren(...others);
     };
-    host.append(choice(Object.keys(samples), show), container, beside);
+    host.append(choice(Object.keys(samples), show), container, controls);
     show('Merged cells');
   },
 };

@@ -36,14 +36,14 @@ class Sheet extends ProviderEventTarget<GridProviderEvents> implements DataGridP
         data,
       })),
     );
-    const name = (offset: number, count: number, write: (index: number) => string) =>
+    const makeHeaders = (offset: number, count: number, write: (index: number) => string) =>
       Array.from({ length: count }, (_each, at) => ({ index: offset + at, data: write(offset + at) }));
     return {
       ...{ rowOffset, rowCount, columnOffset, columnCount, totalRowCount: size.rows, totalColumnCount: size.columns },
       results: {
         databody,
-        rowHeader: name(rowOffset, rowCount, (index) => String(index + 1)),
-        columnHeader: name(columnOffset, columnCount, (index) => String.fromCodePoint(65 + index)),
+        rowHeader: makeHeaders(rowOffset, rowCount, (index) => String(index + 1)),
+        columnHeader: makeHeaders(columnOffset, columnCount, (index) => String.fromCodePoint(65 + index)),
       },
     };
   }
@@ -57,10 +57,10 @@ class Sheet extends ProviderEventTarget<GridProviderEvents> implements DataGridP
   copy(source: GridSelectionRange, target: GridSelectionRange): void {
     const [from, to] = [boundsOf(source), boundsOf(target)];
     const [height, width] = [from.bottom - from.top + 1, from.right - from.left + 1];
-    const read = this.#values.map((values) => [...values]);
+    const oldValues = this.#values.map((values) => [...values]);
     for (let row = to.top; row <= Math.max(to.bottom, to.top + height - 1); row++) {
       for (let column = to.left; column <= Math.max(to.right, to.left + width - 1); column++) {
-        const values = read[from.top + ((row - to.top) % height)];
+        const values = oldValues[from.top + ((row - to.top) % height)];
         this.write(row, column, values?.[from.left + ((column - to.left) % width)] ?? '');
       }
     }
@@ -138,7 +138,7 @@ function makeStops(): HTMLElement {
 }
 
 export const piece: Piece = {
-  title: 'Grids to write in',
+  title: 'Editable grids',
   render(host) {
     const show = (grid: HTMLElement) => make('div', { className: 'workbench-tile dev-grids' }, grid);
     host.append(show(makeSheet()), show(makeStops()));

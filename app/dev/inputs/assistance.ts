@@ -36,7 +36,7 @@ export const piece: Piece = {
       field('label-hint="Name" help-hints.source="https://example.com/names"', length),
     );
     show(
-      'With room kept for one line',
+      'With space reserved for one line',
       field('label-hint="City" user-assistance-density="efficient"'),
       field('label-hint="Name" value="Mallow" user-assistance-density="efficient"', messages('error')),
     );

@@ -17,7 +17,7 @@ export const piece: Piece = {
       host.append(make('h3', {}, title), container);
     };
     show(
-      'One choice is a switch: off, on, disabled, read only, missing',
+      'A single option is a switch: off, on, disabled, disabled and on, read only, required',
       `<kx-checkboxset>${critical}</kx-checkboxset>`,
       `<kx-checkboxset value='["true"]'>${critical}</kx-checkboxset>`,
       `<kx-checkboxset disabled>${critical}</kx-checkboxset>`,

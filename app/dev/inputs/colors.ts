@@ -36,7 +36,7 @@ export const piece: Piece = {
       host.append(make('h3', {}, title), make('div', { className: 'workbench-fields' }, ...fields));
     const value = new Color('#3a7bd580');
     show(
-      'Any colour: free, disabled, read only',
+      'Any colour: editable, disabled, read only',
       spectrum({ labelHint: 'Marker', value }),
       spectrum({ labelHint: 'Marker', value, disabled: true }),
       spectrum({ labelHint: 'Marker', value, readonly: true }),

@@ -5,7 +5,7 @@ import type { Piece } from '../piece.ts';
 import 'kxs/kxdatetimepicker';
 import './textFields.css';
 
-const day = new IntlDateTimeConverter({ dateStyle: 'long' });
+const longDate = new IntlDateTimeConverter({ dateStyle: 'long' });
 
 function field(markup: string, properties: Readonly<Record<string, unknown>> = {}): HTMLElement {
   const host = make('div');
@@ -25,7 +25,7 @@ export const piece: Piece = {
     show(
       'Days',
       field(`<kx-input-date label-hint="Expected close" value="2026-02-27" ${onIcon}></kx-input-date>`, {
-        converter: day,
+        converter: longDate,
       }),
       field(`<kx-input-date label-hint="Next visit" ${onIcon}></kx-input-date>`),
       field(`<kx-input-date label-hint="Created" value="2026-01-12" readonly></kx-input-date>`),

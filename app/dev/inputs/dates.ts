@@ -36,8 +36,8 @@ export const piece: Piece = {
     const timeZone = labelledInput('Time zone', Intl.DateTimeFormat().resolvedOptions().timeZone);
     const typed = labelledInput('Typed by the user', '3/15/26 4:30 pm');
     const value = labelledInput('Value', new Date().toISOString());
-    const read = make('div', { className: 'workbench-grid' });
-    const written = make('div', { className: 'workbench-grid' });
+    const parsedTiles = make('div', { className: 'workbench-grid' });
+    const formattedTiles = make('div', { className: 'workbench-grid' });
     const relative = make('div', { className: 'workbench-grid' });
     const show = () => {
       const zone = timeZone.input.value;
@@ -45,7 +45,7 @@ export const piece: Piece = {
         outcome(() => convert(new IntlDateTimeConverter({ ...format, ...(zone && { timeZone: zone }) })));
       const relativeTo = (options: object) =>
         outcome(() => CrvDateTimeConverter.getInstance().formatRelative(value.input.value, options));
-      read.replaceChildren(
+      parsedTiles.replaceChildren(
         ...Object.entries(formats)
           .slice(0, 3)
           .map(([label, format]) =>
@@ -55,7 +55,7 @@ export const piece: Piece = {
             ),
           ),
       );
-      written.replaceChildren(
+      formattedTiles.replaceChildren(
         ...Object.entries(formats).map(([label, format]) =>
           tile(
             label,
@@ -74,13 +74,13 @@ export const piece: Piece = {
     show();
     host.append(
       make('div', { className: 'workbench-form' }, locale.field, timeZone.field),
-      make('h3', {}, 'Read'),
+      make('h3', {}, 'Parsed'),
       make('div', { className: 'workbench-form' }, typed.field),
-      read,
-      make('h3', {}, 'Written'),
+      parsedTiles,
+      make('h3', {}, 'Formatted'),
       make('div', { className: 'workbench-form' }, value.field),
-      written,
-      make('h3', {}, 'Seen from now'),
+      formattedTiles,
+      make('h3', {}, 'Relative to now'),
       relative,
     );
     return () => Config.setLocale(localeBefore);

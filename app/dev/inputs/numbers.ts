@@ -19,7 +19,7 @@ const formatsFor = (currency: string): Readonly<Record<string, NumberOptions>> =
 });
 
 /** Returns the parsed value, or the error message for the user. */
-function readAs(converter: IntlNumberConverter, text: string): string {
+function parseText(converter: IntlNumberConverter, text: string): string {
   try {
     return String(converter.parse(text));
   } catch (error) {
@@ -38,18 +38,18 @@ export const piece: Piece = {
     const currency = labelledInput('Currency', 'EUR');
     const typed = labelledInput('Typed by the user', '1,234.5');
     const value = labelledInput('Value', '-1234567.891');
-    const read = make('div', { className: 'workbench-grid' });
-    const written = make('div', { className: 'workbench-grid' });
+    const parsedTiles = make('div', { className: 'workbench-grid' });
+    const formattedTiles = make('div', { className: 'workbench-grid' });
     const show = () => {
       const converters = Object.entries(formatsFor(currency.input.value || 'EUR')).map(
         ([label, options]) => [label, new IntlNumberConverter(options)] as const,
       );
-      read.replaceChildren(
+      parsedTiles.replaceChildren(
         ...converters
           .filter(([label]) => ['Number', 'Amount of money', 'Percentage', 'Accounting'].includes(label))
-          .map(([label, converter]) => tile(label, readAs(converter, typed.input.value))),
+          .map(([label, converter]) => tile(label, parseText(converter, typed.input.value))),
       );
-      written.replaceChildren(
+      formattedTiles.replaceChildren(
         ...converters.map(([label, converter]) => tile(label, converter.format(value.input.value))),
       );
     };
@@ -58,12 +58,12 @@ export const piece: Piece = {
     show();
     host.append(
       make('div', { className: 'workbench-form' }, locale.field, currency.field),
-      make('h3', {}, 'Read'),
+      make('h3', {}, 'Parsed'),
       make('div', { className: 'workbench-form' }, typed.field),
-      read,
-      make('h3', {}, 'Written'),
+      parsedTiles,
+      make('h3', {}, 'Formatted'),
       make('div', { className: 'workbench-form' }, value.field),
-      written,
+      formattedTiles,
     );
     return () => Config.setLocale(localeBefore);
   },

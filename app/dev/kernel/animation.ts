@@ -22,7 +22,7 @@ export const piece: Piece = {
   render(host) {
     const tile = make('div', { className: 'workbench-tile' }, make('strong', {}, 'Okonkwo Cold Storage'), 'Kisumu');
     const buttons = effects.map((name) => button(name, () => AnimationUtils[name](tile, { duration: '600ms' })));
-    host.append(make('div', { className: 'workbench-row' }, ...buttons), make('h3', {}, 'What moves'), tile);
+    host.append(make('div', { className: 'workbench-row' }, ...buttons), make('h3', {}, 'Animated element'), tile);
     return undefined;
   },
 };

@@ -28,7 +28,7 @@ class VisitsViewModel {
     this.visits.unshift({ customer, isDone: observable(false) });
   };
 
-  readonly turnRound = () => {
+  readonly reverse = () => {
     this.visits.value = this.visits.value.toReversed();
   };
 
@@ -41,7 +41,7 @@ class VisitsViewModel {
 
 const markup = `
   <p class="workbench-note" role="status"><kx-bind-text value="[[text]]"></kx-bind-text></p>
-  <div class="workbench-row">${boundButton('add', 'Add a visit')}${boundButton('turnRound', 'Turn round')}</div>
+  <div class="workbench-row">${boundButton('add', 'Add a visit')}${boundButton('reverse', 'Reverse the order')}</div>
   <ol class="workbench-log"><kx-bind-for-each data="[[visits]]"><template data-kx-as="visit">
     <li class="workbench-tile">
       <strong :style.text-decoration="[[visit.data.isDone.value ? 'line-through' : '']]"><kx-bind-text value="[[visit.index + 1]]"></kx-bind-text>.

@@ -40,7 +40,7 @@ export const piece: Piece = {
       actionsWithLog({
         'Add at the top': () => customers.unshift(customerAt(next++)),
         'Remove the last': () => void customers.pop(),
-        'Turn around': () => {
+        'Reverse the order': () => {
           customers.value = customers.value.toReversed();
         },
         'Find "ki"': () => find({ filterCriterion: { text: 'ki' } }),

@@ -60,7 +60,7 @@ Composite.register('workbench-names', {
 });
 
 export const piece: Piece = {
-  title: 'Content that comes later, or from elsewhere',
+  title: 'Deferred content, and content from elsewhere',
   isBound: true,
   render(host) {
     host.append(...HtmlUtils.stringToNodeArray(markup));

@@ -31,17 +31,17 @@ export const piece: Piece = {
   render(host) {
     registerRows();
     const visits = observableArray(Array.from({ length: 12 }, (_, id) => visitAt(id)));
-    const saved = new ArrayDataProvider(visits, { keyAttributes: 'id' });
-    const edited = new BufferingDataProvider<Visit>(saved);
-    const page = new PagingDataProviderView<Visit>(edited, { pageSize: 5 });
+    const savedVisits = new ArrayDataProvider(visits, { keyAttributes: 'id' });
+    const editedVisits = new BufferingDataProvider<Visit>(savedVisits);
+    const page = new PagingDataProviderView<Visit>(editedVisits, { pageSize: 5 });
     let next = visits.value.length;
     const turnTo = async (number: number) => {
       await page.setPage(number);
       return `Page ${page.getPage() + 1} of ${page.getPageCount()}, ${page.totalSize()} visits`;
     };
     const save = () => {
-      for (const edit of edited.getSubmittableItems()) {
-        edited.setItemStatus(edit, 'submitting');
+      for (const edit of editedVisits.getSubmittableItems()) {
+        editedVisits.setItemStatus(edit, 'submitting');
         if (edit.operation === 'add') visits.push(edit.item.data);
         else visits.value = visits.value.filter(({ id }) => id !== edit.item.metadata.key);
       }
@@ -54,16 +54,16 @@ export const piece: Piece = {
         'Next page': () => turnTo(page.getPage() + 1),
         Add: () => {
           const data = visitAt(next++);
-          edited.addItem({ data, metadata: { key: data.id } });
+          editedVisits.addItem({ data, metadata: { key: data.id } });
         },
         'Remove the first': async () => {
           const [first] = (await page.fetchByOffset({ offset: 0 })).results;
-          if (first) edited.removeItem(first);
+          if (first) editedVisits.removeItem(first);
         },
-        Discard: () => edited.resetAllUnsubmittedItems(),
+        Discard: () => editedVisits.resetAllUnsubmittedItems(),
         Save: save,
         'Show sections': async () => {
-          const sections = new GroupingDataProvider<Visit>(saved);
+          const sections = new GroupingDataProvider<Visit>(savedVisits);
           await sections.fetchByOffset({ offset: 0 });
           return sections.treeData.value;
         },

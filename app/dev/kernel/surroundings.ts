@@ -5,15 +5,15 @@ import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
 
 export const piece: Piece = {
-  title: 'Surroundings',
+  title: 'Device, locale and theme',
   render(host) {
     const range = ResponsiveObservableUtils.createScreenRangeObservable();
     const facts = make('pre', { className: 'workbench-tile' });
     const show = () => {
       const device = Config.getDeviceType();
       const theme = ThemeUtils.parseJSONFromFontFamily('kx-theme-json');
-      const known = { screen: range.peek(), device, locale: Config.getLocale(), theme };
-      facts.textContent = JSON.stringify(known, undefined, 2);
+      const environment = { screen: range.peek(), device, locale: Config.getLocale(), theme };
+      facts.textContent = JSON.stringify(environment, undefined, 2);
     };
     show();
     host.append(facts);

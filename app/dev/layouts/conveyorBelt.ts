@@ -19,8 +19,8 @@ const industries = [
 
 const samples: Readonly<Record<string, Partial<Belt>>> = {
   'With arrows': { arrowVisibility: 'visible' },
-  'Moved by a finger or a wheel alone': { arrowVisibility: 'hidden' },
-  'Somewhere in the middle, from the start': { arrowVisibility: 'visible', scrollPosition: 200 },
+  'Without arrows, scrolled by touch or wheel': { arrowVisibility: 'hidden' },
+  'Scrolled to the middle initially': { arrowVisibility: 'visible', scrollPosition: 200 },
   'From top to bottom': { arrowVisibility: 'visible', orientation: 'vertical' },
 };
 

@@ -8,9 +8,9 @@ type Strip = HTMLElementTagNameMap['kx-film-strip'];
 const months = ['January', 'February', 'March', 'April', 'May', 'June', 'July'];
 
 const samples: Readonly<Record<string, Partial<Strip>>> = {
-  'One item a page, to drag': { maxItemsPerPage: 1, arrowVisibility: 'hidden' },
+  'One item per page, without arrows': { maxItemsPerPage: 1, arrowVisibility: 'hidden' },
   'As many as fit, with arrows': { arrowVisibility: 'visible' },
-  'Arrows over the pages, round and round': {
+  'Arrows over the pages, which repeat endlessly': {
     maxItemsPerPage: 2,
     arrowVisibility: 'visible',
     arrowPlacement: 'overlay',

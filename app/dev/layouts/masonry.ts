@@ -40,12 +40,12 @@ function makeMenu(): HTMLElement {
     option.dataset.kxCommand = `kx-masonrylayout-${command}`;
     return option;
   });
-  const own = Object.entries({ resize: 'Change the size', remove: 'Remove' }).map(([command, label]) => {
+  const customEntries = Object.entries({ resize: 'Change the size', remove: 'Remove' }).map(([command, label]) => {
     const option = make('kx-option', {}, label);
     option.dataset.kxCommand = command;
     return option;
   });
-  const menu = make('kx-menu', {}, ...entries, make('kx-option'), ...own);
+  const menu = make('kx-menu', {}, ...entries, make('kx-option'), ...customEntries);
   menu.slot = 'contextMenu';
   return menu;
 }

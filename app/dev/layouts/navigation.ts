@@ -94,9 +94,9 @@ function makeRecords(): HTMLElement {
     if (!(event instanceof CustomEvent)) return;
     const { item, position, reference } = event.detail;
     const key = keyOf(item);
-    const others = records.value.filter(({ id }) => id !== key);
-    const at = others.findIndex(({ id }) => id === keyOf(reference)) + (position === 'after' ? 1 : 0);
-    records.value = others.toSpliced(at, 0, ...records.value.filter(({ id }) => id === key));
+    const otherRecords = records.value.filter(({ id }) => id !== key);
+    const insertIndex = otherRecords.findIndex(({ id }) => id === keyOf(reference)) + (position === 'after' ? 1 : 0);
+    records.value = otherRecords.toSpliced(insertIndex, 0, ...records.value.filter(({ id }) => id === key));
   });
   return bar;
 }

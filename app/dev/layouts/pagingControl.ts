@@ -23,7 +23,7 @@ const samples: Readonly<Record<string, () => Partial<Control>>> = {
     pageOptions: { type: 'dots', orientation: 'vertical' },
   }),
   'A list that grows': () => ({ data: rowsOf(60), pageSize: 20, mode: 'loadMore' }),
-  'A list that is too long': () => ({
+  'A list that exceeds the maximum': () => ({
     data: rowsOf(60),
     pageSize: 20,
     mode: 'loadMore',

@@ -5,7 +5,7 @@ import './messages.css';
 
 const severities = ['fatal', 'error', 'warning', 'info', 'confirmation'];
 
-const each = severities.map(
+const messages = severities.map(
   (severity) => `<kx-message message.severity="${severity}" message.summary="The visit was planned"
   message.detail="Kerrigan Cold Storage, Little Island" message.close-affordance="none"></kx-message>`,
 );
@@ -18,8 +18,8 @@ export const piece: Piece = {
       container.innerHTML = markup;
       host.append(make('h3', {}, title), container);
     };
-    show('As cards', `<kx-messages display="notification">${each.join('')}</kx-messages>`);
-    show('As bars', `<kx-messages>${each.slice(1, 3).join('')}</kx-messages>`);
+    show('As cards', `<kx-messages display="notification">${messages.join('')}</kx-messages>`);
+    show('As bars', `<kx-messages>${messages.slice(1, 3).join('')}</kx-messages>`);
     show(
       'With a category, an icon and a time of its own, and content of the page',
       `<kx-message message.category="Price list" message.icon="/images/crow.svg" message.severity="info"

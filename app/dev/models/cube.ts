@@ -27,7 +27,7 @@ export const piece: Piece = {
       { axis: 0, levels: [{ attribute: 'Year' }] },
       { axis: 1, levels: [{ attribute: 'Region' }, { attribute: 'Product' }] },
     ];
-    const sides = make('div', { className: 'workbench-row' });
+    const moveButtons = make('div', { className: 'workbench-row' });
     const container = make('div');
     let aggregation = aggregations.Total as CubeAggregation;
 
@@ -38,7 +38,7 @@ export const piece: Piece = {
         await show();
         // Focuses the level that was moved. It's now the last one of the other axis.
         const last = axis === 0 ? -1 : (layout[0]?.levels.length ?? 0) - 1;
-        [...sides.querySelectorAll('button')].at(last)?.focus();
+        [...moveButtons.querySelectorAll('button')].at(last)?.focus();
       };
       const buttons = layout.flatMap(({ axis, levels }) =>
         levels.map((level, index) => {
@@ -48,7 +48,7 @@ export const piece: Piece = {
       );
       const table = new GridTable('Deals', new CubeDataGridDataSource(cube), { showCell: toText });
       await table.draw();
-      sides.replaceChildren(...buttons);
+      moveButtons.replaceChildren(...buttons);
       container.replaceChildren(table.element);
     };
 
@@ -59,8 +59,8 @@ export const piece: Piece = {
     host.append(
       make('h3', {}, 'Deals'),
       choice(Object.keys(aggregations), choose),
-      make('h3', {}, 'Turn'),
-      sides,
+      make('h3', {}, 'Move between rows and columns'),
+      moveButtons,
       container,
     );
     await show();

@@ -19,18 +19,14 @@ export const piece: Piece = {
         'Initials',
         backgrounds.map((name) => avatar(`initials="AB" background="${name}"`)),
       ),
-      row('Image, icon, nobody known', [
-        avatar(`src="${photo}"`),
-        avatar('icon-class="workbench-sample-icon"'),
-        avatar(''),
-      ]),
+      row('Image, icon, neither', [avatar(`src="${photo}"`), avatar('icon-class="workbench-sample-icon"'), avatar('')]),
       row('Round', [avatar(`shape="circle" src="${photo}"`), avatar('shape="circle" initials="AB"')]),
       row(
         'Sizes',
         sizes.map((size) => avatar(`size="${size}" initials="AB" background="pink"`)),
       ),
       row(
-        'Sizes of the figure',
+        'Sizes of the default icon',
         sizes.map((size) => avatar(`size="${size}"`)),
       ),
     ].join('');

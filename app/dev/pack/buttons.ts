@@ -3,7 +3,7 @@ import type { Piece } from '../piece.ts';
 
 const chromings = ['callToAction', 'solid', 'outlined', 'borderless', 'danger'];
 const icon = '<span slot="startIcon" class="vkm-icon" aria-hidden="true">phone</span>';
-const each = (attributes: string, content = '') =>
+const createButtons = (attributes: string, content = '') =>
   chromings.map((name) => `<kx-c-button chroming="${name}" label="${name}" ${attributes}>${content}</kx-c-button>`);
 const row = (title: string, ...buttons: readonly string[]) =>
   `<h3>${title}</h3><div class="workbench-row">${buttons.join('')}</div>`;
@@ -12,10 +12,10 @@ export const piece: Piece = {
   title: 'Buttons',
   render(host) {
     host.innerHTML = [
-      row('At rest', ...each('')),
-      row('Disabled', ...each('disabled')),
-      row('With an icon', ...each('', icon)),
-      row('Icons only', ...each('display="icons"', icon)),
+      row('At rest', ...createButtons('')),
+      row('Disabled', ...createButtons('disabled')),
+      row('With an icon', ...createButtons('', icon)),
+      row('Icons only', ...createButtons('display="icons"', icon)),
       row(
         'Sizes',
         ...['sm', 'md', 'lg'].map((size) => `<kx-c-button size="${size}" label="Log a call"></kx-c-button>`),

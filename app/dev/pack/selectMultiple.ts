@@ -16,10 +16,10 @@ const sectors = [
   'Transport',
 ];
 const towns = ['Ballymore', 'Mallow', 'Little Island', 'Castletownbere', 'Limerick', 'Dunmore East', 'Kerrigan Cross'];
-const many = (count: number) =>
+const districts = (count: number) =>
   Array.from({ length: count }, (_each, index) => `${towns[index % towns.length]}, district ${index + 1}`);
 
-const provide = (labels: readonly string[]) =>
+const createProvider = (labels: readonly string[]) =>
   new ArrayDataProvider(
     labels.map((label) => ({ label, value: label })),
     { keyAttributes: 'value', textFilterAttributes: ['label'] },
@@ -27,7 +27,7 @@ const provide = (labels: readonly string[]) =>
 
 /** Creates a data provider that waits for `answer`, and fails if that rejects. */
 const delayed = (answer: () => Promise<unknown>) => {
-  const provider = provide(sectors);
+  const provider = createProvider(sectors);
   return Object.assign(provider, {
     fetchFirst: (parameters: object) => {
       const iterator = ArrayDataProvider.prototype.fetchFirst.call(provider, parameters)[Symbol.asyncIterator]();
@@ -37,7 +37,7 @@ const delayed = (answer: () => Promise<unknown>) => {
 };
 
 const field = (labelHint: string, properties: Partial<Field> = {}) =>
-  make('kx-c-select-multiple', { labelHint, itemText: 'label', data: provide(sectors), ...properties });
+  make('kx-c-select-multiple', { labelHint, itemText: 'label', data: createProvider(sectors), ...properties });
 
 export const piece: Piece = {
   title: 'Choose many values',
@@ -64,9 +64,9 @@ export const piece: Piece = {
     );
     show(
       'Lists',
-      field('No rows', { data: provide([]) }),
-      field('60 rows', { data: provide(many(60)) }),
-      field('5,000 rows', { data: provide(many(5000)), value: new Set(many(120)) }),
+      field('No rows', { data: createProvider([]) }),
+      field('60 rows', { data: createProvider(districts(60)) }),
+      field('5,000 rows', { data: createProvider(districts(5000)), value: new Set(districts(120)) }),
       field('Slow', { data: delayed(() => new Promise((resolve) => setTimeout(resolve, 1500))) }),
       field('Failing', { data: delayed(() => Promise.reject(new Error('Offline'))) }),
     );

@@ -56,7 +56,7 @@ export const piece: Piece = {
       text('Discount', { textAlign: 'end', value: '12' }),
     );
     show(
-      'To be cleared',
+      'With a clear button',
       text('Search', { labelEdge: 'none', placeholder: 'Search', clearIcon: 'always' }, icon('search', 'start')),
       text('City', { value: 'Mallow', clearIcon: 'conditional' }),
       text('At most five characters', { length: { max: 5 }, value: 'Cork' }),

@@ -32,7 +32,7 @@ async function findRows(): Promise<model.Row[]> {
  * Answers the search in place of the core. The ID is half a number higher than that of the core's request, so that the
  * store drops the core's own answer.
  */
-async function answer(outcome: string, id: number): Promise<void> {
+async function answerSearch(outcome: string, id: number): Promise<void> {
   const { dispatch } = state.store;
   const requestParameters = { key, request: { id: id + 0.5 } };
   dispatch(
@@ -61,15 +61,15 @@ async function answer(outcome: string, id: number): Promise<void> {
 function addSampleUser(): () => void {
   const { FORCE_OFFLINE_KEY, USER_ACCESS_KEY, USER_SETTINGS_KEY } = util.Constants;
   const [local, session] = [webstore.WebStoreFactory.getLocalStore(), webstore.WebStoreFactory.getSessionStore()];
-  const isKnown = services.UserSettingsProvider.getInstance().getLocalUserSettings() !== undefined;
+  const hasUser = services.UserSettingsProvider.getInstance().getLocalUserSettings() !== undefined;
   session.set(FORCE_OFFLINE_KEY, true);
-  if (!isKnown) {
+  if (!hasUser) {
     local.set(USER_SETTINGS_KEY, { UserName: 'workbench' });
     local.set(USER_ACCESS_KEY, { privileges: records.map(([type]) => `${type}.get`) });
   }
   return () => {
     session.set(FORCE_OFFLINE_KEY, false);
-    if (!isKnown) local.delete([USER_SETTINGS_KEY, USER_ACCESS_KEY]);
+    if (!hasUser) local.delete([USER_SETTINGS_KEY, USER_ACCESS_KEY]);
   };
 }
 
@@ -78,8 +78,8 @@ export const piece: Piece = {
   render(host) {
     services.MetadataProviderFactory.setDefaultAppDefinitionProvider(DefaultAppDefinitionProvider);
     createNavigationTracker();
-    const takeUserBack = addSampleUser();
-    addEventListener('pagehide', takeUserBack);
+    const removeSampleUser = addSampleUser();
+    addEventListener('pagehide', removeSampleUser);
     let outcome = 'Finds some';
     host.append(
       make('p', { className: 'workbench-note' }, 'Choose what the search does, open it and type "mallow".'),
@@ -92,12 +92,12 @@ export const piece: Piece = {
     callPageElement('askCorvane', 'populateNavigationItems');
     const stop = follow(
       ({ search }) => search[key]?.id,
-      (id = 0) => Number.isInteger(id) && queueMicrotask(() => void answer(outcome, id)),
+      (id = 0) => Number.isInteger(id) && queueMicrotask(() => void answerSearch(outcome, id)),
     );
     return () => {
       stop();
-      removeEventListener('pagehide', takeUserBack);
-      takeUserBack();
+      removeEventListener('pagehide', removeSampleUser);
+      removeSampleUser();
     };
   },
 };

@@ -46,11 +46,11 @@ export const piece: Piece = {
         },
         'Go offline': async () => (await open()).forceOffline(true),
         'Go online': async () => (await open()).forceOffline(false),
-        'Show what waits': async () => {
+        'Show pending requests': async () => {
           const log = await (await syncManager()).getSyncLog();
           return log.map(({ requestId, request }) => `${requestId} ${request.method} ${request.url}`);
         },
-        'Take back the last write': async () => {
+        'Undo the last write': async () => {
           const manager = await syncManager();
           const last = (await manager.getSyncLog()).findLast(({ request }) => request.method !== 'GET');
           if (!last) throw new Error('There are no pending writes');

@@ -18,7 +18,7 @@ export const piece: Piece = {
         Write: () => files.write(place(), content.input.value),
         Append: () => files.append(place(), content.input.value),
         Read: () => files.readText(place()),
-        Facts: () => files.stat(place()),
+        'File details': () => files.stat(place()),
         'List all': () => files.list({ root: 'data', path: '' }),
         Remove: () => files.remove(place()),
       }),

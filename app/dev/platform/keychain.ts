@@ -15,8 +15,8 @@ export const piece: Piece = {
     host.append(
       make('div', { className: 'workbench-form' }, key.field, secret.field),
       actionsWithLog({
-        Keep: () => keychain.set(key.input.value, service, secret.input.value),
-        Read: async () => (await keychain.get(key.input.value, service)) ?? 'Nothing is kept under this key',
+        Store: () => keychain.set(key.input.value, service, secret.input.value),
+        Read: async () => (await keychain.get(key.input.value, service)) ?? 'Nothing is stored under this key',
         Remove: () => keychain.remove(key.input.value, service),
       }),
     );

@@ -5,8 +5,8 @@ import type { Piece } from '../piece.ts';
 import './drawers.css';
 
 const samples: Readonly<Record<string, Omit<DrawerOptions, 'selector' | 'content'>>> = {
-  'Push aside': {},
-  'Lie over, modal': { displayMode: 'overlay', modality: 'modal' },
+  'Push the content aside': {},
+  'Cover the content, modal': { displayMode: 'overlay', modality: 'modal' },
   'From the end': { edge: 'end' },
   'Share the width': { displayMode: 'reflow' },
   'From below, modal': { edge: 'bottom', displayMode: 'overlay', modality: 'modal' },

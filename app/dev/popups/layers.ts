@@ -26,7 +26,7 @@ function launcher(label: string, [my, at]: Place, modality: string, signal: Abor
       { my, at, of: opener, collision: 'flipfit' },
       document.documentElement.dir === 'rtl',
     );
-    const place = () => PositionUtils.position(popup, position);
+    const alignPopup = () => PositionUtils.position(popup, position);
     service.open({
       popup,
       launcher: opener,
@@ -35,14 +35,14 @@ function launcher(label: string, [my, at]: Place, modality: string, signal: Abor
       events: {
         beforeOpen() {
           popup.hidden = false;
-          place();
+          alignPopup();
         },
         close,
         refresh() {
           const { left, top, width, height } = opener.getBoundingClientRect();
           const target = { element: opener, left, top, width, height };
           if (PositionUtils.isAligningPositionClipped({ target })) close();
-          else place();
+          else alignPopup();
         },
         autoDismiss({ target }) {
           const isInside = target instanceof Node && (popup.parentElement?.contains(target) || opener.contains(target));

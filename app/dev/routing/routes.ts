@@ -15,14 +15,14 @@ const views: Readonly<Record<string, string>> = {
   'views/customer.html': tile('Customer <kx-bind-text value="[[id]]"></kx-bind-text>'),
 };
 
-interface Place {
+interface RouteState {
   readonly params: { readonly id?: unknown };
 }
 
 class RoutedPage {
   readonly id: unknown;
 
-  constructor({ params }: Place) {
+  constructor({ params }: RouteState) {
     this.id = params.id;
   }
 }
@@ -34,19 +34,19 @@ export const piece: Piece = {
       urlAdapter: new UrlParamAdapter(),
     });
     const modules = new ModuleRouterAdapter(router, { require: async (path) => views[path] ?? RoutedPage });
-    const place = new ObservableRouterAdapter(router);
+    const currentRoute = new ObservableRouterAdapter(router);
     const status = make('p', { className: 'workbench-note', role: 'status' });
     const module = make('kx-module', { config: modules.configObservable.value });
     const ends = [
       modules.configObservable.subscribe((config) => {
         module.config = config;
       }),
-      place.path.subscribe((path) => {
+      currentRoute.path.subscribe((path) => {
         status.textContent = `Path: ${path}`;
       }),
     ];
-    const stay = make('input', { type: 'checkbox' });
-    router.beforeStateChange.subscribe(({ accept }) => accept(!stay.checked));
+    const stayCheckbox = make('input', { type: 'checkbox' });
+    router.beforeStateChange.subscribe(({ accept }) => accept(!stayCheckbox.checked));
 
     const open = (id: number) =>
       button(`Customer ${id}`, () =>
@@ -55,21 +55,21 @@ export const piece: Piece = {
         }),
       );
     const list = button('Customers', () => {
-      place.path.value = 'customers';
+      currentRoute.path.value = 'customers';
     });
     // A URL that was edited by hand may refer to a page that doesn't exist.
     router.sync().catch(() => router.go({ path: '' }));
     host.classList.add('dev-routing');
     host.append(
       make('div', { className: 'workbench-row' }, list, open(1), open(2)),
-      make('label', { className: 'workbench-row' }, stay, 'Something is not saved: stay here'),
+      make('label', { className: 'workbench-row' }, stayCheckbox, 'Something is not saved: stay here'),
       status,
       module,
     );
     return () => {
       for (const end of ends) end();
       modules.destroy();
-      place.destroy();
+      currentRoute.destroy();
       router.destroy();
       history.replaceState(null, '', location.pathname + location.hash);
     };

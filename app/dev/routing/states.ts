@@ -6,18 +6,18 @@ import type { Piece } from '../piece.ts';
 import './routing.css';
 
 /** Sets up routes: accounts have tabs, and an order has a number. */
-function configure(mayLeave: () => boolean): Router {
+function configure(canLeave: () => boolean): Router {
   const root = Router.rootInstance;
   // The workbench needs the part of the URL after "#" itself.
   Router.defaults.urlAdapter = new Router.urlParamAdapter();
   root.configure({
-    home: { isDefault: true, label: 'Home', canExit: mayLeave },
+    home: { isDefault: true, label: 'Home', canExit: canLeave },
     accounts: { label: 'Accounts' },
-    'order/{number}': { label: 'Order', canExit: mayLeave },
+    'order/{number}': { label: 'Order', canExit: canLeave },
   });
   root.createChildRouter('tabs', 'accounts').configure({
-    all: { isDefault: true, label: 'All', canExit: mayLeave },
-    near: { label: 'Close by', canExit: mayLeave },
+    all: { isDefault: true, label: 'All', canExit: canLeave },
+    near: { label: 'Close by', canExit: canLeave },
   });
   return root;
 }
@@ -26,9 +26,9 @@ export const piece: Piece = {
   title: 'Router with states',
   render(host) {
     const status = make('p', { className: 'workbench-tile', role: 'status' });
-    const stay = make('input', { type: 'checkbox' });
+    const stayCheckbox = make('input', { type: 'checkbox' });
     const note = labelledInput('Note in the address');
-    const root = configure(() => !stay.checked);
+    const root = configure(() => !stayCheckbox.checked);
 
     const show = () => {
       const states = root.currentChain.flatMap((router) => router.currentState.peek() ?? []);
@@ -47,7 +47,7 @@ export const piece: Piece = {
     host.append(
       status,
       make('div', { className: 'workbench-row' }, go('home'), go('accounts'), goToTab, go('order/4711')),
-      make('label', { className: 'workbench-row' }, stay, 'Something is not saved: stay here'),
+      make('label', { className: 'workbench-row' }, stayCheckbox, 'Something is not saved: stay here'),
       make('div', { className: 'workbench-form' }, note.field),
     );
     return () => {

@@ -26,12 +26,12 @@ export const piece: Piece = {
         container.replaceChildren(make('p', { className: 'workbench-failure' }, String(error)));
       }
     };
-    const reach = createConnectionChoice(['Server answers', 'Server fails', 'No network'], show);
+    const connectionChoice = createConnectionChoice(['Server answers', 'Server fails', 'No network'], show);
     const open = make('button', { type: 'button', className: 'vkm-button' }, 'Open the sheet');
     open.onclick = () => void show();
-    host.append(reach.element, open, container);
+    host.append(connectionChoice.element, open, container);
     return () => {
-      reach.end();
+      connectionChoice.end();
       container.replaceChildren();
     };
   },

@@ -18,15 +18,15 @@ import type { Piece } from '../piece.ts';
 import 'kxs/kxmodule';
 
 const samples: Readonly<Record<string, ChildListParameters>> = {
-  'Point of a report': { objectName: 'accounts', reportObject: { elastic: { queryId: 'customers' } } },
-  'Answer of the assistant': {
+  'Records of a report': { objectName: 'accounts', reportObject: { elastic: { queryId: 'customers' } } },
+  'Records of an answer': {
     objectName: 'accounts',
     botObject: { name: 'accounts' },
     parentRecordName: 'Chatbot',
   },
 };
 
-async function leaveAnswer(): Promise<void> {
+async function putAnswer(): Promise<void> {
   const names = ['Adare Creamery', 'Kerrigan Cold Storage'];
   const rows = await Promise.all(
     names.map((OrganizationName, at) => sampleRecord('accounts', { PartyId: at + 1, OrganizationName })),
@@ -42,7 +42,7 @@ export const piece: Piece = {
     const config = observable<ModuleConfig>({ view: [] });
     const router = VkRouter.getInstance();
     const open = async (name: string) => {
-      await leaveAnswer();
+      await putAnswer();
       await router.navigate('childList', samples[name] ?? { objectName: 'accounts' });
       config.value = { view, viewModel: new ChildListViewModel({ router, localStore: router.localStore }) };
     };

@@ -15,7 +15,7 @@ const actions = [
 ];
 
 const samples: Readonly<Record<string, Partial<SlimHeaderElement>>> = {
-  'Root, with the leaf to create': {
+  'Main screen, with a button to create records': {
     allowSearch: 'text',
     props: {
       title: { value: 'Accounts', labelSingular: 'Account' },
@@ -25,7 +25,7 @@ const samples: Readonly<Record<string, Partial<SlimHeaderElement>>> = {
   },
   Scrolled: { allowSearch: 'text', className: 'slim-header-collapse', props: { title: 'Accounts' } },
   'Scan, and further actions': { allowSearch: 'scan', otherActions: actions.slice(1), props: { title: 'Assets' } },
-  'Inner, with a menu': {
+  'Inner screen, with a menu': {
     allowSearch: 'none',
     props: { primaryAction, title: 'Reports', secondaryAction: { actions } },
   },
@@ -49,7 +49,7 @@ export const piece: Piece = {
     const show = (name: string, element: HTMLElement) =>
       host.append(make('h3', {}, name), make('div', { className: 'sample-wide' }, element));
     for (const [name, properties] of Object.entries(samples)) show(name, make('kx-vkm-slim-header', properties));
-    show('The way back alone', make('kx-vkm-primary-action', primaryAction));
+    show('Back button only', make('kx-vkm-primary-action', primaryAction));
     show('Dark', make('kx-vkm-primary-action', { ...primaryAction, displayMode: 'dark' }));
     placeDialogs(host);
     for (const name of [...Object.keys(metadata.events ?? {}), 'primaryHeaderAction']) {

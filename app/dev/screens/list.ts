@@ -13,7 +13,7 @@ import type { Piece } from '../piece.ts';
 import { createConnectionChoice } from '../records.ts';
 import 'kxs/kxmodule';
 
-/** The last one has no list, to show the error. */
+/** The last type doesn't exist, to show the error. */
 const objectNames = ['accounts', 'contacts', 'opportunities', 'leads', 'tasks', 'callsToLog', 'assets', 'unknown'];
 
 export const piece: Piece = {
@@ -28,19 +28,19 @@ export const piece: Piece = {
       await router.navigate('list', { objectName });
       config.value = { view, viewModel: new ListViewModel({ router, localStore: router.localStore }) };
     };
-    const reach = createConnectionChoice(['Server answers', 'Server fails', 'No network'], open);
+    const connectionChoice = createConnectionChoice(['Server answers', 'Server fails', 'No network'], open);
     const objects = choice(objectNames, (name) => {
       objectName = name;
       void open();
     });
     const module = make('div', {}, ...HtmlUtils.stringToNodeArray('<kx-module config="[[config]]"></kx-module>'));
-    host.append(objects, reach.element, module);
+    host.append(objects, connectionChoice.element, module);
     const unbind = bindNodes(module, { $data: { config } });
     placeDialogs(host);
     createNavigationTracker();
     void open();
     return () => {
-      reach.end();
+      connectionChoice.end();
       unbind();
     };
   },

@@ -18,7 +18,7 @@ async function describeSignIn(): Promise<string> {
 export const piece: Piece = {
   title: 'Login on a phone',
   render(host) {
-    const before = Runtime.current.platform;
+    const previousPlatform = Runtime.current.platform;
     const page = make('div', { id: 'globalBody', className: 'workbench-login' });
     host.append(page);
     let end: (() => void) | undefined;
@@ -59,7 +59,7 @@ export const piece: Piece = {
     return () => {
       listeners.abort();
       end?.();
-      startCore(before);
+      startCore(previousPlatform);
     };
   },
 };

@@ -28,7 +28,7 @@ const open = (name: string): ModuleConfig => ({
   viewModel: new Customer(name),
 });
 
-const after = (time: number, config: ModuleConfig) =>
+const delayed = (time: number, config: ModuleConfig) =>
   new Promise<ModuleConfig>((resolve) => setTimeout(resolve, time, config));
 
 export const piece: Piece = {
@@ -36,7 +36,7 @@ export const piece: Piece = {
   isBound: true,
   render(host) {
     const config = observable<ModuleConfig | Promise<ModuleConfig>>(open('Ballymore Creamery'));
-    const kept: ModuleConfig = { ...open('Kerrigan Cold Storage'), cleanupMode: 'none' };
+    const cachedModule: ModuleConfig = { ...open('Kerrigan Cold Storage'), cleanupMode: 'none' };
     const button = (label: string, choose: () => ModuleConfig | Promise<ModuleConfig>) =>
       make(
         'button',
@@ -57,15 +57,15 @@ export const piece: Piece = {
         'div',
         { className: 'workbench-row' },
         button('New', () => open('Dunmore Bakery Group')),
-        button('Slow', () => after(2000, open('Lough Derg Distillers'))),
-        button('Kept', () => kept),
+        button('Slow', () => delayed(2000, open('Lough Derg Distillers'))),
+        button('Kept', () => cachedModule),
       ),
       module,
     );
     const end = bindNodes(module, { $data: { config, animation: ModuleAnimations.fade } });
     return () => {
       end();
-      ModuleElementUtils.releaseView(kept);
+      ModuleElementUtils.releaseView(cachedModule);
     };
   },
 };

@@ -17,7 +17,7 @@ export const piece: Piece = {
   title: 'The whole app on a phone',
   isBound: true,
   render(host) {
-    const before = Runtime.current.platform;
+    const previousPlatform = Runtime.current.platform;
     const label = 'Share from another app (a text is a note)';
     const { field, input } = labelledInput(label, '', { type: 'file', multiple: true });
     const frame = make('div', { className: 'workbench-app' });
@@ -31,7 +31,7 @@ export const piece: Piece = {
     });
     return () => {
       ended.abort();
-      startCore(before);
+      startCore(previousPlatform);
     };
   },
 };

@@ -1,6 +1,6 @@
 import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
-import { failToProvide, groups, many, provide, provideSlowly, stages } from './samples/options.ts';
+import { createProvider, districts, failToProvide, groups, provideSlowly, stages } from './samples/options.ts';
 import 'kxs/kxselectcombobox';
 import '../inputs/textFields.css';
 
@@ -23,7 +23,7 @@ export const piece: Piece = {
       const choose = (labelHint: string, properties: Partial<Choice> = {}, value?: string) =>
         Object.assign(document.createElement(tag), {
           labelHint,
-          options: provide(stages),
+          options: createProvider(stages),
           ...(value && { value: isMultiple ? [value, 'Negotiation'] : value }),
           ...properties,
         });
@@ -40,13 +40,13 @@ export const piece: Piece = {
           choose('Invalid', { messagesCustom }, 'Analysis'),
           choose('Read-only', { readonly: true }, 'Proposal'),
           choose('Disabled', { disabled: true }, 'Proposal'),
-          choose('No options', { options: provide([]) }),
-          choose('40 options', { options: provide(many(40)) }),
-          choose('5,000 options', { options: provide(many(5000)), maximumResultCount: 0 }),
+          choose('No options', { options: createProvider([]) }),
+          choose('40 options', { options: createProvider(districts(40)) }),
+          choose('5,000 options', { options: createProvider(districts(5000)), maximumResultCount: 0 }),
           choose('Groups', { options: groups() }),
           choose('Slow', { options: provideSlowly() }),
           choose('Failing', { options: failToProvide() }),
-          choose('Options yet to come', { options: [] }, 'Proposal'),
+          choose('Options not loaded yet', { options: [] }, 'Proposal'),
           choose('Unknown value', {}, 'Dormant'),
           ...(tag.startsWith('kx-select') ? [choose('List of the phone', { renderMode: 'native' }, 'Proposal')] : []),
         ),

@@ -9,7 +9,7 @@ type Search = HTMLElementTagNameMap['kx-input-search'];
 const towns = ['Ballymore', 'Mallow', 'Little Island', 'Castletownbere', 'Limerick', 'Dunmore East', 'Kerrigan Cross'];
 const names = Array.from({ length: 200 }, (_each, index) => `${towns[index % towns.length]} Creamery ${index + 1}`);
 
-const provide = (labels: readonly string[]) =>
+const createProvider = (labels: readonly string[]) =>
   new ArrayDataProvider(
     labels.map((label) => ({ label, value: label })),
     { keyAttributes: 'value', textFilterAttributes: ['label'] },
@@ -46,10 +46,10 @@ export const piece: Piece = {
       make(
         'div',
         { className: 'workbench-fields' },
-        search('Search accounts', { suggestions: provide(names) }),
-        search('Search again', { suggestions: provide(names), value: 'Mallow' }),
+        search('Search accounts', { suggestions: createProvider(names) }),
+        search('Search again', { suggestions: createProvider(names), value: 'Mallow' }),
         search('Without suggestions'),
-        search('Nothing to suggest', { suggestions: provide([]) }),
+        search('Nothing to suggest', { suggestions: createProvider([]) }),
         search('Slow', { suggestions: new Delayed(() => new Promise((resolve) => setTimeout(resolve, 1500))) }),
         search('Failing', { suggestions: new Delayed(() => Promise.reject(new Error('Offline'))) }),
       ),

@@ -1,12 +1,12 @@
 import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
-import { failToProvide, groups, many, provide, provideSlowly, stages } from './samples/options.ts';
+import { createProvider, districts, failToProvide, groups, provideSlowly, stages } from './samples/options.ts';
 import 'kxs/kxselectsingle';
 import '../inputs/textFields.css';
 
 type Select = HTMLElementTagNameMap['kx-select-single'];
 const select = (labelHint: string, properties: Partial<Select> = {}) =>
-  make('kx-select-single', { labelHint, data: provide(stages), ...properties });
+  make('kx-select-single', { labelHint, data: createProvider(stages), ...properties });
 
 export const piece: Piece = {
   title: 'Choose one value',
@@ -25,14 +25,14 @@ export const piece: Piece = {
     );
     show(
       'Lists',
-      select('No rows', { data: provide([]) }),
-      select('3 rows', { data: provide(stages.slice(0, 3)) }),
-      select('40 rows', { data: provide(many(40)), value: many(40)[30] }),
-      select('5,000 rows', { data: provide(many(5000)) }),
+      select('No rows', { data: createProvider([]) }),
+      select('3 rows', { data: createProvider(stages.slice(0, 3)) }),
+      select('40 rows', { data: createProvider(districts(40)), value: districts(40)[30] }),
+      select('5,000 rows', { data: createProvider(districts(5000)) }),
       select('Groups', { data: groups() }),
       select('Slow', { data: provideSlowly() }),
       select('Failing', { data: failToProvide() }),
-      select('List yet to come', { data: [], value: 'Proposal' }),
+      select('List not loaded yet', { data: [], value: 'Proposal' }),
       select('Value without a row', { value: 'Dormant' }),
     );
   },

@@ -4,7 +4,7 @@ type Payload = ConversationMessage['messagePayload'];
 
 const answer = (messagePayload: Payload): ConversationMessage => ({ source: 'BOT', messagePayload });
 const messageOf = (messagePayload: Payload): ConversationMessage => ({ messagePayload });
-const saidText = (text: string) => messageOf({ type: 'text', text });
+const userText = (text: string) => messageOf({ type: 'text', text });
 
 const drawing = (colour: string, width: number, height: number) =>
   `data:image/svg+xml,${encodeURIComponent(
@@ -68,14 +68,14 @@ const cards = [
 
 const stars = ['1', '2', '3', '4', '5'].map(postback);
 
-const attached = (type: 'image' | 'video' | 'audio' | 'file', url: string, title?: string) =>
+const attachmentOf = (type: 'image' | 'video' | 'audio' | 'file', url: string, title?: string) =>
   ({ type: 'attachment', attachment: { type, url, ...(title && { title }) } }) as const;
 
 /** Conversations by the kind of message that they show. */
 export const chatMessages: Readonly<Record<string, readonly ConversationMessage[]>> = {
   Texts: [
     answer({ type: 'text', text: 'Good morning, Niamh. <b>Two visits</b> are planned for today.' }),
-    saidText('Show me <b>all</b> of them, please'),
+    userText('Show me <b>all</b> of them, please'),
     answer({
       type: 'text',
       headerText: 'Visits today',
@@ -93,7 +93,7 @@ export const chatMessages: Readonly<Record<string, readonly ConversationMessage[
     answer({ type: 'raw', payload: { route: ['Mallow', 'Cork'], minutes: 48 } }),
   ],
   Cards: [
-    saidText('Which evaporators do we have?'),
+    userText('Which evaporators do we have?'),
     answer({ type: 'card', layout: 'horizontal', cards, globalActions: [postback('Show all')] }),
   ],
   'Cards in a list': [answer({ type: 'card', layout: 'vertical', cards: cards.slice(0, 3) })],
@@ -113,14 +113,16 @@ export const chatMessages: Readonly<Record<string, readonly ConversationMessage[
     answer({ type: 'form', forms: forms.slice(2), formColumns: 1 }),
   ],
   Attachments: [
-    answer(attached('image', drawing('#7ba7bc', 320, 200), 'Compressor%20room.svg')),
-    answer(attached('image', drawing('#c98f6b', 200, 600), 'Cold store, from the gate to the last of its doors.svg')),
-    messageOf(attached('image', drawing('#8fae8b', 320, 200), 'Evaporator.svg')),
-    answer(attached('file', 'https://files.example/offers/Offer%202026-113.pdf')),
-    answer(attached('video', 'https://files.example/defrost.mp4')),
+    answer(attachmentOf('image', drawing('#7ba7bc', 320, 200), 'Compressor%20room.svg')),
+    answer(
+      attachmentOf('image', drawing('#c98f6b', 200, 600), 'Cold store, from the gate to the last of its doors.svg'),
+    ),
+    messageOf(attachmentOf('image', drawing('#8fae8b', 320, 200), 'Evaporator.svg')),
+    answer(attachmentOf('file', 'https://files.example/offers/Offer%202026-113.pdf')),
+    answer(attachmentOf('video', 'https://files.example/defrost.mp4')),
     // The file doesn't exist, to show a broken recording.
-    answer(attached('audio', `${location.origin}/dev/Voice%20note.wav`)),
-    messageOf(attached('file', 'https://files.example/notes.txt')),
+    answer(attachmentOf('audio', `${location.origin}/dev/Voice%20note.wav`)),
+    messageOf(attachmentOf('file', 'https://files.example/notes.txt')),
   ],
   'Ratings and places': [
     answer({

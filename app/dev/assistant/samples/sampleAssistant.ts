@@ -32,15 +32,15 @@ export function createSamplePhone(delay: number): SimulatedPhone {
   const phone = new SimulatedPhone();
   phone.geolocation.moveTo(51.8985, -8.4756);
   phone.sockets.answer((socket) => {
-    const say = (answer: object) => setTimeout(() => socket.send(JSON.stringify(answer)), delay);
+    const sendAnswer = (answer: object) => setTimeout(() => socket.send(JSON.stringify(answer)), delay);
     socket.onMessage = (data) => {
       const frame: unknown = JSON.parse(`${data}`);
       const payload = isObject(frame) && isObject(frame.messagePayload) ? frame.messagePayload : {};
       const { type, text, query } = payload;
-      if (type === 'closeSession') say({ source: 'BOT', messagePayload: { type: 'sessionClosed' } });
+      if (type === 'closeSession') sendAnswer({ source: 'BOT', messagePayload: { type: 'sessionClosed' } });
       else if (type === 'suggest') {
-        say({ suggestions: questions.filter((each) => each.toLowerCase().includes(`${query}`.toLowerCase())) });
-      } else if (type) for (const answer of answersTo(`${text}`)) say(answer);
+        sendAnswer({ suggestions: questions.filter((each) => each.toLowerCase().includes(`${query}`.toLowerCase())) });
+      } else if (type) for (const answer of answersTo(`${text}`)) sendAnswer(answer);
     };
     socket.accept();
   });
@@ -69,8 +69,8 @@ export function createSampleServices(): ChatServices {
           const text = words.slice(0, count).join(' ');
           onRecognitionText({ requestId: 'sample', type: isLast ? 'final' : 'partial', text });
         };
-        const sound = () => onVisualData?.(Uint8Array.from({ length: 256 }, () => Math.random() * 16));
-        timers = [setInterval(speak, 1000), setInterval(sound, 80)];
+        const sendSound = () => onVisualData?.(Uint8Array.from({ length: 256 }, () => Math.random() * 16));
+        timers = [setInterval(speak, 1000), setInterval(sendSound, 80)];
       },
       async stopRecognition() {
         stop();

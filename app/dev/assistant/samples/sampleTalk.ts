@@ -7,28 +7,33 @@ const Type = bot.BotUserActionType;
 
 const messageOf = (payload: string) => Object.assign(new bot.BotMessage(), { payload });
 
-const answer = (facts: Partial<bot.BotMessage>): bot.BotMessage =>
-  Object.assign(new bot.BotMessage(), { isBot: true, ...facts });
+const answer = (properties: Partial<bot.BotMessage>): bot.BotMessage =>
+  Object.assign(new bot.BotMessage(), { isBot: true, ...properties });
 
-const act = <Action extends object>(action: Action, facts: Partial<Action>): Action => Object.assign(action, facts);
+const withProperties = <Action extends object>(action: Action, properties: Partial<Action>): Action =>
+  Object.assign(action, properties);
 
-async function page(objectType: string, records: readonly Values[], more: Partial<model.CollectionOfRows> = {}) {
+async function createRows(
+  objectType: string,
+  records: readonly Values[],
+  properties: Partial<model.CollectionOfRows> = {},
+) {
   const rows = await Promise.all(records.map((values) => sampleRow(objectType, values)));
-  return Object.assign(new model.CollectionOfRows(), { rows, ...more });
+  return Object.assign(new model.CollectionOfRows(), { rows, ...properties });
 }
 
 /** Returns conversations by the type of answer that they show, with records from the demo data. */
 export async function sampleConversations(): Promise<Readonly<Record<string, readonly bot.BotMessage[]>>> {
   const { accounts = [], contacts = [], opportunities = [] } = createDemoData({ accounts: 6 });
-  const deals = await page('opportunities', opportunities.slice(0, 5), { hasMore: true });
-  const people = await page('contacts', contacts.slice(0, 1));
-  const task = await page('tasks', [{ Subject: 'Call Kerrigan', DueDate: '2026-03-11' }]);
-  const visit = await page('appointments', [
+  const deals = await createRows('opportunities', opportunities.slice(0, 5), { hasMore: true });
+  const people = await createRows('contacts', contacts.slice(0, 1));
+  const task = await createRows('tasks', [{ Subject: 'Call Kerrigan', DueDate: '2026-03-11' }]);
+  const visit = await createRows('appointments', [
     { Subject: 'Freezer retrofit, site walk', ActivityTypeCode: 'VISIT', ActivityStartDate: '2026-03-10T09:30:00' },
   ]);
-  const ofTask = { resourceName: 'tasks', rows: task };
-  const closing = new bot.DynamicParamsResponseType(bot.BotResponseTypes.DYNAMIC_PARAMS);
-  closing.dynamicParams = [
+  const taskContext = { resourceName: 'tasks', rows: task };
+  const closingDates = new bot.DynamicParamsResponseType(bot.BotResponseTypes.DYNAMIC_PARAMS);
+  closingDates.dynamicParams = [
     { id: 'EffectiveDate', operator: 'between', value: '2026-03-01::2026-03-31', position: 0, conjunction: 'and' },
   ];
   const searches = ['My accounts', 'Accounts without a visit this quarter', 'Key accounts in the south'];
@@ -36,12 +41,14 @@ export async function sampleConversations(): Promise<Readonly<Record<string, rea
   return {
     Records: [
       messageOf('What closes this month?'),
-      answer({ resourceName: 'opportunities', rows: deals, responseType: closing, paginationKey: '{}' }),
+      answer({ resourceName: 'opportunities', rows: deals, responseType: closingDates, paginationKey: '{}' }),
       messageOf('Call Aoife'),
       answer({
         resourceName: 'contacts',
         rows: people,
-        deviceAction: act(new bot.BotDeviceAction('CALL'), { attributes: ['WorkPhoneNumber', 'MobileNumber'] }),
+        deviceAction: withProperties(new bot.BotDeviceAction('CALL'), {
+          attributes: ['WorkPhoneNumber', 'MobileNumber'],
+        }),
         showTip: 'help',
       }),
     ],
@@ -49,14 +56,14 @@ export async function sampleConversations(): Promise<Readonly<Record<string, rea
       messageOf('Show creamery accounts'),
       answer({
         resourceName: 'accounts',
-        rows: await page('accounts', accounts.slice(0, 4)),
+        rows: await createRows('accounts', accounts.slice(0, 4)),
         searchText: 'creamery',
-        userAction: act(new bot.PickOneUserAction(Type.PICK_ONE), { userRelevantSearch: true }),
+        userAction: withProperties(new bot.PickOneUserAction(Type.PICK_ONE), { userRelevantSearch: true }),
       }),
       messageOf('My account lists'),
       answer({
         resourceName: 'accounts',
-        userAction: act(new bot.DidYouMeanUserAction(Type.DID_YOU_MEAN), {
+        userAction: withProperties(new bot.DidYouMeanUserAction(Type.DID_YOU_MEAN), {
           key: Type.SAVED_SEARCH,
           valueSet: searches.map((name) => ({ savedSearch: { id: name, name } })),
           hasMore: true,
@@ -66,13 +73,13 @@ export async function sampleConversations(): Promise<Readonly<Record<string, rea
     'New records': [
       messageOf('Create a task'),
       answer({
-        ...ofTask,
+        ...taskContext,
         userAction: new bot.CreateFieldInputUserAction(Type.CREATE_FIELD_INPUT, { label: 'Subject', allowSkip: true }),
       }),
       messageOf('Call Kerrigan tomorrow at three'),
       answer({
-        ...ofTask,
-        userAction: act(new bot.ConfirmCommitCreateUserAction(Type.CONFIRM_COMMIT_CREATE), {
+        ...taskContext,
+        userAction: withProperties(new bot.ConfirmCommitCreateUserAction(Type.CONFIRM_COMMIT_CREATE), {
           resource: 'tasks',
           fields: [
             { field: 'Subject', value: 'Call Kerrigan', label: 'Subject' },
@@ -82,14 +89,14 @@ export async function sampleConversations(): Promise<Readonly<Record<string, rea
       }),
       messageOf('No'),
       answer({
-        ...ofTask,
+        ...taskContext,
         userAction: new bot.ConfirmCommitCreateNoResponseUserAction(Type.CONFIRM_COMMIT_CREATE_NO_RESPONSE),
       }),
       messageOf('Yes'),
       answer({
-        ...ofTask,
+        ...taskContext,
         showTip: 'attachments',
-        userAction: act(new bot.MessageUserAction(Type.MESSAGE), { message: 'Create issued' }),
+        userAction: withProperties(new bot.MessageUserAction(Type.MESSAGE), { message: 'Create issued' }),
       }),
     ],
     Questions: [
@@ -100,7 +107,7 @@ export async function sampleConversations(): Promise<Readonly<Record<string, rea
       }),
       answer({
         resourceName: 'accounts',
-        userAction: act(new bot.RequestedFieldUserAction(Type.REQUESTED_FIELD), {
+        userAction: withProperties(new bot.RequestedFieldUserAction(Type.REQUESTED_FIELD), {
           resource: 'accounts',
           fieldLabel: 'Phone',
           fieldValue: '021 555 0142',

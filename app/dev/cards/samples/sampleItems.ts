@@ -14,18 +14,18 @@ import { noLists } from '../../../templates/values/listsOfValues.ts';
 
 const { FORCE_OFFLINE_KEY, USER_ACCESS_KEY, USER_SETTINGS_KEY } = util.Constants;
 
-/** Creates a field with a value that belongs to no object type. `facts.rawDisplayType` sets its display type. */
-export function sampleField(value: unknown, facts: Partial<LayoutField> = {}): LayoutField {
+/** Creates a field with a value that belongs to no object type. `properties.rawDisplayType` sets its display type. */
+export function sampleField(value: unknown, properties: Partial<LayoutField> = {}): LayoutField {
   const field = {
     name: 'Value',
     rawDisplayType: 'text',
     showLabel: false,
     hidden: false,
     currencyField: 'Currency',
-    ...facts,
+    ...properties,
   };
   fillField(field, { objectType: 'samples', values: { [field.name]: value, Currency: 'EUR' }, lovs: noLists });
-  return Object.assign(field, facts.dncFlag && { dncFlag: observable(true) });
+  return Object.assign(field, properties.dncFlag && { dncFlag: observable(true) });
 }
 
 export const sampleAvatar = (name: string): LayoutField =>
@@ -43,8 +43,8 @@ export type SampleSlots = Readonly<Partial<Record<SlotName, LayoutField | string
  * application definition.
  */
 export function sampleItem(templateType: string, slots: SampleSlots): TemplateItem {
-  const fields = Object.entries(slots).flatMap(([slot, held]) =>
-    held === undefined ? [] : [[slot, typeof held === 'object' ? held : sampleField(held)]],
+  const fields = Object.entries(slots).flatMap(([slot, content]) =>
+    content === undefined ? [] : [[slot, typeof content === 'object' ? content : sampleField(content)]],
   );
   return {
     ...makeItem({}),
@@ -56,7 +56,7 @@ export function sampleItem(templateType: string, slots: SampleSlots): TemplateIt
   };
 }
 
-/** Loads the packaged application definition, unless the core already has one. Cards have stars afterwards. */
+/** Loads the packaged application definition, unless the core has one. Cards need it to show a star for favorites. */
 export async function loadSampleDefinition(): Promise<void> {
   if (services.MetadataProviderFactory.getCachedAppDefinition()) return;
   services.MetadataProviderFactory.setDefaultAppDefinitionProvider(DefaultAppDefinitionProvider);
@@ -106,15 +106,17 @@ async function makeCards(objectType: string, choice: SampleChoice): Promise<read
   const { count = 3, childName, viewType = ViewTypes.LIST } = choice;
   const data = createDemoData({ accounts: count });
   const code = activityCodes[objectType];
-  const all = code ? data.activities?.filter((record) => record.ActivityFunctionCode === code) : data[objectType];
-  const records: readonly Values[] = all ?? [];
+  const allRecords = code
+    ? data.activities?.filter((record) => record.ActivityFunctionCode === code)
+    : data[objectType];
+  const records: readonly Values[] = allRecords ?? [];
   const layout = await (childName ? getChildLayout(objectType, childName, viewType) : getLayout(objectType, viewType));
   const [template] = Array.isArray(layout) ? layout : [];
   if (!template) throw new Error(`The definition has no card for ${childName ?? objectType}`);
 
   const toRow = (values: Values) => sampleRow(objectType, values);
   const parent = childName ? { row: await toRow(records[0] ?? {}), childName } : undefined;
-  const shown = childName
+  const shownRecords = childName
     ? records
         .flatMap((record) => record[childName])
         .filter(isValues)
@@ -124,6 +126,15 @@ async function makeCards(objectType: string, choice: SampleChoice): Promise<read
   const lists = Object.fromEntries(fieldsOf(template).map((field) => [pathOf(field), { data: data.lookups }]));
   const items = observableArray<TemplateItem>();
   const actions = template.contextualActions;
-  populateRowDataIntoListTemplate(shown.slice(0, count), template, lists, items, actions, [], objectType, parent);
+  populateRowDataIntoListTemplate(
+    shownRecords.slice(0, count),
+    template,
+    lists,
+    items,
+    actions,
+    [],
+    objectType,
+    parent,
+  );
   return items.peek();
 }

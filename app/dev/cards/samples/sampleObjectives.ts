@@ -3,13 +3,16 @@ import { state } from 'vkcore';
 import type { Objective } from '../../../kestrix-composites/kx-vkm/objective-picker/index.ts';
 import { sampleField } from './sampleItems.ts';
 
-interface Facts {
+interface ObjectiveDetails {
   readonly code?: unknown;
   readonly meaning?: string;
   readonly isCompleted?: boolean;
 }
 
-export const sampleObjective = (text: string, { code, meaning, isCompleted = false }: Facts = {}): Objective => ({
+export const sampleObjective = (
+  text: string,
+  { code, meaning, isCompleted = false }: ObjectiveDetails = {},
+): Objective => ({
   itemKey: { name: 'ObjectiveId', value: observable(crypto.randomUUID()) },
   primaryItem: sampleField(text),
   secondaryItem: sampleField(isCompleted),

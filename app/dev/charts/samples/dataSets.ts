@@ -20,25 +20,28 @@ const [HOT, WARM, COOL] = ['Hot', 'Warm', 'Cool'];
 /** Returns a point on a wave with noise. The result only depends on the index. */
 const wave = (index: number) => Math.round(400 + 300 * Math.sin(index / 60) + ((index * 7919) % 101));
 
-const points = (count: number, at: (index: number) => object): readonly Row[] =>
+const points = (count: number, valuesOf: (index: number) => object): readonly Row[] =>
   Array.from({ length: count }, (_each, index) => ({
     seriesId: ['Dairy', 'Meat', 'Drinks', 'Logistics'][index % 4] ?? '',
     groupId: [`Account ${index + 1}`],
-    ...at(index),
+    ...valuesOf(index),
   }));
 
 const spread = (count: number) =>
   points(count, (index) => ({ x: 40 + ((index * 37) % 50), y: (index * 53) % 45, z: 1 + ((index * 29) % 90) }));
 
-const dense = Array.from({ length: 1000 }, (_each, index) => `${index + 1}`);
+const manyGroups = Array.from({ length: 1000 }, (_each, index) => `${index + 1}`);
 const long = 'Refrigeration plants for creameries, cold rooms and slaughterhouses in the west of Ireland';
 
 interface DataSet {
   readonly title: string;
   /** Rows for charts with groups along an axis. */
   readonly grouped: readonly Row[];
+  /** Rows for pies and funnels. */
   readonly slices: readonly Row[];
+  /** Rows with coordinates, for bubbles and scatter charts. */
   readonly spread: readonly Row[];
+  /** Rows with quartiles and prices, for box plots and stock charts. */
   readonly ranges: readonly Row[];
 }
 
@@ -68,13 +71,13 @@ export const dataSets: readonly DataSet[] = [
   },
   {
     title: '1,000 points',
-    grouped: rowsOf(dense, { 'This year': dense.map((_each, index) => wave(index)) }),
-    slices: rowsOf([''], Object.fromEntries(dense.map((name, index) => [name, [wave(index)]]))),
+    grouped: rowsOf(manyGroups, { 'This year': manyGroups.map((_each, index) => wave(index)) }),
+    slices: rowsOf([''], Object.fromEntries(manyGroups.map((name, index) => [name, [wave(index)]]))),
     spread: spread(1000),
-    ranges: quartiles(dense),
+    ranges: quartiles(manyGroups),
   },
   {
-    title: 'Hostile',
+    title: 'Extreme values',
     grouped: rowsOf([long, '', '<b>Meat</b>', 'مصانع الألبان', 'One'], {
       [long]: [12_000_000_000, null, -4_000_000_000, 0, 1],
       Nothing: [null, null, null, null, null],

@@ -27,7 +27,7 @@ const isContent = (value: unknown): value is { element: SVGElement; w: number; h
   typeof value === 'object' && value !== null && 'element' in value;
 
 /** Returns the x coordinate of an element. `x` is its distance from the side where reading starts. */
-const place = (x: number, width = 0, all = WIDTH) => (document.documentElement.dir === 'rtl' ? all - x - width : x);
+const getX = (x: number, width = 0, all = WIDTH) => (document.documentElement.dir === 'rtl' ? all - x - width : x);
 
 /** Draws a card with a button, or a frame around the cards of a team. */
 export function renderCard({ id, content, rootElement }: Readonly<Record<string, unknown>>): object {
@@ -39,7 +39,7 @@ export function renderCard({ id, content, rootElement }: Readonly<Record<string,
     const inside = draw('g', { transform: 'translate(16 36)' }, content.element);
     const title = draw(
       'text',
-      { x: place(36, 0, width), y: 23, fill: 'var(--ink)', class: 'diagram-card-title' },
+      { x: getX(36, 0, width), y: 23, fill: 'var(--ink)', class: 'diagram-card-title' },
       'Field sales',
     );
     return { insert: draw('g', {}, frame, title, inside) };
@@ -52,7 +52,7 @@ export function renderCard({ id, content, rootElement }: Readonly<Record<string,
     stroke: 'var(--edge-soft)',
   });
   const write = (text: string, x: number) =>
-    draw('text', { x: place(x), y: 36, fill: 'var(--ink)', class: 'diagram-card-title' }, text);
+    draw('text', { x: getX(x), y: 36, fill: 'var(--ink)', class: 'diagram-card-title' }, text);
   if (id === 'team') return { insert: draw('g', {}, background, write('Field sales', 36)) };
   const [name = ''] = String(id).split(' ');
   const call = button('Call', () => {
@@ -63,9 +63,9 @@ export function renderCard({ id, content, rootElement }: Readonly<Record<string,
       'g',
       {},
       background,
-      draw('circle', { cx: place(30), cy: 32, r: 18, fill: 'var(--accent-soft)' }),
+      draw('circle', { cx: getX(30), cy: 32, r: 18, fill: 'var(--accent-soft)' }),
       write(name, 58),
-      draw('foreignObject', { x: place(140, 84), y: 10, width: 84, height: 44 }, call),
+      draw('foreignObject', { x: getX(140, 84), y: 10, width: 84, height: 44 }, call),
     ),
   };
 }

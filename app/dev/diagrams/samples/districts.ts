@@ -72,9 +72,9 @@ export function createDistricts(): { readonly map: KxThematicMapElement; readonl
   const visit = make('span', { className: 'vkm-chip', draggable: true }, 'Drag this visit to a district in colour');
   const visits = [...visitsAtFirst];
   const findDistrict = ({ target }: Event): number | undefined => {
-    const place = target instanceof Node ? getSubIdByNode(map, target) : undefined;
-    if (typeof place !== 'object' || !place || !('subId' in place && 'index' in place)) return undefined;
-    return place.subId === 'kx-thematicmap-area' && typeof place.index === 'number' ? place.index : undefined;
+    const mapPart = target instanceof Node ? getSubIdByNode(map, target) : undefined;
+    if (typeof mapPart !== 'object' || !mapPart || !('subId' in mapPart && 'index' in mapPart)) return undefined;
+    return mapPart.subId === 'kx-thematicmap-area' && typeof mapPart.index === 'number' ? mapPart.index : undefined;
   };
   map.addEventListener('dragover', (event) => {
     if (findDistrict(event) !== undefined) event.preventDefault();

@@ -35,9 +35,9 @@ export function layOutTree(context: DiagramLayoutContext, isRightToLeft: boolean
   };
   const placeTeam = (id: unknown, x: number, y: number): number => {
     const node = context.getNodeById(id);
-    let below = node ? place(node, x, y) : y;
-    for (const report of reports.get(id) ?? []) below = placeTeam(report, x + INDENT, below);
-    return below;
+    let nextY = node ? place(node, x, y) : y;
+    for (const report of reports.get(id) ?? []) nextY = placeTeam(report, x + INDENT, nextY);
+    return nextY;
   };
   const [top] = nodesOf(context);
   if (!top) return;
@@ -45,10 +45,10 @@ export function layOutTree(context: DiagramLayoutContext, isRightToLeft: boolean
   const teams = reports.get(top.getId()) ?? [];
   const columns = Math.max(1, Math.min(teams.length, Math.floor(size.w / COLUMN)));
   const start = place(top, 0, 0);
-  const ends = Array.from({ length: columns }, () => start);
+  const columnEnds = Array.from({ length: columns }, () => start);
   for (const [index, id] of teams.entries()) {
     const column = index % columns;
-    ends[column] = placeTeam(id, INDENT + column * COLUMN, ends[column] ?? start);
+    columnEnds[column] = placeTeam(id, INDENT + column * COLUMN, columnEnds[column] ?? start);
   }
   drawElbows(context, isRightToLeft);
   // Starts with the top of the chart. Fitting everybody into the view would make the text unreadable.
@@ -65,9 +65,9 @@ function drawElbows(context: DiagramLayoutContext, isRightToLeft: boolean): void
     if (!start || !end || !from || !to) continue;
     const x = isRightToLeft ? to.x + sizeOf(end).w : to.x;
     const step = isRightToLeft ? INDENT / 2 : -INDENT / 2;
-    const out = isRightToLeft ? from.x + sizeOf(start).w - step : from.x - step;
+    const lineX = isRightToLeft ? from.x + sizeOf(start).w - step : from.x - step;
     const bottom = from.y + sizeOf(start).h;
-    link?.setPoints(['M', out, bottom, 'V', bottom + GAP / 2, 'H', x + step, 'V', to.y + sizeOf(end).h / 2, 'H', x]);
+    link?.setPoints(['M', lineX, bottom, 'V', bottom + GAP / 2, 'H', x + step, 'V', to.y + sizeOf(end).h / 2, 'H', x]);
   }
 }
 
@@ -102,10 +102,10 @@ function drawStraight(context: DiagramLayoutContext, sizes?: ReadonlyMap<unknown
     const { w, h } = sizes?.get(id) ?? (node ? sizeOf(node) : { w: 0, h: 0 });
     let [x, y] = [w / 2, h / 2];
     // Positions in a container are relative to its content area.
-    for (let at = node; at; at = at.getParentNode()) {
-      const { left = 0, top = 0 } = at.getParentNode()?.getContainerPadding() ?? {};
-      x += (at.getPosition()?.x ?? 0) + left;
-      y += (at.getPosition()?.y ?? 0) + top;
+    for (let ancestor = node; ancestor; ancestor = ancestor.getParentNode()) {
+      const { left = 0, top = 0 } = ancestor.getParentNode()?.getContainerPadding() ?? {};
+      x += (ancestor.getPosition()?.x ?? 0) + left;
+      y += (ancestor.getPosition()?.y ?? 0) + top;
     }
     return { x, y, w, h };
   };
@@ -113,9 +113,9 @@ function drawStraight(context: DiagramLayoutContext, sizes?: ReadonlyMap<unknown
     const link = context.getLinkByIndex(index);
     const [start, end] = [boxOf(link?.getStartId()), boxOf(link?.getEndId())];
     const [dx, dy] = [end.x - start.x, end.y - start.y];
-    const shareOf = ({ w, h }: Size) =>
+    const fractionInside = ({ w, h }: Size) =>
       sizes ? Math.min(w / 2 / Math.abs(dx || 0.1), h / 2 / Math.abs(dy || 0.1), 0.5) : 0;
-    const [first, last] = [shareOf(start), 1 - shareOf(end)];
+    const [first, last] = [fractionInside(start), 1 - fractionInside(end)];
     link?.setPoints([start.x + dx * first, start.y + dy * first, start.x + dx * last, start.y + dy * last]);
   }
 }
@@ -123,17 +123,22 @@ function drawStraight(context: DiagramLayoutContext, sizes?: ReadonlyMap<unknown
 /** Stacks the nodes in each container, and puts the containers next to each other. */
 export function layOutContainers(context: DiagramLayoutContext, columns: number, isRightToLeft: boolean): void {
   const sizes = new Map<unknown, Size>();
-  const place = (nodes: readonly DiagramLayoutContextNode[], perRow: number, gap: number, isMirrored = false): Size => {
+  const placeNodes = (
+    nodes: readonly DiagramLayoutContextNode[],
+    perRow: number,
+    gap: number,
+    isMirrored = false,
+  ): Size => {
     let [x, y, rowHeight, width] = [0, 0, 0, 0];
     for (const [index, node] of nodes.entries()) {
       if (index > 0 && index % perRow === 0) [x, y, rowHeight] = [0, y + rowHeight + gap, 0];
       const children = node.getChildNodes();
       if (children) node.setContainerPadding(34, 16, 16, 16);
       const padding = children && node.getContainerPadding();
-      const inside = children ? place(children, 1, 16) : sizeOf(node);
+      const contentSize = children ? placeNodes(children, 1, 16) : sizeOf(node);
       const size = padding
-        ? { w: inside.w + padding.left + padding.right, h: inside.h + padding.top + padding.bottom }
-        : inside;
+        ? { w: contentSize.w + padding.left + padding.right, h: contentSize.h + padding.top + padding.bottom }
+        : contentSize;
       sizes.set(node.getId(), size);
       const left = isMirrored ? -x - size.w : x;
       node.setPosition({ x: left, y });
@@ -145,6 +150,6 @@ export function layOutContainers(context: DiagramLayoutContext, columns: number,
     }
     return { w: width, h: y + rowHeight };
   };
-  place(nodesOf(context), columns, 48, isRightToLeft);
+  placeNodes(nodesOf(context), columns, 48, isRightToLeft);
   drawStraight(context, sizes);
 }

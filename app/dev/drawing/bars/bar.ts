@@ -25,7 +25,7 @@ export class Bar implements toolkit.Peer {
   readonly #color: string;
   readonly #owner: toolkit.Container;
   readonly #description: string;
-  readonly #next: (bar: Bar, event: toolkit.BaseEvent) => Bar | undefined;
+  readonly #findNext: (bar: Bar, event: toolkit.BaseEvent) => Bar | undefined;
   #ring: toolkit.KeyboardFocusEffect | undefined;
 
   constructor(
@@ -33,13 +33,13 @@ export class Bar implements toolkit.Peer {
     sale: Sale,
     { index, width, color }: BarPlace,
     description: string,
-    next: (bar: Bar, event: toolkit.BaseEvent) => Bar | undefined,
+    findNext: (bar: Bar, event: toolkit.BaseEvent) => Bar | undefined,
   ) {
     this.sale = sale;
     this.#owner = owner;
     this.#color = color;
     this.#description = description;
-    this.#next = next;
+    this.#findNext = findNext;
     this.node = new toolkit.Rect(owner.getCtx(), 0, 0, width, THICKNESS);
     this.node.setCornerRadius(4);
     this.node.setSolidFill(color);
@@ -61,7 +61,7 @@ export class Bar implements toolkit.Peer {
   isSelectable = () => true;
   isSelected = () => this.node.isSelected();
   isShowingKeyboardFocusEffect = () => this.#ring !== undefined;
-  getNextNavigable = (event: toolkit.BaseEvent) => this.#next(this, event);
+  getNextNavigable = (event: toolkit.BaseEvent) => this.#findNext(this, event);
   getKeyboardBoundingBox = (space?: toolkit.Displayable) => this.node.getDimensions(space);
 
   setSelected(isSelected: boolean): void {

@@ -16,7 +16,7 @@ type BarOwner = toolkit.ManagedComponent & BarStage;
 /** Highlights the region under the pointer, and lets the user drag a bar onto another one. */
 export class BarEvents extends toolkit.EventManager<BarOwner> {
   readonly #gestures: BarGestures;
-  #target: Bar | undefined;
+  #dropTarget: Bar | undefined;
 
   constructor(context: toolkit.Context, callback: toolkit.EventCallback, component: BarOwner) {
     super(context, callback, component);
@@ -79,15 +79,15 @@ export class BarEvents extends toolkit.EventManager<BarOwner> {
 
   protected override ShowDropEffect(event: toolkit.DragEvent): void {
     const target = this.#barAt(event);
-    if (target === this.#target) return;
+    if (target === this.#dropTarget) return;
     this.ClearDropEffect();
-    this.#target = target;
+    this.#dropTarget = target;
     target?.showHoverEffect();
   }
 
   protected override ClearDropEffect(): void {
-    this.#target?.hideHoverEffect();
-    this.#target = undefined;
+    this.#dropTarget?.hideHoverEffect();
+    this.#dropTarget = undefined;
   }
 
   #barAt({ target }: toolkit.DragEvent): Bar | undefined {

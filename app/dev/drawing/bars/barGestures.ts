@@ -11,27 +11,27 @@ export interface BarStage extends toolkit.Container {
 
 const PINCH = 'pinch';
 const ZOOM_RATE = 0.05;
-const LEAST_PART = 0.2;
+const MIN_PART = 0.2;
 
 /** Selects bars with a marquee that the mouse draws, and zooms the scale with the mouse wheel or two fingers. */
 export class BarGestures {
   readonly #stage: BarStage;
-  readonly #selectIn: (bars: readonly Bar[], isAdding: boolean, isDone: boolean) => void;
+  readonly #selectBars: (bars: readonly Bar[], isAdding: boolean, isDone: boolean) => void;
   readonly #endDrags: (() => void) | undefined;
   #marquee: toolkit.MarqueeHandler | undefined;
   #panZoom: toolkit.PanZoomHandler | undefined;
 
   constructor(
     stage: BarStage,
-    isFree: (event: toolkit.PointerEvents) => boolean,
-    selectIn: (bars: readonly Bar[], isAdding: boolean, isDone: boolean) => void,
+    isBesideBars: (event: toolkit.PointerEvents) => boolean,
+    selectBars: (bars: readonly Bar[], isAdding: boolean, isDone: boolean) => void,
   ) {
     this.#stage = stage;
-    this.#selectIn = selectIn;
+    this.#selectBars = selectBars;
     // On touch devices, dragging scrolls the page.
     if (toolkit.Agent.isTouchDevice()) return;
     this.#endDrags = toolkit.SvgDocumentUtils.addDragListeners(stage, {
-      start: (event) => isFree(event) && this.#begin(event),
+      start: (event) => isBesideBars(event) && this.#begin(event),
       move: (event) => this.#drag(event, false),
       end: (event) => this.#drag(event, true),
     });
@@ -45,7 +45,7 @@ export class BarGestures {
   /** Returns whether the event was over the scale. */
   turnWheel({ pageX, pageY, wheelDelta = 0 }: toolkit.MouseEvent): boolean {
     const event = this.#newPanZoom().processMouseWheel(this.#toStage({ pageX, pageY }), wheelDelta);
-    if (event) this.#stretch(event);
+    if (event) this.#zoomScale(event);
     return event !== undefined;
   }
 
@@ -59,7 +59,7 @@ export class BarGestures {
       const [first, second] = moved.touches;
       const step = first && second && this.#panZoom?.processPinchMove(this.#toStage(first), this.#toStage(second));
       moved.preventDefault();
-      if (step) this.#stretch(step);
+      if (step) this.#zoomScale(step);
     };
     const end = () => {
       this.#panZoom?.processPinchEnd();
@@ -96,8 +96,8 @@ export class BarGestures {
       : this.#marquee?.processDragMove(point, event.ctrlKey);
     if (!area) return;
     const box = new toolkit.Rectangle(area.x, area.y, area.w, area.h);
-    const met = this.#stage.bars.filter(({ node }) => node.getDimensions(this.#stage).intersects(box));
-    this.#selectIn(met, area.ctrlKey, isDone);
+    const touchedBars = this.#stage.bars.filter(({ node }) => node.getDimensions(this.#stage).intersects(box));
+    this.#selectBars(touchedBars, area.ctrlKey, isDone);
   }
 
   #newPanZoom(): toolkit.PanZoomHandler {
@@ -105,13 +105,13 @@ export class BarGestures {
     return new toolkit.PanZoomHandler(this.#stage, scaleArea, scaleArea, ZOOM_RATE);
   }
 
-  #stretch({ dxMin, dxMax }: toolkit.PanZoomEvent): void {
+  #zoomScale({ dxMin, dxMax }: toolkit.PanZoomEvent): void {
     const { shownPart, scaleArea } = this.#stage;
     const [from, to] = shownPart;
     const isRightToLeft = toolkit.Agent.isRightToLeft(this.#stage.getCtx());
     const [first, last] = isRightToLeft ? [-dxMax, -dxMin] : [dxMin, dxMax];
     const perPixel = (to - from) / scaleArea.w;
-    const part = Math.min(1, Math.max(LEAST_PART, to - from + (last - first) * perPixel));
+    const part = Math.min(1, Math.max(MIN_PART, to - from + (last - first) * perPixel));
     const start = Math.min(1 - part, Math.max(0, from + first * perPixel));
     this.#stage.showPart(start, start + part);
   }

@@ -14,21 +14,24 @@ afterEach(() => {
 
 /** Returns a function that counts the remaining listeners on window, document and body, which outlive all elements. */
 function watchListeners(): () => number {
-  const added = [window, document, document.body].flatMap((target) => {
+  const targets = [window, document, document.body].flatMap((target) => {
     const { calls } = vi.spyOn(target, 'addEventListener').mock;
     const removed = vi.spyOn(target, 'removeEventListener').mock.calls;
     return [{ calls, removed }];
   });
   return () =>
-    added.flatMap(({ calls, removed }) =>
+    targets.flatMap(({ calls, removed }) =>
       calls.filter(([type, listener, options]) => {
         const isEnded = typeof options === 'object' && (options.once || options.signal?.aborted);
-        return !isEnded && !removed.some(([other, gone]) => other === type && gone === listener);
+        return (
+          !isEnded &&
+          !removed.some(([removedType, removedListener]) => removedType === type && removedListener === listener)
+        );
       }),
     ).length;
 }
 
-it('leaves no elements and listeners behind when it is created and removed 200 times, also during its animation', async () => {
+it('removes its elements and listeners after 200 rounds of creating and removing it, also during its animation', async () => {
   const countListeners = watchListeners();
   const countNodes = () => document.querySelectorAll('*').length;
   const nodes = countNodes();
@@ -51,7 +54,7 @@ it('leaves no elements and listeners behind when it is created and removed 200 t
   });
 });
 
-it("keeps only one copy of the application's drawing on a bar when the bars are redrawn", async () => {
+it('keeps only one copy of a drawing that the application adds to a bar when the bars are redrawn', async () => {
   const badge = vi.fn(({ data }: Readonly<Record<string, unknown>>) =>
     Object(data).id === 'Won' ? { insert: document.createElementNS('http://www.w3.org/2000/svg', 'circle') } : {},
   );

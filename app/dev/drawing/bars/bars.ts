@@ -17,7 +17,7 @@ const GAP = 12;
 /** Space around the bars, for the border of a selected one. */
 const EDGE = 4;
 /** Maximum fraction of the width that names can take. */
-const MOST_FOR_LABELS = 0.4;
+const MAX_LABEL_FRACTION = 0.4;
 
 /** Shows sales as bars, one below the other. */
 export class Bars extends toolkit.BaseComponent<BarsOptions> implements BarStage {
@@ -25,6 +25,7 @@ export class Bars extends toolkit.BaseComponent<BarsOptions> implements BarStage
   scaleArea = new toolkit.Rectangle();
   shownPart: readonly [from: number, to: number] = [0, 1];
   protected override readonly Defaults = new toolkit.BaseComponentDefaults<BarsOptions>({
+    // Name of the theme.
     mirel: { animationDuration: 500, animationOnDisplay: 'auto', animationOnDataChange: 'auto', currency: 'EUR' },
   });
   readonly #events: BarEvents;
@@ -61,13 +62,13 @@ export class Bars extends toolkit.BaseComponent<BarsOptions> implements BarStage
     this.setSelectionMode(this.Options.selectionMode);
     this.select(this.Options.selection ?? []);
 
-    const leaving = new toolkit.Container(context);
-    this.addChild(leaving);
-    const handler = new toolkit.DataAnimationHandler(context, leaving);
+    const leavingBars = new toolkit.Container(context);
+    this.addChild(leavingBars);
+    const handler = new toolkit.DataAnimationHandler(context, leavingBars);
     if (options) handler.constructAnimation(old.bars, this.#bars);
     old.picture?.removeFromParent();
     this.FinishRender(handler.getNumPlayables() > 0 ? handler.getAnimation(true) : undefined, () => {
-      for (const container of [old.picture, leaving]) {
+      for (const container of [old.picture, leavingBars]) {
         container?.removeFromParent();
         container?.destroy();
       }
@@ -87,17 +88,17 @@ export class Bars extends toolkit.BaseComponent<BarsOptions> implements BarStage
     const stretch = (this.shownPart[1] - this.shownPart[0]) / (to - from);
     this.shownPart = [from, to];
     for (const { node } of this.#bars) node.setWidth(node.getWidth() * stretch);
-    this.#placeGround();
+    this.#positionBackground();
   }
 
   /** Mirrors the background in right-to-left languages. It contains no text. */
-  #placeGround(): void {
+  #positionBackground(): void {
     const { x, w } = this.scaleArea;
     const [from, to] = this.shownPart;
-    const hidden = (from / (to - from)) * w;
+    const hiddenWidth = (from / (to - from)) * w;
     const isRightToLeft = toolkit.Agent.isRightToLeft(this.getCtx());
     this.#background?.setMatrix(
-      new toolkit.Matrix(isRightToLeft ? -1 : 1, 0, 0, 1, isRightToLeft ? x + w + hidden : x - hidden, 0),
+      new toolkit.Matrix(isRightToLeft ? -1 : 1, 0, 0, 1, isRightToLeft ? x + w + hiddenWidth : x - hiddenWidth, 0),
     );
   }
 
@@ -107,25 +108,25 @@ export class Bars extends toolkit.BaseComponent<BarsOptions> implements BarStage
     const style = new toolkit.CSSStyle(labelStyle);
     const names = items.map(({ id }) => id);
     const widest = toolkit.TextUtils.getMaxTextStringWidth(context, names, style);
-    const labelWidth = Math.min(Math.ceil(widest), width * MOST_FOR_LABELS);
-    const room = Math.max(0, width - labelWidth - GAP - EDGE);
-    const most = Math.max(1, ...items.map(({ amount }) => amount));
+    const labelWidth = Math.min(Math.ceil(widest), width * MAX_LABEL_FRACTION);
+    const barsWidth = Math.max(0, width - labelWidth - GAP - EDGE);
+    const maxAmount = Math.max(1, ...items.map(({ amount }) => amount));
     const money = context.getNumberConverter({ style: 'currency', currency, maximumFractionDigits: 0 });
 
     const isRightToLeft = toolkit.Agent.isRightToLeft(context);
     const start = labelWidth + GAP;
     const height = items.length * ROW;
-    this.scaleArea = new toolkit.Rectangle(isRightToLeft ? EDGE : start, 0, room, height);
+    this.scaleArea = new toolkit.Rectangle(isRightToLeft ? EDGE : start, 0, barsWidth, height);
     const backdrop = new toolkit.Rect(context, 0, 0, width, height);
     backdrop.setInvisibleFill();
     const frame = new toolkit.Container(context);
     const clip = new toolkit.ClipPath();
-    clip.addRect(this.scaleArea.x - EDGE, 0, room + 2 * EDGE, height);
+    clip.addRect(this.scaleArea.x - EDGE, 0, barsWidth + 2 * EDGE, height);
     frame.setClipPath(clip);
     const background = new toolkit.Container(context);
     frame.addChild(background);
     this.#background = background;
-    this.#placeGround();
+    this.#positionBackground();
     for (const node of [backdrop, frame]) picture.addChild(node);
     return items.map((item, index) => {
       const label = new toolkit.OutputText(context, item.id, isRightToLeft ? width - labelWidth : labelWidth);
@@ -137,11 +138,11 @@ export class Bars extends toolkit.BaseComponent<BarsOptions> implements BarStage
       toolkit.TextUtils.fitText(label, labelWidth, ROW, picture);
       const place = {
         index,
-        width: ((item.amount / most) * room) / (this.shownPart[1] - this.shownPart[0]),
+        width: ((item.amount / maxAmount) * barsWidth) / (this.shownPart[1] - this.shownPart[0]),
         color: this.#colors.getValue(item.region),
       };
       const amount = money?.format(item.amount) ?? String(item.amount);
-      const bar = new Bar(background, item, place, amount, (from, event) => this.#next(from, event));
+      const bar = new Bar(background, item, place, amount, (from, event) => this.#findNext(from, event));
       this.#events.associate(bar.node, bar);
       this.#events.associate(label, bar);
       this.#drawBadge(picture, item, isRightToLeft ? width - start - THICKNESS : start, index);
@@ -160,7 +161,7 @@ export class Bars extends toolkit.BaseComponent<BarsOptions> implements BarStage
     content.renderContent(badge, { data: item, size: THICKNESS }, bounds);
   }
 
-  #next(from: Bar, event: toolkit.BaseEvent): Bar | undefined {
+  #findNext(from: Bar, event: toolkit.BaseEvent): Bar | undefined {
     if (!(event instanceof toolkit.KeyboardEvent)) return from;
     return toolkit.KeyboardHandler.getNextNavigable(from, event, this.#bars, { ignoresBounds: true });
   }

@@ -2,23 +2,23 @@ import type { CellSet, GridAxis, GridDataSource, GridSort, HeaderSet } from 'kxs
 import { make } from '../../make.ts';
 import '../models.css';
 
-interface Look {
+interface TableOptions {
   /** Returns the content of a cell. The default is its value. */
   readonly showCell?: (value: unknown, place: { readonly row: number; readonly column: number }) => Node | string;
   /** True if column headers can be clicked to sort. */
   readonly isSorted?: boolean;
 }
 
-const most = 500;
+const maxCount = 500;
 
 const readHeaders = (source: GridDataSource, axis: GridAxis): Promise<HeaderSet | null> =>
   new Promise((resolve, reject) =>
-    source.fetchHeaders({ axis, start: 0, count: most }, { success: (headers) => resolve(headers), error: reject }),
+    source.fetchHeaders({ axis, start: 0, count: maxCount }, { success: (headers) => resolve(headers), error: reject }),
   );
 
 const readCells = (source: GridDataSource): Promise<CellSet> =>
   new Promise((resolve, reject) => {
-    const ranges = (['row', 'column'] as const).map((axis) => ({ axis, start: 0, count: most }));
+    const ranges = (['row', 'column'] as const).map((axis) => ({ axis, start: 0, count: maxCount }));
     source.fetchCells(ranges, { success: (cells) => resolve(cells), error: reject });
   });
 
@@ -34,13 +34,13 @@ const isFirst = (headers: HeaderSet, index: number, level: number): boolean =>
 export class GridTable {
   readonly #body = make('table', { className: 'dev-models-table' });
   readonly element = make('div', { className: 'dev-models-scroll', tabIndex: 0, role: 'region' }, this.#body);
-  #drawing = {};
+  #latestDrawing = {};
   #sort: GridSort | null = null;
 
   constructor(
     label: string,
     readonly source: GridDataSource,
-    readonly look: Look = {},
+    readonly options: TableOptions = {},
   ) {
     this.element.ariaLabel = label;
     source.on('change', () => void this.draw());
@@ -48,10 +48,10 @@ export class GridTable {
 
   async draw(): Promise<void> {
     const drawing = {};
-    this.#drawing = drawing;
+    this.#latestDrawing = drawing;
     const cells = await readCells(this.source);
     const [columns, rows] = [await readHeaders(this.source, 'column'), await readHeaders(this.source, 'row')];
-    if (this.#drawing !== drawing) return;
+    if (this.#latestDrawing !== drawing) return;
     const head = columns ? this.#makeHead(columns, cells, rows?.getLevelCount() ?? 0) : [];
     const body = indexesOf(cells.getCount('row')).map((row) => this.#makeRow(cells, rows, row));
     const buttons = () => [...this.#body.querySelectorAll('button')];
@@ -66,8 +66,8 @@ export class GridTable {
         .filter((index) => isFirst(columns, index, level))
         .map((index) => {
           const header = this.#makeColumnHeader(columns, index, level);
-          const isOverOne = columns.getExtent(index, level) === 1;
-          if (isOverOne) header.className = classOf(cells.getData({ row: 0, column: index }));
+          const spansOneColumn = columns.getExtent(index, level) === 1;
+          if (spansOneColumn) header.className = classOf(cells.getData({ row: 0, column: index }));
           return header;
         });
       const corner = indent > 0 ? [make('td', { colSpan: indent })] : [];
@@ -78,7 +78,7 @@ export class GridTable {
   #makeColumnHeader(columns: HeaderSet, index: number, level: number): HTMLElement {
     const name = String(columns.getData(index, level));
     const header = make('th', { scope: 'col', colSpan: columns.getExtent(index, level) });
-    if (!this.look.isSorted) {
+    if (!this.options.isSorted) {
       header.append(name);
       return header;
     }
@@ -106,7 +106,7 @@ export class GridTable {
       : [];
     const values = indexesOf(cells.getCount('column')).map((column) => {
       const value = cells.getData({ row, column });
-      const shown = this.look.showCell?.(value, { row, column }) ?? String(value ?? '');
+      const shown = this.options.showCell?.(value, { row, column }) ?? String(value ?? '');
       return make('td', { className: classOf(value) }, shown);
     });
     return make('tr', {}, ...headers, ...values);

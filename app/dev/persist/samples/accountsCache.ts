@@ -11,7 +11,7 @@ import {
 } from 'persist';
 
 /** Caches all responses. The server forbids browsers to store them, but a page that works offline must. */
-const keepAll: CacheStrategy = async (request, response, connection) => {
+const cacheAll: CacheStrategy = async (request, response, connection) => {
   if (!isCachedResponse(response)) await connection.getCache()?.put(request, response);
   return response;
 };
@@ -26,7 +26,7 @@ export async function openAccountsCache(address: string): Promise<PersistenceMan
       unshredder: corvaneRestJsonShredding.getUnshredder(),
     },
     queryHandler: corvaneRestQueryHandler,
-    cacheStrategy: keepAll,
+    cacheStrategy: cacheAll,
   };
   const registration = await manager.register({ scope: `${address}(?:[/?]|$)` });
   registration.addEventListener('fetch', new DefaultResponseProxy(options, manager).getFetchEventListener());

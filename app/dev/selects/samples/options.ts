@@ -8,14 +8,14 @@ const towns = ['Ballymore', 'Mallow', 'Little Island', 'Castletownbere', 'Limeri
 
 const toOptions = (labels: readonly string[]): readonly Option[] => labels.map((label) => ({ label, value: label }));
 
-export const many = (count: number): readonly string[] =>
+export const districts = (count: number): readonly string[] =>
   Array.from({ length: count }, (_each, index) => `${towns[index % towns.length]}, district ${index + 1}`);
 
-export const provide = (labels: readonly string[]) =>
+export const createProvider = (labels: readonly string[]) =>
   new ArrayDataProvider(toOptions(labels), { keyAttributes: 'value', textFilterAttributes: ['label'] });
 
 const delayed = (answer: () => Promise<unknown>) => {
-  const provider = provide(stages);
+  const provider = createProvider(stages);
   return Object.assign(provider, {
     fetchFirst: (parameters: object) => {
       const iterator = ArrayDataProvider.prototype.fetchFirst.call(provider, parameters)[Symbol.asyncIterator]();
