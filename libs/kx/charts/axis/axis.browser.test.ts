@@ -28,8 +28,8 @@ const years: AxisOptions = {
   groups: ['2025', '2026'].map((name) => ({ name, groups: ['Won', { name: 'Lost', shortDesc: 'Lost to others' }] })),
   translations: { stateDrillable: 'Drillable' },
 };
-const drill = (group: unknown) => ({ type: 'drill', id: group, series: undefined, group, subType: 'group' });
-const textOf = (text: string) => {
+const createDrillEvent = (group: unknown) => ({ type: 'drill', id: group, series: undefined, group, subType: 'group' });
+const findText = (text: string) => {
   const found = [...drawing.host.querySelectorAll('text')].find(({ textContent }) => textContent === text);
   if (!found) throw new Error(`No "${text}"`);
   return found;
@@ -47,9 +47,9 @@ it.each<[string, AxisOptions]>([
   const axis = render(options);
   const [area, box] = [axis.__getBounds(), axis.getDimensions()];
   const isFlat = options.position === 'bottom';
-  const [room, filled] = isFlat ? [area.h, box.y + box.h] : [area.w, box.x + box.w];
-  expect(filled).toBeLessThanOrEqual(room + 1);
-  expect(filled).toBeGreaterThan(room - 4);
+  const [reservedDepth, filledDepth] = isFlat ? [area.h, box.y + box.h] : [area.w, box.x + box.w];
+  expect(filledDepth).toBeLessThanOrEqual(reservedDepth + 1);
+  expect(filledDepth).toBeGreaterThan(reservedDepth - 4);
   expect(drawing.host.textContent).not.toContain('…');
 });
 
@@ -57,9 +57,9 @@ describe('group labels', () => {
   it.each([false, true])('drill on a click or tap (touch: %s)', (isTouch) => {
     toolkit.Agent.setTouchDevice(isTouch);
     render(years);
-    textOf('2026').dispatchEvent(new MouseEvent('click', { bubbles: true }));
-    textOf('Lost').dispatchEvent(new MouseEvent('click', { bubbles: true }));
-    expect(events).toEqual([drill('2026'), drill(['2025', 'Lost'])]);
+    findText('2026').dispatchEvent(new MouseEvent('click', { bubbles: true }));
+    findText('Lost').dispatchEvent(new MouseEvent('click', { bubbles: true }));
+    expect(events).toEqual([createDrillEvent('2026'), createDrillEvent(['2025', 'Lost'])]);
   });
 
   it('can be focused, are described to screen readers and drill on Enter', () => {
@@ -70,16 +70,16 @@ describe('group labels', () => {
     expect(focus?.isShowingKeyboardFocusEffect?.()).toBe(true);
     const enter = new KeyboardEvent('keydown', { key: 'Enter', keyCode: 13, cancelable: true });
     expect(axis.getEventManager()?.handleKeyboardEvent(new toolkit.KeyboardEvent(enter))).toBe(true);
-    expect(events).toEqual([drill(['2025', 'Lost'])]);
+    expect(events).toEqual([createDrillEvent(['2025', 'Lost'])]);
   });
 
   it('have sub-IDs for UI tests, as does the title', () => {
     const automation = render({ ...years, title: 'Year' }).getAutomation();
-    expect(automation.getSubIdForDomElement(textOf('Lost'))).toBe('item[0][1]');
+    expect(automation.getSubIdForDomElement(findText('Lost'))).toBe('item[0][1]');
     expect(automation.getDomElementForSubId('item[1]')?.textContent).toBe('2026');
     expect(automation.getDomElementForSubId('title')?.textContent).toBe('Year');
     automation.dispatchDrillEvent(['2026', 'Won']);
-    expect(events).toEqual([drill(['2026', 'Won'])]);
+    expect(events).toEqual([createDrillEvent(['2026', 'Won'])]);
   });
 });
 

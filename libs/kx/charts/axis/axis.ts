@@ -124,8 +124,8 @@ export class Axis extends BaseComponent<AxisOptions> {
     if (!manager) return;
     const id = peer?.getId?.();
     const peers = this.__getKeyboardObjects();
-    const same = id === undefined ? undefined : peers.find((known) => equals(known.getId(), id));
-    const next = same ?? manager.getKeyboardHandler()?.getDefaultNavigable(peers);
+    const samePeer = id === undefined ? undefined : peers.find((candidate) => equals(candidate.getId(), id));
+    const next = samePeer ?? manager.getKeyboardHandler()?.getDefaultNavigable(peers);
     manager.setFocus(next);
     if (!next) return;
     if (isShown) next.showKeyboardFocusEffect();

@@ -31,7 +31,7 @@ export class AxisAutomation extends Automation<Axis> {
 
   #nameOf(peer: AxisObjPeer): string | undefined {
     if (peer.getParams()?.type === 'title') return 'title';
-    const positions = peer.getGroupPlace()?.positions;
+    const positions = peer.getLabelledGroup()?.positions;
     return positions && `item${positions.map((position) => `[${position}]`).join('')}`;
   }
 }

@@ -9,6 +9,7 @@ import { toStyle } from './tickLabels.ts';
 /** Line height of labels at which gaps have their full size, in pixels. */
 const FULL_LINE_HEIGHT = 14;
 
+/** Defaults of the skin "mirel". */
 const mirel: AxisOptions = {
   baselineScaling: 'zero',
   axisLine: { lineColor: '#9E9E9E', lineWidth: 1, rendered: 'on' },

@@ -3,7 +3,7 @@ import type { AxisOptions } from './axisOptions.ts';
 import type { BaseAxisInfo } from './baseAxisInfo.ts';
 import { DataAxisInfo } from './dataAxisInfo.ts';
 import { GroupAxisInfo } from './groupAxisInfo.ts';
-import type { LabelRoom } from './labelRoom.ts';
+import type { LabelSpace } from './labelSpace.ts';
 import type { LabelLevel } from './tickLabels.ts';
 import { TimeAxisInfo } from './timeAxisInfo.ts';
 
@@ -17,8 +17,8 @@ export interface AxisInfo extends BaseAxisInfo {
   getLabelLevels(): readonly LabelLevel[];
 }
 
-export function createAxisInfo(options: AxisOptions, bounds: Rectangle, room: LabelRoom): AxisInfo {
+export function createAxisInfo(options: AxisOptions, bounds: Rectangle, labelSpace: LabelSpace): AxisInfo {
   const { timeAxisType = 'disabled', _isGroupAxis } = options;
-  if (timeAxisType !== 'disabled') return new TimeAxisInfo(options, bounds, room);
-  return _isGroupAxis ? new GroupAxisInfo(options, bounds, room) : new DataAxisInfo(options, bounds, room);
+  if (timeAxisType !== 'disabled') return new TimeAxisInfo(options, bounds, labelSpace);
+  return _isGroupAxis ? new GroupAxisInfo(options, bounds, labelSpace) : new DataAxisInfo(options, bounds, labelSpace);
 }

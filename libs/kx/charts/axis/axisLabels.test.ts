@@ -15,19 +15,20 @@ function create(options: AxisOptions, { width = 300, height = 60 } = {}) {
   });
 }
 
-const read = (options: AxisOptions, size?: { width?: number; height?: number }) =>
+/** Returns a text for each level, with each label and its rounded coordinate. */
+const readLabels = (options: AxisOptions, size?: { width?: number; height?: number }) =>
   create(options, size)
     .getLabelLevels()
     .map(({ labels }) => labels.map(({ text, coord }) => `${text} ${Math.round(coord)}`).join(', '));
 
-const grouped = (groups: readonly ChartGroup[], more: AxisOptions = {}): AxisOptions => ({
+const grouped = (groups: readonly ChartGroup[], otherOptions: AxisOptions = {}): AxisOptions => ({
   _isGroupAxis: true,
   groups,
   startGroupOffset: 0.5,
   endGroupOffset: 0.5,
-  ...more,
+  ...otherOptions,
 });
-const many = Array.from({ length: 30 }, (_, index) => `Customer ${index + 1}`);
+const manyNames = Array.from({ length: 30 }, (_, index) => `Customer ${index + 1}`);
 const years = ['2025', '2026'].map((name) => ({ name, groups: ['Won', 'Lost', 'Open'] }));
 
 describe('the labels of a numeric axis', () => {
@@ -65,7 +66,7 @@ describe('the labels of a numeric axis', () => {
     ],
   ])('show %s', (_name, options, expected) => {
     const info = create({ baselineScaling: 'zero', ...options });
-    expect(read({ baselineScaling: 'zero', ...options })).toEqual(expected);
+    expect(readLabels({ baselineScaling: 'zero', ...options })).toEqual(expected);
     expect(info.getMajorTickCoords()).toHaveLength(expected[0]?.split(', ').length ?? 0);
   });
 });
@@ -88,7 +89,7 @@ describe('groups', () => {
     ],
     [
       "skip labels evenly if they can't be rotated",
-      grouped(many, { tickLabel: { rotation: 'none' }, leftBuffer: 0, rightBuffer: 0 }),
+      grouped(manyNames, { tickLabel: { rotation: 'none' }, leftBuffer: 0, rightBuffer: 0 }),
       {},
       ['Customer 1 30, Customer 11 105, Customer 21 205'],
     ],
@@ -107,7 +108,7 @@ describe('groups', () => {
     ['show only the outer level if there is no space for all', grouped(years), { height: 12 }, ['2025 75, 2026 225']],
     ['are below each other on a vertical axis', grouped(['Oct', 'Nov'], { position: 'left' }), {}, ['Oct 15, Nov 45']],
   ])('%s', (_name, options, size, expected) => {
-    expect(read(options, size)).toEqual(expected);
+    expect(readLabels(options, size)).toEqual(expected);
   });
 
   it("wrap their labels, or rotate them if wrapping isn't enough", () => {
@@ -118,14 +119,14 @@ describe('groups', () => {
     const names = ['Site survey', 'Price proposal', 'Closed'];
     expect(shape(grouped(names), { width: 180 })).toEqual([false, 3, 3]);
     expect(shape(grouped(names), { width: 120 })).toEqual([true, 3, 3]);
-    expect(shape(grouped(many), { width: 300 })).toEqual([true, 1, 15]);
+    expect(shape(grouped(manyNames), { width: 300 })).toEqual([true, 1, 15]);
     const days = Array.from({ length: 100 }, (_, index) => index + 1);
     expect(shape(grouped(days), { width: 300 })[0]).toBe(false);
   });
 
   it('have a gridline between each two, and one more on a circular axis', () => {
-    const coordsOf = (more: AxisOptions) =>
-      create(grouped(['a', 'b', 'c'], more))
+    const coordsOf = (otherOptions: AxisOptions) =>
+      create(grouped(['a', 'b', 'c'], otherOptions))
         .getMajorTickCoords()
         .map(Math.round);
     expect(coordsOf({})).toEqual([100, 200]);
@@ -135,8 +136,8 @@ describe('groups', () => {
 
   it.each([{}, { isRTL: true }, { _groupWidthRatios: [1, 2, 1] }, { _groupWidthRatios: [1, 2, 1], isRTL: true }])(
     'convert values to coordinates and back: %j',
-    (more) => {
-      const info = create(grouped(['a', 'b', 'c'], more));
+    (otherOptions) => {
+      const info = create(grouped(['a', 'b', 'c'], otherOptions));
       for (const value of [-0.5, 0, 0.7, 1, 1.5, 2, 2.5]) {
         expect(info.getValAt(info.getCoordAt(value))).toBeCloseTo(value);
       }

@@ -23,7 +23,7 @@ export class AxisObjPeer extends SimpleObjPeer<AxisPartParams> implements Peer {
   readonly #axis: Axis;
   readonly #label: TextNode;
   readonly #group: LabelledGroup | undefined;
-  #focus: KeyboardFocusEffect | undefined;
+  #focusEffect: KeyboardFocusEffect | undefined;
 
   constructor(axis: Axis, label: TextNode, group: LabelledGroup | undefined, params: AxisPartParams) {
     super(label.getUntruncatedTextString(), group?.datatip, undefined, params);
@@ -46,7 +46,7 @@ export class AxisObjPeer extends SimpleObjPeer<AxisPartParams> implements Peer {
     return this.#group?.id;
   }
 
-  getGroupPlace(): LabelledGroup | undefined {
+  getLabelledGroup(): LabelledGroup | undefined {
     return this.#group;
   }
 
@@ -90,17 +90,17 @@ export class AxisObjPeer extends SimpleObjPeer<AxisPartParams> implements Peer {
     const { x, y, w, h } = this.#label.getDimensions();
     const bounds = new Rectangle(x - 1, y - 1, w + 2, h + 2);
     const matrix = this.#label.getMatrix();
-    this.#focus = new KeyboardFocusEffect(this.#axis.getCtx(), this.#axis, bounds, { matrix, isOnTop: true });
-    this.#focus.show();
+    this.#focusEffect = new KeyboardFocusEffect(this.#axis.getCtx(), this.#axis, bounds, { matrix, isOnTop: true });
+    this.#focusEffect.show();
   }
 
   hideKeyboardFocusEffect(): void {
-    this.#focus?.hide();
-    this.#focus = undefined;
+    this.#focusEffect?.hide();
+    this.#focusEffect = undefined;
   }
 
   isShowingKeyboardFocusEffect(): boolean {
-    return this.#focus !== undefined;
+    return this.#focusEffect !== undefined;
   }
 
   isDragAvailable(): boolean {

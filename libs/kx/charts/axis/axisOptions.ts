@@ -115,21 +115,26 @@ export interface AxisOptions extends BaseOptions {
   timeAxisType?: TimeAxisType;
   drilling?: string;
   groupSeparators?: { readonly rendered?: OnOff; readonly color?: string };
+  /** Space before the first group and after the last one, relative to the distance between two groups. */
   startGroupOffset?: number;
   endGroupOffset?: number;
+  /** Free space beside a horizontal axis, in pixels. Labels can extend into it. */
   leftBuffer?: number;
   rightBuffer?: number;
   dnd?: {
     readonly drag?: Readonly<Record<string, DragOptions>>;
     readonly drop?: Readonly<Record<string, DropOptions>>;
   };
+  /** Leaves out the tick at the upper end of the axis. */
   _skipHighestTick?: boolean;
   _isOverview?: boolean;
   _duringZoomAndScroll?: boolean;
   _radius?: number;
   _groupWidthRatios?: readonly number[];
   _isGroupAxis?: boolean;
+  /** Draws the gridlines at the labels of the groups instead of between the groups. */
   _renderGridAtLabels?: boolean;
+  /** "on" adds a tenth to each end of the data's range instead of extending it to whole steps. */
   _continuousExtent?: OnOff;
   /** Number of major intervals, and of minor intervals in each of them. */
   _majorTickCount?: number;

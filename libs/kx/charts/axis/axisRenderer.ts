@@ -40,30 +40,33 @@ function createInfo(axis: Axis, bounds: Rectangle, depth: number): AxisInfo {
 const showsLabelsBeside = ({ rendered, position }: { rendered?: string; position?: string } = {}) =>
   rendered !== 'off' && position !== 'inside';
 
-/** Returns the full length of the available space, and the depth that the title and the labels need. */
+/**
+ * Returns the full length of the available space, and the depth that the title and the labels need. The depth is the
+ * size across the axis.
+ */
 export function getPreferredSize(axis: Axis, width: number, height: number, measuresWhenOff: boolean): Dimension {
   const { rendered, tickLabel } = axis.getOptions();
   const isHorizontal = isFlat(axis);
   const sizeFor = (depth: number) => (isHorizontal ? new Dimension(width, depth) : new Dimension(depth, height));
   if ((rendered === 'off' || width <= 0 || height <= 0) && !measuresWhenOff) return sizeFor(0);
-  const room = isHorizontal ? height : width;
-  let depth = getTitleDepth(axis, isHorizontal ? width : height, room);
-  const info = createInfo(axis, new Rectangle(0, 0, width, height), room - depth);
+  const availableDepth = isHorizontal ? height : width;
+  let depth = getTitleDepth(axis, isHorizontal ? width : height, availableDepth);
+  const info = createInfo(axis, new Rectangle(0, 0, width, height), availableDepth - depth);
   if (showsLabelsBeside(tickLabel)) {
     const measure = measureIn(axis.getCtx());
     const depths = info.getLabelLevels().map((level) => getLevelDepth(level, isHorizontal, measure));
     depth += depths.reduce((sum, each) => sum + each, 0) + Math.max(0, depths.length - 1) * getLevelGap(axis);
   }
   // Rounds up to whole pixels, so that the labels still fit when they are drawn.
-  return sizeFor(Math.min(Math.ceil(depth), room));
+  return sizeFor(Math.min(Math.ceil(depth), availableDepth));
 }
 
 /** Renders the title, which takes its space from the bounds, and the labels in the rest. */
 export function renderAxis(axis: Axis, bounds: Rectangle): void {
   const { rendered, tickLabel, position } = axis.getOptions();
   const isHorizontal = isFlat(axis);
-  const [length, room] = isHorizontal ? [bounds.w, bounds.h] : [bounds.h, bounds.w];
-  const info = createInfo(axis, bounds, room - getTitleDepth(axis, length, room));
+  const [length, availableDepth] = isHorizontal ? [bounds.w, bounds.h] : [bounds.h, bounds.w];
+  const info = createInfo(axis, bounds, availableDepth - getTitleDepth(axis, length, availableDepth));
   if (rendered === 'off') return;
   renderDropArea(axis, bounds);
   renderTitle(axis, info, bounds);
@@ -80,9 +83,9 @@ export function renderAxis(axis: Axis, bounds: Rectangle): void {
 function renderDropArea(axis: Axis, { x, y, w, h }: Rectangle): void {
   const { dnd, _isGroupAxis } = axis.getOptions();
   if (!dnd) return;
-  const isUsed = (options: object | undefined) => Object.keys(options ?? {}).length > 0;
-  const isDraggable = _isGroupAxis === true && isUsed(dnd.drag?.groups);
-  const isDropTarget = ['xAxis', 'yAxis', 'y2Axis'].some((name) => isUsed(dnd.drop?.[name]));
+  const hasEntries = (options: object | undefined) => Object.keys(options ?? {}).length > 0;
+  const isDraggable = _isGroupAxis === true && hasEntries(dnd.drag?.groups);
+  const isDropTarget = ['xAxis', 'yAxis', 'y2Axis'].some((name) => hasEntries(dnd.drop?.[name]));
   if (!isDraggable && !isDropTarget) return;
   const [dx, dy] = isFlat(axis) ? [10, 4] : [4, 10];
   const area = new Rect(axis.getCtx(), x - dx, y - dy, w + 2 * dx, h + 2 * dy);

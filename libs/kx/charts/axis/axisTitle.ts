@@ -22,14 +22,14 @@ const isPolar = (axis: Axis) => ['radial', 'tangential'].includes(axis.getOption
  */
 function getLineCount(axis: Axis, length: number, depth: number): number {
   const cache = axis.getOptionsCache();
-  const known = cache.getFromCache(lineCount);
-  if (known !== undefined) return known;
+  const cachedCount = cache.getFromCache(lineCount);
+  if (cachedCount !== undefined) return cachedCount;
   const { title = '', titleStyle } = axis.getOptions();
   const [style, measure] = [toStyle(titleStyle), measureIn(axis.getCtx())];
-  const most = Math.floor((depth * PREFERRED_TITLE_PROPORTION) / measure.getLineHeight(style));
-  const maxLines = allowsWrapping(style) ? Math.max(1, Math.min(MAX_TITLE_LINE_WRAP, most)) : 1;
+  const linesThatFit = Math.floor((depth * PREFERRED_TITLE_PROPORTION) / measure.getLineHeight(style));
+  const maxLines = allowsWrapping(style) ? Math.max(1, Math.min(MAX_TITLE_LINE_WRAP, linesThatFit)) : 1;
   const count =
-    wrap(title, { room: length * PREFERRED_TITLE_PROPORTION, maxLines, style }, measure)?.length ?? maxLines;
+    wrap(title, { maxLength: length * PREFERRED_TITLE_PROPORTION, maxLines, style }, measure)?.length ?? maxLines;
   cache.putToCache(lineCount, count);
   return count;
 }
@@ -54,21 +54,21 @@ export function renderTitle(axis: Axis, info: AxisInfo, bounds: Rectangle): void
   if (!TextUtils.fitText(text, length, depth, axis)) return;
   text.alignCenter();
   const height = text.getDimensions().h;
-  const taken = Math.min(depth, height + AxisDefaults.getGapSize(context, axis.getOptions(), 'titleGap'));
+  const usedDepth = Math.min(depth, height + AxisDefaults.getGapSize(context, axis.getOptions(), 'titleGap'));
   if (isFlat) {
     const middle = (info.StartCoord + info.EndCoord) / 2;
     text.alignTop();
     text.setX(middle).setY(position === 'top' ? bounds.y : bounds.y + bounds.h - height);
-    if (position === 'top') bounds.y += taken;
-    bounds.h -= taken;
+    if (position === 'top') bounds.y += usedDepth;
+    bounds.h -= usedDepth;
   } else {
     text.alignMiddle();
     text.setY(0);
     const x = position === 'right' ? bounds.x + bounds.w - height / 2 : bounds.x + height / 2;
-    const turned = new Matrix().rotate(isRTL ? Math.PI / 2 : (3 * Math.PI) / 2);
-    text.setMatrix(turned.translate(x, bounds.y + bounds.h / 2));
-    if (position !== 'right') bounds.x += taken;
-    bounds.w -= taken;
+    const rotation = new Matrix().rotate(isRTL ? Math.PI / 2 : (3 * Math.PI) / 2);
+    text.setMatrix(rotation.translate(x, bounds.y + bounds.h / 2));
+    if (position !== 'right') bounds.x += usedDepth;
+    bounds.w -= usedDepth;
   }
   const peer = new AxisObjPeer(axis, text, undefined, { type: 'title', id: text.getTextString() });
   axis.getEventManager()?.associate(text, peer);

@@ -1,6 +1,6 @@
 import type { Rectangle } from '../../plx/geom/rectangle.ts';
 import type { AxisOptions, ValueConverter } from './axisOptions.ts';
-import type { LabelRoom } from './labelRoom.ts';
+import type { LabelSpace } from './labelSpace.ts';
 import { NumericAxisInfo } from './numericAxisInfo.ts';
 import { countSteps, removeStepError } from './rounding.ts';
 import { getLabelGap, keepInside, skipUntilFree } from './spacing.ts';
@@ -9,19 +9,19 @@ import { LinearScaleAxisValueFormatter } from './valueFormatter.ts';
 
 /** A numeric axis of a chart. */
 export class DataAxisInfo extends NumericAxisInfo {
-  readonly #room: LabelRoom;
+  readonly #labelSpace: LabelSpace;
   /** Values that have a label and a gridline. */
   readonly #ticks: readonly number[];
   readonly #labels: readonly TickLabel[];
 
-  constructor(options: AxisOptions, bounds: Rectangle, room: LabelRoom) {
+  constructor(options: AxisOptions, bounds: Rectangle, labelSpace: LabelSpace) {
     super(options, bounds);
-    this.#room = room;
+    this.#labelSpace = labelSpace;
     const ticks = this.#findMajorTicks();
     const labels = options.tickLabel?.rendered === 'off' ? [] : this.#createLabels(ticks);
-    const keeps = this.#chooseTicks(ticks, labels);
-    this.#ticks = ticks.filter(keeps);
-    this.#labels = labels.filter((_, index) => keeps(undefined, index));
+    const isKept = this.#chooseTicks(ticks, labels);
+    this.#ticks = ticks.filter(isKept);
+    this.#labels = labels.filter((_, index) => isKept(undefined, index));
   }
 
   getMinExtent(): number {
@@ -45,16 +45,18 @@ export class DataAxisInfo extends NumericAxisInfo {
   }
 
   #createLabels(ticks: readonly number[]): readonly TickLabel[] {
-    const { measure, depth } = this.#room;
+    const { measure, depth } = this.#labelSpace;
     const isHorizontal = this.isHorizontal();
     const style = toStyle(this.Options.tickLabel?.style);
-    const room = isHorizontal ? Math.abs(this.EndCoord - this.StartCoord) : depth;
-    const write = this.#createWriter();
+    const maxLength = isHorizontal ? Math.abs(this.EndCoord - this.StartCoord) : depth;
+    const formatTick = this.#createFormatter();
     return ticks.map((tick) => {
-      const text = write(tick);
-      const place = this.GetUnboundedCoordAt(tick) ?? 0;
-      const coord = isHorizontal ? keepInside(place, measure.getWidth(text, style), ...this.getLabelSpan()) : place;
-      return { text, coord, room, maxLines: 1, style };
+      const text = formatTick(tick);
+      const tickCoord = this.GetUnboundedCoordAt(tick) ?? 0;
+      const coord = isHorizontal
+        ? keepInside(tickCoord, measure.getWidth(text, style), ...this.getLabelSpan())
+        : tickCoord;
+      return { text, coord, maxLength, maxLines: 1, style };
     });
   }
 
@@ -63,19 +65,22 @@ export class DataAxisInfo extends NumericAxisInfo {
    */
   #chooseTicks(ticks: readonly number[], labels: readonly TickLabel[]): (tick: unknown, index: number) => boolean {
     if (this.Position === 'tangential') return () => true;
-    const { measure } = this.#room;
+    const { measure } = this.#labelSpace;
     const isHorizontal = this.isHorizontal();
     const style = toStyle(this.Options.tickLabel?.style);
-    const placeOf = ({ text, coord }: TickLabel) => ({
+    const getPlace = ({ text, coord }: TickLabel) => ({
       coord,
       length: isHorizontal ? measure.getWidth(text, style) : measure.getLineHeight(style),
     });
-    const least = skipUntilFree(labels, getLabelGap(measure, isHorizontal, style), placeOf) + 1;
+    const smallestInterval = skipUntilFree(labels, getLabelGap(measure, isHorizontal, style), getPlace) + 1;
     const zero = Math.max(0, ticks.indexOf(0));
-    const last = ticks.length - 1 - zero;
-    const isEven = (every: number) => last % every === 0 && last > 0;
-    const every = [least, least + 1, least + 2].find((count) => least > 1 && isEven(count)) ?? least;
-    return (_, index) => (index - zero) % every === 0;
+    const stepsAfterZero = ticks.length - 1 - zero;
+    const includesLastLabel = (interval: number) => stepsAfterZero % interval === 0 && stepsAfterZero > 0;
+    const interval =
+      [smallestInterval, smallestInterval + 1, smallestInterval + 2].find(
+        (candidate) => smallestInterval > 1 && includesLastLabel(candidate),
+      ) ?? smallestInterval;
+    return (_, index) => (index - zero) % interval === 0;
   }
 
   #findMajorTicks(): readonly number[] {
@@ -113,18 +118,18 @@ export class DataAxisInfo extends NumericAxisInfo {
     return ticks.map((tick) => this.GetUnboundedCoordAt(tick) ?? 0);
   }
 
-  #createWriter(): (tick: number) => string {
+  #createFormatter(): (tick: number) => string {
     const { converter, scaling } = this.Options.tickLabel ?? {};
-    const own: ValueConverter | undefined = isList(converter) ? converter[0] : converter;
+    const appConverter: ValueConverter | undefined = isList(converter) ? converter[0] : converter;
     const { globalMin, globalMax, majorIncrement } = this.Scale;
     if (!this.isLog()) {
       const formatter = new LinearScaleAxisValueFormatter(globalMin, globalMax, majorIncrement, scaling);
-      return (tick) => formatter.format(tick, own);
+      return (tick) => formatter.format(tick, appConverter);
     }
     // No scale suits all values from 0.1 to 100,000, so each value gets its own.
     return (tick) => {
       const value = this.Scale.linearToActual(tick);
-      return new LinearScaleAxisValueFormatter(value, value, value, scaling).format(value, own);
+      return new LinearScaleAxisValueFormatter(value, value, value, scaling).format(value, appConverter);
     };
   }
 }

@@ -5,7 +5,7 @@ import { BaseAxisInfo } from './baseAxisInfo.ts';
 import { layOutGroups, type PlacedGroup } from './groupLabels.ts';
 import { findLeaf, type GroupLevels, type GroupSpan, readGroups } from './groupLevels.ts';
 import { UnevenGroups } from './groupScale.ts';
-import type { LabelRoom } from './labelRoom.ts';
+import type { LabelSpace } from './labelSpace.ts';
 import { getLevelDepth, type LabelLevel, type TickLabel, toStyle } from './tickLabels.ts';
 
 /**
@@ -14,14 +14,14 @@ import { getLevelDepth, type LabelLevel, type TickLabel, toStyle } from './tickL
  */
 export class GroupAxisInfo extends BaseAxisInfo {
   readonly #groups: GroupLevels;
-  readonly #room: LabelRoom;
-  #uneven: UnevenGroups | undefined;
+  readonly #labelSpace: LabelSpace;
+  #unevenGroups: UnevenGroups | undefined;
   #labels: readonly LabelLevel[] = [];
 
-  constructor(options: AxisOptions, bounds: Rectangle, room: LabelRoom) {
+  constructor(options: AxisOptions, bounds: Rectangle, labelSpace: LabelSpace) {
     super(options, bounds);
     this.#groups = readGroups(options.groups);
-    this.#room = room;
+    this.#labelSpace = labelSpace;
     this.DataMin = 0;
     this.DataMax = this.#groups.leafCount - 1;
     const [startOffset, endOffset] = [options.startGroupOffset, options.endGroupOffset].map((offset = 0) =>
@@ -47,7 +47,7 @@ export class GroupAxisInfo extends BaseAxisInfo {
 
   override getUnboundedCoordAt(value: number | undefined): number | undefined {
     if (value === undefined) return undefined;
-    if (this.#uneven) return this.#uneven.getCoordAt(value);
+    if (this.#unevenGroups) return this.#unevenGroups.getCoordAt(value);
     const span = this.MaxValue - this.MinValue;
     // A single group without offsets is in the middle.
     const ratio = span === 0 ? 0.5 : (value - this.MinValue) / span;
@@ -56,7 +56,7 @@ export class GroupAxisInfo extends BaseAxisInfo {
 
   override getUnboundedValAt(coord: number | undefined): number | undefined {
     if (coord === undefined) return undefined;
-    if (this.#uneven) return this.#uneven.getValAt(coord);
+    if (this.#unevenGroups) return this.#unevenGroups.getValAt(coord);
     const length = this.EndCoord - this.StartCoord;
     return this.MinValue + (length === 0 ? 0 : ((coord - this.StartCoord) / length) * (this.MaxValue - this.MinValue));
   }
@@ -92,7 +92,7 @@ export class GroupAxisInfo extends BaseAxisInfo {
   #placeGroups(): void {
     const ratios = this.Options._groupWidthRatios ?? [];
     if (ratios.length < 2) return;
-    this.#uneven = new UnevenGroups(ratios, this.MinValue, this.MaxValue, this.StartCoord, this.EndCoord);
+    this.#unevenGroups = new UnevenGroups(ratios, this.MinValue, this.MaxValue, this.StartCoord, this.EndCoord);
   }
 
   /**
@@ -101,17 +101,17 @@ export class GroupAxisInfo extends BaseAxisInfo {
   #layOutLabels(): void {
     const { _startOverflow, _endOverflow, _isOverview } = this.Options;
     if (_startOverflow !== undefined || _endOverflow !== undefined)
-      this.#makeRoom(_startOverflow ?? 0, _endOverflow ?? 0);
+      this.#applyOverflow(_startOverflow ?? 0, _endOverflow ?? 0);
     this.#labels = this.#createLevels();
-    const isKept = _startOverflow !== undefined || _endOverflow !== undefined || _isOverview;
-    if (!this.isHorizontal() || this.getNumLevels() > 1 || isKept) return;
+    const hasFixedOverflow = _startOverflow !== undefined || _endOverflow !== undefined || _isOverview;
+    if (!this.isHorizontal() || this.getNumLevels() > 1 || hasFixedOverflow) return;
     const [start, end] = this.#findOverflow();
     if (start <= 0 && end <= 0) return;
-    this.#makeRoom(start, end);
+    this.#applyOverflow(start, end);
     this.#labels = this.#createLevels();
   }
 
-  #makeRoom(start: number, end: number): void {
+  #applyOverflow(start: number, end: number): void {
     this.setOverflow(start, end);
     this.#placeGroups();
   }
@@ -120,34 +120,36 @@ export class GroupAxisInfo extends BaseAxisInfo {
     const [level] = this.#labels;
     const [first, last] = [level?.labels[0], level?.labels.at(-1)];
     if (!level || !first || !last) return [0, 0];
-    const { measure } = this.#room;
-    const halfOf = (label: TickLabel) =>
+    const { measure } = this.#labelSpace;
+    const getHalfLength = (label: TickLabel) =>
       getLevelDepth({ isRotated: false, labels: [label] }, level.isRotated, measure) / 2;
     const [startBuffer, endBuffer] = this.getBuffers();
-    const most = Math.abs(this.EndCoord - this.StartCoord) / 4;
-    const beyond = (label: TickLabel, end: number, buffer: number) =>
-      Math.min(most, Math.max(0, halfOf(label) - Math.abs(label.coord - end) - Math.max(0, buffer)));
-    return [beyond(first, this.StartCoord, startBuffer), beyond(last, this.EndCoord, endBuffer)];
+    const maxOverflow = Math.abs(this.EndCoord - this.StartCoord) / 4;
+    const getOverflow = (label: TickLabel, end: number, buffer: number) =>
+      Math.min(maxOverflow, Math.max(0, getHalfLength(label) - Math.abs(label.coord - end) - Math.max(0, buffer)));
+    return [getOverflow(first, this.StartCoord, startBuffer), getOverflow(last, this.EndCoord, endBuffer)];
   }
 
   /** If there is no space for all levels, shows the outer ones, which are more informative. */
   #createLevels(): readonly LabelLevel[] {
     const { levels } = this.#groups;
-    const { measure, levelGap } = this.#room;
+    const { measure, levelGap } = this.#labelSpace;
     const lineHeight = measure.getLineHeight(toStyle(this.Options.tickLabel?.style));
     const isHorizontal = this.isHorizontal();
-    const found: LabelLevel[] = [];
-    let { depth } = this.#room;
+    const labelLevels: LabelLevel[] = [];
+    let { depth } = this.#labelSpace;
     for (const [index, spans] of levels.entries()) {
-      const inner = levels.length - 1 - index;
-      const kept = isHorizontal ? inner * (lineHeight + levelGap) : (depth * inner) / (inner + 1);
-      const level = this.#createLevel(spans, index, Math.max(lineHeight, depth - kept));
-      const needed = getLevelDepth(level, isHorizontal, measure);
-      if (index > 0 && needed > depth + 1) break;
-      found.unshift(level);
-      depth -= needed + levelGap;
+      const innerLevelCount = levels.length - 1 - index;
+      const reservedDepth = isHorizontal
+        ? innerLevelCount * (lineHeight + levelGap)
+        : (depth * innerLevelCount) / (innerLevelCount + 1);
+      const level = this.#createLevel(spans, index, Math.max(lineHeight, depth - reservedDepth));
+      const levelDepth = getLevelDepth(level, isHorizontal, measure);
+      if (index > 0 && levelDepth > depth + 1) break;
+      labelLevels.unshift(level);
+      depth -= levelDepth + levelGap;
     }
-    return found;
+    return labelLevels;
   }
 
   #createLevel(spans: readonly GroupSpan[], level: number, depth: number): LabelLevel {
@@ -155,7 +157,7 @@ export class GroupAxisInfo extends BaseAxisInfo {
     const groups = this.#placeSpans(spans);
     if (groups.length === 0) return { isRotated: false, labels: [] };
     return layOutGroups(groups, {
-      measure: this.#room.measure,
+      measure: this.#labelSpace.measure,
       depth,
       isHorizontal: this.isHorizontal(),
       isCircular: this.Position === 'tangential',
@@ -171,7 +173,7 @@ export class GroupAxisInfo extends BaseAxisInfo {
    * visible.
    */
   #placeSpans(spans: readonly GroupSpan[]): readonly PlacedGroup[] {
-    const ownStyle = toStyle(this.Options.tickLabel?.style);
+    const axisStyle = toStyle(this.Options.tickLabel?.style);
     const length = Math.abs(this.EndCoord - this.StartCoord);
     const placed: PlacedGroup[] = [];
     for (const span of spans) {
@@ -182,7 +184,7 @@ export class GroupAxisInfo extends BaseAxisInfo {
       const middle = (from + to) / 2;
       if (from > to || middle < this.MinValue || middle > this.MaxValue) continue;
       const width = Math.abs((this.getUnboundedCoordAt(to) ?? 0) - (this.getUnboundedCoordAt(from) ?? 0));
-      const style = span.style ? new CSSStyle().merge(ownStyle).merge(toStyle(span.style)) : ownStyle;
+      const style = span.style ? new CSSStyle().merge(axisStyle).merge(toStyle(span.style)) : axisStyle;
       const coord = this.getUnboundedCoordAt(middle) ?? 0;
       placed.push({ span, coord, width: width || length, style, isDrillable: this.#isDrillable(span) });
     }
@@ -190,8 +192,8 @@ export class GroupAxisInfo extends BaseAxisInfo {
   }
 
   #isDrillable({ record }: GroupSpan): boolean {
-    const own = record?.drilling;
-    if (own === 'on' || own === 'off') return own === 'on';
+    const drilling = record?.drilling;
+    if (drilling === 'on' || drilling === 'off') return drilling === 'on';
     return this.Options.drilling === 'on' || this.Options.drilling === 'groupsOnly';
   }
 }

@@ -1,6 +1,6 @@
 import type { CSSStyle } from '../../plx/style/cssStyle.ts';
 import { type GroupSpan, idOf } from './groupLevels.ts';
-import type { LabelRoom } from './labelRoom.ts';
+import type { LabelSpace } from './labelSpace.ts';
 import { getLabelGap, keepInside, skipUntilFree } from './spacing.ts';
 import { allowsWrapping, type LabelLevel, type TickLabel, wrap } from './tickLabels.ts';
 
@@ -10,7 +10,7 @@ const MAX_LINE_WRAP = 3;
  */
 const ROTATE_THRESHOLD = 12;
 /** Maximum length of a label, as a share of the axis length. */
-const LONGEST_LABEL = 0.4;
+const MAX_LABEL_SHARE = 0.4;
 
 export interface PlacedGroup {
   readonly span: GroupSpan;
@@ -22,7 +22,7 @@ export interface PlacedGroup {
   readonly isDrillable: boolean;
 }
 
-export interface GroupLabelRules extends Pick<LabelRoom, 'measure' | 'depth'> {
+export interface GroupLabelRules extends Pick<LabelSpace, 'measure' | 'depth'> {
   readonly isHorizontal: boolean;
   /** True if the axis is a circle. */
   readonly isCircular: boolean;
@@ -50,15 +50,15 @@ export function layOutGroups(groups: readonly PlacedGroup[], rules: GroupLabelRu
   const fit = findFit(groups, rules);
   const style = groups[0]?.style;
   const gap = getLabelGap(measure, true, style);
-  const isAlong = isHorizontal && !fit.isRotated;
+  const isParallelToAxis = isHorizontal && !fit.isRotated;
   const labels = removeOverlaps(groups, fit, rules).map((group): TickLabel => {
     const { span, isDrillable, width } = group;
     const { label: text, start, positions, record } = span;
-    const isFree = isAlong && isOnlyLevel && fit.skip > 0;
+    const canUseSkippedSpace = isParallelToAxis && isOnlyLevel && fit.skip > 0;
     return {
       text,
-      coord: isFree ? keepInside(group.coord, getFreeLength(group, rules), ...reach) : group.coord,
-      room: isFree ? getFreeLength(group, rules) : isAlong ? Math.max(0, width - gap) : depth,
+      coord: canUseSkippedSpace ? keepInside(group.coord, getFreeLength(group, rules), ...reach) : group.coord,
+      maxLength: canUseSkippedSpace ? getFreeLength(group, rules) : isParallelToAxis ? Math.max(0, width - gap) : depth,
       maxLines: fit.maxLines,
       style: group.style,
       group: { id: idOf(span), level, start, positions, isDrillable, datatip: record?.shortDesc },
@@ -67,8 +67,8 @@ export function layOutGroups(groups: readonly PlacedGroup[], rules: GroupLabelRu
   return { isRotated: fit.isRotated, labels };
 }
 
-const clampLines = (room: number, lineHeight: number) =>
-  Math.max(1, Math.min(MAX_LINE_WRAP, Math.floor((room + 0.01) / lineHeight)));
+const clampLines = (space: number, lineHeight: number) =>
+  Math.max(1, Math.min(MAX_LINE_WRAP, Math.floor((space + 0.01) / lineHeight)));
 
 function findFit(groups: readonly PlacedGroup[], rules: GroupLabelRules): Fit {
   const { measure, depth, isHorizontal, isCircular, mayRotate } = rules;
@@ -77,34 +77,34 @@ function findFit(groups: readonly PlacedGroup[], rules: GroupLabelRules): Fit {
   const lineHeight = measure.getLineHeight(style);
   const narrowest = groups.reduce((least, { width }) => Math.min(least, width), Number.POSITIVE_INFINITY);
   const mayWrap = [...new Set(groups.map((group) => group.style))].every(allowsWrapping);
-  const linesIn = (room: number) => (mayWrap ? clampLines(room, lineHeight) : 1);
-  const skipBelow = Math.max(0, Math.ceil((lineHeight + getLabelGap(measure, false, style)) / narrowest) - 1);
-  if (!isHorizontal) return { isRotated: false, maxLines: linesIn(narrowest), skip: skipBelow };
+  const countLines = (space: number) => (mayWrap ? clampLines(space, lineHeight) : 1);
+  const skipByLineHeight = Math.max(0, Math.ceil((lineHeight + getLabelGap(measure, false, style)) / narrowest) - 1);
+  if (!isHorizontal) return { isRotated: false, maxLines: countLines(narrowest), skip: skipByLineHeight };
 
-  const maxLines = linesIn(depth);
+  const maxLines = countLines(depth);
   const gap = getLabelGap(measure, true, style);
   const isWide = narrowest >= ROTATE_THRESHOLD || !mayRotate;
   const fits = ({ span, width, style }: PlacedGroup) =>
-    wrap(span.label, { room: width - gap, maxLines, style }, measure) !== undefined;
+    wrap(span.label, { maxLength: width - gap, maxLines, style }, measure) !== undefined;
   if (isWide && groups.every(fits)) return { isRotated: false, maxLines, skip: 0 };
-  const turned = { isRotated: true, maxLines: linesIn(narrowest), skip: skipBelow };
+  const rotatedFit = { isRotated: true, maxLines: countLines(narrowest), skip: skipByLineHeight };
   // In a low chart, or with a large font, a rotated label can be too long for the space below the axis.
-  const isCut = ({ span, style }: PlacedGroup) =>
-    wrap(span.label, { room: depth + 1, maxLines: turned.maxLines, style }, measure) === undefined;
-  const isTurnedCut = skipBelow === 0 && rules.isOnlyLevel && mayRotate && groups.some(isCut);
-  if (mayRotate && (skipBelow === 0 || !rules.isOnlyLevel) && !isTurnedCut) return turned;
+  const isTruncated = ({ span, style }: PlacedGroup) =>
+    wrap(span.label, { maxLength: depth + 1, maxLines: rotatedFit.maxLines, style }, measure) === undefined;
+  const isTruncatedWhenRotated = skipByLineHeight === 0 && rules.isOnlyLevel && mayRotate && groups.some(isTruncated);
+  if (mayRotate && (skipByLineHeight === 0 || !rules.isOnlyLevel) && !isTruncatedWhenRotated) return rotatedFit;
   const skip = skipUntilFree(groups, gap, (group) => {
     const length = getFreeLength(group, rules);
     return { length, coord: keepInside(group.coord, length, ...rules.reach) };
   });
-  if (isTurnedCut) {
-    const isWhole = (group: PlacedGroup) =>
+  if (isTruncatedWhenRotated) {
+    const isComplete = (group: PlacedGroup) =>
       measure.getWidth(group.span.label, group.style) <= getFreeLength(group, rules);
-    const isReadable = skip === 1 && removeOverlaps(groups, { ...turned, skip }, rules).every(isWhole);
-    return isReadable ? { isRotated: false, maxLines: 1, skip } : turned;
+    const isReadable = skip === 1 && removeOverlaps(groups, { ...rotatedFit, skip }, rules).every(isComplete);
+    return isReadable ? { isRotated: false, maxLines: 1, skip } : rotatedFit;
   }
   // If labels must be skipped anyway, horizontal ones are better, unless fewer than half as many would fit.
-  return mayRotate && skip > 2 * skipBelow + 1 ? turned : { isRotated: false, maxLines: 1, skip };
+  return mayRotate && skip > 2 * skipByLineHeight + 1 ? rotatedFit : { isRotated: false, maxLines: 1, skip };
 }
 
 /**
@@ -112,7 +112,7 @@ function findFit(groups: readonly PlacedGroup[], rules: GroupLabelRules): Fit {
  * least two labels fit.
  */
 function getFreeLength({ span, style }: PlacedGroup, { measure, reach }: GroupLabelRules): number {
-  return Math.min(measure.getWidth(span.label, style), (reach[1] - reach[0]) * LONGEST_LABEL);
+  return Math.min(measure.getWidth(span.label, style), (reach[1] - reach[0]) * MAX_LABEL_SHARE);
 }
 
 function removeOverlaps(groups: readonly PlacedGroup[], { skip, isRotated }: Fit, rules: GroupLabelRules) {
@@ -122,10 +122,10 @@ function removeOverlaps(groups: readonly PlacedGroup[], { skip, isRotated }: Fit
   if (isOnlyLevel) return groups.filter(({ span }) => span.start % (skip + 1) === 0);
   // Labels of nested groups are truncated to the width of their own group, so they don't overlap.
   if (isHorizontal && !isRotated) return groups;
-  let last: number | undefined;
+  let lastCoord: number | undefined;
   return groups.filter(({ coord, style }) => {
-    if (last !== undefined && Math.abs(coord - last) < measure.getLineHeight(style)) return false;
-    last = coord;
+    if (lastCoord !== undefined && Math.abs(coord - lastCoord) < measure.getLineHeight(style)) return false;
+    lastCoord = coord;
     return true;
   });
 }

@@ -29,40 +29,47 @@ export interface GroupLevels {
 /**
  * Caches the result for each list until its items change, because an application can change its list and set it again.
  */
-export function onceForEachList<Item, Made>(make: (list: readonly Item[]) => Made): (list: readonly Item[]) => Made {
-  const known = new WeakMap<readonly Item[], { readonly items: readonly Item[]; readonly made: Made }>();
+export function onceForEachList<Item, Result>(
+  compute: (list: readonly Item[]) => Result,
+): (list: readonly Item[]) => Result {
+  const cache = new WeakMap<readonly Item[], { readonly items: readonly Item[]; readonly result: Result }>();
   return (list) => {
-    const last = known.get(list);
-    if (last?.items.length === list.length && list.every((item, index) => item === last.items[index])) return last.made;
-    const made = make(list);
-    known.set(list, { items: [...list], made });
-    return made;
+    const cached = cache.get(list);
+    if (cached?.items.length === list.length && list.every((item, index) => item === cached.items[index]))
+      return cached.result;
+    const result = compute(list);
+    cache.set(list, { items: [...list], result });
+    return result;
   };
 }
 
 /** While the user pans, the axis is recreated for each frame with the same list of groups. */
-const findOnce = onceForEachList(findGroups);
+const findCachedGroups = onceForEachList(findGroups);
 
-export const readGroups = (groups: readonly ChartGroup[] = []): GroupLevels => findOnce(groups);
+export const readGroups = (groups: readonly ChartGroup[] = []): GroupLevels => findCachedGroups(groups);
 
 function findGroups(groups: readonly ChartGroup[]): GroupLevels {
   const levels: GroupSpan[][] = [];
-  const read = (inner: readonly ChartGroup[], parent: Pick<GroupSpan, 'path' | 'positions'>, first: number): number => {
-    let next = first;
+  const readLevel = (
+    inner: readonly ChartGroup[],
+    parent: Pick<GroupSpan, 'path' | 'positions'>,
+    firstLeaf: number,
+  ): number => {
+    let nextLeaf = firstLeaf;
     inner.forEach((group, position) => {
       const record = typeof group === 'object' && group !== null ? group : undefined;
       const path = [...parent.path, record ? (record.id ?? record.name) : group];
       const positions = [...parent.positions, position];
-      const own = levels[parent.path.length] ?? [];
-      levels[parent.path.length] = own;
-      const start = next;
-      next = record?.groups?.length ? read(record.groups, { path, positions }, start) : start + 1;
+      const level = levels[parent.path.length] ?? [];
+      levels[parent.path.length] = level;
+      const start = nextLeaf;
+      nextLeaf = record?.groups?.length ? readLevel(record.groups, { path, positions }, start) : start + 1;
       const label = String((record ? record.name || record.id : group) ?? '');
-      own.push({ record, label, path, start, end: next - 1, positions, style: record?.labelStyle });
+      level.push({ record, label, path, start, end: nextLeaf - 1, positions, style: record?.labelStyle });
     });
-    return next;
+    return nextLeaf;
   };
-  const leafCount = read(groups, { path: [], positions: [] }, 0);
+  const leafCount = readLevel(groups, { path: [], positions: [] }, 0);
   return { levels, leafCount };
 }
 

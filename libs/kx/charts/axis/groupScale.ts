@@ -16,11 +16,13 @@ export class UnevenGroups {
     }, 0);
     this.#direction = Math.sign(end - start);
     this.#widths = ratios.map((ratio) => (total > 0 ? (ratio * (end - start)) / total : 0));
-    const anchor = Math.max(0, Math.min(last - 1, Math.round(min)));
+    const firstVisibleBorder = Math.max(0, Math.min(last - 1, Math.round(min)));
     const borders = [...Array(last).fill(0)];
-    borders[anchor] = start + (anchor + 0.5 - min) * this.#widthOf(anchor);
-    for (let index = anchor + 1; index < last; index++) borders[index] = borders[index - 1] + this.#widthOf(index);
-    for (let index = anchor - 1; index >= 0; index--) borders[index] = borders[index + 1] - this.#widthOf(index + 1);
+    borders[firstVisibleBorder] = start + (firstVisibleBorder + 0.5 - min) * this.#widthOf(firstVisibleBorder);
+    for (let index = firstVisibleBorder + 1; index < last; index++)
+      borders[index] = borders[index - 1] + this.#widthOf(index);
+    for (let index = firstVisibleBorder - 1; index >= 0; index--)
+      borders[index] = borders[index + 1] - this.#widthOf(index + 1);
     this.#borders = borders;
   }
 

@@ -18,14 +18,14 @@ export function renderGroupSeparators(axis: Axis, info: AxisInfo, bounds: Rectan
   const edge = isFlat
     ? bounds.y + (position === 'top' ? bounds.h : 0)
     : bounds.x + (position === 'left' ? bounds.w : 0);
-  const drawn = new Set<number>();
+  const drawnCoords = new Set<number>();
   const depths = info.getLabelLevels().map((level) => getLevelDepth(level, isFlat, measure));
   // Starts with the outer groups: their borders are also borders of inner groups, but need longer lines.
   for (let level = depths.length - 1; level > 0; level--) {
     const depth = depths.slice(0, level + 1).reduce((sum, each) => sum + each + levelGap, -levelGap);
     for (const coord of info.getBorders(depths.length - 1 - level)) {
-      if (drawn.has(coord)) continue;
-      drawn.add(coord);
+      if (drawnCoords.has(coord)) continue;
+      drawnCoords.add(coord);
       const end = edge + direction * depth;
       const line = isFlat
         ? new Line(axis.getCtx(), coord, edge, coord, end)

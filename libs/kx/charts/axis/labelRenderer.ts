@@ -18,13 +18,13 @@ const BACKGROUND_PADDING = 0.15;
 const BACKGROUND_RADIUS = 2;
 
 /** Adds the text, truncated to its space, and registers it as a part of the axis. Undefined if nothing of it fits. */
-function addLabel(axis: Axis, label: TickLabel, index: number, width = label.room): TextNode | undefined {
+function addLabel(axis: Axis, label: TickLabel, index: number, width = label.maxLength): TextNode | undefined {
   const context = axis.getCtx();
   const measure = measureIn(context);
-  const isShort = (part: string) => measure.getWidth(part, label.style) <= width;
+  const fitsOnLine = (part: string) => measure.getWidth(part, label.style) <= width;
   // Wraps only if each word fits on a line, because a truncated word must not be followed by more lines.
-  const breaks = !isShort(label.text) && label.text.split(/\s+/).every(isShort);
-  const text = createText(context, label.text, label.style, breaks ? label.maxLines : 1);
+  const canWrap = !fitsOnLine(label.text) && label.text.split(/\s+/).every(fitsOnLine);
+  const text = createText(context, label.text, label.style, canWrap ? label.maxLines : 1);
   if (!TextUtils.fitText(text, width, Number.POSITIVE_INFINITY, axis)) return undefined;
   const { group } = label;
   const peer = new AxisObjPeer(axis, text, group, {
@@ -48,7 +48,7 @@ export function renderFlatLabels(axis: Axis, info: AxisInfo, bounds: Rectangle, 
     return;
   }
   const measure = measureIn(axis.getCtx());
-  const turn = axis.getOptions().isRTL ? Math.PI / 2 : (3 * Math.PI) / 2;
+  const rotation = axis.getOptions().isRTL ? Math.PI / 2 : (3 * Math.PI) / 2;
   let y = isTop ? bounds.y + bounds.h : bounds.y;
   for (const level of info.getLabelLevels()) {
     const depth = getLevelDepth(level, true, measure);
@@ -61,7 +61,7 @@ export function renderFlatLabels(axis: Axis, info: AxisInfo, bounds: Rectangle, 
         else text.alignLeft();
         text.alignMiddle();
         text.setY(0);
-        text.setMatrix(new Matrix().rotate(turn).translate(label.coord, y));
+        text.setMatrix(new Matrix().rotate(rotation).translate(label.coord, y));
         return;
       }
       text.alignCenter();
@@ -94,22 +94,22 @@ export function renderUprightLabels(axis: Axis, info: AxisInfo, bounds: Rectangl
   const measure = measureIn(axis.getCtx());
   const isRight = info.Position === 'right';
   const isNumeric = info.getMajorIncrement() !== undefined;
-  const inside = isInside(axis);
+  const isInsidePlotArea = isInside(axis);
   let edge = isRight ? bounds.x : bounds.x + bounds.w;
   for (const level of info.getLabelLevels()) {
     const depth = getLevelDepth(level, false, measure);
     // Numbers are aligned by their last digits, on both sides of the chart.
     const isAlignedRight = isNumeric || !isRight;
-    const x = inside === isRight ? edge : edge + depth;
+    const x = isInsidePlotArea === isRight ? edge : edge + depth;
     level.labels.forEach((label, index) => {
       const text = addLabel(axis, label, index);
       if (!text) return;
       if (isAlignedRight) text.alignRight();
       else text.alignLeft();
-      if (inside) text.alignBottom();
+      if (isInsidePlotArea) text.alignBottom();
       else text.alignMiddle();
-      const isAtEdge = !inside && (isRight ? !isNumeric : true);
-      text.setX(isAtEdge ? edge : x).setY(label.coord - (inside ? gapOf(axis, 'insideLabelGapHeight') : 0));
+      const isAtEdge = !isInsidePlotArea && (isRight ? !isNumeric : true);
+      text.setX(isAtEdge ? edge : x).setY(label.coord - (isInsidePlotArea ? gapOf(axis, 'insideLabelGapHeight') : 0));
     });
     edge += (isRight ? 1 : -1) * (depth + levelGap);
   }
@@ -149,21 +149,21 @@ export function renderAngleLabels(axis: Axis, info: AxisInfo, bounds: Rectangle)
   const center = bounds.getCenter();
   const radius = (axis.getOptions()._radius ?? 0) + gapOf(axis, 'insideLabelGapWidth');
   const measure = measureIn(axis.getCtx());
-  const taken: Rectangle[] = [];
+  const occupied: Rectangle[] = [];
   info.getLabelLevels()[0]?.labels.forEach((label, index) => {
     const [x, y] = [radius * Math.sin(label.coord), -radius * Math.cos(label.coord)];
     // Labels above and below the chart can extend to both sides.
     const isMiddle = Math.abs(Math.sin(label.coord)) < 0.1;
     const isPole = Math.abs(Math.cos(label.coord)) > 0.9;
-    const room = (isMiddle ? 2 : 1) * (bounds.w / 2 - Math.abs(x));
-    const [w, h] = [Math.min(room, measure.getWidth(label.text, label.style)), measure.getLineHeight(label.style)];
+    const maxWidth = (isMiddle ? 2 : 1) * (bounds.w / 2 - Math.abs(x));
+    const [w, h] = [Math.min(maxWidth, measure.getWidth(label.text, label.style)), measure.getLineHeight(label.style)];
     const left = isMiddle ? x - w / 2 : x > 0 ? x : x - w;
     const top = isPole ? (y < 0 ? y - h : y) : y - h / 2;
     const box = new Rectangle(left, top, w + getLabelGap(measure, true, label.style), h);
-    if (taken.some((other) => other.intersects(box))) return;
-    const text = addLabel(axis, label, index, room);
+    if (occupied.some((other) => other.intersects(box))) return;
+    const text = addLabel(axis, label, index, maxWidth);
     if (!text) return;
-    taken.push(box);
+    occupied.push(box);
     if (isMiddle) text.alignCenter();
     else if (x > 0) text.alignLeft();
     else text.alignRight();

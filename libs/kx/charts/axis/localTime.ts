@@ -10,8 +10,10 @@ export const toLocalTime = (time: number, offset: ClockOffset = localOffset): nu
  * Returns the point in time at which clocks show this local time. A time that is skipped when daylight saving time
  * starts moves to the next hour.
  */
-export function fromLocalTime(clock: number, offset: ClockOffset = localOffset): number {
-  const before = clock - offset(clock - 86_400_000);
-  const after = clock - offset(clock + 86_400_000);
-  return toLocalTime(before, offset) === clock || toLocalTime(after, offset) !== clock ? before : after;
+export function fromLocalTime(localTime: number, offset: ClockOffset = localOffset): number {
+  const withEarlierOffset = localTime - offset(localTime - 86_400_000);
+  const withLaterOffset = localTime - offset(localTime + 86_400_000);
+  return toLocalTime(withEarlierOffset, offset) === localTime || toLocalTime(withLaterOffset, offset) !== localTime
+    ? withEarlierOffset
+    : withLaterOffset;
 }

@@ -2,7 +2,8 @@ import { getLabelFormatInfo } from 'kxs/kxplx-axis';
 import { describe, expect, it } from 'vitest';
 import { NumericScale, type ScaleOptions } from './numericScale.ts';
 
-const read = (options: ScaleOptions, length = 300) => {
+/** Returns the minimum, the maximum, the step and the number of steps. */
+const readScale = (options: ScaleOptions, length = 300) => {
   const { globalMin, globalMax, majorIncrement, majorTickCount } = new NumericScale(options, length);
   return [globalMin, globalMax, majorIncrement, majorTickCount];
 };
@@ -20,7 +21,7 @@ describe('the range and the steps of a numeric axis', () => {
     ['with a given step', { dataMin: 0, dataMax: 87, step: 25 }, [0, 100, 25, 4]],
     ['with a step of zero, which is ignored', { dataMin: 0, dataMax: 87, step: 0 }, [0, 100, 20, 5]],
   ])('%s', (_name, options, expected) => {
-    expect(read({ baselineScaling: 'zero', ...options })).toEqual(expected);
+    expect(readScale({ baselineScaling: 'zero', ...options })).toEqual(expected);
   });
 
   it.each<[number, number, number[]]>([
@@ -31,20 +32,20 @@ describe('the range and the steps of a numeric axis', () => {
     [0.3, 0.3, [0.27, 0.33, 0.01, 6]],
     [0.1, 0.7, [0, 0.8, 0.1, 8]],
   ])("fit closely around %d to %d if zero isn't the baseline", (dataMin, dataMax, expected) => {
-    expect(read({ baselineScaling: 'min', dataMin, dataMax })).toEqual(expected);
+    expect(readScale({ baselineScaling: 'min', dataMin, dataMax })).toEqual(expected);
   });
 
   it('count decades on a logarithmic axis, with space for the smallest bar', () => {
     const log = { scale: 'log', baselineScaling: 'zero' } as const;
-    expect(read({ ...log, dataMin: 1, dataMax: 12345 })).toEqual([-1, 5, 1, 6]);
-    expect(read({ ...log, dataMin: 1, dataMax: 12345, min: 1 })).toEqual([-1, 5, 1, 6]);
+    expect(readScale({ ...log, dataMin: 1, dataMax: 12345 })).toEqual([-1, 5, 1, 6]);
+    expect(readScale({ ...log, dataMin: 1, dataMax: 12345, min: 1 })).toEqual([-1, 5, 1, 6]);
     // Zero has no logarithm, so the axis becomes linear.
-    expect(read({ ...log, dataMin: 0, dataMax: 87 })).toEqual([0, 100, 20, 5]);
+    expect(readScale({ ...log, dataMin: 0, dataMax: 87 })).toEqual([0, 100, 20, 5]);
   });
 
   it('fit the visible part after zooming', () => {
     const zoomed = { baselineScaling: 'zero', dataMin: 0, dataMax: 87, viewportMin: 20, viewportMax: 28 } as const;
-    expect(read(zoomed)).toEqual([0, 100, 1, 8]);
+    expect(readScale(zoomed)).toEqual([0, 100, 1, 8]);
   });
 });
 

@@ -68,7 +68,7 @@ export class NumericScale {
     const { _majorTickCount: majorCount, _minorTickCount: minorCount } = options;
     this.majorIncrement =
       this.#step ?? (majorCount ? removeFloatError(span / majorCount) : Math.max(increment, this.#minStep));
-    this.majorTickCount = majorCount || roundUpNearly(span / this.majorIncrement);
+    this.majorTickCount = majorCount || roundIfNearlyWhole(span / this.majorIncrement);
     const minorStep = positive(this.actualToLinear(options.minorStep));
     const ownMinorCount = minorStep
       ? this.majorIncrement / minorStep
@@ -128,12 +128,12 @@ export class NumericScale {
       step = 100 / MAX_NUMBER_OF_GRIDS_AUTO;
     }
 
-    const [from0, to0] = [this.actualToLinear(viewportMin), this.actualToLinear(viewportMax)];
-    this.viewportMin = from0 ?? this.globalMin;
-    this.viewportMax = to0 ?? this.globalMax;
+    const [givenViewportMin, givenViewportMax] = [this.actualToLinear(viewportMin), this.actualToLinear(viewportMax)];
+    this.viewportMin = givenViewportMin ?? this.globalMin;
+    this.viewportMax = givenViewportMax ?? this.globalMax;
     if (this.isLog && !this.#hasRoomForBar(low, length)) {
       this.globalMin -= step;
-      this.viewportMin = from0 ?? this.globalMin;
+      this.viewportMin = givenViewportMin ?? this.globalMin;
     }
     if (this.viewportMin !== this.globalMin || this.viewportMax !== this.globalMax) {
       step = this.#stepFor(this.viewportMin, this.viewportMax);
@@ -199,7 +199,7 @@ function roundStep(span: number): number {
   return (parts <= 80 ? 10 : 20) * unit;
 }
 
-function roundUpNearly(count: number): number {
+function roundIfNearlyWhole(count: number): number {
   const whole = Math.ceil(count);
   return whole - count < MAJOR_TICK_INCREMENT_BUFFER ? whole : count;
 }

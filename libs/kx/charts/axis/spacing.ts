@@ -30,28 +30,28 @@ export interface PlaceAlongAxis {
 export function skipUntilFree<Label>(
   labels: readonly Label[],
   gap: number,
-  placeOf: (label: Label) => PlaceAlongAxis,
+  getPlace: (label: Label) => PlaceAlongAxis,
 ): number {
   const places = new Map<number, PlaceAlongAxis>();
-  const placeAt = (index: number): PlaceAlongAxis | undefined => {
+  const getPlaceAt = (index: number): PlaceAlongAxis | undefined => {
     const label = labels[index];
-    const place = places.get(index) ?? (label === undefined ? undefined : placeOf(label));
+    const place = places.get(index) ?? (label === undefined ? undefined : getPlace(label));
     if (place) places.set(index, place);
     return place;
   };
-  const isFree = (skip: number) => {
+  const isWithoutOverlap = (skip: number) => {
     for (let index = skip + 1; index < labels.length; index += skip + 1) {
-      const [before, place] = [placeAt(index - skip - 1), placeAt(index)];
-      if (!before || !place) return true;
-      if (Math.abs(place.coord - before.coord) < (before.length + place.length) / 2 + gap) return false;
+      const [previous, place] = [getPlaceAt(index - skip - 1), getPlaceAt(index)];
+      if (!previous || !place) return true;
+      if (Math.abs(place.coord - previous.coord) < (previous.length + place.length) / 2 + gap) return false;
     }
     return true;
   };
   // An estimate based on the first label saves thousands of measurements if the labels are dense.
-  const [first, last] = [placeAt(0), placeAt(labels.length - 1)];
+  const [first, last] = [getPlaceAt(0), getPlaceAt(labels.length - 1)];
   const span = first && last ? Math.abs(last.coord - first.coord) : 0;
   let skip =
     first && span > 0 ? Math.max(0, Math.ceil(((first.length * 0.5 + gap) * (labels.length - 1)) / span) - 1) : 0;
-  while (skip < labels.length && !isFree(skip)) skip++;
+  while (skip < labels.length && !isWithoutOverlap(skip)) skip++;
   return skip;
 }

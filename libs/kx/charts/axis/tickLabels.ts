@@ -15,6 +15,7 @@ export interface LabelledGroup {
   /** Index among the groups of the same parent, preceded by the indexes of its ancestors. */
   readonly positions: readonly number[];
   readonly isDrillable: boolean;
+  /** Text of the tooltip. Screen readers announce it instead of the label. */
   readonly datatip?: string | undefined;
 }
 
@@ -23,7 +24,7 @@ export interface TickLabel {
   /** Center along the axis, in pixels. An angle on a tangential axis. */
   readonly coord: number;
   /** Maximum length of a line, in pixels. */
-  readonly room: number;
+  readonly maxLength: number;
   readonly maxLines: number;
   readonly style?: CSSStyle | undefined;
   readonly group?: LabelledGroup;
@@ -55,10 +56,10 @@ export const allowsWrapping = (style: CSSStyle | undefined) => style?.getStyle(C
 /** Wraps a text between its words, and returns the lines. Undefined if the text would have to be truncated. */
 export function wrap(
   text: string,
-  { room, maxLines, style }: Pick<TickLabel, 'room' | 'maxLines' | 'style'>,
+  { maxLength, maxLines, style }: Pick<TickLabel, 'maxLength' | 'maxLines' | 'style'>,
   measure: TextMeasure,
 ): readonly string[] | undefined {
-  const fits = (line: string) => measure.getWidth(line, style) <= room;
+  const fits = (line: string) => measure.getWidth(line, style) <= maxLength;
   if (fits(text)) return [text];
   if (maxLines < 2) return undefined;
   const broken = breakWords(text, { fits, minChars: 1, hasRoomFor: (lines) => lines <= maxLines }, false);
@@ -70,7 +71,7 @@ export function getLevelDepth({ labels, isRotated }: LabelLevel, isHorizontal: b
   const depths = labels.map((label) => {
     const lines = wrap(label.text, label, measure);
     if (isHorizontal && !isRotated) return (lines?.length ?? label.maxLines) * measure.getLineHeight(label.style);
-    return lines ? Math.max(...lines.map((line) => measure.getWidth(line, label.style))) : label.room;
+    return lines ? Math.max(...lines.map((line) => measure.getWidth(line, label.style))) : label.maxLength;
   });
   return Math.max(0, ...depths);
 }

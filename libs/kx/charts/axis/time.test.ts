@@ -72,6 +72,7 @@ describe('regular time labels', () => {
 });
 
 it.each<[string, string[], string[]]>([
+  // The 29th is an hour shorter, so the middle between its neighbors isn't midnight.
   ['the missing day', ['2026-03-27T00:00', '2026-03-28T00:00', '2026-03-29T23:00'], ['2026-03-28T23:30']],
   [
     'every missing day if the intervals have no common divisor',
@@ -80,22 +81,22 @@ it.each<[string, string[], string[]]>([
   ],
   ['nothing if the data are regular', ['2026-01-01T00:00', '2026-01-03T00:00', '2026-01-05T00:00'], []],
 ])('gaps in the data are filled with %s', (_name, times, added) => {
-  const known = times.map(utc);
+  const knownTimes = times.map(utc);
   expect(
-    fillGaps(known, 'day', dublin)
-      .filter((time) => !known.includes(time))
+    fillGaps(knownTimes, 'day', dublin)
+      .filter((time) => !knownTimes.includes(time))
       .map(textOf),
   ).toEqual(added);
 });
 
 describe('time labels', () => {
-  const write = (locale: string, times: readonly string[], range: number, step: number, isUpright = false) => {
+  const writeLabels = (locale: string, times: readonly string[], range: number, step: number, isUpright = false) => {
     const writer = new TimeWriter({ locale, isRightToLeft: locale === 'ar', isUpright, offset: dublin });
     return times.map((time, index) => {
-      const before = times[index - 1];
+      const previous = times[index - 1];
       const { first, second } = writer.write(
         utc(time),
-        before === undefined ? undefined : utc(before),
+        previous === undefined ? undefined : utc(previous),
         getGranularity(range, step),
       );
       return second === undefined ? first : `${first} / ${second}`;
@@ -116,7 +117,7 @@ describe('time labels', () => {
     ['hours', 'en-us', hours, TIME_HOUR, ['12 AM / Jul 1 2026', '12 PM', '1:30 PM']],
     ['hours', 'ar', hours, TIME_HOUR, ['\u200F12 ص / 1 يوليو 2026', '\u200F12 م', '\u200F1:30 م']],
   ])('omit the parts that the previous label shows: %s in %s', (_name, locale, times, step, expected) => {
-    expect(write(locale, times, 0, step)).toEqual(expected);
+    expect(writeLabels(locale, times, 0, step)).toEqual(expected);
   });
 
   it("omit texts of the application's converter that repeat the previous label", () => {
@@ -134,7 +135,7 @@ describe('time labels', () => {
 
 describe('a time axis', () => {
   const measure = { getWidth: (text: string) => 6 * text.length, getLineHeight: () => 10 };
-  const create = (times: readonly string[], more: AxisOptions = {}) => {
+  const create = (times: readonly string[], otherOptions: AxisOptions = {}) => {
     const groups = times.map((time) => new Date(time).getTime());
     const options: AxisOptions = {
       position: 'bottom',
@@ -142,7 +143,7 @@ describe('a time axis', () => {
       zoomAndScroll: 'off',
       groups,
       _locale: 'en-IE',
-      ...more,
+      ...otherOptions,
     };
     return new TimeAxisInfo(options, new Rectangle(0, 0, 300, 60), { measure, depth: 60, levelGap: 0 });
   };
@@ -150,14 +151,14 @@ describe('a time axis', () => {
     info
       .getLabelLevels()
       .map(({ labels }) => labels.map(({ text, coord }) => `${text} ${Math.round(coord)}`).join(', '));
-  const someDays = ['2026-03-01T00:00', '2026-03-02T00:00', '2026-03-04T00:00', '2026-03-07T00:00'];
+  const irregularDays = ['2026-03-01T00:00', '2026-03-02T00:00', '2026-03-04T00:00', '2026-03-07T00:00'];
 
   it('has two levels of labels, and fills gaps in the data', () => {
-    expect(read(create(someDays))).toEqual(['1 0, 2 50, 3 100, 4 150, 5 200, 6 250, 7 300', 'Mar 2026 24']);
+    expect(read(create(irregularDays))).toEqual(['1 0, 2 50, 3 100, 4 150, 5 200, 6 250, 7 300', 'Mar 2026 24']);
   });
 
   it('skips gaps in the data if the application wants it', () => {
-    const info = create(someDays, { timeAxisType: 'skipGaps' });
+    const info = create(irregularDays, { timeAxisType: 'skipGaps' });
     expect(read(info)[0]).toBe('1 0, 2 100, 4 200, 7 300');
     expect(info.getValAt(150)).toBe(new Date('2026-03-03T00:00').getTime());
   });

@@ -1,23 +1,23 @@
 import type { Rectangle } from '../../plx/geom/rectangle.ts';
 import type { AxisOptions, ValueConverter } from './axisOptions.ts';
 import { BaseAxisInfo } from './baseAxisInfo.ts';
-import type { LabelRoom } from './labelRoom.ts';
+import type { LabelSpace } from './labelSpace.ts';
 import { getLabelGap } from './spacing.ts';
 import { type LabelLevel, type TickLabel, toStyle } from './tickLabels.ts';
 import { joinLevels, type TimeLabel, thinEvenly, thinGreedily } from './timeLabels.ts';
 import { fillGaps, getGranularity, getRegularTimes, getStepFor, TIME_MINUTE } from './timeSteps.ts';
 import { convertTime, type TimeTexts, TimeWriter } from './timeTexts.ts';
 
-type Writer = (time: number, before: number | undefined, step: number) => TimeTexts;
+type Writer = (time: number, previous: number | undefined, step: number) => TimeTexts;
 
-interface Positions {
+interface LabelTimes {
   readonly times: readonly number[];
   readonly step: number;
 }
 
 /** A time axis. Its values are in milliseconds, and are displayed in the user's time zone. */
 export class TimeAxisInfo extends BaseAxisInfo {
-  readonly #room: LabelRoom;
+  readonly #labelSpace: LabelSpace;
   /** Times of the data, in their order. */
   readonly #times: readonly number[];
   readonly #interval: number;
@@ -25,9 +25,9 @@ export class TimeAxisInfo extends BaseAxisInfo {
   #levels: readonly LabelLevel[] = [];
   #ticks: readonly number[] = [];
 
-  constructor(options: AxisOptions, bounds: Rectangle, room: LabelRoom) {
+  constructor(options: AxisOptions, bounds: Rectangle, labelSpace: LabelSpace) {
     super(options, bounds);
-    this.#room = room;
+    this.#labelSpace = labelSpace;
     this.#skipsGaps = options.timeAxisType === 'skipGaps';
     this.#times = (options.groups ?? []).map(timeOf).filter((time) => Number.isFinite(time));
     const { dataMin = this.#times[0] ?? 0, dataMax = this.#times.at(-1) ?? dataMin } = options;
@@ -35,12 +35,12 @@ export class TimeAxisInfo extends BaseAxisInfo {
     const span = dataMax - dataMin;
     this.#interval = (this.#times.length > 1 ? span / (this.#times.length - 1) : span) || 6 * TIME_MINUTE;
 
-    const before = Math.max(0, options.startGroupOffset ?? 0) * this.#interval;
-    const after = Math.max(0, options.endGroupOffset ?? 0) * this.#interval;
-    const { min = dataMin - before, max = dataMax + after, viewportMin, viewportMax } = options;
+    const startMargin = Math.max(0, options.startGroupOffset ?? 0) * this.#interval;
+    const endMargin = Math.max(0, options.endGroupOffset ?? 0) * this.#interval;
+    const { min = dataMin - startMargin, max = dataMax + endMargin, viewportMin, viewportMax } = options;
     const [from, to] = [options.viewportStartGroup, options.viewportEndGroup].map(timeOf);
-    this.MinValue = viewportMin ?? (Number.isFinite(from) ? Number(from) - before : min);
-    this.MaxValue = viewportMax ?? (Number.isFinite(to) ? Number(to) + after : max);
+    this.MinValue = viewportMin ?? (Number.isFinite(from) ? Number(from) - startMargin : min);
+    this.MaxValue = viewportMax ?? (Number.isFinite(to) ? Number(to) + endMargin : max);
     this.GlobalMin = Math.min(min, this.MinValue);
     this.GlobalMax = Math.max(max, this.MaxValue);
     if (!options._isOverview) this.reserveLabelSpace();
@@ -105,95 +105,99 @@ export class TimeAxisInfo extends BaseAxisInfo {
   /** Returns the time at an index. Beyond the data, times continue at the average interval. */
   #timeAt(index: number): number {
     const last = this.#times.length - 1;
-    const inside = Math.max(0, Math.min(last, index));
-    return (this.#times[inside] ?? this.MinValue) + (index - inside) * this.#interval;
+    const nearestIndex = Math.max(0, Math.min(last, index));
+    return (this.#times[nearestIndex] ?? this.MinValue) + (index - nearestIndex) * this.#interval;
   }
 
   #layOutLabels(): void {
     const { tickLabel, zoomAndScroll, isRTL } = this.Options;
     const style = toStyle(tickLabel?.style);
-    const { measure } = this.#room;
+    const { measure } = this.#labelSpace;
     const isHorizontal = this.isHorizontal();
     const height = measure.getLineHeight(style);
     const gap = getLabelGap(measure, isHorizontal, style);
     const write = this.#createWriter();
-    const { times, step } = this.#findPositions(
+    const { times, step } = this.#findLabelTimes(
       (text) => (isHorizontal ? measure.getWidth(text, style) : height) + gap,
       write,
     );
     const [from, to] = [Math.min(this.StartCoord, this.EndCoord), Math.max(this.StartCoord, this.EndCoord)];
     // Half of the shortest label always fits beyond the ends.
-    const beyond = isHorizontal ? BaseAxisInfo.MIN_AXIS_BUFFER : height / 2;
-    const span = { from: from - beyond, to: to + beyond };
+    const overhang = isHorizontal ? BaseAxisInfo.MIN_AXIS_BUFFER : height / 2;
+    const span = { from: from - overhang, to: to + overhang };
 
-    const first: TimeLabel[] = [];
-    const second: TimeLabel[] = [];
+    const smallerUnits: TimeLabel[] = [];
+    const largerUnits: TimeLabel[] = [];
     const direction = isHorizontal && isRTL ? -1 : 1;
-    let before: number | undefined;
+    let previous: number | undefined;
     for (const time of times) {
       const tick = this.getCoordAt(time);
       if (tick === undefined) continue;
-      const texts = write(time, before, step);
+      const texts = write(time, previous, step);
       const lengthOf = (text: string) => (isHorizontal ? measure.getWidth(text, style) : height);
-      if (texts.first) first.push({ text: texts.first, tick, coord: tick, length: lengthOf(texts.first) });
+      if (texts.first) smallerUnits.push({ text: texts.first, tick, coord: tick, length: lengthOf(texts.first) });
       if (texts.second) {
         const length = lengthOf(texts.second);
         // If the axis can be panned, the first larger unit stays at the start of the axis.
-        const start = zoomAndScroll !== 'off' && before === undefined ? this.StartCoord : tick;
+        const start = zoomAndScroll !== 'off' && previous === undefined ? this.StartCoord : tick;
         const coord = isHorizontal ? start + (direction * length) / 2 : tick;
-        second.push({ text: texts.second, tick, coord, length });
+        largerUnits.push({ text: texts.second, tick, coord, length });
       }
-      before = time;
+      previous = time;
     }
-    const kept = thinEvenly(first, span, gap);
-    const isSparse = zoomAndScroll === 'off' && second.length > 1 && kept.length < 1.5 * second.length;
+    const thinnedSmallerUnits = thinEvenly(smallerUnits, span, gap);
+    const isSparse =
+      zoomAndScroll === 'off' && largerUnits.length > 1 && thinnedSmallerUnits.length < 1.5 * largerUnits.length;
     const lower = isSparse
       ? thinGreedily(
-          second.map((label) => ({ ...label, coord: label.tick })),
+          largerUnits.map((label) => ({ ...label, coord: label.tick })),
           span,
           gap,
         )
-      : kept;
-    const upper = isSparse ? [] : thinGreedily(second, span, gap);
+      : thinnedSmallerUnits;
+    const upper = isSparse ? [] : thinGreedily(largerUnits, span, gap);
     this.#ticks = lower.map(({ tick }) => tick);
     if (tickLabel?.rendered === 'off') return;
     const levels = isHorizontal ? [lower, upper] : [upper.length > 0 ? joinLevels(lower, upper, gap) : lower];
-    const room = isHorizontal ? span.to - span.from : this.#room.depth;
+    const maxLength = isHorizontal ? span.to - span.from : this.#labelSpace.depth;
     this.#levels = levels
       .filter((labels) => labels.length > 0)
       .map((labels) => ({
         isRotated: false,
-        labels: labels.map(({ text, coord }): TickLabel => ({ text, coord, room, maxLines: 1, style })),
+        labels: labels.map(({ text, coord }): TickLabel => ({ text, coord, maxLength, maxLines: 1, style })),
       }));
   }
 
-  #findPositions(lengthOf: (text: string) => number, write: Writer): Positions {
+  #findLabelTimes(lengthOf: (text: string) => number, write: Writer): LabelTimes {
     const [min, max] = [this.MinValue, this.MaxValue];
     const { step, timeAxisType } = this.Options;
-    const regular = (length: number): Positions => ({ times: getRegularTimes(min, max, length), step: length });
+    const getRegular = (interval: number): LabelTimes => ({
+      times: getRegularTimes(min, max, interval),
+      step: interval,
+    });
     // Prevents a step that is far too small from using up the memory.
     const isUsable = step !== undefined && (max - min) / step <= Math.abs(this.EndCoord - this.StartCoord);
-    const found =
+    const configured =
       isUsable && step > 0
-        ? regular(step)
+        ? getRegular(step)
         : timeAxisType === 'mixedFrequency'
-          ? regular(getStepFor(max - min))
+          ? getRegular(getStepFor(max - min))
           : undefined;
-    const { times, step: length } =
-      found ?? this.#findDataPositions(lengthOf, write, () => regular(getStepFor(max - min)));
-    return { times: times.length > 0 ? times : [min], step: length };
+    const { times, step: interval } =
+      configured ?? this.#findDataTimes(lengthOf, write, () => getRegular(getStepFor(max - min)));
+    return { times: times.length > 0 ? times : [min], step: interval };
   }
 
   /** Returns the times of the data if there is space for all their labels, and regular times otherwise. */
-  #findDataPositions(lengthOf: (text: string) => number, write: Writer, getRegular: () => Positions): Positions {
-    const shown = this.#times.filter((time) => time >= this.MinValue && time <= this.MaxValue);
-    if (this.#skipsGaps) return { times: shown, step: this.#interval };
-    const times = fillGaps(shown, getGranularity(this.MaxValue - this.MinValue, this.#interval));
+  #findDataTimes(lengthOf: (text: string) => number, write: Writer, getRegular: () => LabelTimes): LabelTimes {
+    const visibleTimes = this.#times.filter((time) => time >= this.MinValue && time <= this.MaxValue);
+    if (this.#skipsGaps) return { times: visibleTimes, step: this.#interval };
+    const times = fillGaps(visibleTimes, getGranularity(this.MaxValue - this.MinValue, this.#interval));
     const [first, last] = [times[0], times.at(-1)];
     if (first === undefined || last === undefined || times.length < 2) return { times, step: this.#interval };
     const step = (last - first) / (times.length - 1);
-    const needed = lengthOf(write(first, undefined, step).first ?? '') * (times.length - 1);
-    return needed > Math.abs(this.EndCoord - this.StartCoord) ? getRegular() : { times, step };
+    const neededLength = lengthOf(write(first, undefined, step).first ?? '') * (times.length - 1);
+    return neededLength > Math.abs(this.EndCoord - this.StartCoord) ? getRegular() : { times, step };
   }
 
   #createWriter(): Writer {
@@ -202,15 +206,15 @@ export class TimeAxisInfo extends BaseAxisInfo {
     const { converter } = tickLabel ?? {};
     const converters: readonly (ValueConverter | undefined)[] = converter ? [converter].flat() : [];
     if (converters.length > 0) {
-      const { toConverterDate: toDate = (time: number) => time } = this.#room;
-      return (time, before, step) => {
+      const { toConverterDate: toDate = (time: number) => time } = this.#labelSpace;
+      return (time, previous, step) => {
         const rules = { granularity: getGranularity(range, step), toDate };
-        const [first, second] = [0, 1].map((level) => convertTime(converters[level], time, before, rules));
+        const [first, second] = [0, 1].map((level) => convertTime(converters[level], time, previous, rules));
         return { first, second };
       };
     }
     const writer = new TimeWriter({ locale: _locale, isRightToLeft: isRTL, isUpright: !this.isHorizontal() });
-    return (time, before, step) => writer.write(time, before, getGranularity(range, step));
+    return (time, previous, step) => writer.write(time, previous, getGranularity(range, step));
   }
 }
 

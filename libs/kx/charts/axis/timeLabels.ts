@@ -59,22 +59,22 @@ export function joinLevels<Label extends TimeLabel>(
   second: readonly Label[],
   gap: number,
 ): readonly Label[] {
-  const larger = new Map(second.map((label) => [label.tick, label]));
-  const both = first.flatMap((label) => {
-    const above = larger.get(label.tick);
+  const secondByTick = new Map(second.map((label) => [label.tick, label]));
+  const stacked = first.flatMap((label) => {
+    const above = secondByTick.get(label.tick);
     if (!above) return label;
     return [
       { ...above, coord: above.tick - above.length / 2 },
       { ...label, coord: label.tick + label.length / 2 },
     ];
   });
-  const alone = second.filter(({ tick }) => !first.some((label) => label.tick === tick));
-  const joined = [...both, ...alone].toSorted((one, other) => one.coord - other.coord);
+  const withoutFirst = second.filter(({ tick }) => !first.some((label) => label.tick === tick));
+  const joined = [...stacked, ...withoutFirst].toSorted((one, other) => one.coord - other.coord);
   if (joined.every((label, index) => isFreeOf(joined[index - 1], label, gap))) return joined;
-  const rest = first.filter((label) => second.every((other) => isApart(label, other, gap)));
-  return [...rest, ...second].toSorted((one, other) => one.coord - other.coord);
+  const remainingFirst = first.filter((label) => second.every((other) => isApart(label, other, gap)));
+  return [...remainingFirst, ...second].toSorted((one, other) => one.coord - other.coord);
 }
 
 /** The two labels of the same time may touch. */
-const isFreeOf = (before: TimeLabel | undefined, label: TimeLabel, gap: number) =>
-  !before || before.tick === label.tick || isApart(before, label, gap);
+const isFreeOf = (previous: TimeLabel | undefined, label: TimeLabel, gap: number) =>
+  !previous || previous.tick === label.tick || isApart(previous, label, gap);

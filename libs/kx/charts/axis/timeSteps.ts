@@ -53,28 +53,28 @@ export function getRegularTimes(
   step: number,
   offset: ClockOffset = localOffset,
 ): readonly number[] {
-  const first = toLocalTime(min, offset);
-  const year = new Date(first).getUTCFullYear();
+  const localMin = toLocalTime(min, offset);
+  const year = new Date(localMin).getUTCFullYear();
   const times: number[] = [];
-  const add = (clock: number): boolean => {
-    const time = fromLocalTime(clock, offset);
+  const addTime = (localTime: number): boolean => {
+    const time = fromLocalTime(localTime, offset);
     // An hour that the clocks skip would otherwise add the same time twice.
     if (time >= min && time <= max && time !== times.at(-1)) times.push(time);
     return time <= max;
   };
-  const months = step >= TIME_YEAR_MIN && step <= TIME_YEAR_MAX ? 12 : 1;
-  if (months === 12 || (step >= TIME_MONTH_MIN && step <= TIME_MONTH_MAX)) {
-    for (let month = 0; add(Date.UTC(year, month)); ) month += months;
+  const monthsPerStep = step >= TIME_YEAR_MIN && step <= TIME_YEAR_MAX ? 12 : 1;
+  if (monthsPerStep === 12 || (step >= TIME_MONTH_MIN && step <= TIME_MONTH_MAX)) {
+    for (let month = 0; addTime(Date.UTC(year, month)); ) month += monthsPerStep;
     return times;
   }
   const newYear = Date.UTC(year, 0);
-  const start = newYear + Math.ceil((first - newYear) / step) * step;
+  const start = newYear + Math.ceil((localMin - newYear) / step) * step;
   if (step > TIME_HOUR) {
-    for (let clock = start; add(clock); ) clock += step;
+    for (let localTime = start; addTime(localTime); ) localTime += step;
     return times;
   }
   // Steps of up to an hour count elapsed time. They still fall on full hours, and skip none when the clocks go back.
-  for (let time = min + (start - first); time <= max; time += step) times.push(time);
+  for (let time = min + (start - localMin); time <= max; time += step) times.push(time);
   return times;
 }
 
@@ -98,15 +98,15 @@ export function fillGaps(
   const intervals = times.slice(1).map((time, index) => countUnits(times[index] ?? time, time, unit, offset));
   const lengths = new Set(intervals.filter((interval) => interval > 0));
   if (lengths.size < 2) return times;
-  const common = [...lengths].reduce(greatestCommonDivisor);
+  const commonInterval = [...lengths].reduce(greatestCommonDivisor);
   return times.flatMap((time, index) => {
-    const [before, interval] = [times[index - 1], intervals[index - 1] ?? 0];
-    if (before === undefined || interval <= common) return time;
-    const count = interval / common;
-    const added = Array.from({ length: count - 1 }, (_, part) => {
-      return Math.round(before + ((part + 1) * (time - before)) / count);
+    const [previous, interval] = [times[index - 1], intervals[index - 1] ?? 0];
+    if (previous === undefined || interval <= commonInterval) return time;
+    const count = interval / commonInterval;
+    const missingTimes = Array.from({ length: count - 1 }, (_, part) => {
+      return Math.round(previous + ((part + 1) * (time - previous)) / count);
     });
-    return [...added, time];
+    return [...missingTimes, time];
   });
 }
 

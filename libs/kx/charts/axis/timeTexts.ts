@@ -42,37 +42,37 @@ function readClock(time: number, offset: ClockOffset): Clock {
   };
 }
 
-const names = new Map<string, LocaleForms>();
+const formsByLocale = new Map<string, LocaleForms>();
 
 interface LocaleForms {
   readonly order: readonly DatePart[];
   /** Characters after the numbers in East Asian dates. */
-  readonly behind: Readonly<Record<DatePart, string>>;
+  readonly suffixes: Readonly<Record<DatePart, string>>;
   /** Undefined if the locale uses a 24-hour clock. */
   readonly dayPeriods: { readonly am: string; readonly pm: string; readonly isBefore: boolean } | undefined;
   readonly writeNumber: (value: number, digits?: number) => string;
 }
 
 function getForms(locale: string): LocaleForms {
-  const known = names.get(locale);
-  if (known) return known;
+  const cachedForms = formsByLocale.get(locale);
+  if (cachedForms) return cachedForms;
   const tag = languageTag(locale);
   const dates = new Intl.DateTimeFormat(tag, { calendar: 'gregory', year: 'numeric', month: 'short', day: 'numeric' });
   const parts = dates.formatToParts(0);
-  const typeOf = (name: DatePart) => parts.findIndex(({ type }) => type === name);
-  const behindOf = (name: DatePart) => /^\p{L}+/u.exec(parts[typeOf(name) + 1]?.value ?? '')?.[0] ?? '';
+  const getPosition = (name: DatePart) => parts.findIndex(({ type }) => type === name);
+  const getSuffix = (name: DatePart) => /^\p{L}+/u.exec(parts[getPosition(name) + 1]?.value ?? '')?.[0] ?? '';
   const times = new Intl.DateTimeFormat(tag, { hour: 'numeric' });
   const types = times.formatToParts(0).map(({ type }) => type);
   const calendar = calendarOf(LocaleData.__getBundle(locale), 'gregory');
   const isBefore = types.indexOf('dayPeriod') < types.indexOf('hour');
   const forms: LocaleForms = {
-    order: DATE_PARTS.toSorted((one, other) => typeOf(one) - typeOf(other)),
-    behind: { day: behindOf('day'), month: '', year: behindOf('year') },
+    order: DATE_PARTS.toSorted((one, other) => getPosition(one) - getPosition(other)),
+    suffixes: { day: getSuffix('day'), month: '', year: getSuffix('year') },
     dayPeriods: times.resolvedOptions().hour12 ? { ...calendar.dayPeriods.format.wide, isBefore } : undefined,
     writeNumber: (value, minimumIntegerDigits = 1) =>
       new Intl.NumberFormat(tag, { useGrouping: false, minimumIntegerDigits }).format(value),
   };
-  names.set(locale, forms);
+  formsByLocale.set(locale, forms);
   return forms;
 }
 
@@ -107,30 +107,34 @@ export class TimeWriter {
     this.#months = monthsOf(options.locale);
   }
 
-  /** `before` is the time of the previous label. The first label shows all parts. */
-  write(time: number, before: number | undefined, granularity: Granularity): TimeTexts {
-    const now = readClock(time, this.#offset);
-    const last = before === undefined ? undefined : readClock(before, this.#offset);
-    const isNewYear = now.year !== last?.year;
-    const isNewMonth = isNewYear || now.month !== last?.month;
-    const isNewDay = isNewMonth || now.day !== last?.day;
+  /** `previousTime` is the time of the previous label. The first label shows all parts. */
+  write(time: number, previousTime: number | undefined, granularity: Granularity): TimeTexts {
+    const current = readClock(time, this.#offset);
+    const previous = previousTime === undefined ? undefined : readClock(previousTime, this.#offset);
+    const isNewYear = current.year !== previous?.year;
+    const isNewMonth = isNewYear || current.month !== previous?.month;
+    const isNewDay = isNewMonth || current.day !== previous?.day;
     switch (granularity) {
       case 'year':
-        return { first: isNewYear ? this.#writeDate(now, ['year']) : undefined, second: undefined };
+        return { first: isNewYear ? this.#writeDate(current, ['year']) : undefined, second: undefined };
       case 'month':
         return {
-          first: isNewMonth ? this.#writeDate(now, ['month']) : undefined,
-          second: isNewYear ? this.#writeDate(now, ['year']) : undefined,
+          first: isNewMonth ? this.#writeDate(current, ['month']) : undefined,
+          second: isNewYear ? this.#writeDate(current, ['year']) : undefined,
         };
       case 'day':
         return {
-          first: isNewDay ? this.#writeDate(now, ['day']) : undefined,
-          second: isNewMonth ? this.#writeDate(now, isNewYear ? ['month', 'year'] : ['month']) : undefined,
+          first: isNewDay ? this.#writeDate(current, ['day']) : undefined,
+          second: isNewMonth ? this.#writeDate(current, isNewYear ? ['month', 'year'] : ['month']) : undefined,
         };
       default: {
-        const isNewHour = isNewDay || now.hour !== last?.hour;
-        const isNewMinute = isNewHour || now.minute !== last?.minute;
-        const isNew = { hour: isNewHour, minute: isNewMinute, second: isNewMinute || now.second !== last?.second };
+        const isNewHour = isNewDay || current.hour !== previous?.hour;
+        const isNewMinute = isNewHour || current.minute !== previous?.minute;
+        const isNew = {
+          hour: isNewHour,
+          minute: isNewMinute,
+          second: isNewMinute || current.second !== previous?.second,
+        };
         const dayParts: readonly DatePart[] = this.#options.isUpright
           ? ['day', 'month']
           : isNewYear
@@ -139,21 +143,21 @@ export class TimeWriter {
               ? ['day', 'month']
               : ['day'];
         return {
-          first: isNew[granularity] ? this.#writeTime(now, granularity) : undefined,
-          second: isNewDay ? this.#writeDate(now, dayParts) : undefined,
+          first: isNew[granularity] ? this.#writeTime(current, granularity) : undefined,
+          second: isNewDay ? this.#writeDate(current, dayParts) : undefined,
         };
       }
     }
   }
 
-  #writeDate({ year, month, day }: Clock, wanted: readonly DatePart[]): string {
-    const { order, behind, writeNumber } = this.#forms;
+  #writeDate({ year, month, day }: Clock, includedParts: readonly DatePart[]): string {
+    const { order, suffixes, writeNumber } = this.#forms;
     const texts = {
-      day: writeNumber(day) + behind.day,
+      day: writeNumber(day) + suffixes.day,
       month: this.#months[month] ?? writeNumber(month + 1),
-      year: writeNumber(year) + behind.year,
+      year: writeNumber(year) + suffixes.year,
     };
-    const parts = order.filter((part) => wanted.includes(part));
+    const parts = order.filter((part) => includedParts.includes(part));
     return parts.map((part) => texts[part]).join(' ');
   }
 
@@ -177,7 +181,7 @@ interface DateConverter extends ValueConverter {
 export function convertTime(
   converter: DateConverter | undefined,
   time: number,
-  before: number | undefined,
+  previousTime: number | undefined,
   {
     granularity,
     toDate,
@@ -186,12 +190,12 @@ export function convertTime(
 ): string | undefined {
   if (!converter) return undefined;
   const text = convertBy(converter, toDate(time));
-  if (before === undefined || text !== convertBy(converter, toDate(before))) return text;
+  if (previousTime === undefined || text !== convertBy(converter, toDate(previousTime))) return text;
   // Equal texts can mean different dates, such as "J" for June and July.
-  const [now, last] = [readClock(time, offset), readClock(before, offset)];
-  const isWritten = (part: 'month' | 'day') => Reflect.get(converter.resolvedOptions?.() ?? {}, part) !== undefined;
-  const isOther =
-    (granularity === 'month' && now.month !== last.month && isWritten('month')) ||
-    (granularity === 'day' && now.day !== last.day && isWritten('day'));
-  return isOther ? text : undefined;
+  const [current, previous] = [readClock(time, offset), readClock(previousTime, offset)];
+  const isIncluded = (part: 'month' | 'day') => Reflect.get(converter.resolvedOptions?.() ?? {}, part) !== undefined;
+  const isOtherDate =
+    (granularity === 'month' && current.month !== previous.month && isIncluded('month')) ||
+    (granularity === 'day' && current.day !== previous.day && isIncluded('day'));
+  return isOtherDate ? text : undefined;
 }

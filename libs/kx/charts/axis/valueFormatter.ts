@@ -6,16 +6,16 @@ import { powerOfTen } from './rounding.ts';
 
 type NumberConverter = ValueConverter & { resolvedOptions?(): { readonly style?: string | undefined } };
 
-const failed = new WeakSet<ValueConverter>();
+const failedConverters = new WeakSet<ValueConverter>();
 
 /** Formats a value with a converter of the application. Undefined if it throws, so that other values still appear. */
 export function convertBy(converter: ValueConverter | undefined, value: unknown): string | undefined {
   try {
     return converter?.format(value) ?? undefined;
   } catch (error) {
-    if (converter && !failed.has(converter))
+    if (converter && !failedConverters.has(converter))
       Logger.error('Failed to format a value with a converter of the application:', error);
-    if (converter) failed.add(converter);
+    if (converter) failedConverters.add(converter);
     return undefined;
   }
 }
@@ -30,14 +30,14 @@ const scales = (['none', 'thousand', 'million', 'billion', 'trillion', 'quadrill
 // All axes can share these converters, because they follow changes of the locale.
 const plainScale = new IntlNumberConverter({ decimalFormat: 'standard', nu: 'latn', useGrouping: false });
 const shortScale = new IntlNumberConverter({ decimalFormat: 'short', nu: 'latn', useGrouping: false });
-const byPlaces = new Cache<number | undefined, IntlNumberConverter>(50);
+const convertersByPlaces = new Cache<number | undefined, IntlNumberConverter>(50);
 
 function getConverter(places: number | undefined): IntlNumberConverter {
-  const known = byPlaces.get(places);
-  if (known) return known;
+  const cachedConverter = convertersByPlaces.get(places);
+  if (cachedConverter) return cachedConverter;
   const digits = places === undefined ? {} : { minimumFractionDigits: places, maximumFractionDigits: places };
   const converter = new IntlNumberConverter(digits);
-  byPlaces.put(places, converter);
+  convertersByPlaces.put(places, converter);
   return converter;
 }
 
@@ -48,7 +48,7 @@ export class LinearScaleAxisValueFormatter {
   /** Power of ten that all values are divided by. */
   readonly #factor: number;
   readonly #decimalPlaces: number | undefined;
-  #short: { readonly isPlain: boolean; readonly digits: number; readonly suffix: string } | undefined;
+  #shortForm: { readonly isPlain: boolean; readonly digits: number; readonly suffix: string } | undefined;
 
   /** For a single value, `min` and `max` are that value, and the increment is 0. */
   constructor(
@@ -83,11 +83,11 @@ export class LinearScaleAxisValueFormatter {
    * are.
    */
   #getShortForm(isPlain: boolean) {
-    if (this.#short?.isPlain === isPlain) return this.#short;
+    if (this.#shortForm?.isPlain === isPlain) return this.#shortForm;
     const text = (isPlain ? plainScale : shortScale).format(10 ** this.#factor);
     const digits = /\d+/.exec(text)?.[0] ?? `${10 ** this.#factor}`;
-    this.#short = { isPlain, digits: Number(digits), suffix: text.replace(digits, '') };
-    return this.#short;
+    this.#shortForm = { isPlain, digits: Number(digits), suffix: text.replace(digits, '') };
+    return this.#shortForm;
   }
 
   #write(scaled: number, digits: number): string {

@@ -53,11 +53,13 @@ it.each<[string, ChartOptions, found: readonly string[], missing: readonly strin
   ['a funnel', { type: 'funnel' }, ['dataItem[0]'], ['dataItem[3]', 'pieCenterLabel']],
 ])(
   'finds the parts of a chart by their sub-IDs, and returns the same sub-IDs for them: %s',
-  (_what, options, found, missing) => {
+  (_what, options, existingIds, unknownIds) => {
     const automation = draw(options).getAutomation();
-    const names = found.map((name) => automation.getSubIdForDomElement(automation.getDomElementForSubId(name) ?? null));
-    expect(names).toEqual(found);
-    expect(missing.filter((name) => automation.getDomElementForSubId(name))).toEqual([]);
+    const names = existingIds.map((name) =>
+      automation.getSubIdForDomElement(automation.getDomElementForSubId(name) ?? null),
+    );
+    expect(names).toEqual(existingIds);
+    expect(unknownIds.filter((name) => automation.getDomElementForSubId(name))).toEqual([]);
   },
 );
 

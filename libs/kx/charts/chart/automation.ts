@@ -34,9 +34,9 @@ const axisNames = ['xAxis', 'yAxis', 'y2Axis'] as const;
 /** Gap between the edge of a chart and an axis that is alone in it, in pixels. */
 const STANDALONE_GAP = 2;
 
-type Placed = Pick<ChartPeer, 'getSeriesIndex' | 'getGroupIndex'>;
+type IndexedPeer = Pick<ChartPeer, 'getSeriesIndex' | 'getGroupIndex'>;
 
-const isPlaced = (peer: Peer | undefined): peer is Peer & Placed =>
+const isIndexed = (peer: Peer | undefined): peer is Peer & IndexedPeer =>
   peer !== undefined && 'getSeriesIndex' in peer && 'getGroupIndex' in peer;
 
 /** Returns the type of a part that isn't an item, such as "plotArea". */
@@ -55,24 +55,24 @@ export class ChartAutomation extends Automation<Chart> {
     const chart = this.component;
     if (subId === 'plotArea') return chart.getPlotArea()?.getElem();
     if (subId === 'pieCenterLabel') return this.#findNode((peer) => kindOf(peer) === subId)?.getElem();
-    const [first, second] = [...subId.matchAll(/\[(\d+)\]/g)].map(([, digits]) => Number(digits));
+    const [firstIndex, secondIndex] = [...subId.matchAll(/\[(\d+)\]/g)].map(([, digits]) => Number(digits));
     const [prefix = '', ...rest] = subId.split(':');
-    const own = rest.join(':');
-    if (prefix === 'legend') return chart.legend?.getAutomation?.().getDomElementForSubId(own);
+    const partId = rest.join(':');
+    if (prefix === 'legend') return chart.legend?.getAutomation?.().getDomElementForSubId(partId);
     const axis = axisNames.find((name) => name === prefix);
-    if (axis && own === 'title') return chart[axis]?.getAutomation?.().getDomElementForSubId(own);
-    if (axis && own.startsWith('referenceObject')) {
+    if (axis && partId === 'title') return chart[axis]?.getAutomation?.().getDomElementForSubId(partId);
+    if (axis && partId.startsWith('referenceObject')) {
       const isMatch = (peer: Peer | undefined) =>
-        peer instanceof ChartRefObjPeer && peer.getAxisType() === axis && peer.getIndex() === first;
+        peer instanceof ChartRefObjPeer && peer.getAxisType() === axis && peer.getIndex() === firstIndex;
       return this.#findNode(isMatch)?.getElem();
     }
     if (subId.startsWith('group[')) {
       return chart.xAxis?.getAutomation?.().getDomElementForSubId(subId.replace('group', 'item'));
     }
-    if (first === undefined) return super.getDomElementForSubId(subId);
-    if (subId.startsWith('series[')) return this.#getSeriesElement(first);
+    if (firstIndex === undefined) return super.getDomElementForSubId(subId);
+    if (subId.startsWith('series[')) return this.#getSeriesElement(firstIndex);
     if (!subId.startsWith('dataItem[')) return undefined;
-    return this.#findPeer(first, this.#hasOneGroup() ? 0 : second)
+    return this.#findPeer(firstIndex, this.#hasOneGroup() ? 0 : secondIndex)
       ?.getDisplayables?.()[0]
       ?.getElem();
   }
@@ -120,12 +120,18 @@ export class ChartAutomation extends Automation<Chart> {
       title: chart.getOptions()[`${type}Axis`]?.title,
       getPreferredSize: (width: number, height: number) => {
         const gap = getTickLabelGapSize(chart, type) + (isStandalone(chart, type) ? STANDALONE_GAP : 0);
-        const room = isHorizontalPosition(axis.getOptions().position) ? new Dimension(0, gap) : new Dimension(gap, 0);
+        const gapSize = isHorizontalPosition(axis.getOptions().position)
+          ? new Dimension(0, gap)
+          : new Dimension(gap, 0);
         // Measures a separate axis, so that the displayed one stays unchanged.
         const probe = new Axis(chart.getCtx());
-        const { w: own, h: depth } = probe.getPreferredSize(axis.getOptions(), width - room.w, height - room.h);
+        const { w: axisWidth, h: axisHeight } = probe.getPreferredSize(
+          axis.getOptions(),
+          width - gapSize.w,
+          height - gapSize.h,
+        );
         probe.destroy();
-        return { width: Math.ceil(own + room.w), height: Math.ceil(depth + room.h) };
+        return { width: Math.ceil(axisWidth + gapSize.w), height: Math.ceil(axisHeight + gapSize.h) };
       },
     };
   }
@@ -135,18 +141,20 @@ export class ChartAutomation extends Automation<Chart> {
     for (const name of axisNames) {
       const axis = chart[name];
       if (!axis || !node.isDescendantOf(axis)) continue;
-      const own = axis.getAutomation?.().getSubIdForDomElement(node.getElem());
-      return own?.startsWith('item') ? own.replace('item', 'group') : own && `${name}:${own}`;
+      const axisPartId = axis.getAutomation?.().getSubIdForDomElement(node.getElem());
+      return axisPartId?.startsWith('item')
+        ? axisPartId.replace('item', 'group')
+        : axisPartId && `${name}:${axisPartId}`;
     }
     if (chart.legend && node.isDescendantOf(chart.legend)) {
-      const own = chart.legend.getAutomation?.().getSubIdForDomElement(node.getElem());
-      return own && `legend:${own}`;
+      const legendPartId = chart.legend.getAutomation?.().getSubIdForDomElement(node.getElem());
+      return legendPartId && `legend:${legendPartId}`;
     }
     const peer = chart.getEventManager()?.GetLogicalObject(node);
     const kind = kindOf(peer);
     if (kind === 'pieCenterLabel' || kind === 'plotArea') return kind;
     if (peer instanceof ChartRefObjPeer) return `${peer.getAxisType()}:referenceObject[${peer.getIndex()}]`;
-    if (!isPlaced(peer) || peer.getSeriesIndex() < 0) return undefined;
+    if (!isIndexed(peer) || peer.getSeriesIndex() < 0) return undefined;
     const series = `[${peer.getSeriesIndex()}]`;
     if (this.#hasOneGroup()) return `dataItem${series}`;
     return peer.getGroupIndex() < 0 ? `series${series}` : `dataItem${series}[${peer.getGroupIndex()}]`;
@@ -174,18 +182,21 @@ export class ChartAutomation extends Automation<Chart> {
   #findPeer(series: number, group: number | undefined): Peer | undefined {
     return this.component
       .getObjects()
-      .filter(isPlaced)
+      .filter(isIndexed)
       .find((peer) => peer.getSeriesIndex() === series && (isPie(this.component) || peer.getGroupIndex() === group));
   }
 
   /** Searches the plot area for a node by its associated peer. */
-  #findNode(matches: (peer: Peer | undefined) => boolean, at = this.component.getPlotArea()): Displayable | undefined {
+  #findNode(
+    matches: (peer: Peer | undefined) => boolean,
+    container = this.component.getPlotArea(),
+  ): Displayable | undefined {
     const manager = this.component.getEventManager();
-    for (let index = 0; at && index < at.getNumChildren(); index++) {
-      const child = at.getChildAt(index);
+    for (let index = 0; container && index < container.getNumChildren(); index++) {
+      const child = container.getChildAt(index);
       if (matches(manager?.GetLogicalObject(child, true))) return child;
-      const below = child instanceof Container ? this.#findNode(matches, child) : undefined;
-      if (below) return below;
+      const descendant = child instanceof Container ? this.#findNode(matches, child) : undefined;
+      if (descendant) return descendant;
     }
     return undefined;
   }

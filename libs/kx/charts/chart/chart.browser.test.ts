@@ -104,8 +104,10 @@ it('shows the value of the nearest point on a tap until the next touch, and also
   draw({ ...bars, type: 'line' });
   const tip = () => document.querySelector<HTMLElement>('[id^=_plxDataCursor]');
   const { x, y } = drawing.host.getBoundingClientRect();
-  const at = { clientX: x + 200, clientY: y + 60, bubbles: true };
-  document.elementFromPoint(at.clientX, at.clientY)?.dispatchEvent(new MouseEvent('click', at));
+  const clickPosition = { clientX: x + 200, clientY: y + 60, bubbles: true };
+  document
+    .elementFromPoint(clickPosition.clientX, clickPosition.clientY)
+    ?.dispatchEvent(new MouseEvent('click', clickPosition));
   expect(tip()?.textContent).toContain('Site survey');
   document.body.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
   expect(tip()?.style.visibility ?? 'hidden').toBe('hidden');
@@ -149,7 +151,8 @@ describe('the visible range', () => {
       dyMinTotal: 0,
       dyMaxTotal: 0,
     });
-  const move = (subtype: 'panMove' | 'panEnd', step: number, total: number) => newEvent(subtype, step, step, total);
+  const newPanEvent = (subtype: 'panMove' | 'panEnd', step: number, total: number) =>
+    newEvent(subtype, step, step, total);
   const viewportOf = (chart: Chart) => [chart.xAxis?.getViewportMin(), chart.xAxis?.getViewportMax()];
 
   it('follows a finger once per frame, redrawing only the axes and the plot area', () => {
@@ -157,8 +160,8 @@ describe('the visible range', () => {
     const expected = chart.xAxis?.getUnboundedValAt(50) ?? 0;
     const title = [...drawing.host.querySelectorAll('text')].find((text) => text.textContent === 'Visits');
     const { xAxis, legend } = chart;
-    chart.processEvent(move('panMove', 20, 20));
-    chart.processEvent(move('panMove', 30, 50));
+    chart.processEvent(newPanEvent('panMove', 20, 20));
+    chart.processEvent(newPanEvent('panMove', 30, 50));
     expect(eventsOf('viewportChange')).toEqual([]);
     vi.advanceTimersToNextFrame();
     expect(eventsOf('viewportChange')).toMatchObject([{ complete: false }]);
@@ -169,8 +172,8 @@ describe('the visible range', () => {
 
   it('is reported at the end of a gesture, even if the next one begins in the same frame', () => {
     const chart = draw(line);
-    chart.processEvent(move('panEnd', 20, 20));
-    chart.processEvent(move('panMove', 30, 30));
+    chart.processEvent(newPanEvent('panEnd', 20, 20));
+    chart.processEvent(newPanEvent('panMove', 30, 30));
     vi.advanceTimersToNextFrame();
     expect(eventsOf('viewportChange')).toMatchObject([{ complete: true }, { complete: false }]);
   });
@@ -179,10 +182,10 @@ describe('the visible range', () => {
     const chart = draw({ ...line, zoomAndScroll: 'delayed' });
     const { xAxis } = chart;
     const expected = xAxis?.getUnboundedValAt(50) ?? 0;
-    chart.processEvent(move('panMove', 20, 20));
+    chart.processEvent(newPanEvent('panMove', 20, 20));
     vi.advanceTimersToNextFrame();
     expect(chart.xAxis).toBe(xAxis);
-    chart.processEvent(move('panEnd', 30, 50));
+    chart.processEvent(newPanEvent('panEnd', 30, 50));
     vi.advanceTimersToNextFrame();
     expect(viewportOf(chart)[0]).toBeCloseTo(expected);
     expect(eventsOf('viewportChange')).toMatchObject([{ complete: false }, { complete: true }]);
@@ -252,9 +255,9 @@ describe('user actions', () => {
   it('clicking selects an item, which stays selected after the next render', () => {
     const chart = draw({ ...bars, selectionMode: 'single', selection: [{ series: 'hot', group: 'Proposal' }] });
     mouse(barOf(chart, 'warm', 'Site survey'), 'click');
-    const chosen = { series: 'warm', group: 'Site survey' };
+    const clickedItem = { series: 'warm', group: 'Site survey' };
     const [event] = eventsOf('selection');
-    expect(event).toMatchObject({ complete: true, selection: [{ ...chosen, data: 130 }] });
+    expect(event).toMatchObject({ complete: true, selection: [{ ...clickedItem, data: 130 }] });
     expect(event).toHaveProperty('addedSet.size', 1);
     expect(event).toHaveProperty('removedSet.size', 1);
     chart.render(undefined, 300, 200);

@@ -74,14 +74,14 @@ export class Chart extends BaseComponent<ChartOptions> implements ChartView {
    * Previous picture that a finger is touching. It must stay in the document, or the browser stops reporting the
    * finger's moves.
    */
-  #touched: Container | undefined;
+  #touchedPicture: Container | undefined;
   #dataCursor: Displayable | undefined;
   #plotArea: Container | undefined;
   #areaContainer: Container | undefined;
   #plotAreaSpace = new Rectangle();
   #axisSpace = new Rectangle();
   /** Categories that the pointer highlights, in the picture or the legend. */
-  #pointedAt: readonly string[] = [];
+  #categoriesUnderPointer: readonly string[] = [];
 
   constructor(context: Context, callback?: EventCallback) {
     super(context, callback);
@@ -96,7 +96,7 @@ export class Chart extends BaseComponent<ChartOptions> implements ChartView {
       this.#rawOptions = options;
       super.SetOptions(options);
       processDataObj(this);
-      if (Agent.isEnvironmentTest() || this.#isTooDenseToMove()) {
+      if (Agent.isEnvironmentTest() || this.#isTooDenseToAnimate()) {
         Object.assign(this.Options, { animationOnDisplay: 'none', animationOnDataChange: 'none' });
       }
     }
@@ -109,25 +109,26 @@ export class Chart extends BaseComponent<ChartOptions> implements ChartView {
     this.getCache().clearCache();
     const isInGesture = this.EventManager?.isInGesture() === true;
     // The previous options determine how a change is animated.
-    const isHeld = isInGesture || this.#getRangeParts().some((part) => part.isDragged());
-    const change = this.#root && options && !isHeld ? getAnimOnDataChange(this) : 'none';
+    const isDragging = isInGesture || this.#getRangeParts().some((part) => part.isDragged());
+    const change = this.#root && options && !isDragging ? getAnimOnDataChange(this) : 'none';
     const snapshot = change === 'none' ? undefined : new ChartSnapshot(this);
     const focus = this.__cacheChartFocus();
-    const old = this.#root;
+    const oldPicture = this.#root;
     this.__cleanUp();
-    const [shown, given] = [this.Options, this.#rawOptions];
+    const [previousOptions, previousRawOptions] = [this.Options, this.#rawOptions];
     this.SetOptions(options);
-    if (isHeld && options && given) this.#viewport.keepRange(shown, given, options);
+    if (isDragging && options && previousRawOptions)
+      this.#viewport.keepRange(previousOptions, previousRawOptions, options);
     if (Number.isFinite(width) && Number.isFinite(height)) [this.Width, this.Height] = [width ?? 0, height ?? 0];
 
-    const next = new Container(this.getCtx());
-    this.addChild(next);
-    this.#root = next;
+    const newPicture = new Container(this.getCtx());
+    this.addChild(newPicture);
+    this.#root = newPicture;
     try {
-      renderPicture(this, next, boundsOf(this));
+      renderPicture(this, newPicture, boundsOf(this));
     } catch (error) {
       // A partial picture over one with other data would be misleading.
-      this.#forget(old, next);
+      this.#removePictures(oldPicture, newPicture);
       this.#root = undefined;
       throw error;
     } finally {
@@ -136,23 +137,25 @@ export class Chart extends BaseComponent<ChartOptions> implements ChartView {
     }
     if (options) this.#endLostHighlight();
     this.StopAnimation();
-    const transition = this.#isTooDenseToMove() ? undefined : getTransition(this, next, old, snapshot, change);
+    const transition = this.#isTooDenseToAnimate()
+      ? undefined
+      : getTransition(this, newPicture, oldPicture, snapshot, change);
     // Created before the listeners are removed, because a lost touch must hide this cursor too.
     this.#dataCursor = renderDataCursor(this);
     if (transition || isSpark(this)) this.EventManager?.removeListeners(this);
-    if (transition && !transition.isWhole) old?.removeFromParent();
+    if (transition && !transition.isWhole) oldPicture?.removeFromParent();
     this.__restoreChartFocus(focus);
     if (!isInGesture) {
-      this.#forget(this.#touched);
-      this.#touched = undefined;
+      this.#removePictures(this.#touchedPicture);
+      this.#touchedPicture = undefined;
     }
-    const isTouched = isInGesture && Agent.isTouchDevice() && !this.#touched;
+    const isTouched = isInGesture && Agent.isTouchDevice() && !this.#touchedPicture;
     if (isTouched) {
-      this.#touched = old;
-      old?.setVisible(false);
+      this.#touchedPicture = oldPicture;
+      oldPicture?.setVisible(false);
     }
     this.FinishRender(transition?.animation, () => {
-      this.#forget(isTouched ? undefined : old, transition?.deleteContainer);
+      this.#removePictures(isTouched ? undefined : oldPicture, transition?.deleteContainer);
       if (transition && !isSpark(this)) this.EventManager?.addListeners(this);
     });
   }
@@ -219,13 +222,14 @@ export class Chart extends BaseComponent<ChartOptions> implements ChartView {
 
   /** Handles events of the chart itself and of all its parts. */
   readonly processEvent: EventCallback = (event, source) => {
-    const own = this.#handlePartEvent(event, source);
-    if (own?.type === 'selection') {
-      const selection = completeSelection(this, own);
+    const eventToReport = this.#handlePartEvent(event, source);
+    if (eventToReport?.type === 'selection') {
+      const selection = completeSelection(this, eventToReport);
       if (selection.complete) this.overview?.select?.(this.Options.selection ?? []);
       this.dispatchEvent(selection);
-    } else if (own?.type === 'drill') for (const drill of completeDrill(this, own)) this.dispatchEvent(drill);
-    else if (own) this.dispatchEvent(own);
+    } else if (eventToReport?.type === 'drill')
+      for (const drill of completeDrill(this, eventToReport)) this.dispatchEvent(drill);
+    else if (eventToReport) this.dispatchEvent(eventToReport);
   };
 
   getRawOptions(): ChartOptions {
@@ -290,8 +294,8 @@ export class Chart extends BaseComponent<ChartOptions> implements ChartView {
 
   override highlight(categories: readonly string[]): void {
     const hidden = getHiddenCategories(this);
-    const shown = categories.filter((category) => !hidden.includes(category));
-    CategoryRolloverHandler.highlight(shown, this.getObjects(), this.Options.highlightMatch === 'any');
+    const visibleCategories = categories.filter((category) => !hidden.includes(category));
+    CategoryRolloverHandler.highlight(visibleCategories, this.getObjects(), this.Options.highlightMatch === 'any');
     this.legend?.highlight(categories);
   }
 
@@ -358,7 +362,7 @@ export class Chart extends BaseComponent<ChartOptions> implements ChartView {
         this.filter(event.category, event.type === 'categoryHide' ? 'out' : 'in');
         return event;
       case 'categoryHighlight':
-        this.#pointedAt = event.categories;
+        this.#categoriesUnderPointer = event.categories;
         if (source !== this) this.highlight(event.categories);
         if (source !== this.legend) this.legend?.processEvent(event, source);
         return event;
@@ -392,9 +396,10 @@ export class Chart extends BaseComponent<ChartOptions> implements ChartView {
    * left it, so all other items would stay dimmed.
    */
   #endLostHighlight(): void {
-    const categories = this.#pointedAt;
-    const isOnShow = (own: readonly string[] = []) => categories.every((category) => own.includes(category));
-    if (categories.length === 0 || this.getObjects().some((peer) => isOnShow(peer.getCategories?.()))) return;
+    const categories = this.#categoriesUnderPointer;
+    const hasAllCategories = (itemCategories: readonly string[] = []) =>
+      categories.every((category) => itemCategories.includes(category));
+    if (categories.length === 0 || this.getObjects().some((peer) => hasAllCategories(peer.getCategories?.()))) return;
     this.EventManager?.endRollover();
     this.highlight([]);
   }
@@ -403,14 +408,14 @@ export class Chart extends BaseComponent<ChartOptions> implements ChartView {
     return [this.overview, this.xScrollbar, this.yScrollbar].filter((part) => part !== undefined);
   }
 
-  #forget(...pictures: readonly (Container | undefined)[]): void {
+  #removePictures(...pictures: readonly (Container | undefined)[]): void {
     for (const picture of pictures) {
       picture?.removeFromParent();
       picture?.destroy();
     }
   }
 
-  #isTooDenseToMove(): boolean {
+  #isTooDenseToAnimate(): boolean {
     return isScatterBubble(this) && getSeriesCount(this) * getGroupCount(this) > FILTER_THRESHOLD_SCATTER_BUBBLE;
   }
 }

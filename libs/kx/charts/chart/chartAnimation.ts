@@ -15,14 +15,14 @@ import { ChartMarker } from './shapes/chartMarker.ts';
 import { getAnimDur, getAnimOnDisplay } from './style/sizes.ts';
 
 /** Shapes with their own animation in the first picture, such as bars and lines, which grow. */
-interface Appearing extends Displayable {
+interface WithDisplayAnimation extends Displayable {
   getDisplayAnim(duration: number): Playable | undefined;
 }
 
 /** Share of the animation's duration after which points start to appear. */
 const GROWING_SHARE = 0.7;
 
-const appears = (node: Displayable): node is Appearing => 'getDisplayAnim' in node;
+const hasDisplayAnimation = (node: Displayable): node is WithDisplayAnimation => 'getDisplayAnim' in node;
 
 export const boundsOf = (chart: Chart) => new Rectangle(0, 0, chart.getWidth(), chart.getHeight());
 
@@ -30,13 +30,13 @@ export const boundsOf = (chart: Chart) => new Rectangle(0, 0, chart.getWidth(), 
 function getOwnDisplayAnim(chart: Chart, duration: number): Playable | undefined {
   if (isPie(chart)) return chart.pieChart?.getDisplayAnim();
   const shapes = [...new Set(chart.getChartObjPeers().flatMap((peer) => peer.getDisplayables?.() ?? []))];
-  const animations = shapes.filter(appears).map((shape) => shape.getDisplayAnim(duration));
-  const moving = animations.filter((animation) => animation !== undefined);
+  const animations = shapes.filter(hasDisplayAnimation).map((shape) => shape.getDisplayAnim(duration));
+  const partAnimations = animations.filter((animation) => animation !== undefined);
   const markers = shapes.filter((shape) => shape instanceof Marker && !(shape instanceof ChartMarker));
   // Points pop up after their line has grown.
-  const delay = moving.length > 0 ? duration * GROWING_SHARE : 0;
-  if (markers.length > 0) moving.push(new AnimPopIn(chart.getCtx(), markers, true, duration - delay, delay));
-  return moving.length > 0 ? new ParallelPlayable(chart.getCtx(), moving) : undefined;
+  const delay = partAnimations.length > 0 ? duration * GROWING_SHARE : 0;
+  if (markers.length > 0) partAnimations.push(new AnimPopIn(chart.getCtx(), markers, true, duration - delay, delay));
+  return partAnimations.length > 0 ? new ParallelPlayable(chart.getCtx(), partAnimations) : undefined;
 }
 
 interface Transition {
@@ -53,28 +53,35 @@ interface Transition {
  */
 export function getTransition(
   chart: Chart,
-  next: Container,
-  old: Container | undefined,
+  newPicture: Container,
+  oldPicture: Container | undefined,
   before: ChartSnapshot | undefined,
   change: string,
 ): Transition | undefined {
   const [context, duration, bounds] = [chart.getCtx(), getAnimDur(chart), boundsOf(chart)];
   // The toolkit treats a duration of 0 as not set.
   if (duration <= 0) return undefined;
-  if (!old) {
+  if (!oldPicture) {
     const name = getAnimOnDisplay(chart);
     const animation =
-      BlackBoxAnimationHandler.getInAnimation(context, name, next, bounds, duration) ??
+      BlackBoxAnimationHandler.getInAnimation(context, name, newPicture, bounds, duration) ??
       (name === 'auto' ? getOwnDisplayAnim(chart, duration) : undefined);
     return animation && { animation, isWhole: true };
   }
   if (!before) return undefined;
-  const whole = BlackBoxAnimationHandler.getCombinedAnimation(context, change, old, next, bounds, duration);
-  if (whole) return { animation: whole, isWhole: true };
+  const pictureAnimation = BlackBoxAnimationHandler.getCombinedAnimation(
+    context,
+    change,
+    oldPicture,
+    newPicture,
+    bounds,
+    duration,
+  );
+  if (pictureAnimation) return { animation: pictureAnimation, isWhole: true };
   const plotArea = chart.getPlotArea();
   if (change !== 'auto' || !plotArea) return undefined;
   const { w, h } = chart.__getPlotAreaSpace();
-  const deleteContainer = createClippedGroup(chart, old, new Rectangle(0, 0, w, h));
+  const deleteContainer = createClippedGroup(chart, oldPicture, new Rectangle(0, 0, w, h));
   const animation = createAnim(before, chart, change, duration, deleteContainer);
   if (deleteContainer.getNumChildren() > 0) plotArea.addChild(deleteContainer);
   return animation && { animation, isWhole: false, deleteContainer };

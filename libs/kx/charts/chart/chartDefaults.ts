@@ -26,7 +26,7 @@ const SERIES = ['#8a2b62', '#5e8cbf', '#191a25', '#9d8536', '#2a6f48', '#d05d7e'
 const textStyle = (size: number, color: string, weight = 400) =>
   new CSSStyle(`font-size: ${size}px; font-weight: ${weight}; color: ${color};`);
 
-const axis = (): AxisOptions => ({
+const createAxisDefaults = (): AxisOptions => ({
   titleStyle: textStyle(12, INK_2, 600),
   axisLine: { lineColor: EDGE, lineWidth: 1 },
   majorTick: { lineColor: LINE, lineWidth: 1, baselineColor: EDGE, baselineWidth: 1 },
@@ -34,7 +34,7 @@ const axis = (): AxisOptions => ({
   tickLabel: { rendered: 'on', scaling: 'auto', style: textStyle(12, INK_2) },
 });
 
-/** The chart's element overrides the fonts with those of the theme. */
+/** Defaults of the skin "mirel". The chart's element overrides the fonts with those of the page's theme. */
 const mirel: ChartOptions = {
   skin: CSSStyle.SKIN_MIREL,
   translations: strings,
@@ -65,9 +65,9 @@ const mirel: ChartOptions = {
   animationOnDisplay: 'none',
   animationOnDataChange: 'none',
 
-  xAxis: axis(),
-  yAxis: axis(),
-  y2Axis: { ...axis(), alignTickMarks: 'on' },
+  xAxis: createAxisDefaults(),
+  yAxis: createAxisDefaults(),
+  y2Axis: { ...createAxisDefaults(), alignTickMarks: 'on' },
 
   title: { style: textStyle(16, INK, 600), halign: 'start' },
   subtitle: { style: textStyle(12, INK_2) },
@@ -172,14 +172,14 @@ const kinds: readonly ValueKind[] = [
   'y2',
   'z',
 ];
-const ofAxis = { tickLabel: { converter: true } } as const;
+const axisConverterPaths = { tickLabel: { converter: true } } as const;
 
 /** Converters are objects with methods, and copies of them wouldn't work. */
 export const converterPaths: NoClonePaths = {
   pieCenter: { converter: true },
-  xAxis: ofAxis,
-  yAxis: ofAxis,
-  y2Axis: ofAxis,
+  xAxis: axisConverterPaths,
+  yAxis: axisConverterPaths,
+  y2Axis: axisConverterPaths,
   valueFormats: Object.fromEntries(kinds.map((kind) => [kind, { converter: true }])),
 };
 

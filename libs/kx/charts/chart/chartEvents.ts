@@ -36,7 +36,7 @@ interface PlacedPeer {
   getNestedDataItemIndex(): number;
 }
 
-const dataOfPeers = new CacheKey<Map<PlacedPeer, ItemData>>();
+const itemDataByPeer = new CacheKey<Map<PlacedPeer, ItemData>>();
 
 type SelectionEvent = Extract<ComponentEvent, { type: 'selection' }>;
 type DrillEvent = Extract<ComponentEvent, { type: 'drill' }>;
@@ -62,26 +62,26 @@ export interface ChartDrillEvent extends ItemData {
   readonly component?: unknown;
 }
 
-const isGiven = (value: unknown) => value !== undefined && value !== null;
+const isDefined = (value: unknown) => value !== undefined && value !== null;
 
 /** Returns the indices of an item, with -1 for a missing series or group. */
 function findItem(chart: ChartView, { id, series, group }: SelectedItem): readonly [series: number, group: number] {
-  if (isGiven(series) || isGiven(group)) {
-    const at = isGiven(series)
+  if (isDefined(series) || isDefined(group)) {
+    const seriesIndex = isDefined(series)
       ? getSeriesIndices(chart).findIndex((index) => equals(getSeries(chart, index), series))
       : -1;
     // Charts without axes have only one group, which can be omitted.
-    return [at, isGiven(group) ? getGroupIdx(chart, group) : hasAxes(chart) ? -1 : 0];
+    return [seriesIndex, isDefined(group) ? getGroupIdx(chart, group) : hasAxes(chart) ? -1 : 0];
   }
-  for (const at of getSeriesIndices(chart)) {
+  for (const seriesIndex of getSeriesIndices(chart)) {
     for (let index = 0; index < getGroupCount(chart); index++) {
-      if (isGiven(id) && equals(getDataItemId(chart, at, index), id)) return [at, index];
+      if (isDefined(id) && equals(getDataItemId(chart, seriesIndex, index), id)) return [seriesIndex, index];
     }
   }
   return [-1, -1];
 }
 
-function dataAt(chart: ChartView, series: number, group: number, item?: number): ItemData {
+function getItemData(chart: ChartView, series: number, group: number, item?: number): ItemData {
   if (series < 0 || group < 0) {
     return {
       ...(series >= 0 && { seriesData: getSeriesDataForContext(chart, series) }),
@@ -94,7 +94,7 @@ function dataAt(chart: ChartView, series: number, group: number, item?: number):
 
 /** Adds the application's data to a selected item or a drill event. */
 export function addEventData<Event extends SelectedItem>(chart: ChartView, event: Event): Event & ItemData {
-  return { ...event, ...dataAt(chart, ...findItem(chart, event)) };
+  return { ...event, ...getItemData(chart, ...findItem(chart, event)) };
 }
 
 /** Replaces the combined slice of small series with these series. */
@@ -107,11 +107,11 @@ function expandOtherSlice(chart: ChartView, ids: readonly Id[]): readonly Id[] {
 const keyOf = ({ id, series, group }: SelectedItem): Id => id ?? new ChartDataItem(id, series, group);
 
 function difference(items: readonly SelectedItem[], others: readonly SelectedItem[]): ReadonlyMap<Id, true> {
-  const known = new KeyMap<Id, true>(others.map((item) => [keyOf(item), true]));
+  const otherKeys = new KeyMap<Id, true>(others.map((item) => [keyOf(item), true]));
   return new KeyMap(
     items
       .map(keyOf)
-      .filter((key) => !known.has(key))
+      .filter((key) => !otherKeys.has(key))
       .map((key) => [key, true]),
   );
 }
@@ -130,10 +130,10 @@ export function completeSelection(chart: Chart, event: SelectionEvent): ChartSel
     if (!peer) return addEventData(chart, item);
     // A marquee requests this with every move.
     const cache = chart.getCache();
-    let data = cache.getFromCachedMap(dataOfPeers, peer);
+    let data = cache.getFromCachedMap(itemDataByPeer, peer);
     if (!data) {
-      data = dataAt(chart, peer.getSeriesIndex(), peer.getGroupIndex(), peer.getNestedDataItemIndex());
-      cache.putToCachedMap(dataOfPeers, peer, data);
+      data = getItemData(chart, peer.getSeriesIndex(), peer.getGroupIndex(), peer.getNestedDataItemIndex());
+      cache.putToCachedMap(itemDataByPeer, peer, data);
     }
     return { ...item, ...data };
   });
@@ -175,11 +175,11 @@ function newTypedDrill(chart: ChartView, event: ChartDrillEvent): ChartDrillEven
  * have the first.
  */
 export function completeDrill(chart: Chart, event: DrillEvent): readonly ChartDrillEvent[] {
-  const given: ChartDrillEvent = event;
-  const isOther = given.id === OTHER_ID || given.series === OTHER_ID;
-  const drill: ChartDrillEvent = given.subType
-    ? given
-    : { ...given, subType: isOther ? 'multiSeries' : 'series', series: given.id };
+  const originalEvent: ChartDrillEvent = event;
+  const isOther = originalEvent.id === OTHER_ID || originalEvent.series === OTHER_ID;
+  const drill: ChartDrillEvent = originalEvent.subType
+    ? originalEvent
+    : { ...originalEvent, subType: isOther ? 'multiSeries' : 'series', series: originalEvent.id };
   const typed = newTypedDrill(chart, drill);
   if (drill.subType === 'multiSeries') return [typed];
   const { subType: _, ...plain } = addEventData(chart, drill);

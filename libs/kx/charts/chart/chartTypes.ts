@@ -17,7 +17,7 @@ export const isCombo = (chart: Chart) => isType(chart, 'combo');
 
 export const hasAxes = (chart: Chart) => !withoutAxes.includes(chart.getOptions().type);
 export const isScatterBubble = (chart: Chart) => withNumericX.includes(chart.getOptions().type);
-/** True for bar, line, area and similar charts, over groups or points in time. */
+/** True for charts over groups or points in time: bar, line, area, combo ("BLAC") and similar ones. */
 export const isBLAC = (chart: Chart) => hasAxes(chart) && !isScatterBubble(chart);
 export const isPolar = (chart: Chart) => chart.getOptions().coordinateSystem === 'polar' && hasAxes(chart);
 /** True if the groups are arranged from top to bottom. */

@@ -116,7 +116,7 @@ export interface Movable extends Displayable {
   setFill(fill?: Fill): void;
 }
 
-interface Start {
+interface StartState {
   readonly params: readonly number[];
   /** Undefined if the color doesn't change. */
   readonly fill: Fill | undefined;
@@ -124,7 +124,7 @@ interface Start {
 }
 
 /** Animates a shape from a previous state to its current one. */
-export function moveShape(shape: Movable, duration: number, { params, fill, indicator }: Start): CustomAnimation {
+export function moveShape(shape: Movable, duration: number, { params, fill, indicator }: StartState): CustomAnimation {
   const animation = new CustomAnimation(shape.getCtx(), shape, duration);
   const animator = animation.getAnimator();
   const destination = shape.getAnimParams();

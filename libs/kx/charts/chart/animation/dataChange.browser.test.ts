@@ -21,13 +21,16 @@ function draw(options: ChartOptions): Chart {
  * Returns the markup of the plot area without IDs and other details that don't affect the look. Opacity below 1 is
  * kept.
  */
-const pictureOf = (chart: Chart) =>
+const getPicture = (chart: Chart) =>
   chart
     .getPlotArea()
     ?.getElem()
     .outerHTML.replaceAll(/ (id|clip-path|cursor|aria-[a-z]+|opacity="1")(="[^"]*")?/g, '') ?? '';
 
-const moving: ChartOptions = { animationOnDataChange: 'auto', styleDefaults: { animationDuration: DURATION } };
+const animationOptions: ChartOptions = {
+  animationOnDataChange: 'auto',
+  styleDefaults: { animationDuration: DURATION },
+};
 const groups = ['Mon', 'Tue', 'Wed'];
 const spread = (low: number) => ({ low, q1: low + 2, q2: low + 4, q3: low + 5, high: low + 9 });
 const price = (open: number) => ({ open, close: open + 3, low: open - 1, high: open + 6 });
@@ -48,24 +51,24 @@ const kinds: Readonly<Record<string, readonly [options: ChartOptions, item: (val
 it.each(Object.keys(kinds))(
   'animates %s to their new values, and ends with the same picture as a new render',
   (kind) => {
-    const [options, item] = kinds[kind] ?? [{}, (value: number) => value];
+    const [options, createItem] = kinds[kind] ?? [{}, (value: number) => value];
     const newOptions = (values: Readonly<Record<string, readonly number[]>>): ChartOptions => ({
       ...options,
-      ...moving,
+      ...animationOptions,
       groups,
-      series: Object.entries(values).map(([id, own]) => ({ id, items: own.map(item) })),
+      series: Object.entries(values).map(([id, itemValues]) => ({ id, items: itemValues.map(createItem) })),
     });
     const chart = draw(newOptions({ a: [5, 8, 6], b: [2, 3, 4] }));
     chart.render(newOptions({ a: [9, 4, 7], c: [3, 6, 2] }));
     const pictures = [1, 2, 3].map(() => {
       vi.advanceTimersByTime(DURATION / 4);
-      return pictureOf(chart);
+      return getPicture(chart);
     });
     vi.advanceTimersByTime(2 * DURATION);
-    const end = pictureOf(chart);
+    const end = getPicture(chart);
     expect(new Set([...pictures, end]).size).toBe(4);
     chart.render();
-    expect(end).toBe(pictureOf(chart));
+    expect(end).toBe(getPicture(chart));
   },
 );
 
@@ -75,13 +78,14 @@ it('moves only the bars that change, for three quarters of the duration', () => 
     groups: groups.slice(0, items.length),
     series: [{ id: 'a', items: [...items] }],
     yAxis: { min: 0, max: 10 },
-    ...moving,
+    ...animationOptions,
   });
   const chart = draw(bars([5, 8]));
   chart.render(bars([5, 4]));
   const heightOf = (index: number) =>
     chart.getChartObjPeers()[index]?.getTargetElem?.()?.getBoundingClientRect().height ?? 0;
-  const [same, from] = [heightOf(0), heightOf(1)];
+  const [unchangedHeight, oldHeight] = [heightOf(0), heightOf(1)];
   vi.advanceTimersByTime(0.8 * DURATION);
-  expect([heightOf(0), Math.round((10 * heightOf(1)) / from)]).toEqual([same, 5]);
+  // The second bar has shrunk from 8 to 4, half of its height.
+  expect([heightOf(0), Math.round((10 * heightOf(1)) / oldHeight)]).toEqual([unchangedHeight, 5]);
 });

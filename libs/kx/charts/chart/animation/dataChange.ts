@@ -31,12 +31,12 @@ function createHandler(peer: ChartPeer, change: DataChange): ChartDataChangeHand
   }
   if (shape instanceof ChartLineArea) return new ChartDataChangeLineArea(peer, shape, change);
   if (shape instanceof SimpleMarker) {
-    const isSeen = !(shape instanceof ChartMarker) || peer.isSelected?.();
-    return isSeen ? new ChartDataChangeMarker(peer, shape, change, '/marker') : undefined;
+    const isVisible = !(shape instanceof ChartMarker) || peer.isSelected?.();
+    return isVisible ? new ChartDataChangeMarker(peer, shape, change, '/marker') : undefined;
   }
   if (shape instanceof ChartRangeMarker) {
-    const isSeen = !shape.isInvisible() || peer.isSelected?.();
-    return isSeen ? new ChartDataChangeRangeMarker(peer, shape, change, '/rangeMarker') : undefined;
+    const isVisible = !shape.isInvisible() || peer.isSelected?.();
+    return isVisible ? new ChartDataChangeRangeMarker(peer, shape, change, '/rangeMarker') : undefined;
   }
   if (shape instanceof ChartCandlestick) return new ChartDataChangeHandler(peer, shape, change);
   if (shape instanceof ChartBoxAndWhisker) return new ChartDataChangeHandler(peer, shape, change, '/boxAndWhisker');

@@ -40,18 +40,18 @@ export class ChartDataChangeLineArea extends ChartDataChangeHandler<ChartLineAre
   }
 
   #createIndicators(old: ChartPeer): ReadonlyMap<number, Indicator> {
-    const found = new Map<number, Indicator>();
-    if (this.shape.isArea()) return found;
+    const indicators = new Map<number, Indicator>();
+    if (this.shape.isArea()) return indicators;
     for (const { groupIndex, filtered } of this.shape.getCoords()) {
       if (filtered) continue;
-      const at = (peer: ChartPeer) => ({
+      const createPosition = (peer: ChartPeer) => ({
         getSeriesIndex: () => peer.getSeriesIndex(),
         getGroupIndex: () => groupIndex,
         getNestedDataItemIndex: () => -1,
       });
-      const indicator = makeIndicator(this.change, at(old), at(this.peer));
-      if (indicator) found.set(groupIndex, indicator);
+      const indicator = makeIndicator(this.change, createPosition(old), createPosition(this.peer));
+      if (indicator) indicators.set(groupIndex, indicator);
     }
-    return found;
+    return indicators;
   }
 }

@@ -16,12 +16,12 @@ const GHOST_ALPHA = 0.9;
 
 function valuesOf(chart: ChartView, peer: ChartPeer): string {
   const [series, group] = [peer.getSeriesIndex(), peer.getGroupIndex()];
-  return [getXVal, getVal, getZVal].map((read) => read(chart, series, group)).join();
+  return [getXVal, getVal, getZVal].map((getValue) => getValue(chart, series, group)).join();
 }
 
 export class ChartDataChangeMarker extends ChartDataChangeHandler<SimpleMarker> {
   override animateDelete(handler: DataAnimationHandler, container: Container): void {
-    this.#takeOwnFill(this.shape);
+    this.#setOwnFill(this.shape);
     super.animateDelete(handler, container);
   }
 
@@ -33,7 +33,7 @@ export class ChartDataChangeMarker extends ChartDataChangeHandler<SimpleMarker> 
     if (from.equals(to)) return undefined;
     const animation = new CustomAnimation(shape.getCtx(), shape, this.UpdateDuration);
     const animator = animation.getAnimator();
-    const follow = (marker: SimpleMarker) => {
+    const addMove = (marker: SimpleMarker) => {
       marker.setCenterDimensions(from);
       animator.addProp(
         Animator.TYPE_RECTANGLE,
@@ -43,16 +43,16 @@ export class ChartDataChangeMarker extends ChartDataChangeHandler<SimpleMarker> 
         to,
       );
     };
-    follow(shape);
+    addMove(shape);
     const { before, chart } = change;
     const hasGhost = isScatterBubble(chart) && getAnimIndicators(chart) !== 'none';
     if (hasGhost && valuesOf(before, peer) !== valuesOf(chart, this.peer)) {
-      this.#takeOwnFill(old);
+      this.#setOwnFill(old);
       old.setAlpha(GHOST_ALPHA);
       old.addClassName('kx-chart-animation-marker');
       old.setMouseEnabled(false);
       chart.getPlotArea()?.addChild(old);
-      follow(old);
+      addMove(old);
       animator.addProp(Animator.TYPE_NUMBER, old, old.getAlpha, old.setAlpha, 0);
       Playable.appendOnEnd(animation, () => old.removeFromParent());
     }
@@ -60,7 +60,7 @@ export class ChartDataChangeMarker extends ChartDataChangeHandler<SimpleMarker> 
   }
 
   /** Sets the marker's own fill if it inherits one, which it would lose outside its container. */
-  #takeOwnFill(marker: SimpleMarker): void {
+  #setOwnFill(marker: SimpleMarker): void {
     if (!marker.getFill()) marker.setSolidFill(marker.getDataColor());
   }
 }

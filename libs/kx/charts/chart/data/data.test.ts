@@ -42,8 +42,8 @@ it.each([
   ];
   for (const order of orders) {
     const chart = chartOf(series, { type, stack: 'on' });
-    const found = new Map(order.map((index) => [index, getCumulativeVal(chart, index, 0)]));
-    expect([0, 1, 2].map((index) => found.get(index))).toEqual(sums);
+    const sumsBySeries = new Map(order.map((index) => [index, getCumulativeVal(chart, index, 0)]));
+    expect([0, 1, 2].map((index) => sumsBySeries.get(index))).toEqual(sums);
   }
 });
 
@@ -80,14 +80,14 @@ it('finds the bars at the outer ends of their stacks', () => {
 });
 
 it.each([
-  { type: 'bar', seriesType: undefined, is: 'bar' },
-  { type: 'bar', seriesType: 'line', is: 'line' },
-  { type: 'line', seriesType: 'candlestick', is: 'line' },
-  { type: 'stock', seriesType: 'auto', is: 'candlestick' },
-  { type: 'pie', seriesType: 'bar', is: 'auto' },
-] as const)('draws a series of type $seriesType in a $type chart as $is', ({ type, seriesType, is }) => {
+  { type: 'bar', seriesType: undefined, drawnAs: 'bar' },
+  { type: 'bar', seriesType: 'line', drawnAs: 'line' },
+  { type: 'line', seriesType: 'candlestick', drawnAs: 'line' },
+  { type: 'stock', seriesType: 'auto', drawnAs: 'candlestick' },
+  { type: 'pie', seriesType: 'bar', drawnAs: 'auto' },
+] as const)('draws a series of type $seriesType in a $type chart as $drawnAs', ({ type, seriesType, drawnAs }) => {
   const series = [{ items: [1], ...(seriesType && { type: seriesType }) }];
-  expect(getSeriesType(new PlainChart({ type, groups: ['a'], series }), 0)).toBe(is);
+  expect(getSeriesType(new PlainChart({ type, groups: ['a'], series }), 0)).toBe(drawnAs);
 });
 
 it('treats only bars and areas as ranges', () => {

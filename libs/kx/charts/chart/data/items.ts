@@ -69,22 +69,22 @@ export const getDataItemId = (chart: ChartView, series: number, group: number): 
 export const getNestedDataItemId = (chart: ChartView, series: number, group: number, item: number): Id =>
   getNestedRecord(chart, series, group, item)?.id;
 
-const named = (value: unknown) => (typeof value === 'object' ? undefined : value);
+const toPlainValue = (value: unknown) => (typeof value === 'object' ? undefined : value);
 
 /** Returns the paths of the innermost groups. A group with an empty list of children is one of them. */
-export function _getNestedGroups(groups: readonly ChartGroup[] | undefined, found: GroupPath[] = []): GroupPath[] {
+export function _getNestedGroups(groups: readonly ChartGroup[] | undefined, paths: GroupPath[] = []): GroupPath[] {
   for (const group of groups ?? []) {
     const record = typeof group === 'object' && group !== null ? group : undefined;
-    const id = named(record?.id ?? record?.name ?? group);
-    const name = named(record?.name || group);
+    const id = toPlainValue(record?.id ?? record?.name ?? group);
+    const name = toPlainValue(record?.name || group);
     const inner = record?.groups ? _getNestedGroups(record.groups) : [];
     if (inner.length === 0) {
       const ids = [id];
       // Reuses the list if the name is the ID, as for most groups. There can be thousands.
-      found.push({ id: ids, name: name === id ? ids : [name] });
-    } else found.push(...inner.map((path) => ({ id: [id, ...path.id], name: [name, ...path.name] })));
+      paths.push({ id: ids, name: name === id ? ids : [name] });
+    } else paths.push(...inner.map((path) => ({ id: [id, ...path.id], name: [name, ...path.name] })));
   }
-  return found;
+  return paths;
 }
 
 /**
@@ -95,8 +95,8 @@ const getNamedGroups = onceForEachList((groups: readonly ChartGroup[]) => _getNe
 const isRecord = (group: ChartGroup) => typeof group === 'object';
 
 function getGroupPaths(chart: ChartView): readonly GroupPath[] {
-  const known = chart.getOptionsCache().getFromCache(groupPaths);
-  if (known) return known;
+  const cachedPaths = chart.getOptionsCache().getFromCache(groupPaths);
+  if (cachedPaths) return cachedPaths;
   const { groups = [] } = chart.getOptions();
   const paths = groups.some(isRecord) ? _getNestedGroups(groups) : getNamedGroups(groups);
   chart.getOptionsCache().putToCache(groupPaths, paths);
@@ -105,7 +105,7 @@ function getGroupPaths(chart: ChartView): readonly GroupPath[] {
 
 export const getGroupCount = (chart: ChartView) => getGroupPaths(chart).length;
 export const getNumLevels = (chart: ChartView) =>
-  getGroupPaths(chart).reduce((most, { id }) => Math.max(most, id.length), 0);
+  getGroupPaths(chart).reduce((depth, { id }) => Math.max(depth, id.length), 0);
 
 /**
  * Whether the test passes for any group. There can be thousands, and creating a list of them would take longer than
@@ -152,18 +152,19 @@ export function toTime(value: unknown): number | undefined {
 
 /** Returns the value that an item is drawn with. */
 export function getVal(chart: ChartView, series: number, group: number, item?: number): number | undefined {
-  const found = isNested(item) ? getNestedDataItem(chart, series, group, item) : getDataItem(chart, series, group);
-  if (typeof found !== 'object') return toNumber(found);
-  return toNumber((isStock(chart) ? found.close : undefined) ?? found.value ?? found.y);
+  const dataItem = isNested(item) ? getNestedDataItem(chart, series, group, item) : getDataItem(chart, series, group);
+  if (typeof dataItem !== 'object') return toNumber(dataItem);
+  return toNumber((isStock(chart) ? dataItem.close : undefined) ?? dataItem.value ?? dataItem.y);
 }
 
-const field = (name: 'low' | 'high' | 'targetValue' | 'z') => (chart: ChartView, series: number, group: number) =>
-  toNumber(getItemRecord(chart, series, group)?.[name]);
+const createFieldReader =
+  (name: 'low' | 'high' | 'targetValue' | 'z') => (chart: ChartView, series: number, group: number) =>
+    toNumber(getItemRecord(chart, series, group)?.[name]);
 
-export const getLowVal = field('low');
-export const getHighVal = field('high');
-export const getTargetVal = field('targetValue');
-export const getZVal = field('z');
+export const getLowVal = createFieldReader('low');
+export const getHighVal = createFieldReader('high');
+export const getTargetVal = createFieldReader('targetValue');
+export const getZVal = createFieldReader('z');
 
 export const hasTimeAxis = (chart: ChartView) =>
   isBLAC(chart) && (chart.getOptions().timeAxisType ?? 'disabled') !== 'disabled';
@@ -191,7 +192,7 @@ export function hasInvalidTimeData(chart: ChartView): boolean {
   if (type === 'pie' || type === 'funnel' || type === 'pyramid') return false;
   if (!series?.length || !groups) return true;
   if (!hasTimeAxis(chart) || getGroupCount(chart) === 0) return false;
-  const hasTime = (at: number) => someGroup(chart, (group) => getXVal(chart, at, group) !== undefined);
+  const hasTime = (series: number) => someGroup(chart, (group) => getXVal(chart, series, group) !== undefined);
   return !(isMixedFrequency(chart) ? getSeriesIndices(chart).some(hasTime) : hasTime(0));
 }
 

@@ -20,11 +20,11 @@ import {
   someGroup,
 } from './items.ts';
 
-const types = new CacheKey<Map<number, SeriesType>>();
-const ranges = new CacheKey<Map<number, boolean>>();
-const negative = new CacheKey<Map<number, boolean>>();
+const seriesTypes = new CacheKey<Map<number, SeriesType>>();
+const rangeSeries = new CacheKey<Map<number, boolean>>();
+const negativeSeries = new CacheKey<Map<number, boolean>>();
 /** Index of each series in the lists of default colors, patterns and shapes. */
-const places = new CacheKey<KeyMap<Id, number>>();
+const styleIndexes = new CacheKey<KeyMap<Id, number>>();
 
 /** Types of the series in a combination chart, in turn. */
 const comboTypes: readonly SeriesType[] = ['bar', 'line', 'area'];
@@ -32,30 +32,30 @@ const comboTypes: readonly SeriesType[] = ['bar', 'line', 'area'];
 /** Returns the index of the series in the lists of default colors, patterns and shapes. */
 export function getSeriesStyleIdx(chart: ChartView, series: number): number {
   const cache = chart.getOptionsCache();
-  let known = cache.getFromCache(places);
-  if (!known) {
-    known = new KeyMap(chart.SeriesStyleArray.map((id, index) => [id, index]));
-    cache.putToCache(places, known);
+  let indexes = cache.getFromCache(styleIndexes);
+  if (!indexes) {
+    indexes = new KeyMap(chart.SeriesStyleArray.map((id, index) => [id, index]));
+    cache.putToCache(styleIndexes, indexes);
   }
-  return known.get(getSeries(chart, series)) ?? series;
+  return indexes.get(getSeries(chart, series)) ?? series;
 }
 
 /** Returns "auto" for charts whose series have no type. */
 export function getSeriesType(chart: ChartView, series: number): SeriesType {
   if (!isBLAC(chart)) return 'auto';
   const cache = chart.getOptionsCache();
-  const known = cache.getFromCachedMap(types, series);
-  if (known) return known;
+  const cachedType = cache.getFromCachedMap(seriesTypes, series);
+  if (cachedType) return cachedType;
   const requestedType = getSeriesItem(chart, series)?.type;
   const type =
     !requestedType || requestedType === 'auto' || (requestedType === 'candlestick' && !isStock(chart))
-      ? byChart(chart, series)
+      ? getDefaultType(chart, series)
       : requestedType;
-  cache.putToCachedMap(types, series, type);
+  cache.putToCachedMap(seriesTypes, series, type);
   return type;
 }
 
-function byChart(chart: ChartView, series: number): SeriesType {
+function getDefaultType(chart: ChartView, series: number): SeriesType {
   const { type } = chart.getOptions();
   if (type === 'stock') return 'candlestick';
   if (type === 'combo') return comboTypes[getSeriesStyleIdx(chart, series) % comboTypes.length] ?? 'bar';
@@ -78,12 +78,12 @@ export const hasBoxPlotSeries = hasSeriesOf('boxPlot');
 export function isRangeSeries(chart: ChartView, series: number): boolean {
   const cache = chart.getOptionsCache();
   if (!cache.getFromCache(hasLowHighSeries)) return false;
-  const known = cache.getFromCachedMap(ranges, series);
-  if (known !== undefined) return known;
+  const cachedResult = cache.getFromCachedMap(rangeSeries, series);
+  if (cachedResult !== undefined) return cachedResult;
   const isRange =
     ['bar', 'area'].includes(getSeriesType(chart, series)) &&
     someGroup(chart, (group) => (getLowVal(chart, series, group) ?? getHighVal(chart, series, group)) !== undefined);
-  cache.putToCachedMap(ranges, series, isRange);
+  cache.putToCachedMap(rangeSeries, series, isRange);
   return isRange;
 }
 
@@ -102,11 +102,11 @@ export const isSplitDualY = (chart: ChartView) =>
 export function isSeriesNegative(chart: ChartView, series: number): boolean {
   const cache = chart.getOptionsCache();
   if (!cache.getFromCache(hasNegativeValues)) return false;
-  const known = cache.getFromCachedMap(negative, series);
-  if (known !== undefined) return known;
+  const cachedResult = cache.getFromCachedMap(negativeSeries, series);
+  if (cachedResult !== undefined) return cachedResult;
   const values = [...Array(getGroupCount(chart)).keys()].map((group) => getVal(chart, series, group) ?? 0);
   const isNegative = values.some((value) => value < 0) && values.every((value) => value <= 0);
-  cache.putToCachedMap(negative, series, isNegative);
+  cache.putToCachedMap(negativeSeries, series, isNegative);
   return isNegative;
 }
 
@@ -119,9 +119,9 @@ export const getHighlightedCategories = (chart: ChartView): readonly string[] =>
  * one.
  */
 export function getCategories(chart: ChartView, series: number, group = -1, item?: number): readonly string[] {
-  const own =
+  const itemCategories =
     getNestedRecord(chart, series, group, item)?.categories ?? getItemRecord(chart, series, group)?.categories;
-  return own ?? getSeriesItem(chart, series)?.categories ?? [String(getSeries(chart, series))];
+  return itemCategories ?? getSeriesItem(chart, series)?.categories ?? [String(getSeries(chart, series))];
 }
 
 /** Called many times for each item, so it looks up categories only if any are hidden. */
@@ -137,9 +137,9 @@ export function isSeriesRendered(chart: ChartView, series: number): boolean {
 
 export function isDataItemRendered(chart: ChartView, series: number, group: number, item?: number): boolean {
   const { type } = chart.getOptions();
-  const at = type === 'pie' || type === 'funnel' || type === 'pyramid' ? 0 : group;
-  if (!isSeriesRendered(chart, series) || isHidden(chart, series, at)) return false;
-  return !(isNested(item) && isHidden(chart, series, at, item));
+  const groupIndex = type === 'pie' || type === 'funnel' || type === 'pyramid' ? 0 : group;
+  if (!isSeriesRendered(chart, series) || isHidden(chart, series, groupIndex)) return false;
+  return !(isNested(item) && isHidden(chart, series, groupIndex, item));
 }
 
 export function isStockValRising(chart: ChartView, series: number, group: number): boolean {
@@ -150,21 +150,22 @@ export function isStockValRising(chart: ChartView, series: number, group: number
 /** Box plots and candlesticks take the place of a bar. */
 export const isDrawnAsBar = (type: SeriesType) => type === 'bar' || type === 'candlestick' || type === 'boxPlot';
 
-const allowsItems = (chart: ChartView) => chart.getOptions().drilling === 'on';
+const allowsItemDrilling = (chart: ChartView) => chart.getOptions().drilling === 'on';
 
 export function isDataItemDrillable(chart: ChartView, series: number, group: number, item?: number): boolean {
-  const own = getNestedRecord(chart, series, group, item)?.drilling ?? getItemRecord(chart, series, group)?.drilling;
-  if (own === 'on' || own === 'off') return own === 'on';
-  const ofSeries = getSeriesItem(chart, series)?.drilling;
-  return ofSeries === 'on' || (ofSeries !== 'off' && allowsItems(chart));
+  const itemDrilling =
+    getNestedRecord(chart, series, group, item)?.drilling ?? getItemRecord(chart, series, group)?.drilling;
+  if (itemDrilling === 'on' || itemDrilling === 'off') return itemDrilling === 'on';
+  const seriesDrilling = getSeriesItem(chart, series)?.drilling;
+  return seriesDrilling === 'on' || (seriesDrilling !== 'off' && allowsItemDrilling(chart));
 }
 
 export function isSeriesDrillable(chart: ChartView, series: number): boolean {
-  const own = getSeriesItem(chart, series)?.drilling;
-  if (own === 'on' || own === 'off') return own === 'on';
-  return allowsItems(chart) || chart.getOptions().drilling === 'seriesOnly';
+  const seriesDrilling = getSeriesItem(chart, series)?.drilling;
+  if (seriesDrilling === 'on' || seriesDrilling === 'off') return seriesDrilling === 'on';
+  return allowsItemDrilling(chart) || chart.getOptions().drilling === 'seriesOnly';
 }
 
 /** Whether the combined slice of a pie's small series can be drilled. */
 export const isMultiSeriesDrillEnabled = (chart: ChartView) =>
-  chart.getOptions().multiSeriesDrilling === 'on' || allowsItems(chart);
+  chart.getOptions().multiSeriesDrilling === 'on' || allowsItemDrilling(chart);

@@ -12,30 +12,32 @@ interface PieSeries {
   readonly other: readonly number[];
 }
 
-const known = new CacheKey<PieSeries>();
+const pieSeriesKey = new CacheKey<PieSeries>();
 
 /** ID of the slice that combines small series, and of its legend entry. */
 export const OTHER_ID = '_plxOther';
 
-const shareOf = (chart: ChartView, series: number) => getVal(chart, series, 0) ?? 0;
+const getSliceValue = (chart: ChartView, series: number) => getVal(chart, series, 0) ?? 0;
 const sumOf = (values: readonly number[]) => values.filter((value) => value > 0).reduce((sum, value) => sum + value, 0);
 
 /** Returns the sum of all slices, including hidden ones. */
-export const getTotalVal = (chart: ChartView) => sumOf(getSeriesIndices(chart).map((series) => shareOf(chart, series)));
+export const getTotalVal = (chart: ChartView) =>
+  sumOf(getSeriesIndices(chart).map((series) => getSliceValue(chart, series)));
 
 export function _getSeriesIndicesArrays(chart: ChartView): PieSeries {
   const cache = chart.getOptionsCache();
-  const cached = cache.getFromCache(known);
+  const cached = cache.getFromCache(pieSeriesKey);
   if (cached) return cached;
   const { otherThreshold = 0, sorting } = chart.getOptions();
   const threshold = otherThreshold * getTotalVal(chart);
-  const isSmall = (series: number) => threshold > 0 && shareOf(chart, series) < threshold;
+  const isSmall = (series: number) => threshold > 0 && getSliceValue(chart, series) < threshold;
   const all = getSeriesIndices(chart);
   const rendered = all.filter((series) => !isSmall(series));
-  if (sorting === 'ascending') rendered.sort((a, b) => shareOf(chart, a) - shareOf(chart, b));
-  if (sorting === 'on' || sorting === 'descending') rendered.sort((a, b) => shareOf(chart, b) - shareOf(chart, a));
+  if (sorting === 'ascending') rendered.sort((a, b) => getSliceValue(chart, a) - getSliceValue(chart, b));
+  if (sorting === 'on' || sorting === 'descending')
+    rendered.sort((a, b) => getSliceValue(chart, b) - getSliceValue(chart, a));
   const result = { rendered, other: all.filter(isSmall) };
-  cache.putToCache(known, result);
+  cache.putToCache(pieSeriesKey, result);
   return result;
 }
 
@@ -47,7 +49,7 @@ export const getOtherVal = (chart: ChartView) =>
   sumOf(
     _getSeriesIndicesArrays(chart)
       .other.filter((series) => isSeriesRendered(chart, series))
-      .map((series) => shareOf(chart, series)),
+      .map((series) => getSliceValue(chart, series)),
   );
 
 export const getSliceId = (chart: ChartView, series: number) =>

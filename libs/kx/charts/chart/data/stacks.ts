@@ -24,7 +24,7 @@ type Totals = CacheKey<Map2D<number, number, number>>;
 const totals: Totals = new CacheKey();
 const totalsWithHidden: Totals = new CacheKey();
 const categories = new CacheKey<Map<string, StackCategories>>();
-const outermost = new CacheKey<Map<string, boolean>>();
+const outermostKey = new CacheKey<Map<string, boolean>>();
 
 export const isStacked = (chart: ChartView) =>
   chart.getOptions().stack === 'on' && isBLAC(chart) && !isStock(chart) && !isBoxPlot(chart);
@@ -44,17 +44,17 @@ export function getCumulativeVal(
   group: number,
   withHidden = false,
 ): number | undefined {
-  const own = getVal(chart, series, group);
-  if (!isStacked(chart)) return own;
+  const value = getVal(chart, series, group);
+  if (!isStacked(chart)) return value;
   const cache = chart.getCache();
   const key = withHidden ? totalsWithHidden : totals;
-  const known = cache.getFromCachedMap2D(key, series, group);
-  if (known !== undefined) return known;
+  const cachedTotal = cache.getFromCachedMap2D(key, series, group);
+  if (cachedTotal !== undefined) return cachedTotal;
 
   const type = getSeriesType(chart, series);
   const isNegative = (other: number) =>
     type === 'bar' ? (getVal(chart, other, group) ?? 0) < 0 : isSeriesNegative(chart, other);
-  const isUnderIt = (other: number) =>
+  const isInSameStack = (other: number) =>
     (withHidden || isDataItemRendered(chart, other, group)) &&
     getSeriesType(chart, other) === type &&
     isAssignedToY2(chart, other) === isAssignedToY2(chart, series) &&
@@ -63,10 +63,10 @@ export function getCumulativeVal(
 
   let sum = 0;
   for (let other = series; other >= 0; other--) {
-    if (!isUnderIt(other)) continue;
-    const below = cache.getFromCachedMap2D(key, other, group);
-    sum += below ?? getVal(chart, other, group) ?? 0;
-    if (below !== undefined) break;
+    if (!isInSameStack(other)) continue;
+    const cachedSum = cache.getFromCachedMap2D(key, other, group);
+    sum += cachedSum ?? getVal(chart, other, group) ?? 0;
+    if (cachedSum !== undefined) break;
   }
   cache.putToCachedMap2D(key, series, group, sum);
   return sum;
@@ -76,16 +76,16 @@ export function getCumulativeVal(
 export function getStackCategories(chart: ChartView, type?: SeriesType, withHidden = false): StackCategories {
   const key = `${type ?? ''}/${withHidden}`;
   const cache = chart.getCache();
-  const known = cache.getFromCachedMap(categories, key);
-  if (known) return known;
-  const found = { y: new Set<string>(), y2: new Set<string>() };
+  const cachedCategories = cache.getFromCachedMap(categories, key);
+  if (cachedCategories) return cachedCategories;
+  const categoriesByAxis = { y: new Set<string>(), y2: new Set<string>() };
   for (const series of getSeriesIndices(chart)) {
     if (!withHidden && !isSeriesRendered(chart, series)) continue;
-    const own = getSeriesType(chart, series);
-    if (type && (isDrawnAsBar(own) ? 'bar' : own) !== type) continue;
-    found[isAssignedToY2(chart, series) ? 'y2' : 'y'].add(getStackCategory(chart, series));
+    const seriesType = getSeriesType(chart, series);
+    if (type && (isDrawnAsBar(seriesType) ? 'bar' : seriesType) !== type) continue;
+    categoriesByAxis[isAssignedToY2(chart, series) ? 'y2' : 'y'].add(getStackCategory(chart, series));
   }
-  const result = { y: [...found.y], y2: [...found.y2] };
+  const result = { y: [...categoriesByAxis.y], y2: [...categoriesByAxis.y2] };
   cache.putToCachedMap(categories, key, result);
   return result;
 }
@@ -111,7 +111,7 @@ function computeOutermostBars(chart: ChartView): Map<string, boolean> {
     const stack = `${getStackCategory(chart, series)}/${isAssignedToY2(chart, series)}`;
     stacks.set(stack, [series, ...(stacks.get(stack) ?? [])]);
   }
-  const found = new Map<string, boolean>();
+  const isOutermostByItem = new Map<string, boolean>();
   for (const members of stacks.values()) {
     for (let group = 0; group < getGroupCount(chart); group++) {
       let [isPositiveFound, isNegativeFound] = [false, !hasNegative];
@@ -122,19 +122,19 @@ function computeOutermostBars(chart: ChartView): Map<string, boolean> {
         const isEnd = value !== undefined && (value < 0 ? !isNegativeFound : !isPositiveFound);
         if (isEnd && value < 0) isNegativeFound = true;
         else if (isEnd) isPositiveFound = true;
-        found.set(`${series}/${group}`, isEnd);
+        isOutermostByItem.set(`${series}/${group}`, isEnd);
       }
     }
   }
-  return found;
+  return isOutermostByItem;
 }
 
 export function isOutermostBar(chart: ChartView, series: number, group: number): boolean {
   const cache = chart.getCache();
-  let ends = cache.getFromCache(outermost);
-  if (!ends) {
-    ends = computeOutermostBars(chart);
-    cache.putToCache(outermost, ends);
+  let isOutermostByItem = cache.getFromCache(outermostKey);
+  if (!isOutermostByItem) {
+    isOutermostByItem = computeOutermostBars(chart);
+    cache.putToCache(outermostKey, isOutermostByItem);
   }
-  return ends.get(`${series}/${group}`) ?? false;
+  return isOutermostByItem.get(`${series}/${group}`) ?? false;
 }

@@ -11,8 +11,8 @@ const converters = new CacheKey<Map<number, IntlNumberConverter>>();
 /** Returns the format for values of a kind in labels and tooltips. */
 export function getValueFormat(chart: ChartView, kind: ValueKind): ValueFormat {
   const formats = chart.getOptions().valueFormats ?? {};
-  const general = hasAxes(chart) && (kind === 'y' || kind === 'y2') ? formats.value : undefined;
-  return formats[kind] ?? general ?? {};
+  const valueFormat = hasAxes(chart) && (kind === 'y' || kind === 'y2') ? formats.value : undefined;
+  return formats[kind] ?? valueFormat ?? {};
 }
 
 /**
@@ -35,12 +35,12 @@ export function formatVal(
 }
 
 function formatUnscaled(chart: ChartView, value: number): string {
-  const size = Math.abs(value);
-  const digits = size > 0 && size < 1 ? Math.min(15, 2 - Math.floor(Math.log10(size))) : 2;
+  const magnitude = Math.abs(value);
+  const digits = magnitude > 0 && magnitude < 1 ? Math.min(15, 2 - Math.floor(Math.log10(magnitude))) : 2;
   const cache = chart.getOptionsCache();
-  const known = cache.getFromCachedMap(converters, digits);
-  const converter = known ?? new IntlNumberConverter({ maximumFractionDigits: digits });
-  if (!known) cache.putToCachedMap(converters, digits, converter);
+  const cachedConverter = cache.getFromCachedMap(converters, digits);
+  const converter = cachedConverter ?? new IntlNumberConverter({ maximumFractionDigits: digits });
+  if (!cachedConverter) cache.putToCachedMap(converters, digits, converter);
   return converter.format(value);
 }
 
@@ -49,7 +49,9 @@ export function formatTime(chart: ChartView, { converter }: ValueFormat, time: n
   const date = new Date(time);
   const converted = convertBy(converter, date.toISOString());
   if (converted) return converted;
-  const isDay = date.getHours() + date.getMinutes() + date.getSeconds() === 0;
+  const isMidnight = date.getHours() + date.getMinutes() + date.getSeconds() === 0;
   const locale = chart.getOptions()._locale?.replaceAll('_', '-');
-  return new Intl.DateTimeFormat(locale, { dateStyle: 'medium', ...(!isDay && { timeStyle: 'short' }) }).format(date);
+  return new Intl.DateTimeFormat(locale, { dateStyle: 'medium', ...(!isMidnight && { timeStyle: 'short' }) }).format(
+    date,
+  );
 }

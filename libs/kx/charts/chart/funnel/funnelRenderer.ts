@@ -15,30 +15,35 @@ const _DEFAULT_3D_GAP_RATIO = 1 / 36;
 const _DEFAULT_2D_GAP_RATIO = 1 / 70;
 
 /** Moves the funnel to its place. A vertical funnel is drawn horizontally and then rotated. */
-function placeFunnel(plotArea: Container, { x, y, w, h }: Rectangle, isLying: boolean, isRightToLeft: boolean): void {
-  const quarter = isRightToLeft ? -Math.PI / 2 : Math.PI / 2;
-  const placed = isLying
+function placeFunnel(
+  plotArea: Container,
+  { x, y, w, h }: Rectangle,
+  isHorizontal: boolean,
+  isRightToLeft: boolean,
+): void {
+  const rotation = isRightToLeft ? -Math.PI / 2 : Math.PI / 2;
+  const matrix = isHorizontal
     ? new Matrix().translate(x, y)
     : new Matrix()
         .translate(-h / 2, -w / 2)
-        .rotate(quarter)
+        .rotate(rotation)
         .translate(x + w / 2, y + h / 2);
-  plotArea.setMatrix(placed);
+  plotArea.setMatrix(matrix);
 }
 
 /** Draws a slice for each series, with the first one at the wide end. */
 export function renderFunnel(chart: Chart, container: Container, space: Rectangle): void {
-  const isLying = chart.getOptions().orientation === 'horizontal';
+  const isHorizontal = chart.getOptions().orientation === 'horizontal';
   const isRightToLeft = Agent.isRightToLeft(chart.getCtx());
-  const [funnelWidth, funnelHeight] = isLying ? [space.w, space.h] : [space.h, space.w];
+  const [funnelWidth, funnelHeight] = isHorizontal ? [space.w, space.h] : [space.h, space.w];
   const ratio = is3D(chart) ? _DEFAULT_3D_GAP_RATIO : _DEFAULT_2D_GAP_RATIO;
   const gap = getSliceGap(getDataItemGaps(chart), funnelWidth, getSeriesCount(chart), ratio);
-  const form = { funnelWidth, funnelHeight, gap, isRightToLeft };
+  const geometry = { funnelWidth, funnelHeight, gap, isRightToLeft };
   const values = getSliceValues(chart).map((slice) => ({ ...slice, target: getTargetVal(chart, slice.series, 0) }));
   const slices = getFunnelShares(values).map((share) => ({
     series: share.series,
-    slice: new FunnelSlice(chart, share, form),
+    slice: new FunnelSlice(chart, share, geometry),
   }));
   const plotArea = renderSlices(chart, container, space, slices);
-  if (plotArea) placeFunnel(plotArea, space, isLying, isRightToLeft);
+  if (plotArea) placeFunnel(plotArea, space, isHorizontal, isRightToLeft);
 }

@@ -6,7 +6,7 @@ import type { ChartView } from '../contract.ts';
 import { getFunnelPyramidSliceFill } from '../shapes/fills.ts';
 import { getBackgroundColor, getColor, getPattern } from '../style/colors.ts';
 import { getStyleDefaults } from '../style/levels.ts';
-import { type FunnelForm, type FunnelSliceParams, getFunnelOutline } from './funnelOutline.ts';
+import { type FunnelGeometry, type FunnelSliceParams, getFunnelOutline } from './funnelOutline.ts';
 import type { SliceShare } from './shares.ts';
 import { SliceFace } from './sliceFace.ts';
 import { createSliceLabel } from './sliceLabel.ts';
@@ -23,19 +23,19 @@ const ROUND_LABEL_ROOM = { full: 0.8, width: 50 };
 export class FunnelSlice extends SliceFace {
   readonly #chart: ChartView;
   readonly #series: number;
-  readonly #form: FunnelForm;
+  readonly #geometry: FunnelGeometry;
   #params: FunnelSliceParams;
   readonly #bar: SliceFace | undefined;
   readonly #label: Container | undefined;
 
-  constructor(chart: ChartView, share: SliceShare, form: FunnelForm) {
+  constructor(chart: ChartView, share: SliceShare, geometry: FunnelGeometry) {
     const { startPercent, valuePercent, fillPercent } = share;
     const params = { startPercent, valuePercent, fillPercent, ratio3d: is3D(chart) ? 1 : 0 };
-    const { slice, bar, sliceBounds, barBounds } = getFunnelOutline(form, params);
+    const { slice, bar, sliceBounds, barBounds } = getFunnelOutline(geometry, params);
     super(chart.getCtx(), slice);
     this.#chart = chart;
     this.#series = share.series;
-    this.#form = form;
+    this.#geometry = geometry;
     this.#params = params;
     if (bar !== undefined) {
       this.#bar = new SliceFace(chart.getCtx(), bar);
@@ -54,7 +54,7 @@ export class FunnelSlice extends SliceFace {
   /** The label moves along without changing. */
   setAnimParams([startPercent = 0, valuePercent = 0, fill = 0, alpha = 1, ratio3d = 0]: readonly number[]): void {
     this.#params = { startPercent, valuePercent, fillPercent: this.#bar && fill, ratio3d };
-    const { slice, bar, sliceBounds } = getFunnelOutline(this.#form, this.#params);
+    const { slice, bar, sliceBounds } = getFunnelOutline(this.#geometry, this.#params);
     this.draw(slice);
     if (bar !== undefined) this.#bar?.draw(bar);
     this.setAlpha(alpha);
@@ -98,25 +98,27 @@ export class FunnelSlice extends SliceFace {
   #createLabel(bounds: Rectangle, barBounds: Rectangle): Container | undefined {
     const [chart, series] = [this.#chart, this.#series];
     const { valuePercent, ratio3d } = this.#params;
-    const taken = ratio3d * Math.max(0, ROUND_LABEL_ROOM.full - valuePercent) * ROUND_LABEL_ROOM.width;
-    const room = { w: bounds.h - taken - 2 * LABEL_PADDING, h: bounds.w };
+    const reservedLength = ratio3d * Math.max(0, ROUND_LABEL_ROOM.full - valuePercent) * ROUND_LABEL_ROOM.width;
+    const labelSpace = { w: bounds.h - reservedLength - 2 * LABEL_PADDING, h: bounds.w };
     const [dataColor, emptyColor] = [getColor(chart, series, 0), this.#getEmptyColor()];
     const isOnBar = barBounds.containsPoint(bounds.x + bounds.w / 2, bounds.y + bounds.h / 2);
     const hasPattern = getPattern(chart, series, 0) !== undefined;
-    const onColor = ColorUtils.getContrastingTextColor(isOnBar ? dataColor : emptyColor);
-    const color = hasPattern ? '#000000' : onColor;
-    const label = createSliceLabel(chart, series, room, { color, hasBackground: hasPattern });
+    const contrastingColor = ColorUtils.getContrastingTextColor(isOnBar ? dataColor : emptyColor);
+    const color = hasPattern ? '#000000' : contrastingColor;
+    const label = createSliceLabel(chart, series, labelSpace, { color, hasBackground: hasPattern });
     // If the bar ends behind the label, one half of the label would be unreadable.
-    const isCut = !!label && Math.abs(barBounds.y - (bounds.y + bounds.h / 2)) < label.width / 2;
-    const readable =
-      isCut && !hasPattern ? createSliceLabel(chart, series, room, { color: '#000000', hasBackground: true }) : label;
-    this.#placeLabel(readable?.node, bounds);
-    return readable?.node;
+    const isAcrossBarEnd = !!label && Math.abs(barBounds.y - (bounds.y + bounds.h / 2)) < label.width / 2;
+    const readableLabel =
+      isAcrossBarEnd && !hasPattern
+        ? createSliceLabel(chart, series, labelSpace, { color: '#000000', hasBackground: true })
+        : label;
+    this.#placeLabel(readableLabel?.node, bounds);
+    return readableLabel?.node;
   }
 
   /** Writes the label across the funnel, so that it's upright in a vertical funnel. */
   #placeLabel(label: Container | undefined, { x, y, w, h }: Rectangle): void {
-    const quarter = this.#form.isRightToLeft ? Math.PI / 2 : -Math.PI / 2;
-    label?.setMatrix(new Matrix().rotate(quarter).translate(x + w / 2, y + h / 2));
+    const rotation = this.#geometry.isRightToLeft ? Math.PI / 2 : -Math.PI / 2;
+    label?.setMatrix(new Matrix().rotate(rotation).translate(x + w / 2, y + h / 2));
   }
 }

@@ -13,7 +13,7 @@ const _DEFAULT_GAP_RATIO = 1 / 70;
 /** Draws a slice for each series, with the first one at the base. */
 export function renderPyramid(chart: Chart, container: Container, space: Rectangle): void {
   const seriesCount = getSeriesCount(chart);
-  const form = {
+  const geometry = {
     pyramidWidth: space.w,
     pyramidHeight: space.h,
     gap: getSliceGap(getDataItemGaps(chart), space.h, seriesCount, _DEFAULT_GAP_RATIO),
@@ -22,7 +22,7 @@ export function renderPyramid(chart: Chart, container: Container, space: Rectang
   };
   const slices = getPyramidShares(getSliceValues(chart)).map((share, numDrawnSeries) => ({
     series: share.series,
-    slice: new PyramidSlice(chart, share, { ...form, numDrawnSeries }),
+    slice: new PyramidSlice(chart, share, { ...geometry, numDrawnSeries }),
   }));
   renderSlices(chart, container, space, slices)?.setTranslate(space.x, space.y);
 }

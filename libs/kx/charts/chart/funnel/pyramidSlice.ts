@@ -6,7 +6,7 @@ import { ColorUtils } from '../../../plx/style/colorUtils.ts';
 import type { ChartView } from '../contract.ts';
 import { getFunnelPyramidSliceFill } from '../shapes/fills.ts';
 import { getColor, getPattern } from '../style/colors.ts';
-import { getPyramidOutline, type PyramidForm, type PyramidSliceParams } from './pyramidOutline.ts';
+import { getPyramidOutline, type PyramidGeometry, type PyramidSliceParams } from './pyramidOutline.ts';
 import type { SliceShare } from './shares.ts';
 import { SliceFace } from './sliceFace.ts';
 import { createSliceLabel } from './sliceLabel.ts';
@@ -24,19 +24,19 @@ interface SolidFaces {
 export class PyramidSlice extends SliceFace {
   readonly #chart: ChartView;
   readonly #series: number;
-  readonly #form: PyramidForm;
+  readonly #geometry: PyramidGeometry;
   #params: PyramidSliceParams;
   readonly #faces: SolidFaces | undefined;
   readonly #label: Container | undefined;
 
-  constructor(chart: ChartView, share: SliceShare, form: PyramidForm) {
+  constructor(chart: ChartView, share: SliceShare, geometry: PyramidGeometry) {
     const isSolid = is3D(chart);
     const params = { startPercent: share.startPercent, valuePercent: share.valuePercent, ratio3d: isSolid ? 1 : 0 };
-    const { front, side, top, bounds } = getPyramidOutline(form, params);
+    const { front, side, top, bounds } = getPyramidOutline(geometry, params);
     super(chart.getCtx(), isSolid ? top : front);
     this.#chart = chart;
     this.#series = share.series;
-    this.#form = form;
+    this.#geometry = geometry;
     this.#params = params;
     if (isSolid) {
       this.#faces = { side: new Path(chart.getCtx(), side), front: new SliceFace(chart.getCtx(), front) };
@@ -56,7 +56,7 @@ export class PyramidSlice extends SliceFace {
   /** The label moves along without changing. */
   setAnimParams([startPercent = 0, valuePercent = 0, alpha = 1, ratio3d = 0]: readonly number[]): void {
     this.#params = { startPercent, valuePercent, ratio3d };
-    const { front, side, top, bounds } = getPyramidOutline(this.#form, this.#params);
+    const { front, side, top, bounds } = getPyramidOutline(this.#geometry, this.#params);
     this.draw(this.#faces ? top : front);
     this.#faces?.side.setCmds(side);
     this.#faces?.front.draw(front);

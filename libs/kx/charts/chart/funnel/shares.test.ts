@@ -52,14 +52,14 @@ describe('a funnel', () => {
 });
 
 describe('a pyramid', () => {
-  const form = { pyramidWidth: 200, pyramidHeight: 100, gap: 2, isRightToLeft: false };
+  const geometry = { pyramidWidth: 200, pyramidHeight: 100, gap: 2, isRightToLeft: false };
 
   it('sizes the areas of the slices by their values, and ends in a point', () => {
     const shares = getPyramidShares(valuesOf([[30], [-10], [10], [60]]));
     expect(shares.map(({ series }) => series)).toEqual([0, 2, 3]);
     const areas = shares.map((share) => {
       const { front } = getPyramidOutline(
-        { ...form, gap: 0, seriesCount: 4, numDrawnSeries: 0 },
+        { ...geometry, gap: 0, seriesCount: 4, numDrawnSeries: 0 },
         { ...share, ratio3d: 0 },
       );
       const corners = front
@@ -75,7 +75,7 @@ describe('a pyramid', () => {
 
   it('is a triangle with a single series, and mirrored in right-to-left languages', () => {
     const whole = { startPercent: 0, valuePercent: 1, ratio3d: 0 };
-    const one = { ...form, seriesCount: 1, numDrawnSeries: 0 };
+    const one = { ...geometry, seriesCount: 1, numDrawnSeries: 0 };
     expect(getPyramidOutline(one, whole).front).toBe('M100 0L198 100L2 100L100 0Z');
     const solid = (isRightToLeft: boolean) =>
       getPyramidOutline({ ...one, isRightToLeft }, { ...whole, ratio3d: 1 }).bounds.getCenter().x;

@@ -30,14 +30,14 @@ export function getFunnelShares(values: readonly SliceValue[]): SliceShare[] {
   const sizeOf = ({ value = 0, target }: SliceValue) => target ?? value;
   const total = sum(values.map(sizeOf));
   const shares: SliceShare[] = [];
-  let taken = 0;
+  let usedShare = 0;
   for (const slice of [...values].reverse()) {
     const size = sizeOf(slice);
     if (size <= 0 || size < _SLICE_VALUE_THRESHOLD * total) continue;
     const valuePercent = size / total;
-    taken += valuePercent;
+    usedShare += valuePercent;
     const fill = slice.target === undefined ? {} : { fillPercent: Math.max(0, slice.value ?? 0) / slice.target };
-    shares.push({ series: slice.series, startPercent: Math.max(0, 1 - taken), valuePercent, ...fill });
+    shares.push({ series: slice.series, startPercent: Math.max(0, 1 - usedShare), valuePercent, ...fill });
   }
   return shares;
 }
@@ -60,6 +60,6 @@ export function getPyramidShares(values: readonly SliceValue[]): SliceShare[] {
  */
 export function getSliceGap(gaps: number, length: number, seriesCount: number, ratio: number): number {
   if (gaps <= 0) return 0;
-  const most = (MAX_SHARE_FOR_GAPS * length) / Math.max(0, seriesCount - 1);
-  return Math.min(gaps * most, Math.max(gaps * ratio * length, CLEAR_GAP));
+  const maxGap = (MAX_SHARE_FOR_GAPS * length) / Math.max(0, seriesCount - 1);
+  return Math.min(gaps * maxGap, Math.max(gaps * ratio * length, CLEAR_GAP));
 }

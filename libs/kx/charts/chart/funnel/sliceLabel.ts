@@ -13,8 +13,8 @@ import { asStyle, getStyleDefaults, levelsOf } from '../style/levels.ts';
 
 const _MIN_CHARS_DATA_LABEL = 3;
 /** Margin of the label's background on each side, relative to the label's height. */
-const GROUND_MARGIN = 0.15;
-const GROUND_RADIUS = 2;
+const BACKGROUND_MARGIN = 0.15;
+const BACKGROUND_RADIUS = 2;
 
 interface LabelLook {
   readonly color: string | undefined;
@@ -25,19 +25,19 @@ interface LabelLook {
 function getStyle(chart: ChartView, series: number, color: string | undefined, weight: number | undefined): CSSStyle {
   const { item } = levelsOf(chart, series, 0);
   const { _dataLabelStyle, dataLabelStyle } = getStyleDefaults(chart);
-  const readable = color ? new CSSStyle({ color }) : undefined;
+  const colorStyle = color ? new CSSStyle({ color }) : undefined;
   return CSSStyle.mergeStyles([
     asStyle(_dataLabelStyle),
     weight === undefined ? undefined : new CSSStyle({ fontWeight: weight }),
-    readable,
+    colorStyle,
     _parseLowHighArray(dataLabelStyle),
     _parseLowHighArray(item?.labelStyle),
-    Agent.isHighContrast() ? readable : undefined,
+    Agent.isHighContrast() ? colorStyle : undefined,
   ]);
 }
 
 /** Formats a value as briefly as possible with three digits: 215K. */
-function writeValue(chart: ChartView, value: number | undefined): string | undefined {
+function formatValue(chart: ChartView, value: number | undefined): string | undefined {
   if (value === undefined) return undefined;
   const [digits = '', exponent] = Number(value.toPrecision(3)).toExponential().split('e');
   const step = 10 ** (Number(exponent) - (digits.split('.')[1]?.length ?? 0));
@@ -49,7 +49,7 @@ function getTexts(chart: ChartView, series: number): readonly string[] {
   const { item, defaults } = levelsOf(chart, series, 0);
   if ((item?.labelPosition ?? defaults.dataLabelPosition) === 'none') return [];
   const name = getSeriesLabel(chart, series);
-  const value = getDataLabel(chart, series, 0) ?? writeValue(chart, getVal(chart, series, 0));
+  const value = getDataLabel(chart, series, 0) ?? formatValue(chart, getVal(chart, series, 0));
   return [value?.includes(name) ? undefined : name, value].filter((text): text is string => !!text);
 }
 
@@ -65,7 +65,7 @@ export interface SliceLabel {
 export function createSliceLabel(
   chart: ChartView,
   series: number,
-  room: Readonly<Dimension>,
+  availableSize: Readonly<Dimension>,
   { color, hasBackground }: LabelLook,
 ): SliceLabel | undefined {
   const context = chart.getCtx();
@@ -79,32 +79,33 @@ export function createSliceLabel(
   const label = new Container(context);
   label.setMouseEnabled(false);
   const [{ w, h }, other] = [first.getDimensions(), second?.getDimensions()];
-  const space = TextUtils.getTextStringWidth(context, '\u00a0', first.getCSSStyle());
-  const line = w + (other ? space + other.w : 0);
-  let size = { w: line, h };
-  if (line <= room.w && h <= room.h) {
+  const spaceWidth = TextUtils.getTextStringWidth(context, '\u00a0', first.getCSSStyle());
+  const lineWidth = w + (other ? spaceWidth + other.w : 0);
+  let size = { w: lineWidth, h };
+  if (lineWidth <= availableSize.w && h <= availableSize.h) {
     const isRightToLeft = Agent.isRightToLeft(context);
-    first.setX(isRightToLeft ? line / 2 - w : -line / 2);
-    second?.setX(isRightToLeft || !other ? -line / 2 : line / 2 - other.w);
+    first.setX(isRightToLeft ? lineWidth / 2 - w : -lineWidth / 2);
+    second?.setX(isRightToLeft || !other ? -lineWidth / 2 : lineWidth / 2 - other.w);
     for (const text of texts) {
       TextUtils.centerTextVertically(text, 0);
       label.addChild(text);
     }
   } else {
-    const below = other && other.w <= room.w && h + other.h <= room.h ? other : { w: 0, h: 0 };
-    if (!TextUtils.fitText(first, room.w, room.h - below.h, label, _MIN_CHARS_DATA_LABEL)) return undefined;
-    const shown = first.getDimensions();
-    size = { w: Math.max(shown.w, below.w), h: shown.h + below.h };
-    first.setX(-shown.w / 2).setY(-size.h / 2);
-    if (second && below.h > 0) {
-      second.setX(-below.w / 2).setY(-size.h / 2 + shown.h);
+    const secondLine = other && other.w <= availableSize.w && h + other.h <= availableSize.h ? other : { w: 0, h: 0 };
+    if (!TextUtils.fitText(first, availableSize.w, availableSize.h - secondLine.h, label, _MIN_CHARS_DATA_LABEL))
+      return undefined;
+    const firstLine = first.getDimensions();
+    size = { w: Math.max(firstLine.w, secondLine.w), h: firstLine.h + secondLine.h };
+    first.setX(-firstLine.w / 2).setY(-size.h / 2);
+    if (second && secondLine.h > 0) {
+      second.setX(-secondLine.w / 2).setY(-size.h / 2 + firstLine.h);
       label.addChild(second);
     }
   }
   if (hasBackground) {
-    const margin = GROUND_MARGIN * size.h;
+    const margin = BACKGROUND_MARGIN * size.h;
     const background = new Rect(context, -size.w / 2 - margin, -size.h / 2, size.w + 2 * margin, size.h);
-    background.setCornerRadius(GROUND_RADIUS, GROUND_RADIUS);
+    background.setCornerRadius(BACKGROUND_RADIUS, BACKGROUND_RADIUS);
     background.setSolidFill('#FFFFFF', 0.9);
     label.addChildAt(background, 0);
   }

@@ -61,18 +61,18 @@ export function limitToGlobal(axis: ChartAxisView, [min, max]: Pair): Pair {
 }
 
 /** Returns the new range when the edges of the visible range move by these pixels. */
-function moveRange(axis: ChartAxisView, first: number, last: number): AxisRange {
+function moveRange(axis: ChartAxisView, firstShift: number, lastShift: number): AxisRange {
   const [min, max] = [axis.getLinearViewportMin(), axis.getLinearViewportMax()];
-  if (first === last && axis.isFullViewport()) return getActualMinMax(axis, min, max);
+  if (firstShift === lastShift && axis.isFullViewport()) return getActualMinMax(axis, min, max);
   const valueAt = (coord: number) => axis.getUnboundedLinearValAt(coord) ?? 0;
   const zero = valueAt(0);
   // Values grow upwards, and leftwards if people read from right to left.
-  const [lower, upper] = valueAt(1) < zero ? [last, first] : [first, last];
-  const [a, b] = [valueAt(lower) - zero, valueAt(upper) - zero];
+  const [lower, upper] = valueAt(1) < zero ? [lastShift, firstShift] : [firstShift, lastShift];
+  const [minChange, maxChange] = [valueAt(lower) - zero, valueAt(upper) - zero];
   const minExtent = axis.getMinExtent();
-  const isTooNarrow = first !== last && max + b - (min + a) < minExtent;
-  const share = isTooNarrow ? (max - min - minExtent) / (a - b) : 1;
-  return getActualMinMax(axis, ...limitToGlobal(axis, [min + a * share, max + b * share]));
+  const isTooNarrow = firstShift !== lastShift && max + maxChange - (min + minChange) < minExtent;
+  const share = isTooNarrow ? (max - min - minExtent) / (minChange - maxChange) : 1;
+  return getActualMinMax(axis, ...limitToGlobal(axis, [min + minChange * share, max + maxChange * share]));
 }
 
 /** Returns the new ranges when the edges of the plot area move by these pixels. A pan moves opposite edges equally. */
@@ -117,8 +117,8 @@ function boundsOf(chart: ChartView, x?: AxisRange, y?: AxisRange, y2?: AxisRange
 function rangeBetween(axis: ChartAxisView, [from, to]: Pair, limitsExtent: boolean): AxisRange {
   const ends = [axis.getUnboundedLinearValAt(from) ?? 0, axis.getUnboundedLinearValAt(to) ?? 0] as const;
   let [min, max] = [Math.min(...ends), Math.max(...ends)];
-  const missing = axis.getMinExtent() - (max - min);
-  if (limitsExtent && missing > 0) [min, max] = [min - missing / 2, max + missing / 2];
+  const missingExtent = axis.getMinExtent() - (max - min);
+  if (limitsExtent && missingExtent > 0) [min, max] = [min - missingExtent / 2, max + missingExtent / 2];
   return getActualMinMax(axis, ...limitToGlobal(axis, [min, max]));
 }
 

@@ -8,32 +8,32 @@ import type { Chart } from '../chart.ts';
 import type { ChartPeer } from '../contract.ts';
 import { getDataContext } from '../style/contexts.ts';
 
-type Placed = Pick<ChartPeer, 'getSeriesIndex' | 'getGroupIndex' | 'getNestedDataItemIndex'>;
+type IndexedPeer = Pick<ChartPeer, 'getSeriesIndex' | 'getGroupIndex' | 'getNestedDataItemIndex'>;
 
 const targets = ['plotArea', 'xAxis', 'yAxis', 'y2Axis'] as const;
 export type DropTarget = (typeof targets)[number];
 
 const dropClasses = { accepted: 'kx-active-drop', rejected: 'kx-invalid-drop' } as const;
 
-const isPlaced = (peer: Peer | undefined): peer is Peer & Placed =>
+const isIndexed = (peer: Peer | undefined): peer is Peer & IndexedPeer =>
   peer !== undefined && 'getSeriesIndex' in peer && 'getGroupIndex' in peer && 'getNestedDataItemIndex' in peer;
 const hasMembers = (options: object | undefined) => Object.keys(options ?? {}).length > 0;
 
 /** Lines and areas are series, all other shapes are items. Undefined if the options don't allow dragging them. */
 export function getDragType(chart: Chart, dragged: Peer | undefined): 'series' | 'items' | undefined {
-  if (!isPlaced(dragged)) return undefined;
+  if (!isIndexed(dragged)) return undefined;
   const type = dragged.getGroupIndex() < 0 ? 'series' : 'items';
   return hasMembers(chart.getOptions().dnd?.drag?.[type]) ? type : undefined;
 }
 
 /** Returns the data of the dragged item. If it's selected, the whole selection is dragged. */
 export function getDraggedContexts(chart: Chart, dragged: Peer | undefined, isCleaned: boolean): readonly object[] {
-  if (!isPlaced(dragged)) return [];
+  if (!isIndexed(dragged)) return [];
   const selected = () => chart.getObjects().filter((peer) => peer.isSelected?.());
-  const together = dragged.isSelected?.() ? selected().filter(isPlaced) : [dragged];
-  return together.map((peer) => {
-    const place = [peer.getSeriesIndex(), peer.getGroupIndex(), peer.getNestedDataItemIndex()] as const;
-    const context = getDataContext(chart, ...place);
+  const draggedPeers = dragged.isSelected?.() ? selected().filter(isIndexed) : [dragged];
+  return draggedPeers.map((peer) => {
+    const indexes = [peer.getSeriesIndex(), peer.getGroupIndex(), peer.getNestedDataItemIndex()] as const;
+    const context = getDataContext(chart, ...indexes);
     return isCleaned ? ToolkitUtils.cleanDragDataContext(context) : context;
   });
 }

@@ -81,7 +81,7 @@ export class ChartEventManager extends EventManager<Chart> {
   #dataCursor: CursorHandler | undefined;
   #dragMode: DragMode = 'off';
   /** The user's choice of what a drag does, while the buttons for it are recreated. */
-  #chosen: 'select' | 'pan' | 'zoom' | 'none' | undefined;
+  #chosenButton: 'select' | 'pan' | 'zoom' | 'none' | undefined;
   readonly #mouse = new ChartMouseDrag(this);
   readonly #fingers = new ChartFingerDrag(this);
   readonly #wheel = new WheelTurn();
@@ -195,8 +195,8 @@ export class ChartEventManager extends EventManager<Chart> {
    * a drag in the plot area pans, and one beside it marks the range to zoom to.
    */
   _getDragHandler(point?: Point): PanZoomHandler | MarqueeHandler | undefined {
-    const isFree = (this.chart.getOptions().dragMode ?? 'user') === 'user' && isBLAC(this.chart);
-    if (point && isFree && (this.#dragMode === 'pan' || this.#dragMode === 'zoom')) {
+    const isModeByPosition = (this.chart.getOptions().dragMode ?? 'user') === 'user' && isBLAC(this.chart);
+    if (point && isModeByPosition && (this.#dragMode === 'pan' || this.#dragMode === 'zoom')) {
       this.#dragMode = this.panZoom?.isWithinBounds(point) ? 'pan' : 'zoom';
     }
     return this.#handlerOf(this.#dragMode);
@@ -243,7 +243,7 @@ export class ChartEventManager extends EventManager<Chart> {
   #forgetButtons(): void {
     const buttons = { select: this.selectButton, pan: this.panButton, zoom: this.zoomButton };
     if (Object.values(buttons).some(Boolean)) {
-      this.#chosen = (['select', 'pan', 'zoom'] as const).find((kind) => buttons[kind]?.isToggled()) ?? 'none';
+      this.#chosenButton = (['select', 'pan', 'zoom'] as const).find((kind) => buttons[kind]?.isToggled()) ?? 'none';
     }
     this.selectButton = undefined;
     this.panButton = undefined;
@@ -252,8 +252,8 @@ export class ChartEventManager extends EventManager<Chart> {
 
   /** Returns the user's choice in the previous picture. Undefined in the first one. */
   consumeChosenButton(): 'select' | 'pan' | 'zoom' | 'none' | undefined {
-    const chosen = this.#chosen;
-    this.#chosen = undefined;
+    const chosen = this.#chosenButton;
+    this.#chosenButton = undefined;
     return chosen;
   }
 
@@ -263,24 +263,24 @@ export class ChartEventManager extends EventManager<Chart> {
   }
 
   onSelectButtonClick(): void {
-    this.#followButton(this.selectButton, 'select');
+    this.#applyButton(this.selectButton, 'select');
   }
 
   onPanButtonClick(): void {
-    this.#followButton(this.panButton, 'pan');
+    this.#applyButton(this.panButton, 'pan');
   }
 
   onZoomButtonClick(): void {
-    this.#followButton(this.zoomButton, 'zoom');
+    this.#applyButton(this.zoomButton, 'zoom');
   }
 
   /** Switches to zooming if the chart shows everything, and to panning if it's zoomed in. */
   autoToggleZoomButton(): void {
     const { zoomButton, chart } = this;
     if (!zoomButton || this.isByTouch) return;
-    const isWhole = chart.xAxis?.isFullViewport() === true && chart.yAxis?.isFullViewport() === true;
-    if (this.#dragMode !== (isWhole ? 'pan' : 'zoom')) return;
-    zoomButton.setToggled(isWhole);
+    const showsEverything = chart.xAxis?.isFullViewport() === true && chart.yAxis?.isFullViewport() === true;
+    if (this.#dragMode !== (showsEverything ? 'pan' : 'zoom')) return;
+    zoomButton.setToggled(showsEverything);
     this.onZoomButtonClick();
   }
 
@@ -289,7 +289,7 @@ export class ChartEventManager extends EventManager<Chart> {
   }
 
   /** Only one button is pressed at a time. When it's released, drags have their default effect again. */
-  #followButton(button: DragButton | undefined, mode: DragMode): void {
+  #applyButton(button: DragButton | undefined, mode: DragMode): void {
     if (button && !button.isToggled()) {
       this.#dragMode = this.isByTouch || !this.panZoom ? 'off' : 'pan';
       return;
@@ -313,7 +313,7 @@ export class ChartEventManager extends EventManager<Chart> {
 
   protected override OnMouseDown(event: ToolkitMouseEvent): void {
     super.OnMouseDown(event);
-    if (this._onMouseDragStart(event)) this.#mouse.follow();
+    if (this._onMouseDragStart(event)) this.#mouse.trackOnPage();
   }
 
   /** The data cursor shows the nearest item, even if the pointer isn't on one. */

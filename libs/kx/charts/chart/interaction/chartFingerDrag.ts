@@ -7,7 +7,7 @@ import type { ChartEventManager } from './chartEventManager.ts';
 interface Finger {
   readonly origin: Point;
   /** True if the finger drags the chart. Until its first move, it may also scroll the page. */
-  isTaken: boolean;
+  isDragging: boolean;
 }
 
 /**
@@ -30,11 +30,11 @@ export class ChartFingerDrag {
       if (!manager.panZoom || !isZoomable(manager.chart)) return false;
       manager.endDrag();
       this.#isPinched = manager.emit(manager.panZoom.processPinchStart(point, manager.pointOf(second)));
-      if (this.#isPinched) this.#take(event);
+      if (this.#isPinched) this.#claimTouch(event);
       return this.#isPinched;
     }
     const hasBegun = manager.emit(manager._getDragHandler()?.processDragStart(point, true));
-    this.#finger = hasBegun ? { origin: point, isTaken: false } : undefined;
+    this.#finger = hasBegun ? { origin: point, isDragging: false } : undefined;
     return hasBegun;
   }
 
@@ -45,18 +45,21 @@ export class ChartFingerDrag {
     const point = manager.pointOf(first);
     if (this.#isPinched) {
       if (!second) return;
-      this.#take(event);
+      this.#claimTouch(event);
       manager.emit(manager.panZoom?.processPinchMove(point, manager.pointOf(second)));
       return;
     }
     if (!this.#finger) return;
     // Scrolling of the page can't be stopped once it has begun.
-    if (!this.#finger.isTaken && (!event.getNativeEvent().cancelable || this.#isForPage(this.#finger.origin, point))) {
+    if (
+      !this.#finger.isDragging &&
+      (!event.getNativeEvent().cancelable || this.#isForPage(this.#finger.origin, point))
+    ) {
       manager.endDrag();
       return;
     }
-    this.#finger.isTaken = true;
-    this.#take(event);
+    this.#finger.isDragging = true;
+    this.#claimTouch(event);
     manager.emit(manager._getDragHandler()?.processDragMove(point, true));
   }
 
@@ -65,7 +68,7 @@ export class ChartFingerDrag {
     const hasDragged = manager.endDrag();
     const wasPinched = this.#isPinched && manager.emit(manager.panZoom?.processPinchEnd());
     this.#isPinched = false;
-    if (hasDragged || wasPinched) this.#take(event);
+    if (hasDragged || wasPinched) this.#claimTouch(event);
     manager.setDragButtonsVisible(true);
   }
 
@@ -75,7 +78,7 @@ export class ChartFingerDrag {
   }
 
   /** Prevents the page from scrolling, and hides anything that could cover the chart. */
-  #take(event: ToolkitTouchEvent): void {
+  #claimTouch(event: ToolkitTouchEvent): void {
     if (event.getNativeEvent().cancelable) event.preventDefault();
     this.manager.hideTooltip();
     this.manager.setDragButtonsVisible(false);

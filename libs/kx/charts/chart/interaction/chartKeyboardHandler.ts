@@ -10,15 +10,15 @@ import { getKeyboardNavigables } from './eventUtils.ts';
 const PAGE_SHARE = 0.25;
 const ZOOM_STEP = 1.5;
 
-interface Placed extends Peer {
+interface IndexedPeer extends Peer {
   getSeriesIndex(): number;
   getGroupIndex(): number;
 }
 
-const isPlaced = (peer: Peer): peer is Placed => 'getSeriesIndex' in peer && 'getGroupIndex' in peer;
+const isIndexed = (peer: Peer): peer is IndexedPeer => 'getSeriesIndex' in peer && 'getGroupIndex' in peer;
 
 /** The combined slice of a pie belongs to no series, and comes last. */
-function placeOf(peer: Placed): number {
+function getSeriesOrder(peer: IndexedPeer): number {
   const series = peer.getSeriesIndex();
   return series < 0 ? Number.POSITIVE_INFINITY : series;
 }
@@ -79,8 +79,9 @@ export class ChartKeyboardHandler extends KeyboardHandler<ChartEventManager> {
     let best: Item | undefined;
     for (const item of candidates ?? []) {
       if (!best) best = item;
-      else if (isPlaced(best) && isPlaced(item)) {
-        const isBefore = placeOf(item) < placeOf(best) || (byGroup && item.getGroupIndex() < best.getGroupIndex());
+      else if (isIndexed(best) && isIndexed(item)) {
+        const isBefore =
+          getSeriesOrder(item) < getSeriesOrder(best) || (byGroup && item.getGroupIndex() < best.getGroupIndex());
         if (isBefore) best = item;
       }
     }

@@ -5,18 +5,18 @@ const PRIMARY_BUTTON = 0;
 
 /** Handles panning and marquees by mouse. */
 export class ChartMouseDrag {
-  /** Set while the mouse drags. It's followed on the whole page. */
-  #following: AbortController | undefined;
+  /** Removes the listeners that track a drag on the whole page. Undefined while the mouse isn't dragging. */
+  #listenerAbort: AbortController | undefined;
   /** The browser also reports a click at the end of a drag, which would clear the selection of a marquee. */
   #hasDragged = false;
 
   constructor(private readonly manager: ChartEventManager) {}
 
   get isDragging(): boolean {
-    return this.#following !== undefined;
+    return this.#listenerAbort !== undefined;
   }
 
-  /** Returns whether a drag has begun. The caller must then call `follow`. */
+  /** Returns whether a drag has begun. The caller must then call `trackOnPage`. */
   start(event: ToolkitMouseEvent): boolean {
     const { manager } = this;
     this.#hasDragged = false;
@@ -34,10 +34,10 @@ export class ChartMouseDrag {
     return hasBegun;
   }
 
-  follow(): void {
+  trackOnPage(): void {
     this.stop();
-    this.#following = new AbortController();
-    const { signal } = this.#following;
+    this.#listenerAbort = new AbortController();
+    const { signal } = this.#listenerAbort;
     const end = (native: MouseEvent) => {
       this.stop();
       this.end(new ToolkitMouseEvent(native));
@@ -66,10 +66,10 @@ export class ChartMouseDrag {
     manager.showDragButtonsAt(point);
   }
 
-  /** Stops following the mouse. The caller must end the drag. */
+  /** Stops tracking the mouse. The caller must end the drag. */
   stop(): void {
-    this.#following?.abort();
-    this.#following = undefined;
+    this.#listenerAbort?.abort();
+    this.#listenerAbort = undefined;
   }
 
   /** Called when the marquee is removed while the mouse button is still pressed. */

@@ -16,7 +16,7 @@ import { getColor, isSelectable } from '../style/colors.ts';
 import { getDatatip, getDatatipText } from '../tooltips/tooltips.ts';
 import { findNextNavigable } from './nextNavigable.ts';
 
-const orNone = (index: number | undefined) => (index === undefined || index < 0 ? -1 : index);
+const toIndex = (index: number | undefined) => (index === undefined || index < 0 ? -1 : index);
 
 /** Represents an item, a part of one, or a whole series if no group is given. */
 export class ChartObjPeer implements ChartPeer {
@@ -40,9 +40,9 @@ export class ChartObjPeer implements ChartPeer {
   ) {
     this.#chart = chart;
     this.#displayables = displayables;
-    this.#series = orNone(series);
-    this.#group = orNone(group);
-    this.#item = orNone(item);
+    this.#series = toIndex(series);
+    this.#group = toIndex(group);
+    this.#item = toIndex(item);
     this.#dataPos = dataPos;
     const cursor = this.isDrillable() ? SelectionEffectUtils.getSelectingCursor() : undefined;
     for (const node of displayables) {

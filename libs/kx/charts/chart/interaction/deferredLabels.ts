@@ -4,7 +4,7 @@ interface Labelled {
   updateAriaLabel(): void;
 }
 
-const WAIT = 150;
+const LABEL_DELAY = 150;
 
 /**
  * Adds labels for screen readers after a delay. On touch devices, screen readers can jump to any item, so all items
@@ -17,7 +17,7 @@ export class DeferredLabels {
   add(item: Labelled): void {
     if (Agent.deferAriaCreation()) return;
     this.#items.push(item);
-    this.#timer ??= setTimeout(() => this.#write(), WAIT);
+    this.#timer ??= setTimeout(() => this.#write(), LABEL_DELAY);
   }
 
   /** Called before the picture of the items is removed. */

@@ -40,38 +40,38 @@ function draw(options: ChartOptions): Chart {
   return chart;
 }
 
-type Place = readonly [x: number, y: number];
+type PlotPosition = readonly [x: number, y: number];
 
 /** Returns the position for shares of the plot area. A y above 1 is on the group axis. */
-function at(chart: Chart, [x, y]: Place) {
+function toClientPosition(chart: Chart, [x, y]: PlotPosition) {
   const { left, top } = drawing.host.getBoundingClientRect();
   const space = chart.__getPlotAreaSpace();
   return { clientX: left + space.x + x * space.w, clientY: top + space.y + y * space.h };
 }
 
-function mouse(type: string, place: ReturnType<typeof at>, buttons = 1): void {
+function mouse(type: string, place: ReturnType<typeof toClientPosition>, buttons = 1): void {
   const target = document.elementFromPoint(place.clientX, place.clientY);
   target?.dispatchEvent(new MouseEvent(type, { ...place, buttons, bubbles: true, cancelable: true }));
 }
 
-const placeOf = ({ clientX, clientY }: ReturnType<typeof at>) => [clientX, clientY] as const;
+const toCoordinates = ({ clientX, clientY }: ReturnType<typeof toClientPosition>) => [clientX, clientY] as const;
 
 /** Dispatches the events of a drag as a browser does. The final click is on the common ancestor of start and end. */
-function drag(chart: Chart, from: Place, to: Place): void {
-  mouse('mousedown', at(chart, from));
+function drag(chart: Chart, from: PlotPosition, to: PlotPosition): void {
+  mouse('mousedown', toClientPosition(chart, from));
   for (const share of [0.5, 1]) {
-    const step = at(chart, [from[0] + share * (to[0] - from[0]), from[1] + share * (to[1] - from[1])]);
+    const step = toClientPosition(chart, [from[0] + share * (to[0] - from[0]), from[1] + share * (to[1] - from[1])]);
     mouse('mousemove', step);
   }
-  mouse('mouseup', at(chart, to), 0);
-  chart.getElem().dispatchEvent(new MouseEvent('click', { ...at(chart, to), bubbles: true }));
+  mouse('mouseup', toClientPosition(chart, to), 0);
+  chart.getElem().dispatchEvent(new MouseEvent('click', { ...toClientPosition(chart, to), bubbles: true }));
   vi.advanceTimersToNextFrame();
 }
 
 /** Returns whether the page is prevented from scrolling. */
-function touch(chart: Chart, type: string, places: readonly Place[], target: Element): boolean {
+function touch(chart: Chart, type: string, places: readonly PlotPosition[], target: Element): boolean {
   const touches = places.map((place, identifier) => {
-    const { clientX, clientY } = at(chart, place);
+    const { clientX, clientY } = toClientPosition(chart, place);
     return new Touch({ identifier, target, clientX, clientY, pageX: clientX, pageY: clientY });
   });
   const down = type === 'touchend' ? [] : touches;
@@ -101,15 +101,15 @@ describe('a mouse', () => {
     ['a new size', (chart) => chart.render(undefined, WIDTH, HEIGHT - 20)],
   ])('continues to pan when %s arrives in the meantime', (_, change) => {
     const chart = draw(line);
-    mouse('mousedown', at(chart, [0.75, 0.5]));
-    mouse('mousemove', at(chart, [0.5, 0.5]));
+    mouse('mousedown', toClientPosition(chart, [0.75, 0.5]));
+    mouse('mousemove', toClientPosition(chart, [0.5, 0.5]));
     vi.advanceTimersToNextFrame();
     // Changes the chart twice between two moves.
     change(chart);
     change(chart);
     expect(rangeOf(chart)[0]).toBeCloseTo(45, 0);
-    mouse('mousemove', at(chart, [0.25, 0.5]));
-    mouse('mouseup', at(chart, [0.25, 0.5]), 0);
+    mouse('mousemove', toClientPosition(chart, [0.25, 0.5]));
+    mouse('mouseup', toClientPosition(chart, [0.25, 0.5]), 0);
     vi.advanceTimersToNextFrame();
     expect(rangeOf(chart)[0]).toBeCloseTo(50, 0);
     expect(completed('viewportChange')).toHaveLength(1);
@@ -129,14 +129,14 @@ describe('a mouse', () => {
       xAxis: { viewportMin: 50, viewportMax: 250 },
     });
     const count = () => chart.getChartObjPeers().filter((peer) => peer.getGroupIndex() >= 0).length;
-    const atRest = count();
-    mouse('mousedown', at(chart, [0.5, 0.02]));
-    mouse('mousemove', at(chart, [0.45, 0.02]));
+    const countAtRest = count();
+    mouse('mousedown', toClientPosition(chart, [0.5, 0.02]));
+    mouse('mousemove', toClientPosition(chart, [0.45, 0.02]));
     vi.advanceTimersToNextFrame();
-    expect(atRest).toBeGreaterThan(300);
+    expect(countAtRest).toBeGreaterThan(300);
     expect(count()).toBe(0);
     expect(chart.getPlotArea()?.getElem().querySelectorAll('path').length).toBeLessThan(50);
-    mouse('mouseup', at(chart, [0.45, 0.02]), 0);
+    mouse('mouseup', toClientPosition(chart, [0.45, 0.02]), 0);
     vi.advanceTimersToNextFrame();
     expect(count()).toBeGreaterThan(300);
   });
@@ -188,12 +188,12 @@ describe('a mouse', () => {
   it('selects the items in a marquee, and keeps them selected after the final click', () => {
     const chart = draw(bars);
     drag(chart, [0.01, 0.01], [0.5, 0.95]);
-    const chosen = () =>
+    const getSelectedGroups = () =>
       chart
         .getChartObjPeers()
         .filter((peer) => peer.isSelected?.())
         .map((peer) => peer.getGroup());
-    expect(chosen()).toEqual(['one', 'two']);
+    expect(getSelectedGroups()).toEqual(['one', 'two']);
     expect(completed('selection')).toMatchObject([{ selection: [{ group: 'one' }, { group: 'two' }] }]);
   });
 
@@ -212,15 +212,15 @@ describe('a mouse', () => {
 
   it('removes a marquee and its selection on Escape', () => {
     const chart = draw(bars);
-    mouse('mousedown', at(chart, [0.01, 0.01]));
-    mouse('mousemove', at(chart, [0.5, 0.95]));
+    mouse('mousedown', toClientPosition(chart, [0.01, 0.01]));
+    mouse('mousemove', toClientPosition(chart, [0.5, 0.95]));
     const selected = () => chart.getSelectionHandler()?.getSelectedCount();
-    const during = selected();
+    const countDuringDrag = selected();
     drawing.host.dispatchEvent(
       new KeyboardEvent('keydown', { key: 'Escape', keyCode: 27, bubbles: true, cancelable: true }),
     );
-    mouse('mousemove', at(chart, [0.9, 0.95]));
-    expect([during, selected(), drawing.host.querySelector('.kx-plx-marquee')]).toEqual([2, 1, null]);
+    mouse('mousemove', toClientPosition(chart, [0.9, 0.95]));
+    expect([countDuringDrag, selected(), drawing.host.querySelector('.kx-plx-marquee')]).toEqual([2, 1, null]);
     expect(completed('selection')).toEqual([]);
     // The application is notified of the actual selection.
     expect(onEvent.mock.lastCall?.[0]).toMatchObject({
@@ -233,7 +233,12 @@ describe('a mouse', () => {
   it("leaves the wheel to the page if the chart can't zoom out", () => {
     const chart = draw({ ...line, xAxis: {} });
     const turn = (deltaY: number, timeStamp: number) => {
-      const event = new WheelEvent('wheel', { ...at(chart, [0.5, 0.5]), deltaY, bubbles: true, cancelable: true });
+      const event = new WheelEvent('wheel', {
+        ...toClientPosition(chart, [0.5, 0.5]),
+        deltaY,
+        bubbles: true,
+        cancelable: true,
+      });
       Object.defineProperty(event, 'timeStamp', { value: timeStamp });
       chart.getElem().dispatchEvent(event);
       vi.advanceTimersToNextFrame();
@@ -248,7 +253,7 @@ describe('a mouse', () => {
 describe('drag and drop', () => {
   const TYPE = 'text/amounts';
   const drop = { plotArea: { dataTypes: [TYPE] }, xAxis: { dataTypes: [TYPE] } };
-  const send = (type: string, place: ReturnType<typeof at>, dataTransfer: DataTransfer) => {
+  const send = (type: string, place: ReturnType<typeof toClientPosition>, dataTransfer: DataTransfer) => {
     const target = document.elementFromPoint(place.clientX, place.clientY);
     target?.dispatchEvent(new DragEvent(type, { ...place, dataTransfer, bubbles: true, cancelable: true }));
   };
@@ -265,8 +270,8 @@ describe('drag and drop', () => {
     const transfer = new DataTransfer();
     mouse('mousedown', place);
     send('dragstart', place, transfer);
-    const taken: unknown = JSON.parse(transfer.getData(TYPE));
-    expect(taken).toEqual(groups.map((group) => expect.objectContaining({ group })));
+    const draggedData: unknown = JSON.parse(transfer.getData(TYPE));
+    expect(draggedData).toEqual(groups.map((group) => expect.objectContaining({ group })));
   });
 
   it('marks the part of the chart where data would be dropped', () => {
@@ -275,11 +280,11 @@ describe('drag and drop', () => {
     transfer.setData(TYPE, '[]');
     const marked = () => drawing.host.querySelectorAll('.kx-active-drop').length;
     const background = () => chart.getCache().getFromCache(plotAreaBackground)?.getElem().classList;
-    send('dragover', at(chart, [0.5, 0.1]), transfer);
+    send('dragover', toClientPosition(chart, [0.5, 0.1]), transfer);
     expect([marked(), background()?.contains('kx-active-drop')]).toEqual([1, true]);
-    send('dragover', at(chart, [0.5, 1.05]), transfer);
+    send('dragover', toClientPosition(chart, [0.5, 1.05]), transfer);
     expect([marked(), background()?.contains('kx-active-drop')]).toEqual([1, false]);
-    send('drop', at(chart, [0.5, 1.05]), transfer);
+    send('drop', toClientPosition(chart, [0.5, 1.05]), transfer);
     expect(marked()).toBe(0);
   });
 });
@@ -305,12 +310,15 @@ describe('a finger', () => {
     Agent.setTouchDevice(true);
     const chart = draw(line);
     const target = chart.getPlotArea()?.getElem() ?? drawing.host;
-    const isHeld = [touch(chart, 'touchstart', [[0.75, 0.5]], target), touch(chart, 'touchmove', [to], target)];
+    const isScrollingPrevented = [
+      touch(chart, 'touchstart', [[0.75, 0.5]], target),
+      touch(chart, 'touchmove', [to], target),
+    ];
     vi.advanceTimersToNextFrame();
     touch(chart, 'touchend', [to], target);
     vi.advanceTimersToNextFrame();
     // The touchstart isn't prevented, so that a tap stays possible.
-    expect(isHeld).toEqual([false, isPanned]);
+    expect(isScrollingPrevented).toEqual([false, isPanned]);
     expect(rangeOf(chart)[0]).toBeCloseTo(isPanned ? 50 : 40, 0);
   });
 
@@ -318,7 +326,7 @@ describe('a finger', () => {
     Agent.setTouchDevice(true);
     // Uses bars, because a resting finger would move the data cursor of a line chart instead of panning.
     const chart = draw({ ...line, type: 'bar' });
-    const target = document.elementFromPoint(...placeOf(at(chart, [0.75, 0.02]))) ?? drawing.host;
+    const target = document.elementFromPoint(...toCoordinates(toClientPosition(chart, [0.75, 0.02]))) ?? drawing.host;
     touch(chart, 'touchstart', [[0.75, 0.02]], target);
     await new Promise((resolve) => setTimeout(resolve, 300));
     touch(chart, 'touchmove', [[0.25, 0.02]], target);
@@ -359,11 +367,11 @@ describe('a finger', () => {
     Agent.setTouchDevice(true);
     const chart = draw(line);
     const target = chart.getPlotArea()?.getElem() ?? drawing.host;
-    const start: readonly Place[] = [
+    const start: readonly PlotPosition[] = [
       [0.4, 0.5],
       [0.6, 0.5],
     ];
-    const end: readonly Place[] = [
+    const end: readonly PlotPosition[] = [
       [0.3, 0.5],
       [0.7, 0.5],
     ];
@@ -397,11 +405,11 @@ describe('a finger', () => {
     Agent.setTouchDevice(true);
     const chart = draw({ ...bars, selectionMode: 'single' });
     const target = chart.getPlotArea()?.getElem() ?? drawing.host;
-    const isHeld = [
+    const isScrollingPrevented = [
       touch(chart, 'touchstart', [[0.5, 0.5]], target),
       touch(chart, 'touchmove', [[0.2, 0.1]], target),
       touch(chart, 'touchend', [[0.2, 0.1]], target),
     ];
-    expect(isHeld).toEqual([false, false, false]);
+    expect(isScrollingPrevented).toEqual([false, false, false]);
   });
 });

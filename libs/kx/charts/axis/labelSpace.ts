@@ -1,7 +1,7 @@
 import type { TextMeasure } from './tickLabels.ts';
 
 /** Space and measurements that an axis needs to lay out its labels. */
-export interface LabelRoom {
+export interface LabelSpace {
   readonly measure: TextMeasure;
   /** Space across the axis, without the title. */
   readonly depth: number;
