@@ -1,7 +1,7 @@
 import { leaveMarker } from '../elements/leftPlaces.ts';
 import { getSlotAssignment } from '../elements/slots.ts';
 import { isMotionReduced } from '../kernel/animation/motion.ts';
-import { type BeltView, maximumOf, type Span, scrollToShow, stepBack, stepForward } from './steps.ts';
+import { type BeltView, getMaximumScroll, type Span, scrollToShow, stepBack, stepForward } from './steps.ts';
 
 export interface BeltSettings {
   readonly isVertical: boolean;
@@ -175,7 +175,7 @@ export class ConveyorBeltEngine {
     if (length === 0) return;
     const { scrollWidth, scrollHeight } = this.#container;
     const total = this.settings.isVertical ? scrollHeight : scrollWidth;
-    this.callbacks.updateArrows(scroll >= 1, scroll < maximumOf([{ start: 0, end: total }], length) - 1);
+    this.callbacks.updateArrows(scroll >= 1, scroll < getMaximumScroll([{ start: 0, end: total }], length) - 1);
     this.#reportPosition(this.getScroll());
   }
 

@@ -15,7 +15,7 @@ export interface BeltView {
 
 const endOf = (items: readonly Span[]) => items.at(-1)?.end ?? 0;
 
-export const maximumOf = (items: readonly Span[], length: number): number => Math.max(endOf(items) - length, 0);
+export const getMaximumScroll = (items: readonly Span[], length: number): number => Math.max(endOf(items) - length, 0);
 
 /** Tolerance in pixels, because browsers round positions and sizes. */
 const tolerance = 1;
@@ -26,7 +26,7 @@ const tolerance = 1;
  */
 export function stepForward(items: readonly Span[], view: BeltView): number {
   const { scroll, length, arrow } = view;
-  const maximum = maximumOf(items, length);
+  const maximum = getMaximumScroll(items, length);
   const edge = scroll + length - (scroll < maximum ? arrow : 0);
   const next = items.find(({ end }) => end > edge + tolerance);
   const start = (next?.start ?? 0) - arrow;
@@ -38,10 +38,10 @@ export function stepForward(items: readonly Span[], view: BeltView): number {
 export function stepBack(items: readonly Span[], { scroll, length, arrow }: BeltView): number {
   const edge = scroll + (scroll > 0 ? arrow : 0);
   const last = items.findLast(({ start }) => start < edge - tolerance);
-  const room = length - 2 * arrow;
-  const first = last && items.find(({ start }) => last.end - start <= room + tolerance);
-  const start = first ? first.start - arrow : scroll - room;
-  return Math.max(start < scroll - tolerance ? start : scroll - room, 0);
+  const visibleLength = length - 2 * arrow;
+  const first = last && items.find(({ start }) => last.end - start <= visibleLength + tolerance);
+  const start = first ? first.start - arrow : scroll - visibleLength;
+  return Math.max(start < scroll - tolerance ? start : scroll - visibleLength, 0);
 }
 
 /** Returns the scroll position that shows an item. Undefined if it's already visible. */

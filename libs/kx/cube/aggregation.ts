@@ -27,15 +27,17 @@ export interface CubeAggregateValue {
 
 const isPresent = (value: unknown) => value !== undefined && value !== null;
 
-type Numeric = (current: CubeAggregateValue, incoming: number) => Omit<CubeAggregateValue, 'rows'>;
+type AddNumber = (current: CubeAggregateValue, incoming: number) => Omit<CubeAggregateValue, 'rows'>;
 
-const addToMean: Numeric = ({ value, square = 0, rows }, incoming) => {
-  const before = Number(value);
-  const mean = before + (incoming - before) / (rows.length + 1);
-  return { value: mean, square: square + (incoming - before) * (incoming - mean) };
+const addToMean: AddNumber = ({ value, square = 0, rows }, incoming) => {
+  const previousMean = Number(value);
+  const mean = previousMean + (incoming - previousMean) / (rows.length + 1);
+  return { value: mean, square: square + (incoming - previousMean) * (incoming - mean) };
 };
 
-const numeric: Readonly<Partial<Record<CubeAggregation, { readonly add: Numeric; readonly start?: object }>>> = {
+const numericAggregations: Readonly<
+  Partial<Record<CubeAggregation, { readonly add: AddNumber; readonly start?: object }>>
+> = {
   sum: { add: ({ value }, incoming) => ({ value: Number(value) + incoming }) },
   min: { add: ({ value }, incoming) => ({ value: Math.min(Number(value), incoming) }) },
   max: { add: ({ value }, incoming) => ({ value: Math.max(Number(value), incoming) }) },
@@ -46,13 +48,13 @@ const numeric: Readonly<Partial<Record<CubeAggregation, { readonly add: Numeric;
   stddev: { add: addToMean, start: { square: 0 } },
 };
 
-/** If any value isn't a number, the result is NaN. */
+/** Aggregates numbers. If any value isn't a number, the result is NaN. */
 function addNumber(
   aggregation: CubeAggregation,
   current: CubeAggregateValue | undefined,
   incoming: unknown,
 ): Omit<CubeAggregateValue, 'rows'> | undefined {
-  const rule = numeric[aggregation];
+  const rule = numericAggregations[aggregation];
   if (!rule) return undefined;
   const isNumber = typeof incoming === 'number' && (!current || typeof current.value === 'number');
   if (!isNumber) return { value: Number.NaN };
@@ -77,9 +79,9 @@ export function aggregate(
   receiver?: unknown,
 ): CubeAggregateValue | undefined {
   if (aggregation === 'custom') {
-    const given = isPresent(incoming) ? incoming : undefined;
+    const presentValue = isPresent(incoming) ? incoming : undefined;
     return {
-      value: callback && Reflect.apply(callback, receiver, [current?.value, given]),
+      value: callback && Reflect.apply(callback, receiver, [current?.value, presentValue]),
       rows: appendRow(current, row),
     };
   }

@@ -62,7 +62,7 @@ test.each([
   [PivotType.AFTER, 2, 'BCA'],
   [PivotType.SWAP, 2, 'CBA'],
   [PivotType.SWAP, 9, 'BCA'],
-])('pivoting the first level with "%s" at index %i results in %s', (type, to, order) => {
+])('pivoting the first of the levels ABC with "%s" at index %i results in %s', (type, to, order) => {
   const cube = new Cube([], [{ axis: 0, levels: by('A', 'B', 'C') }], []);
   cube.pivot(0, 0, 0, to, type);
   expect(cube.layout[0]?.levels.map((level) => ('attribute' in level ? level.attribute : '')).join('')).toBe(order);

@@ -61,9 +61,9 @@ export class Cube {
     this.#pages = new Map();
     const names = [...this.#dataValues.keys()];
     for (const row of this.rows ?? []) {
-      const sides = this.#axes.map((axis) => axis.getPaths(row, names));
-      for (const [index, paths] of sides.entries()) for (const path of paths) this.#axes[index]?.add(path);
-      this.#store(row, sides, names);
+      const pathsByAxis = this.#axes.map((axis) => axis.getPaths(row, names));
+      for (const [index, paths] of pathsByAxis.entries()) for (const path of paths) this.#axes[index]?.add(path);
+      this.#store(row, pathsByAxis, names);
     }
   }
 
@@ -74,19 +74,19 @@ export class Cube {
     return typeof value === 'string' ? value : undefined;
   }
 
-  #store(row: unknown, sides: readonly (readonly (readonly unknown[])[])[], names: readonly string[]): void {
-    let places: readonly { readonly path: readonly string[]; readonly dataValue: string | undefined }[] = [
+  #store(row: unknown, pathsByAxis: readonly (readonly (readonly unknown[])[])[], names: readonly string[]): void {
+    let cellPaths: readonly { readonly path: readonly string[]; readonly dataValue: string | undefined }[] = [
       { path: [], dataValue: undefined },
     ];
-    for (const [axis, paths] of sides.entries()) {
-      places = places.flatMap((place) =>
+    for (const [axis, paths] of pathsByAxis.entries()) {
+      cellPaths = cellPaths.flatMap((place) =>
         paths.map((path) => ({
           path: [...place.path, toKey(path)],
           dataValue: this.#dataValueOf(axis, path) ?? place.dataValue,
         })),
       );
     }
-    for (const { path, dataValue = names[0] } of places) {
+    for (const { path, dataValue = names[0] } of cellPaths) {
       if (dataValue === undefined) continue;
       const [page, cell] = [path.slice(2).join(), path.slice(0, 2).join()];
       const cells: Cells = this.#pages.get(page) ?? new Map();
@@ -110,9 +110,9 @@ export class Cube {
       list(rows).map((row) => {
         const paths = [columnAxis?.getPath(column), rowAxis?.getPath(row)];
         const cell = cells?.get(paths.map((path) => toKey(path ?? [])).join());
-        const spread = paths.map((path, axis) => path && this.#dataValueOf(axis, path)).find(Boolean);
-        const paged = pages.map((path, axis) => this.#dataValueOf(axis + 2, path)).find(Boolean);
-        const dataValue = spread ?? paged ?? this.#dataValues.keys().next().value ?? '';
+        const dataValueOfCell = paths.map((path, axis) => path && this.#dataValueOf(axis, path)).find(Boolean);
+        const dataValueOfPage = pages.map((path, axis) => this.#dataValueOf(axis + 2, path)).find(Boolean);
+        const dataValue = dataValueOfCell ?? dataValueOfPage ?? this.#dataValues.keys().next().value ?? '';
         return readValue(this.GetAggType(dataValue).aggregation, cell);
       }),
     );
@@ -134,15 +134,15 @@ export class Cube {
       target = [];
       this.layout.push({ axis: toAxis, levels: target });
     }
-    const there = target[toLevel];
-    if (there && type === PivotType.SWAP) {
-      source[fromLevel] = there;
+    const levelAtTarget = target[toLevel];
+    if (levelAtTarget && type === PivotType.SWAP) {
+      source[fromLevel] = levelAtTarget;
       target[toLevel] = moved;
     } else {
       source.splice(fromLevel, 1);
-      const place = type === PivotType.AFTER ? toLevel + 1 : toLevel;
-      const isBehind = source === target && place > fromLevel;
-      target.splice(there ? place - Number(isBehind) : target.length, 0, moved);
+      const targetIndex = type === PivotType.AFTER ? toLevel + 1 : toLevel;
+      const isBehind = source === target && targetIndex > fromLevel;
+      target.splice(levelAtTarget ? targetIndex - Number(isBehind) : target.length, 0, moved);
     }
     this.BuildCube();
     return true;

@@ -12,7 +12,7 @@ export interface CubeLayoutEntry {
 interface Node {
   readonly value: unknown;
   readonly children: Map<unknown, Node>;
-  /** Index of its first position on the axis. */
+  /** Index of the first position on the axis that belongs to this node. */
   start: number;
   extent: number;
 }
@@ -26,17 +26,17 @@ export class CubeAxis {
    * For each level, its values in the order in which they first appear in the rows. The order is the same below each
    * header.
    */
-  readonly #values: readonly Map<unknown, number>[];
+  readonly #valueOrders: readonly Map<unknown, number>[];
   #paths: readonly (readonly Node[])[] | undefined;
 
   constructor(readonly levels: readonly CubeLevel[]) {
-    this.#values = levels.map(() => new Map());
+    this.#valueOrders = levels.map(() => new Map());
   }
 
   /** Returns the paths that a row belongs to. There are several if the axis has a level for data values. */
   getPaths(row: unknown, dataValues: readonly string[]): readonly (readonly unknown[])[] {
-    const isSpread = this.levels.some((level) => 'dataValue' in level);
-    return (isSpread ? dataValues : [undefined]).map((dataValue) =>
+    const hasDataValueLevel = this.levels.some((level) => 'dataValue' in level);
+    return (hasDataValueLevel ? dataValues : [undefined]).map((dataValue) =>
       this.levels.map((level) => {
         if ('dataValue' in level) return dataValue;
         return isPlainRecord(row) ? row[level.attribute] : undefined;
@@ -47,8 +47,8 @@ export class CubeAxis {
   add(path: readonly unknown[]): void {
     let node = this.#root;
     for (const [level, value] of path.entries()) {
-      const known = this.#values[level];
-      if (!known?.has(value)) known?.set(value, known.size);
+      const order = this.#valueOrders[level];
+      if (!order?.has(value)) order?.set(value, order.size);
       const next = node.children.get(value) ?? createNode(value);
       node.children.set(value, next);
       node = next;
@@ -62,9 +62,9 @@ export class CubeAxis {
     const walk = (node: Node, path: readonly Node[]) => {
       node.start = paths.length;
       if (node.children.size === 0) paths.push(path);
-      const order = this.#values[path.length];
-      const placeOf = ({ value }: Node) => order?.get(value) ?? 0;
-      const children = [...node.children.values()].sort((one, other) => placeOf(one) - placeOf(other));
+      const order = this.#valueOrders[path.length];
+      const orderOf = ({ value }: Node) => order?.get(value) ?? 0;
+      const children = [...node.children.values()].sort((one, other) => orderOf(one) - orderOf(other));
       for (const child of children) walk(child, [...path, child]);
       node.extent = paths.length - node.start;
     };
@@ -89,8 +89,8 @@ export class CubeAxis {
 }
 
 /**
- * Includes the type of each value, because 1 and "1" are different. As JSON, one text can't be confused with two
- * values.
+ * Returns a text that identifies a path. It includes the type of each value, because 1 and "1" are different. JSON
+ * escapes separators within values.
  */
 export const toKey = (path: readonly unknown[]): string =>
   JSON.stringify(path.map((value) => [typeof value, value instanceof Date ? value.getTime() : (value ?? null)]));

@@ -98,21 +98,23 @@ export class CubeDataGridDataSource extends GridDataSource {
     return { row: find('row'), column: find('column') };
   }
 
-  #cut({ axis, start = 0, count }: GridRange): GridRange {
-    const left = Math.max(0, this.getCount(axis) - start);
-    return { axis, start, count: Math.min(count ?? left, left) };
+  #limitToData({ axis, start = 0, count }: GridRange): GridRange {
+    const remaining = Math.max(0, this.getCount(axis) - start);
+    return { axis, start, count: Math.min(count ?? remaining, remaining) };
   }
 
   fetchHeaders(range: GridRange, callbacks: GridCallbacks<HeaderAnswer>, receivers?: GridReceivers): void {
     const axis = axisOf(this.cube, range.axis);
-    const { start, count } = this.#cut(range);
+    const { start, count } = this.#limitToData(range);
     const headers = axis && axis.levels.length > 0 ? new CubeHeaderSet(axis, start, count) : null;
     succeed(callbacks, receivers, headers, range, null);
   }
 
   fetchCells(ranges: readonly GridRange[], callbacks: GridCallbacks<CellAnswer>, receivers?: GridReceivers): void {
-    const whole = (axis: GridAxis): GridRange => ({ axis, start: 0, count: this.getCount(axis) });
-    const [rows, columns] = (['row', 'column'] as const).map((axis) => this.#cut(rangeOf(ranges, axis) ?? whole(axis)));
+    const getFullRange = (axis: GridAxis): GridRange => ({ axis, start: 0, count: this.getCount(axis) });
+    const [rows, columns] = (['row', 'column'] as const).map((axis) =>
+      this.#limitToData(rangeOf(ranges, axis) ?? getFullRange(axis)),
+    );
     if (rows && columns) succeed(callbacks, receivers, new CubeCellSet(this.cube, rows, columns), ranges);
   }
 

@@ -34,7 +34,7 @@ it('applies options without redrawing if the same cells remain visible', async (
   await expect.poll(() => grid.scrollPosition?.y).toBe(15_010);
 });
 
-it('closes the last row and column with a line if there is space after them', async () => {
+it('draws a line after the last row and column only if there is space behind them', async () => {
   const grid = await showGrid(page, { data: new NumberSource(3, 3) });
   const linesOf = (index: number) => {
     const cell = grid.getNodeBySubId({ subId: 'kx-datagrid-cell', rowIndex: index, columnIndex: index });

@@ -49,8 +49,8 @@ declare global {
   }
 }
 
-/** Options that can change without redrawing the grid. */
-const followed: readonly string[] = [
+/** Options that can change without redrawing the grid. `#applyOption` applies them. */
+const optionsWithoutRedraw: readonly string[] = [
   'currentCell',
   'selection',
   'selectionMode',
@@ -69,8 +69,8 @@ const followed: readonly string[] = [
  * Whether an option can change without redrawing the grid. This includes header options that are read when needed, such
  * as "column.resizable.width".
  */
-const isFollowed = (name: string, path = ''): boolean =>
-  followed.includes(name) || (name === 'header' && /^\w+\.(resizable|sortable)\b/.test(path));
+const canApplyWithoutRedraw = (name: string, path = ''): boolean =>
+  optionsWithoutRedraw.includes(name) || (name === 'header' && /^\w+\.(resizable|sortable)\b/.test(path));
 
 const defaultSizes = { row: 44, column: 120 };
 
@@ -83,10 +83,10 @@ export class DataGrid extends BaseComponent<DataGridOptions> {
   readonly #host = this.#createHost();
   readonly #parts = createParts(this.#host);
   #data: unknown;
-  #chosen: ChosenSource | undefined;
+  #chosenSource: ChosenSource | undefined;
   #engine: BindingTemplateEngine | undefined;
   readonly #latestStart = new LatestRequest();
-  readonly #lateRefresh = new BatchedRefresh(this.#host.tasks, () => {
+  readonly #batchedRefresh = new BatchedRefresh(this.#host.tasks, () => {
     if (!this.resources.aborted) this.refresh();
   });
 
@@ -96,8 +96,8 @@ export class DataGrid extends BaseComponent<DataGridOptions> {
     // Lets the application read the value that the user is typing.
     void this.#parts.editing.end({ isInterrupted: true });
     for (const part of this.#allParts) part.reset?.();
-    this.#chosen?.source?.restart?.();
-    void this.#start();
+    this.#chosenSource?.source?.restart?.();
+    void this.#startDrawing();
   }
 
   getContextByNode(node: Node): object | null {
@@ -141,8 +141,8 @@ export class DataGrid extends BaseComponent<DataGridOptions> {
     super._SetupResources();
     showGridlines(this.#host);
     for (const part of this.#allParts) part.connect?.(this.resources);
-    this.#followSize(this.resources);
-    void this.#start();
+    this.#observeSize(this.resources);
+    void this.#startDrawing();
   }
 
   /** Data often outlives the grids that show it, and must not keep references to them. */
@@ -153,7 +153,7 @@ export class DataGrid extends BaseComponent<DataGridOptions> {
 
   override _NotifyAttached(): void {
     super._NotifyAttached();
-    if (this.element.clientHeight > 0) this.#parts.viewport.continueAfterResize({ wasAway: true });
+    if (this.element.clientHeight > 0) this.#parts.viewport.continueAfterResize({ wasHidden: true });
   }
 
   /** Keeps the cells when the grid is only moved within the document. */
@@ -164,19 +164,19 @@ export class DataGrid extends BaseComponent<DataGridOptions> {
   protected override _setOptions(values: readonly (readonly [string, unknown])[], flags: OptionFlags): void {
     super._setOptions(values, flags);
     const names = values.map(([name]) => name);
-    for (const name of names) this.#follow(name, names);
-    if (!values.every(([name]) => isFollowed(name, flags.subkey))) this.#lateRefresh.request();
+    for (const name of names) this.#applyOption(name, names);
+    if (!values.every(([name]) => canApplyWithoutRedraw(name, flags.subkey))) this.#batchedRefresh.request();
   }
 
   protected override _GetDefaultContextMenu(): Element | null {
-    return this.#parts.menu.own;
+    return this.#parts.menu.ownMenu;
   }
 
   protected override _NotifyContextMenuGesture(_menu: Menu, event: MouseEvent, gesture: MenuGesture): void {
     const { menu, active } = this.#parts;
-    const target = menu.prepare(this._GetContextMenu() ?? menu.own, event, gesture);
-    // The menu returns the focus to its launcher. This is the active element, since the target may be another selected
-    // cell.
+    const target = menu.prepare(this._GetContextMenu() ?? menu.ownMenu, event, gesture);
+    // When the menu closes, it returns the focus to its launcher. This has to be the active element, since the menu may
+    // be for another selected cell.
     if (target) this._OpenContextMenu(event, gesture, { launcher: active.element ?? target.element });
   }
 
@@ -184,27 +184,27 @@ export class DataGrid extends BaseComponent<DataGridOptions> {
     return Object.values(this.#parts);
   }
 
-  #follow(name: string, all: readonly string[]): void {
+  #applyOption(name: string, all: readonly string[]): void {
     const { selection, active, editing, sorting, viewport } = this.#parts;
-    if (name === 'selection') selection.follow();
+    if (name === 'selection') selection.applySelection();
     else if (name === 'selectionMode') selection.clear();
-    else if (name === 'currentCell') void active.follow({ keepsSelection: all.includes('selection') });
-    else if (name === 'editMode') editing.follow();
-    else if (name === 'header') sorting.follow();
-    else if (name === 'scrollPosition') void viewport.follow();
+    else if (name === 'currentCell') void active.applyCurrentCell({ keepsSelection: all.includes('selection') });
+    else if (name === 'editMode') editing.applyEditMode();
+    else if (name === 'header') sorting.updateIcons();
+    else if (name === 'scrollPosition') void viewport.applyScrollPosition();
     else if (name === 'gridlines') showGridlines(this.#host);
     else if (name === 'bandingInterval') showBands(this.#host);
   }
 
-  #choose(): void {
+  #chooseSource(): void {
     const data = this.option('data');
-    if (!this.#chosen || data !== this.#data) {
+    if (!this.#chosenSource || data !== this.#data) {
       this.#leaveSource();
       this.#data = data;
-      this.#chosen = chooseSource(data);
-      this.#parts.changes.follow(this.#chosen.source);
+      this.#chosenSource = chooseSource(data);
+      this.#parts.changes.observeSource(this.#chosenSource.source);
     }
-    if (!this.#chosen.isRandom && this.option('scrollPolicy') === 'scroll') {
+    if (!this.#chosenSource.hasRandomAccess && this.option('scrollPolicy') === 'scroll') {
       Logger.error(
         'kx.DataProvider does not support fetchByOffset and scrollPolicy is set to scroll. scrollPolicy will fall back to auto.',
       );
@@ -213,17 +213,17 @@ export class DataGrid extends BaseComponent<DataGridOptions> {
   }
 
   #leaveSource(): void {
-    this.#parts.changes.follow(undefined);
-    this.#chosen?.destroy();
-    this.#chosen = undefined;
+    this.#parts.changes.observeSource(undefined);
+    this.#chosenSource?.destroy();
+    this.#chosenSource = undefined;
   }
 
-  #start(): Promise<void> {
+  #startDrawing(): Promise<void> {
     return this.#host.tasks.during('drawing', () => this.#redraw());
   }
 
   async #redraw(): Promise<void> {
-    this.#choose();
+    this.#chooseSource();
     const hasTemplates = Object.values(getElementState(this.element)?.getSlotMap() ?? {}).some((nodes) =>
       nodes.some((node) => node instanceof HTMLTemplateElement),
     );
@@ -240,15 +240,15 @@ export class DataGrid extends BaseComponent<DataGridOptions> {
     if (isLatest()) this._trigger('ready');
   }
 
-  #followSize(signal: AbortSignal): void {
-    let wasAway = this.element.clientHeight === 0;
-    const follow = () => {
-      const isAway = this.element.clientHeight === 0;
-      if (!isAway && !this.#parts.viewport.continueAfterResize({ wasAway })) void this.#start();
-      wasAway = isAway;
+  #observeSize(signal: AbortSignal): void {
+    let wasHidden = this.element.clientHeight === 0;
+    const handleResize = () => {
+      const isHidden = this.element.clientHeight === 0;
+      if (!isHidden && !this.#parts.viewport.continueAfterResize({ wasHidden })) void this.#startDrawing();
+      wasHidden = isHidden;
     };
-    addResizeListener(this.element, follow, 50, true);
-    signal.addEventListener('abort', () => removeResizeListener(this.element, follow));
+    addResizeListener(this.element, handleResize, 50, true);
+    signal.addEventListener('abort', () => removeResizeListener(this.element, handleResize));
   }
 
   #drawTemplate(names: readonly (string | null | undefined)[], context: () => object): readonly Node[] | undefined {
@@ -260,7 +260,7 @@ export class DataGrid extends BaseComponent<DataGridOptions> {
   }
 
   #createHost(): GridHost {
-    const getChosen = () => this.#chosen;
+    const getChosen = () => this.#chosenSource;
     const getParts = () => this.#parts;
     return {
       root: this.element,
@@ -269,8 +269,8 @@ export class DataGrid extends BaseComponent<DataGridOptions> {
       get source() {
         return getChosen()?.source;
       },
-      get isRandom() {
-        return getChosen()?.isRandom ?? false;
+      get hasRandomAccess() {
+        return getChosen()?.hasRandomAccess ?? false;
       },
       get parts() {
         return getParts();

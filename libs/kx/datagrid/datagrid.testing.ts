@@ -7,12 +7,12 @@ export type Grid = HTMLElementTagNameMap['kx-data-grid'];
 
 type Fetch = ArrayDataGridDataSource['fetchCells'];
 
-/** Source whose cells contain their row and column. Records requests, and can respond late or fail. */
+/** Source whose cells contain their row and column, such as "3/0". Records requests, and can respond late or fail. */
 export class NumberSource extends ArrayDataGridDataSource {
   /** Rows and columns of each request, as start index and count. */
   readonly requests: { readonly row: readonly [number, number]; readonly column: readonly [number, number] }[] = [];
   /** Sends a response or an error. Tests replace it to delay responses or to fail. */
-  answer: (send: () => void, fail: () => void) => void = (send) => send();
+  respond: (send: () => void, fail: () => void) => void = (send) => send();
 
   constructor(rowCount: number, columnCount: number) {
     const columns = Array.from({ length: columnCount }, (_each, index) => `C${index}`);
@@ -27,7 +27,7 @@ export class NumberSource extends ArrayDataGridDataSource {
   override fetchCells(...[ranges, callbacks, receivers]: Parameters<Fetch>): ReturnType<Fetch> {
     const [rows, columns] = ranges;
     if (rows && columns) this.requests.push({ row: [rows.start, rows.count], column: [columns.start, columns.count] });
-    this.answer(
+    this.respond(
       () => super.fetchCells(ranges, callbacks, receivers),
       () => callbacks.error?.('No connection'),
     );
@@ -50,11 +50,11 @@ export function reduceMotion(): void {
 /** Shows a grid with rows of 30 px, columns of 100 px and column headers of 40 px. */
 export async function showGrid(
   page: ReturnType<typeof useTestPage>,
-  given: Partial<Grid>,
+  options: Partial<Grid>,
   blockSize = '640px',
 ): Promise<Grid> {
   const header = { row: { style: 'height: 30px; width: 60px' }, column: { style: 'width: 100px; height: 40px' } };
-  const grid = Object.assign(document.createElement('kx-data-grid'), { scrollPolicy: 'scroll', header, ...given });
+  const grid = Object.assign(document.createElement('kx-data-grid'), { scrollPolicy: 'scroll', header, ...options });
   Object.assign(grid.style, { blockSize, inlineSize: '460px' });
   page.host.append(grid);
   await page.settle();
@@ -70,10 +70,10 @@ export function bodyOf(grid: Grid): HTMLElement {
 /** Scrolls, and waits until the grid has handled the event. */
 export async function scroll(grid: Grid, place: { readonly top?: number; readonly left?: number }): Promise<void> {
   const body = bodyOf(grid);
-  const before = [body.scrollTop, body.scrollLeft];
-  const hasScrolled = new Promise((resolve) => grid.addEventListener('kxScroll', resolve, { once: true }));
+  const previousPosition = [body.scrollTop, body.scrollLeft];
+  const scrolled = new Promise((resolve) => grid.addEventListener('kxScroll', resolve, { once: true }));
   body.scrollTo({ ...place, behavior: 'instant' });
-  if (before[0] !== body.scrollTop || before[1] !== body.scrollLeft) await hasScrolled;
+  if (previousPosition[0] !== body.scrollTop || previousPosition[1] !== body.scrollLeft) await scrolled;
 }
 
 /** Returns the text of the cell or header at a point, measured from the start corner of the grid. */

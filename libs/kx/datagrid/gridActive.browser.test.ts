@@ -16,7 +16,7 @@ const people = (ids: readonly number[]) =>
     ids.map((id) => ({ id, name: `N${id}`, town: `T${id}` })),
     { keyAttributes: 'id' },
   );
-const upTo = (count: number) => Array.from({ length: count }, (_each, id) => id);
+const idsUpTo = (count: number) => Array.from({ length: count }, (_each, id) => id);
 
 const activeText = (grid: Grid) => grid.querySelector('.kx-datagrid-active')?.textContent;
 
@@ -41,38 +41,38 @@ it('reports the keys of a new active cell, and skips cells that the user left be
   });
   grid.focus();
   await page.settle();
-  const waiting: (() => void)[] = [];
-  data.answer = (send) => waiting.push(send);
+  const delayedResponses: (() => void)[] = [];
+  data.respond = (send) => delayedResponses.push(send);
   await userEvent.keyboard('{Control>}{End}{/Control}');
-  await expect.poll(() => waiting.length).toBe(1);
+  await expect.poll(() => delayedResponses.length).toBe(1);
   expect(activeText(grid) ?? '0/0').toBe('0/0');
   await userEvent.keyboard('{Control>}{Home}{/Control}{ArrowDown}');
-  data.answer = (send) => send();
-  for (const send of waiting) send();
+  data.respond = (send) => send();
+  for (const send of delayedResponses) send();
   await page.settle();
   expect(events).toMatchObject([{ indexes: { row: 0 } }, { indexes: { row: 1, column: 0 }, keys: { column: 'C0' } }]);
 });
 
 it("activates the cell that the application sets, even if it isn't drawn, and goes back when a listener objects", async () => {
-  const [name, town] = [
+  const [nameCell, townCell] = [
     { row: 800, column: 'name' },
     { row: 3, column: 'town' },
   ];
   const grid = await showGrid(page, {
-    data: people(upTo(1000)),
-    currentCell: { type: 'cell', keys: town },
+    data: people(idsUpTo(1000)),
+    currentCell: { type: 'cell', keys: townCell },
     selectionMode: { cell: 'multiple' },
     selection: [{ startIndex: { row: 1, column: 1 } }],
   });
   expect([activeText(grid), grid.selection?.length, grid.contains(document.activeElement)]).toEqual(['T3', 1, false]);
-  grid.currentCell = { type: 'cell', keys: name };
+  grid.currentCell = { type: 'cell', keys: nameCell };
   await page.settle();
   expect([activeText(grid), grid.selection?.length, announcement()]).toEqual(['N800', 0, 'Row 801, Column 2. N800']);
   const refuse = (event: Event) => event.preventDefault();
   grid.addEventListener('kxBeforeCurrentCell', refuse);
   grid.currentCell = { type: 'cell', indexes: { row: 802, column: 1 } };
   await page.settle();
-  expect([activeText(grid), grid.currentCell]).toMatchObject(['N800', { keys: name }]);
+  expect([activeText(grid), grid.currentCell]).toMatchObject(['N800', { keys: nameCell }]);
   grid.removeEventListener('kxBeforeCurrentCell', refuse);
   grid.setProperties({ currentCell: null, selection: [{ startIndex: { row: 1, column: 1 } }] });
   await page.settle();
@@ -82,21 +82,21 @@ it("activates the cell that the application sets, even if it isn't drawn, and go
 });
 
 it('keeps the active row and the scroll position when all data is replaced', async () => {
-  const grid = await showGrid(page, { data: people(upTo(1000)), scrollPosition: { rowKey: 400, offsetY: 10 } });
+  const grid = await showGrid(page, { data: people(idsUpTo(1000)), scrollPosition: { rowKey: 400, offsetY: 10 } });
   expect(bodyOf(grid).scrollTop).toBe(400 * 30 + 10);
   grid.currentCell = { type: 'cell', keys: { row: 403, column: 'name' } };
   await page.settle();
-  grid.data = people(upTo(1000).filter((id) => id % 2 === 1 || id > 390));
+  grid.data = people(idsUpTo(1000).filter((id) => id % 2 === 1 || id > 390));
   await page.settle();
   expect(activeText(grid)).toBe('N403');
   expect(grid.currentCell).toMatchObject({ indexes: { row: 403 - 196 } });
   expect(textAt(grid, 170, 50)).toBe('N400');
-  grid.data = people(upTo(300));
+  grid.data = people(idsUpTo(300));
   await page.settle();
   expect(activeText(grid)).not.toBe('N403');
 });
 
-it('reads out the changed part of the position, all of it after a return, and the place of a row in its tree', async () => {
+it('reads out only what has changed in the position, all of it after the user returns, and the place of a row in its tree', async () => {
   const nodes = [
     {
       attr: { id: 'North', Visits: 2 },

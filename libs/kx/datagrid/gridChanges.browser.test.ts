@@ -13,17 +13,18 @@ const page = useTestPage();
 
 const namesOf = (count: number, name = 'R') => Array.from({ length: count }, (_each, index) => `${name}${index}`);
 
-const showProvider = async (given: Partial<Grid> = {}, count = 10_000) => {
+const showProvider = async (options: Partial<Grid> = {}, count = 10_000) => {
   const data = new CellProvider(namesOf(count));
-  const grid = await showGrid(page, { data, selectionMode: { cell: 'multiple' }, ...given });
+  const grid = await showGrid(page, { data, selectionMode: { cell: 'multiple' }, ...options });
   return { data, grid };
 };
 
 /** Returns the texts of the first visible rows, at a distance of `x` from the start edge. */
-const column = (grid: Grid, count: number, x = 70) =>
+const textsInColumn = (grid: Grid, count: number, x = 70) =>
   Array.from({ length: count }, (_each, index) => textAt(grid, x, 55 + index * 30));
 
-const press = (grid: Grid, x: number, y: number) => {
+/** Clicks a point of the grid. The middle of row n is at 55 + 30 * n pixels. */
+const clickAt = (grid: Grid, x: number, y: number) => {
   const { left, top } = grid.getBoundingClientRect();
   const element = document.elementFromPoint(left + x, top + y);
   if (element instanceof HTMLElement) element.click();
@@ -33,19 +34,19 @@ it('keeps visible rows in place without fetching when others are inserted or rem
   const { data, grid } = await showProvider();
   await scroll(grid, { top: 30_000 });
   await page.settle();
-  const before = column(grid, 10);
+  const before = textsInColumn(grid, 10);
   expect(before[0]).toBe('R1000/0');
   data.requests.length = 0;
   data.insert(3, namesOf(200, 'New '));
   data.remove(500, 50);
   data.insert(9000, ['Far off']);
   await page.settle();
-  expect(column(grid, 10)).toEqual(before);
+  expect(textsInColumn(grid, 10)).toEqual(before);
   expect(bodyOf(grid).scrollTop).toBe(30_000 + 150 * 30);
   expect(data.requests).toEqual([]);
   await scroll(grid, { top: bodyOf(grid).scrollTop - 3000 });
   await page.settle();
-  expect(column(grid, 2)).toEqual(['R900/0', 'R901/0']);
+  expect(textsInColumn(grid, 2)).toEqual(['R900/0', 'R901/0']);
 });
 
 it('fetches once for a burst of changes to visible rows', async () => {
@@ -56,20 +57,20 @@ it('fetches once for a burst of changes to visible rows', async () => {
     data.remove(10, 1);
   }
   await page.settle();
-  expect(column(grid, 12)).toEqual(data.names.slice(0, 12).map((name) => `${name}/0`));
-  expect(column(grid, 12, 10)).toEqual(data.names.slice(0, 12));
+  expect(textsInColumn(grid, 12)).toEqual(data.names.slice(0, 12).map((name) => `${name}/0`));
+  expect(textsInColumn(grid, 12, 10)).toEqual(data.names.slice(0, 12));
   expect(data.requests).toHaveLength(1);
   data.requests.length = 0;
   data.rename(4, 'Renamed');
   data.rename(9000, 'Out of sight');
   await page.settle();
-  expect(column(grid, 6)[4]).toBe('Renamed/0');
+  expect(textsInColumn(grid, 6)[4]).toBe('Renamed/0');
   expect(data.requests.map(({ rowOffset, rowCount }) => [rowOffset, rowCount])).toEqual([[4, 1]]);
 });
 
 it('keeps the active cell and the selection on their row when others are inserted or removed', async () => {
   const { data, grid } = await showProvider();
-  press(grid, 170, 55 + 5 * 30);
+  clickAt(grid, 170, 55 + 5 * 30);
   await page.settle();
   data.insert(5, ['New']);
   data.remove(0, 2);
@@ -90,12 +91,12 @@ async function motionsAfter(change: () => void): Promise<readonly string[]> {
   const moved = vi.spyOn(Element.prototype, 'animate');
   change();
   await page.settle();
-  const seen = moved.mock.calls.map(([frames], at) => {
+  const motions = moved.mock.calls.map(([frames], at) => {
     const element = moved.mock.contexts[at];
     return `${element instanceof Element ? element.textContent : ''} ${Object.keys(Object(frames))}`;
   });
   moved.mockRestore();
-  return seen;
+  return motions;
 }
 
 it.each([false, true])(
@@ -103,30 +104,30 @@ it.each([false, true])(
   async (isReduced) => {
     const { data, grid } = await showProvider();
     if (isReduced) reduceMotion();
-    const come = await motionsAfter(() => data.insert(2, ['New']));
+    const motionsOfInsertion = await motionsAfter(() => data.insert(2, ['New']));
     const expected = ['New/0 opacity', 'R2/0 transform', 'R15/0 transform'];
-    expect(['R0/0 transform', ...expected, 'R60/0 transform'].filter((text) => come.includes(text))).toEqual(
-      isReduced ? [] : expected,
-    );
-    expect(column(grid, 4)).toEqual(['R0/0', 'R1/0', 'New/0', 'R2/0']);
-    const go = await motionsAfter(() => data.remove(0, 1));
-    expect(['R0/0 opacity', 'R0 opacity', 'New/0 transform'].filter((text) => go.includes(text))).toHaveLength(
-      isReduced ? 0 : 3,
-    );
-    expect(column(grid, 2)).toEqual(['R1/0', 'New/0']);
+    expect(
+      ['R0/0 transform', ...expected, 'R60/0 transform'].filter((text) => motionsOfInsertion.includes(text)),
+    ).toEqual(isReduced ? [] : expected);
+    expect(textsInColumn(grid, 4)).toEqual(['R0/0', 'R1/0', 'New/0', 'R2/0']);
+    const motionsOfRemoval = await motionsAfter(() => data.remove(0, 1));
+    expect(
+      ['R0/0 opacity', 'R0 opacity', 'New/0 transform'].filter((text) => motionsOfRemoval.includes(text)),
+    ).toHaveLength(isReduced ? 0 : 3);
+    expect(textsInColumn(grid, 2)).toEqual(['R1/0', 'New/0']);
     expect([grid.textContent.includes('R0/0'), grid.getAnimations({ subtree: true })]).toEqual([false, []]);
   },
 );
 
 it('lets the user continue editing when the row moves, and reports its new position', async () => {
-  const ended: unknown[] = [];
+  const endedEdits: unknown[] = [];
   const renderer = ({ mode, cell, parentElement }: CellContext) => {
     const text = String(Reflect.get(Object(cell), 'data'));
     parentElement.append(mode === 'edit' ? Object.assign(document.createElement('input'), { value: text }) : text);
   };
   const { data, grid } = await showProvider({ editMode: 'cellEdit', cell: { renderer } });
   grid.addEventListener('kxBeforeEditEnd', (event) => {
-    if (event instanceof CustomEvent) ended.push(event.detail.cellContext.indexes);
+    if (event instanceof CustomEvent) endedEdits.push(event.detail.cellContext.indexes);
   });
   const edit = async (y: number) => {
     const { left, top } = grid.getBoundingClientRect();
@@ -142,23 +143,23 @@ it('lets the user continue editing when the row moves, and reports its new posit
   await page.settle();
   expect(document.activeElement === field).toBe(true);
   expect(field instanceof HTMLInputElement && field.value).toBe('R3/0');
-  expect([column(grid, 3), column(grid, 3, 10)]).toEqual([
+  expect([textsInColumn(grid, 3), textsInColumn(grid, 3, 10)]).toEqual([
     ['R0/0', 'New/0', 'Newer/0'],
     ['R0', 'New', 'Newer'],
   ]);
   field?.dispatchEvent(new KeyboardEvent('keydown', { key: 'F2', bubbles: true }));
   await page.settle();
-  expect(ended).toEqual([{ row: 5, column: 0 }]);
-  expect(column(grid, 7)).toEqual(data.names.slice(0, 7).map((name) => `${name}/0`));
+  expect(endedEdits).toEqual([{ row: 5, column: 0 }]);
+  expect(textsInColumn(grid, 7)).toEqual(data.names.slice(0, 7).map((name) => `${name}/0`));
   await edit(55);
   data.remove(0, 1);
   await page.settle();
-  expect(ended).toHaveLength(2);
+  expect(endedEdits).toHaveLength(2);
   expect(grid.querySelectorAll('input').length).toBe(0);
-  expect(column(grid, 2)).toEqual(['New/0', 'Newer/0']);
+  expect(textsInColumn(grid, 2)).toEqual(['New/0', 'Newer/0']);
 });
 
-it('writes complete values into the right rows while a slow source inserts, removes and reloads rows', async () => {
+it('writes complete values into the right rows while the user types and a slow source changes or reloads them', async () => {
   const renderer = ({ mode, parentElement }: CellContext) => {
     if (mode === 'edit') parentElement.append(document.createElement('input'));
   };
@@ -180,7 +181,7 @@ it('writes complete values into the right rows while a slow source inserts, remo
     for (const answer of answers) answer();
     await page.settle();
   };
-  press(grid, 170, 55 + 3 * 30);
+  clickAt(grid, 170, 55 + 3 * 30);
   await page.settle();
   const reload = () => data.dispatchEvent(new DataGridProviderRefreshEvent());
   await whileWaiting(reload, () => userEvent.keyboard('hel'));
@@ -210,7 +211,7 @@ it("continues an edit after scrolling far away, even if the application hasn't s
     const { indexes, parentElement } = event instanceof CustomEvent ? event.detail.cellContext : {};
     written.push(`${indexes.row} ${parentElement.querySelector('input').value}`);
   });
-  press(grid, 170, 55 + 3 * 30);
+  clickAt(grid, 170, 55 + 3 * 30);
   await page.settle();
   await userEvent.keyboard('hel');
   await scroll(grid, { top: 60_000 });
@@ -229,31 +230,31 @@ const indexIn = ({ textContent }: Element) => Number(textContent?.slice(1));
 
 it('shows the final state when the data of a slow source changes all the time, and retries after a failure', async () => {
   const { data, grid } = await showProvider();
-  const waiting: ((isFine: boolean) => void)[] = [];
+  const delayedResponses: ((isFine: boolean) => void)[] = [];
   data.wait = () =>
     new Promise((resolve, reject) =>
-      waiting.push((isFine) => (isFine ? resolve() : reject(new Error('No connection')))),
+      delayedResponses.push((isFine) => (isFine ? resolve() : reject(new Error('No connection')))),
     );
   await scroll(grid, { top: 60_000 });
   for (let round = 0; round < 8; round++) {
-    await expect.poll(() => waiting.length).toBeGreaterThan(0);
+    await expect.poll(() => delayedResponses.length).toBeGreaterThan(0);
     data.insert(2005, [`New ${round}`]);
     data.remove(2, 1);
-    waiting.shift()?.(true);
+    delayedResponses.shift()?.(true);
   }
   // Some rows appear before the data stops changing.
   await expect.poll(() => textAt(grid, 70, 300)).toMatch(/\/0$/);
-  await expect.poll(() => waiting.length).toBeGreaterThan(0);
+  await expect.poll(() => delayedResponses.length).toBeGreaterThan(0);
   const log = vi.spyOn(console, 'error').mockReturnValue();
-  while (waiting.length > 0) waiting.shift()?.(false);
+  while (delayedResponses.length > 0) delayedResponses.shift()?.(false);
   await expect.poll(() => grid.querySelectorAll('[role="alert"] button').length).toBe(1);
   log.mockRestore();
   data.wait = async () => {};
-  while (waiting.length > 0) waiting.shift()?.(true);
+  while (delayedResponses.length > 0) delayedResponses.shift()?.(true);
   grid.querySelector<HTMLElement>('[role="alert"] button')?.click();
   await page.settle();
   const first = Math.round(bodyOf(grid).scrollTop / 30);
-  expect(column(grid, 12)).toEqual(data.names.slice(first, first + 12).map((name) => `${name}/0`));
+  expect(textsInColumn(grid, 12)).toEqual(data.names.slice(first, first + 12).map((name) => `${name}/0`));
 });
 
 it('joins merged cells that continue in the next block, from wherever the user scrolls', async () => {
@@ -270,7 +271,7 @@ it('joins merged cells that continue in the next block, from wherever the user s
 });
 
 /** Rows in two groups, by the first letter of their names. */
-function grouped(): CellProvider {
+function createGroupedProvider(): CellProvider {
   const data = new CellProvider([...namesOf(5, 'A'), ...namesOf(50, 'B')]);
   const fetch = data.fetchByOffset.bind(data);
   data.fetchByOffset = async (request) => {
@@ -287,35 +288,37 @@ function grouped(): CellProvider {
 }
 
 it('moves groups together with their rows', async () => {
-  const data = grouped();
+  const data = createGroupedProvider();
   const grid = await showGrid(page, { data });
-  const go = await motionsAfter(() => data.remove(1, 2));
-  expect(go).toEqual(
+  const motionsOfRemoval = await motionsAfter(() => data.remove(1, 2));
+  expect(motionsOfRemoval).toEqual(
     expect.arrayContaining(['A blockSize', 'B transform', 'B1 transform', 'B1/0 transform', 'A1/0 opacity']),
   );
-  const come = await motionsAfter(() => data.insert(1, ['A new']));
-  expect(come).toEqual(expect.arrayContaining(['A blockSize', 'B transform', 'B1/0 transform', 'A new/0 opacity']));
-  expect(column(grid, 5)).toEqual(['A0', 'A new', 'A3', 'A4', 'B0']);
+  const motionsOfInsertion = await motionsAfter(() => data.insert(1, ['A new']));
+  expect(motionsOfInsertion).toEqual(
+    expect.arrayContaining(['A blockSize', 'B transform', 'B1/0 transform', 'A new/0 opacity']),
+  );
+  expect(textsInColumn(grid, 5)).toEqual(['A0', 'A new', 'A3', 'A4', 'B0']);
   expect(grid.getAnimations({ subtree: true })).toEqual([]);
 });
 
 it('assigns a row between two groups to the right one, even while the user is editing', async () => {
-  const data = grouped();
+  const data = createGroupedProvider();
   const renderer = () => document.createElement('input');
   const grid = await showGrid(page, { data, editMode: 'cellEdit', cell: { renderer } });
-  press(grid, 170, 55);
+  clickAt(grid, 170, 55);
   await page.settle();
   document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', { key: 'F2', bubbles: true }));
   data.insert(5, ['A5']);
   await page.settle();
-  expect(column(grid, 7, 70)).toEqual(['A0', 'A1', 'A2', 'A3', 'A4', 'A5', 'B0']);
-  expect(column(grid, 7, 10)).toEqual(['A', 'A', 'A', 'A', 'A', 'A', 'B']);
+  expect(textsInColumn(grid, 7, 70)).toEqual(['A0', 'A1', 'A2', 'A3', 'A4', 'A5', 'B0']);
+  expect(textsInColumn(grid, 7, 10)).toEqual(['A', 'A', 'A', 'A', 'A', 'A', 'B']);
 });
 
 it('splits and joins groups when rows are inserted and removed, and when all rows are replaced', async () => {
-  const data = grouped();
+  const data = createGroupedProvider();
   const grid = await showGrid(page, { data });
-  const groups = () => column(grid, 10, 10).join('');
+  const groups = () => textsInColumn(grid, 10, 10).join('');
   const count = () => [...grid.querySelectorAll('.kx-datagrid-row-header-cell')].filter(isGroup).length;
   const isGroup = ({ textContent }: Element) => textContent.length === 1;
   data.insert(2, ['C0', 'C1']);
@@ -354,7 +357,7 @@ it('keeps cells aligned with their headers when inserted rows have a different h
 it('keeps the scroll position, whatever happens to an active cell that is out of view', async () => {
   const { data, grid } = await showProvider();
   const body = bodyOf(grid);
-  press(grid, 170, 55 + 5 * 30);
+  clickAt(grid, 170, 55 + 5 * 30);
   await page.settle();
   // The previous rows are still drawn when the change arrives.
   const hasScrolled = new Promise((resolve) => body.addEventListener('scroll', resolve, { once: true }));
@@ -382,18 +385,18 @@ it('shows the last of several changes, and fetches only the changed rows', async
     data.handleEvent('change', { source: data, operation: 'update', keys, indexes: { row, column: -1 } });
   };
   data.requests.length = 0;
-  const waiting: (() => void)[] = [];
-  data.answer = (send) => waiting.push(send);
+  const delayedResponses: (() => void)[] = [];
+  data.respond = (send) => delayedResponses.push(send);
   change(3, 3001);
-  await expect.poll(() => waiting.length).toBe(1);
+  await expect.poll(() => delayedResponses.length).toBe(1);
   change(3, 3002);
   change(6, 6002);
-  waiting.shift()?.();
-  await expect.poll(() => waiting.length).toBe(1);
-  waiting.shift()?.();
+  delayedResponses.shift()?.();
+  await expect.poll(() => delayedResponses.length).toBe(1);
+  delayedResponses.shift()?.();
   await page.settle();
-  expect(column(grid, 7)).toEqual(['0/0', '1/0', '2/0', '3002/0', '4/0', '5/0', '6002/0']);
-  expect(column(grid, 7, 10)).toEqual(['0', '1', '2', '3002', '4', '5', '6002']);
+  expect(textsInColumn(grid, 7)).toEqual(['0/0', '1/0', '2/0', '3002/0', '4/0', '5/0', '6002/0']);
+  expect(textsInColumn(grid, 7, 10)).toEqual(['0', '1', '2', '3002', '4', '5', '6002']);
   expect(data.requests.map(({ row }) => row)).toEqual([
     [3, 1],
     [3, 4],
@@ -405,7 +408,7 @@ it('scrolls to a row that the application adds', async () => {
   const grid = await showGrid(page, { data: new ArrayDataGridDataSource(rows) });
   rows.splice(400, 0, { name: 'New' });
   await page.settle();
-  expect(column(grid, 20, 20)).toContain('New');
+  expect(textsInColumn(grid, 20, 20)).toContain('New');
   const { scrollTop } = bodyOf(grid);
   rows.splice(3, 1, { name: 'Changed' });
   await page.settle();
@@ -430,7 +433,7 @@ it('starts at the first row of another page of data', async () => {
 it('keeps the active cell on a row that a source moves', async () => {
   const data = new ArrayDataGridDataSource(namesOf(20).map((name) => ({ name, note: `About ${name}` })));
   const grid = await showGrid(page, { data });
-  press(grid, 50, 55 + 2 * 30);
+  clickAt(grid, 50, 55 + 2 * 30);
   await page.settle();
   const key = grid.currentCell?.type === 'cell' ? grid.currentCell.keys?.row : undefined;
   data.move(key, data.rows[9] && data.getRowKey(data.rows[9]));

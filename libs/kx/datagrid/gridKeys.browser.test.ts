@@ -16,14 +16,14 @@ type Grid = HTMLElementTagNameMap['kx-data-grid'];
 const page = useTestPage();
 
 /** Shows a grid with five columns. In each line, "x" is a filled cell and "." an empty one. */
-async function showGrid(lines: readonly string[], given: Partial<Grid> = {}): Promise<Grid> {
+async function showGrid(lines: readonly string[], options: Partial<Grid> = {}): Promise<Grid> {
   const columns = ['a', 'b', 'c', 'd', 'e'];
   const rows = lines.map((line, id) => ({
     id,
     ...Object.fromEntries(columns.map((name, at) => [name, line[at] === 'x' ? name + id : ''])),
   }));
   const data = new ArrayDataGridDataSource(rows, { columns, rowHeader: 'id' });
-  const grid = Object.assign(document.createElement('kx-data-grid'), { data, ...given });
+  const grid = Object.assign(document.createElement('kx-data-grid'), { data, ...options });
   page.host.append(grid);
   await page.settle();
   grid.focus();
@@ -54,12 +54,12 @@ const rangesOf = ({ selection }: Grid) =>
   );
 
 /** Renders a text field of this framework while the cell is being edited. */
-function field({ mode, data, parentElement }: CellContext): void {
+function renderField({ mode, data, parentElement }: CellContext): void {
   if (mode !== 'edit') parentElement.append(String(data));
   else parentElement.append(Object.assign(document.createElement('kx-input-text'), { value: String(data) }));
 }
 
-const editable = { editMode: 'cellNavigation', cell: { renderer: field } } as const;
+const editable = { editMode: 'cellNavigation', cell: { renderer: renderField } } as const;
 const fieldIn = (grid: Grid) => grid.querySelector<HTMLInputElement>('.kx-datagrid-cell input');
 
 it('moves to the ends of rows, columns, data and runs of filled cells, and to headers', async () => {
@@ -128,7 +128,7 @@ it('overwrites cells by typing, continues with Enter and Tab, and only cancels t
 it('writes each value into its cell, even if fields open late and the page is busy with something else', async () => {
   const fields: (() => void)[] = [];
   const written: unknown[] = [];
-  const late = ({ mode, parentElement }: CellContext): void => {
+  const renderFieldLater = ({ mode, parentElement }: CellContext): void => {
     if (mode !== 'edit') return;
     const end = Context.getContext(parentElement).getBusyContext().addBusyState({ description: 'making a field' });
     fields.push(() => {
@@ -136,7 +136,10 @@ it('writes each value into its cell, even if fields open late and the page is bu
       end();
     });
   };
-  const grid = await showGrid(['xxxxx', 'xxxxx', 'xxxxx'], { editMode: 'cellEdit', cell: { renderer: late } });
+  const grid = await showGrid(['xxxxx', 'xxxxx', 'xxxxx'], {
+    editMode: 'cellEdit',
+    cell: { renderer: renderFieldLater },
+  });
   grid.addEventListener('kxBeforeEditEnd', (event) => {
     if (event instanceof CustomEvent) written.push([event.detail.cellContext.indexes.row, fieldIn(grid)?.value]);
   });
@@ -211,13 +214,13 @@ it('lets fields commit their value before the application reads it', async () =>
 
 it("continues typing in a row that has moved, and doesn't write into another one when it was removed", async () => {
   const people = new ObservableArray(['Ada', 'Ben', 'Cleo', 'Dan'].map((name, id) => ({ id, name })));
-  const plain = ({ mode, data, parentElement }: CellContext): void => {
+  const renderInput = ({ mode, data, parentElement }: CellContext): void => {
     const value = String(data);
     parentElement.append(mode === 'edit' ? Object.assign(document.createElement('input'), { value }) : value);
   };
   const grid = Object.assign(document.createElement('kx-data-grid'), {
     data: new ArrayDataProvider(people, { keyAttributes: 'id' }),
-    ...{ editMode: 'cellEdit', cell: { renderer: plain } },
+    ...{ editMode: 'cellEdit', cell: { renderer: renderInput } },
   });
   grid.addEventListener('kxBeforeEditEnd', (event) => {
     if (!(event instanceof CustomEvent)) return;
@@ -309,22 +312,22 @@ it('continues from the target of the last key, however late its cells arrive', a
   const grid = await showNumbers(page, { data, selectionMode: { cell: 'multiple' } });
   grid.focus();
   await page.settle();
-  const late: (() => void)[] = [];
-  data.answer = (send) => void late.push(send);
+  const delayedResponses: (() => void)[] = [];
+  data.respond = (send) => void delayedResponses.push(send);
   await userEvent.keyboard('{Control>}{End}{/Control}{ArrowUp}{Shift>}{ArrowLeft}{/Shift}');
   expect(placeOf(grid)).toBe('0,0');
-  const catchUp = () => {
-    data.answer = (send) => send();
-    for (const send of late.splice(0)) send();
+  const sendResponses = () => {
+    data.respond = (send) => send();
+    for (const send of delayedResponses.splice(0)) send();
   };
-  catchUp();
+  sendResponses();
   await page.settle();
   expect([placeOf(grid), rangesOf(grid)]).toEqual(['998,4', ['998,3,998,4']]);
   // Users don't have to wait for a place that they no longer want to go to.
-  data.answer = (send) => void late.push(send);
+  data.respond = (send) => void delayedResponses.push(send);
   await userEvent.keyboard('{Control>}{Home}{/Control}{ArrowDown}{Control>}{End}{/Control}{ArrowUp}');
   expect(placeOf(grid)).toBe('998,4');
-  catchUp();
+  sendResponses();
   await page.settle();
   expect(placeOf(grid)).toBe('998,4');
 });

@@ -23,7 +23,7 @@ export type Drawn = Node | string | { readonly insert: Node | string } | null | 
 /** Value of an option: the same for all, or depending on the context. */
 type ByContext<Context> = string | ((context: Context) => string | null | undefined);
 
-const switched = oneOf('enable', 'disable');
+const enableOrDisable = oneOf('enable', 'disable');
 
 /** Option that is a string, or a function of the context. */
 const rule = <Context>() => either(string, object()).as<ByContext<Context>>();
@@ -137,13 +137,18 @@ export const kxDataGrid = element(
       template: string,
     }),
     /** Allowed actions with ranges of cells. The grid only fires events, and the application changes the data. */
-    dataTransferOptions: record({ cut: switched, copy: switched, paste: switched, fill: switched }).or({
+    dataTransferOptions: record({
+      cut: enableOrDisable,
+      copy: enableOrDisable,
+      paste: enableOrDisable,
+      fill: enableOrDisable,
+    }).or({
       cut: 'disable',
       copy: 'disable',
       paste: 'disable',
       fill: 'disable',
     }),
-    dnd: record({ reorder: record({ row: switched }) }).or({ reorder: { row: 'disable' } }),
+    dnd: record({ reorder: record({ row: enableOrDisable }) }).or({ reorder: { row: 'disable' } }),
     as: string,
     disabled: boolean,
   },

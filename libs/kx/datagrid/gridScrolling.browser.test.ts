@@ -49,38 +49,38 @@ it.each(['ltr', 'rtl'])('shows the right cells wherever the user scrolls (%s)', 
 it('shows the latest position when a response is late, and retries after a failure', async () => {
   const data = new NumberSource(100_000, 3);
   const grid = await showGrid(page, { data });
-  const waiting: { readonly send: () => void; readonly fail: () => void }[] = [];
-  data.answer = (send, fail) => waiting.push({ send, fail });
+  const delayedResponses: { readonly send: () => void; readonly fail: () => void }[] = [];
+  data.respond = (send, fail) => delayedResponses.push({ send, fail });
   await scroll(grid, { top: 300_000 });
-  await expect.poll(() => waiting.length).toBe(1);
+  await expect.poll(() => delayedResponses.length).toBe(1);
   await scroll(grid, { top: 600_000 });
-  waiting.shift()?.send();
-  await expect.poll(() => waiting.length).toBe(1);
+  delayedResponses.shift()?.send();
+  await expect.poll(() => delayedResponses.length).toBe(1);
   expect(data.requests.at(-1)?.row[0]).toBe(20_000);
   const log = vi.spyOn(console, 'error').mockReturnValue();
-  waiting.shift()?.fail();
+  delayedResponses.shift()?.fail();
   await expect.element(grid.querySelector<HTMLElement>('[role="alert"]') ?? grid).toBeVisible();
   expect(log).toHaveBeenCalledOnce();
   log.mockRestore();
   expect(bodyOf(grid).scrollTop).toBe(600_000);
-  data.answer = (send) => send();
+  data.respond = (send) => send();
   grid.querySelector<HTMLElement>('[role="alert"] button')?.click();
   await page.settle();
   expect(textAt(grid, 70, 50)).toBe('20000/0');
   expect(grid.querySelector('[role="alert"]')).toBeNull();
 });
 
-it('can fetch rows after the drawn ones again when that has failed once', async () => {
+it('fetches the rows after the drawn ones when the user retries after a failure', async () => {
   const data = new NumberSource(2000, 3);
   const grid = await showGrid(page, { data });
   const log = vi.spyOn(console, 'error').mockReturnValue();
-  data.answer = (_send, fail) => fail();
+  data.respond = (_send, fail) => fail();
   await scroll(grid, { top: 450 });
   await expect.poll(() => log.mock.calls.length).toBe(1);
   log.mockRestore();
   const { scrollHeight } = bodyOf(grid);
   expect(scrollHeight).toBeGreaterThanOrEqual(2000 * 30);
-  data.answer = (send) => send();
+  data.respond = (send) => send();
   grid.querySelector<HTMLElement>('[role="alert"] button')?.click();
   await page.settle();
   await scroll(grid, { top: 1200 });
@@ -92,13 +92,13 @@ it("doesn't scroll to the application's position if the user has scrolled in the
   const data = new NumberSource(100_000, 5);
   const grid = await showGrid(page, { data, scrollPosition: { y: 1_500_000 } });
   expect(textAt(grid, 70, 50)).toBe('50000/0');
-  const waiting: (() => void)[] = [];
-  data.answer = (send) => waiting.push(send);
+  const delayedResponses: (() => void)[] = [];
+  data.respond = (send) => delayedResponses.push(send);
   grid.scrollPosition = { rowIndex: 200 };
-  await expect.poll(() => waiting.length).toBe(1);
+  await expect.poll(() => delayedResponses.length).toBe(1);
   await scroll(grid, { top: 900_000 });
-  data.answer = (send) => send();
-  for (const send of waiting) send();
+  data.respond = (send) => send();
+  for (const send of delayedResponses) send();
   await page.settle();
   expect([textAt(grid, 70, 50), grid.scrollPosition]).toMatchObject(['30000/0', { rowIndex: 30_000, y: 900_000 }]);
 });
@@ -119,7 +119,7 @@ it('returns to the last rows when a provider has fewer than it counts', async ()
   expect(bodyOf(grid).scrollHeight).toBe(100 * 30 + 40);
 });
 
-it('fills the view when it grows while the user scrolls', async () => {
+it('fills the visible area when the grid grows while the user scrolls', async () => {
   const grid = await showGrid(page, { data: new NumberSource(1000, 30) });
   await scroll(grid, { top: 900 });
   grid.style.blockSize = '5000px';
@@ -129,17 +129,17 @@ it('fills the view when it grows while the user scrolls', async () => {
   await expect.poll(last).toBeGreaterThan((900 + 4900) / 30);
 });
 
-it('shows its cells when it is added to the document again after they were loaded without it', async () => {
+it('shows its cells when they were loaded while it was removed from the document', async () => {
   const data = new NumberSource(50, 5);
-  const waiting: (() => void)[] = [];
-  data.answer = (send) => waiting.push(send);
+  const delayedResponses: (() => void)[] = [];
+  data.respond = (send) => delayedResponses.push(send);
   // No sizes in pixels, since they wouldn't have to be measured.
   const showing = showGrid(page, { data, header: {} });
-  await expect.poll(() => waiting.length).toBe(1);
+  await expect.poll(() => delayedResponses.length).toBe(1);
   const grid = page.host.querySelector('kx-data-grid');
   grid?.remove();
-  data.answer = (send) => send();
-  waiting[0]?.();
+  data.respond = (send) => send();
+  delayedResponses[0]?.();
   await showing;
   page.host.append(await showing);
   await page.settle();
@@ -151,18 +151,18 @@ it('keeps the scroll position without fetching when it was hidden or moved in th
   const grid = await showGrid(page, { data });
   await scroll(grid, { top: 3000, left: 500 });
   await page.settle();
-  const seen = () => textAt(grid, 110, 50);
+  const getVisibleText = () => textAt(grid, 110, 50);
   const { length } = data.requests;
   const frame = document.createElement('div');
   page.host.append(frame);
   frame.append(grid);
-  expect(seen()).toBe('100/5');
+  expect(getVisibleText()).toBe('100/5');
   // Called after the grid's own listener.
-  const isNoticed = new Promise((resolve) => addResizeListener(grid, resolve, 50, true));
+  const resizeReported = new Promise((resolve) => addResizeListener(grid, resolve, 50, true));
   frame.hidden = true;
-  await isNoticed;
+  await resizeReported;
   frame.hidden = false;
-  await expect.poll(seen).toBe('100/5');
+  await expect.poll(getVisibleText).toBe('100/5');
   await page.settle();
   expect(data.requests).toHaveLength(length);
   frame.hidden = true;

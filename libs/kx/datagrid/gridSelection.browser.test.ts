@@ -6,8 +6,8 @@ import { type Grid, NumberSource, scroll, showGrid } from './datagrid.testing.ts
 
 const page = useTestPage();
 
-const show = (given: Partial<Grid> = {}) =>
-  showGrid(page, { data: new NumberSource(1000, 9), selectionMode: { cell: 'multiple' }, ...given });
+const show = (options: Partial<Grid> = {}) =>
+  showGrid(page, { data: new NumberSource(1000, 9), selectionMode: { cell: 'multiple' }, ...options });
 
 const rangesOf = ({ selection }: Grid) =>
   selection?.map(({ startIndex, endIndex }) =>
@@ -61,8 +61,8 @@ it('deselects exactly the cells that the pointer covers, even after it moves bac
 it('keeps the active cell and the selection when the application refuses another cell', async () => {
   const grid = await show({ dataTransferOptions: { cut: 'enable' } });
   drag([cellAt(grid, 1, 1), cellAt(grid, 2, 2)]);
-  const state = () => [rangesOf(grid), grid.querySelector('.kx-datagrid-active')?.textContent];
-  const before = state();
+  const getState = () => [rangesOf(grid), grid.querySelector('.kx-datagrid-active')?.textContent];
+  const previousState = getState();
   grid.addEventListener('kxBeforeCurrentCell', (event) => event.preventDefault());
   drag([cellAt(grid, 5, 1)]);
   drag([cellAt(grid, 5, 1), cellAt(grid, 6, 3)]);
@@ -71,10 +71,13 @@ it('keeps the active cell and the selection when the application refuses another
   const menu = new PointerEvent('contextmenu', { bubbles: true, cancelable: true, pointerType: 'mouse' });
   cellAt(grid, 5, 1)?.dispatchEvent(menu);
   await page.settle();
-  expect([state(), document.querySelector('[role=menuitem]')?.checkVisibility() ?? false]).toEqual([before, false]);
+  expect([getState(), document.querySelector('[role=menuitem]')?.checkVisibility() ?? false]).toEqual([
+    previousState,
+    false,
+  ]);
   await userEvent.keyboard('{ArrowDown}');
   await page.settle();
-  expect(state()).toEqual(before);
+  expect(getState()).toEqual(previousState);
 });
 
 it('writes ranges without columns if the user selects rows, and deselects a single row', async () => {

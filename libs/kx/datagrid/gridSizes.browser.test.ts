@@ -24,7 +24,7 @@ const header = {
   row: { resizable, style: 'width: 60px; height: 30px' },
 };
 
-const show = (given: Partial<Grid> = {}) => showGrid(page, { data: new NumberSource(8, 6), header, ...given });
+const show = (options: Partial<Grid> = {}) => showGrid(page, { data: new NumberSource(8, 6), header, ...options });
 
 /** Has columns for months in quarters, and end headers of rows with two levels. */
 class Quarters extends CellProvider {
@@ -49,7 +49,7 @@ function headerAt(grid: Grid, axis: 'row' | 'column' | 'rowEnd', index: number, 
 }
 
 /** Records the size changes that are reported to the application. */
-function followSizes(grid: Grid): readonly unknown[] {
+function recordSizes(grid: Grid): readonly unknown[] {
   const events: unknown[] = [];
   grid.addEventListener('kxResize', (event) => {
     if (event instanceof CustomEvent) events.push([event.detail.header, event.detail.size]);
@@ -81,18 +81,18 @@ function drag(element: HTMLElement, side: 'right' | 'left' | 'bottom', steps: re
 it("clips text only if there isn't enough space", async () => {
   const rows = [{ short: '7', long: 'Refrigeration plants for creameries' }];
   const grid = await show({ data: new ArrayDataGridDataSource(rows, { columns: ['short', 'long'] }) });
-  const cutOff = () =>
+  const areClipped = () =>
     [...grid.querySelectorAll('.kx-datagrid-cell')].map((cell) => getComputedStyle(cell).overflowX === 'clip');
-  expect(cutOff()).toEqual([false, true]);
+  expect(areClipped()).toEqual([false, true]);
   drag(headerAt(grid, 'column', 1), 'right', [400]);
-  expect(cutOff()).toEqual([false, false]);
+  expect(areClipped()).toEqual([false, false]);
   drag(headerAt(grid, 'column', 1), 'right', [-400]);
-  expect(cutOff()).toEqual([false, true]);
+  expect(areClipped()).toEqual([false, true]);
 });
 
 it('gives all selected columns the width of the one that is dragged', async () => {
   const grid = await show({ selectionMode: { cell: 'multiple' } });
-  const events = followSizes(grid);
+  const events = recordSizes(grid);
   const range = { startIndex: { row: 0, column: 1 }, endIndex: { row: -1, column: 4 } };
   grid.selection = [range];
   drag(headerAt(grid, 'column', 2), 'right', [30]);
@@ -107,7 +107,7 @@ it("resizes selected columns that aren't drawn when they come into view", async 
   const selection = [{ startIndex: { row: 0, column: 1 }, endIndex: { row: -1, column: 30 } }];
   const grid = await show({ data: new NumberSource(8, 40), selectionMode: { cell: 'multiple' }, selection });
   drag(headerAt(grid, 'column', 2), 'right', [30]);
-  const events = followSizes(grid);
+  const events = recordSizes(grid);
   for (const columnIndex of [28, 0, 28]) {
     grid.scrollPosition = { columnIndex };
     await page.settle();
@@ -127,11 +127,11 @@ it.each(['ltr', 'rtl'])(
       drag(headerAt(grid, 'column', 1), side, distances, last);
       return widthsIn(grid)[1];
     };
-    const least = dragSecond([-200]) ?? 0;
-    expect(least).toBeGreaterThan(9);
-    expect(dragSecond([-60, -10])).toBe(least);
-    expect(dragSecond([-60, 7])).toBe(least + 7);
-    expect(dragSecond([50], 'pointercancel')).toBe(least + 7);
+    const minimum = dragSecond([-200]) ?? 0;
+    expect(minimum).toBeGreaterThan(9);
+    expect(dragSecond([-60, -10])).toBe(minimum);
+    expect(dragSecond([-60, 7])).toBe(minimum + 7);
+    expect(dragSecond([50], 'pointercancel')).toBe(minimum + 7);
     // None of the drags may count as a click on the header.
     expect(grid.selection).toEqual([]);
   },
@@ -155,7 +155,7 @@ it("resizes the last column of a group by the group's header, and end headers to
     selection: [{ startIndex: { row: 0, column: 0 }, endIndex: { row: -1, column: 2 } }],
   });
   const widths = () => [0, 1, 2, 3].map((index) => headerAt(grid, 'column', index, 1).offsetWidth);
-  const ends = () => [0, 1].map((level) => headerAt(grid, 'rowEnd', 0, level).offsetWidth);
+  const endHeaderWidths = () => [0, 1].map((level) => headerAt(grid, 'rowEnd', 0, level).offsetWidth);
   drag(headerAt(grid, 'column', 0), 'right', [-40]);
   expect(widths()).toEqual([100, 100, 60, 100]);
   const fitAt = (index: number, level: number) => {
@@ -169,7 +169,7 @@ it("resizes the last column of a group by the group's header, and end headers to
   expect(widths()[0]).toBeLessThan(100);
   drag(headerAt(grid, 'rowEnd', 0, 1), 'left', [-15]);
   drag(headerAt(grid, 'rowEnd', 0, 0), 'left', [10]);
-  expect(ends()).toEqual([50, 75]);
+  expect(endHeaderWidths()).toEqual([50, 75]);
   const [outer, inner] = [0, 1].map((level) => headerAt(grid, 'rowEnd', 0, level).getBoundingClientRect());
   expect(inner?.right).toBe(outer?.left);
 });
@@ -180,7 +180,7 @@ it('offers the available commands in its menu, such as setting a width', async (
   const renderer = ({ indexes }: CellContext) => (indexes.row + indexes.column > 0 ? 'Sligo' : link);
   const columns = { ...header, column: sortable };
   const grid = await show({ header: columns, selectionMode: { cell: 'multiple' }, cell: { renderer } });
-  const events = followSizes(grid);
+  const events = recordSizes(grid);
   const dispatchContextMenu = (element: Element) =>
     element.dispatchEvent(new PointerEvent('contextmenu', { bubbles: true, cancelable: true, pointerType: 'mouse' }));
   // Links have a menu of the browser.
@@ -225,8 +225,8 @@ it('resizes the row that the user chose, even if others are inserted before it i
   const rows = observableArray(Array.from({ length: 9 }, (_, id) => ({ id })));
   const grid = await show({ data: new ArrayDataProvider<object>(rows, { keyAttributes: 'id' }) });
   const heightOf = (row: number) => headerAt(grid, 'row', row).getBoundingClientRect().height;
-  const ask = new PointerEvent('contextmenu', { bubbles: true, cancelable: true, pointerType: 'mouse' });
-  headerAt(grid, 'row', 3).dispatchEvent(ask);
+  const contextMenuEvent = new PointerEvent('contextmenu', { bubbles: true, cancelable: true, pointerType: 'mouse' });
+  headerAt(grid, 'row', 3).dispatchEvent(contextMenuEvent);
   await page.settle();
   page.find('[data-kx-command$=resizeHeight]').click();
   await expect.poll(() => document.querySelector('kx-dialog input')?.checkVisibility()).toBe(true);

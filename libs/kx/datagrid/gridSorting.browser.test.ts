@@ -83,9 +83,9 @@ it("keeps the active header on its row, and doesn't select the row that takes it
   expect(grid.selection).toMatchObject([{ startIndex: { row: 2 }, endIndex: { row: 2 } }]);
   iconOf(grid, 'C1').click();
   await page.settle();
-  const place = [...grid.querySelectorAll('.kx-datagrid-row-header-cell')].map(({ textContent }) => textContent);
+  const rowHeaders = [...grid.querySelectorAll('.kx-datagrid-row-header-cell')].map(({ textContent }) => textContent);
   const row = data.rows.findIndex((each) => Reflect.get(each, 'id') === 2);
-  expect([row === 2, place.includes('2')]).toEqual([false, true]);
+  expect([row === 2, rowHeaders.includes('2')]).toEqual([false, true]);
   expect(grid.currentCell).toMatchObject({ type: 'header', axis: 'row', index: row });
   expect(grid.selection).toMatchObject([{ startIndex: { row }, endIndex: { row } }]);
 });

@@ -66,30 +66,30 @@ function cellAt(grid: Grid, rowIndex: number, columnIndex: number): HTMLElement 
 }
 
 /** Drags the pointer from one element over others, and releases it there. */
-function drag(from: Element, ...way: readonly (readonly [element: Element, y?: number])[]): void {
+function drag(from: Element, ...targets: readonly (readonly [element: Element, y?: number])[]): void {
   const send = (type: string, element: Element, y = 0.5) => {
     const { left, top, width, height } = element.getBoundingClientRect();
     const place = { clientX: left + width / 2, clientY: top + height * y };
     element.dispatchEvent(new PointerEvent(type, { ...place, pointerId: 3, button: 0, buttons: 1, bubbles: true }));
   };
   send('pointerdown', from);
-  for (const [element, y] of way) send('pointermove', element, y);
-  const [last = from] = way.at(-1) ?? [];
+  for (const [element, y] of targets) send('pointermove', element, y);
+  const [last = from] = targets.at(-1) ?? [];
   send('pointerup', last);
 }
 
-const outlined = (grid: Grid) => grid.querySelectorAll('[data-range="taken"]').length;
+const countOutlines = (grid: Grid) => grid.querySelectorAll('[data-range="taken"]').length;
 
 it('asks the application to copy, cut, paste and fill ranges', async () => {
   const { grid, requests } = await showCells();
   await press('{Control>}v{/Control}');
   await press('{Shift>}{ArrowDown}{ArrowRight}{/Shift}{Control>}c{/Control}');
-  expect(outlined(grid)).toBe(1);
+  expect(countOutlines(grid)).toBe(1);
   await press('{ArrowDown}{Control>}v{/Control}');
-  expect(outlined(grid)).toBe(0);
+  expect(countOutlines(grid)).toBe(0);
   grid.addEventListener('kxCutRequest', (event) => event.preventDefault(), { once: true });
   await press('{Control>}x{/Control}');
-  expect(outlined(grid)).toBe(0);
+  expect(countOutlines(grid)).toBe(0);
   await press('{ArrowDown}{Control>}v{/Control}');
   await press('{Control>}d{/Control}{Shift>}{ArrowDown}{ArrowDown}{ArrowRight}{/Shift}{Control>}dr{/Control}');
   expect(requests).toEqual([
@@ -117,7 +117,7 @@ it("reports the keys of a range's corners, and forgets copied cells when the dat
   if (grid.data instanceof Cells) grid.data.dispatchEvent(new DataGridProviderRefreshEvent());
   await page.settle();
   await press('{Control>}v{/Control}');
-  expect([outlined(grid), requests.at(-1)]).toEqual([0, ['Paste', 'unknown', undefined, '1,0,1,1']]);
+  expect([countOutlines(grid), requests.at(-1)]).toEqual([0, ['Paste', 'unknown', undefined, '1,0,1,1']]);
 });
 
 it('fills the cells to which the corner of the selection is dragged', async () => {
@@ -149,14 +149,14 @@ async function showRows(count: number) {
   return { grid, data, order };
 }
 
-const isCut = (grid: Grid) => [...grid.querySelectorAll('.kx-datagrid-cut')].map((cell) => cell.textContent);
+const getCutTexts = (grid: Grid) => [...grid.querySelectorAll('.kx-datagrid-cut')].map((cell) => cell.textContent);
 
 it('moves a row by keys, together with the active cell', async () => {
   const { grid, order } = await showRows(6);
   await press('{ArrowDown}{Control>}x{/Control}');
-  expect(isCut(grid)).toEqual(['1', 'row 1']);
+  expect(getCutTexts(grid)).toEqual(['1', 'row 1']);
   await press('{Escape}{ArrowDown}{Control>}x{/Control}{ArrowDown}{ArrowDown}{Control>}v{/Control}');
-  expect([order(), isCut(grid), grid.currentCell]).toEqual([
+  expect([order(), getCutTexts(grid), grid.currentCell]).toEqual([
     [0, 1, 3, 2, 4, 5],
     [],
     expect.objectContaining({ indexes: { row: 3, column: 0 } }),

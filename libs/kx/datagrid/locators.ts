@@ -1,7 +1,7 @@
 import type { SubIdLocator } from '../widget/baseComponent.ts';
 import { gridClass } from './classes.ts';
+import { findItem } from './engine/findItem.ts';
 import type { GridHost } from './engine/host.ts';
-import { findItem } from './engine/things.ts';
 import { headerAxes } from './engine/types.ts';
 
 const subId = { cell: 'kx-datagrid-cell', header: 'kx-datagrid-header', label: 'kx-datagrid-header-label' } as const;
@@ -14,9 +14,9 @@ const iconClasses: ReadonlyMap<string, string> = new Map([
   ['kx-datagrid-sort-default', gridClass.unsortedIcon],
 ]);
 
-const numberIn = (locator: SubIdLocator, name: string, otherwise = -1) => {
+const numberIn = (locator: SubIdLocator, name: string, fallback = -1) => {
   const value = Number.parseInt(String(locator[name]), 10);
-  return Number.isNaN(value) ? otherwise : value;
+  return Number.isNaN(value) ? fallback : value;
 };
 
 /** Finds a part of a grid by its locator, for scripts that automate the page. */
@@ -37,28 +37,28 @@ export function nodeOf({ root, cells, headers, frame }: GridHost, locator: SubId
 
 /** Inverse of `nodeOf`. Null if the node isn't in a cell, header or label of the grid. */
 export function locatorOf(host: GridHost, node: Node): SubIdLocator | null {
-  const { thing } = findItem(host, node) ?? {};
-  if (!thing) return null;
-  if (thing.type === 'cell') return { subId: subId.cell, rowIndex: thing.row, columnIndex: thing.column };
-  if (thing.type === 'label') return { subId: subId.label, axis: thing.axis, level: thing.level };
+  const { item } = findItem(host, node) ?? {};
+  if (!item) return null;
+  if (item.type === 'cell') return { subId: subId.cell, rowIndex: item.row, columnIndex: item.column };
+  if (item.type === 'label') return { subId: subId.label, axis: item.axis, level: item.level };
   const element = node instanceof Element ? node : node.parentElement;
   const [name = subId.header] = [...iconClasses].findLast(([, iconClass]) => element?.closest(`.${iconClass}`)) ?? [];
-  return { subId: name, axis: thing.axis, index: thing.index, level: thing.level };
+  return { subId: name, axis: item.axis, index: item.index, level: item.level };
 }
 
 /** Returns a copy of the context with which the cell, header or label around a node was drawn. */
 export function contextOf(host: GridHost, node: Node): object | null {
   const { blocks } = host.parts;
-  const { thing, element } = findItem(host, node) ?? {};
-  if (!thing || !element) return null;
-  if (thing.type === 'label') {
-    const label = blocks.contextOfLabel(thing.axis, thing.level);
+  const { item, element } = findItem(host, node) ?? {};
+  if (!item || !element) return null;
+  if (item.type === 'label') {
+    const label = blocks.contextOfLabel(item.axis, item.level);
     return label ? { ...label, subId: subId.label } : null;
   }
-  if (thing.type === 'cell') {
-    const cell = host.cells.around(element);
+  if (item.type === 'cell') {
+    const cell = host.cells.containing(element);
     return cell ? { ...blocks.contextOf(cell), subId: subId.cell } : null;
   }
-  const header = host.headers.around(element);
+  const header = host.headers.containing(element);
   return header ? { ...blocks.contextOfHeader(header), subId: subId.header } : null;
 }

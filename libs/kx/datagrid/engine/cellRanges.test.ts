@@ -18,8 +18,8 @@ it.each([
   ['columns', range(0, 0, end, end), range(0, 0, end, 2), [range(0, 3, end, end)]],
   ['all of it', range(2, 2, 4, 4), range(0, 0, 9, 9), []],
   ['nothing', range(2, 2, 4, 4), range(5, 5), [range(2, 2, 4, 4)]],
-])('subtracts from a range: %s', (_name, from, hole, left) => {
-  expect(subtract(from, hole)).toEqual(left);
+])('subtracts from a range: %s', (_name, from, hole, remaining) => {
+  expect(subtract(from, hole)).toEqual(remaining);
 });
 
 it.each([

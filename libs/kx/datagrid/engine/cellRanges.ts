@@ -44,11 +44,11 @@ export const isWholeAlong = ({ start, end }: CellRange, axis: 'row' | 'column'):
 export function growAround(range: CellRange, merged: readonly CellRange[]): CellRange {
   const overlapping = merged.find((cell) => overlap(cell, range) && !covers(range, cell));
   if (!overlapping) return range;
-  const wide = {
+  const widened = {
     start: rangeBetween(range.start, overlapping.start).start,
     end: rangeBetween(range.end, overlapping.end).end,
   };
-  return growAround(wide, merged);
+  return growAround(widened, merged);
 }
 
 /**
@@ -70,7 +70,10 @@ export function countCells(ranges: readonly CellRange[], counts: GridPlace<numbe
     .flatMap((range, at) =>
       ranges
         .slice(0, at)
-        .reduce<readonly CellRange[]>((left, other) => left.flatMap((each) => subtract(each, other)), [range]),
+        .reduce<readonly CellRange[]>(
+          (remaining, other) => remaining.flatMap((each) => subtract(each, other)),
+          [range],
+        ),
     )
     .reduce((sum, range) => sum + lengthOf(range, 'row') * lengthOf(range, 'column'), 0);
 }
@@ -90,8 +93,10 @@ export function subtract(range: CellRange, hole: CellRange): readonly CellRange[
     { start: { row: top, column: right + 1 }, end: { row: bottom, column: end.column } },
   ];
   // There is nothing after a hole without an end.
-  const isThere = (from: number, to: number) => from <= to && from !== Number.POSITIVE_INFINITY;
-  return parts.filter((part) => isThere(part.start.row, part.end.row) && isThere(part.start.column, part.end.column));
+  const isNotEmpty = (from: number, to: number) => from <= to && from !== Number.POSITIVE_INFINITY;
+  return parts.filter(
+    (part) => isNotEmpty(part.start.row, part.end.row) && isNotEmpty(part.start.column, part.end.column),
+  );
 }
 
 /**

@@ -34,10 +34,10 @@ export function shiftsOf(change: GridChange): readonly Shift[] {
     const { axis } = detail;
     for (const { offset, count } of detail.ranges) if (count > 0) shifts.push({ axis, at: offset, by: sign * count });
   }
-  const names = listOf<GridPlace<unknown>>(keys);
+  const keyList = listOf<GridPlace<unknown>>(keys);
   listOf<GridPlace<number>>(indexes).forEach(({ row, column }, at) => {
     const axis = column < 0 ? 'row' : 'column';
-    shifts.push({ axis, at: column < 0 ? row : column, by: sign, key: names[at]?.[axis] });
+    shifts.push({ axis, at: column < 0 ? row : column, by: sign, key: keyList[at]?.[axis] });
   });
   return shifts.sort((one, other) => (one.at - other.at) * sign);
 }
@@ -51,8 +51,8 @@ function changedRanges(change: GridChange): CellsChange['ranges'] {
 }
 
 /**
- * Returns the first newly added row, to which the grid scrolls. Ignores rows that replace others, and rows from sources
- * that send cells or ranges with a change, because these also report other users' changes.
+ * Returns the first newly added row, to which the grid scrolls. Ignores inserted rows that replace removed ones. Also
+ * ignores sources that send cells or ranges with a change, because they report other users' changes, too.
  */
 export function addedRow(changes: readonly GridChange[]): number | undefined {
   const added = changes.find((change, at) => {
@@ -74,19 +74,21 @@ export interface Update {
 export function updatesOf(changes: readonly GridChange[]): readonly Update[] {
   return changes.flatMap((change, at) => {
     if (change.operation !== 'update') return [];
-    const later = changes.slice(at + 1).flatMap((each) => (each.operation === 'update' ? [] : shiftsOf(each)));
-    const result = later.length === 0 ? change.result : undefined;
-    const ranges = changedRanges(change).flatMap((range) => later.reduce(follow, [range]));
+    const laterShifts = changes.slice(at + 1).flatMap((each) => (each.operation === 'update' ? [] : shiftsOf(each)));
+    const result = laterShifts.length === 0 ? change.result : undefined;
+    const ranges = changedRanges(change).flatMap((range) => laterShifts.reduce(applyShift, [range]));
     return [{ ranges, result, hasHeaders: detailOf(change) === undefined }];
   });
 }
 
-function follow(ranges: CellsChange['ranges'], { axis, at, by }: Shift): CellsChange['ranges'] {
+function applyShift(ranges: CellsChange['ranges'], { axis, at, by }: Shift): CellsChange['ranges'] {
   return ranges.flatMap((range) => {
     const [offset, count] =
       axis === 'row' ? (['rowOffset', 'rowCount'] as const) : (['columnOffset', 'columnCount'] as const);
     const extent = range[count] < 0 ? Number.POSITIVE_INFINITY : range[count];
-    const left = shiftSpan(range[offset], extent, at, by);
-    return left ? [{ ...range, [offset]: left.index, [count]: Number.isFinite(left.extent) ? left.extent : -1 }] : [];
+    const remaining = shiftSpan(range[offset], extent, at, by);
+    return remaining
+      ? [{ ...range, [offset]: remaining.index, [count]: Number.isFinite(remaining.extent) ? remaining.extent : -1 }]
+      : [];
   });
 }

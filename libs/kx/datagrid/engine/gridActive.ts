@@ -4,10 +4,10 @@ import { equals } from '../../kernel/keyUtils.ts';
 import type { GridAxis, GridPlace } from '../../providers/gridContract.ts';
 import { gridClass } from '../classes.ts';
 import type { CurrentCell } from '../gridOptions.ts';
-import { describeThing, findAnywhere, findDrawn, findStart, isSamePlace } from './active/currentCell.ts';
+import { describeItem, findAnywhere, findDrawn, findStart, isSamePlace } from './active/currentCell.ts';
 import type { GridHost } from './host.ts';
 import type { ActiveItem, ActivePart } from './parts.ts';
-import { isVisible } from './scrolling/seenCells.ts';
+import { isVisible } from './scrolling/visibleCells.ts';
 import { indexAxisOf } from './types.ts';
 
 interface ActivateOptions {
@@ -23,15 +23,15 @@ interface ActivateOptions {
 /** Manages the active cell, header or label, which is the target of keys, and keeps the focus there. */
 export class GridActive implements ActivePart {
   #current: ActiveItem | undefined;
-  #marked: HTMLElement | undefined;
-  #focused: HTMLElement | undefined;
+  #markedElement: HTMLElement | undefined;
+  #focusedElement: HTMLElement | undefined;
   /** Last value of `currentCell` that the grid itself wrote, to recognize changes by the application. */
   #lastWritten: CurrentCell | null | undefined;
   #hasFocus = false;
   /** Aborts the previous activation when a newer one begins. */
-  #next = new AbortController();
+  #activation = new AbortController();
   /** Place to which the user is being taken. It changes if rows or columns are inserted or removed in the meantime. */
-  #heading: ActiveItem | undefined;
+  #pendingTarget: ActiveItem | undefined;
 
   /** Whether the active row or column was removed, or has only moved, since the application was last notified. */
   #isRemoved = false;
@@ -45,7 +45,7 @@ export class GridActive implements ActivePart {
 
   /** Place to which the user is being taken while its cells are loading, otherwise the same as `current`. */
   get destination(): ActiveItem | undefined {
-    return this.#heading ?? this.#current;
+    return this.#pendingTarget ?? this.#current;
   }
 
   /** Element of the active cell, header or label. Undefined while it isn't drawn. */
@@ -57,32 +57,32 @@ export class GridActive implements ActivePart {
     const { root } = this.host;
     root.tabIndex = -1;
     root.role = 'application';
-    root.addEventListener('focusin', (event) => this.#enter(event), { signal: ended });
-    root.addEventListener('focusout', (event) => this.#leave(event), { signal: ended });
+    root.addEventListener('focusin', (event) => this.#handleFocusIn(event), { signal: ended });
+    root.addEventListener('focusout', (event) => this.#handleFocusOut(event), { signal: ended });
   }
 
   reset(): void {
-    this.#marked = undefined;
-    this.#focused = undefined;
+    this.#markedElement = undefined;
+    this.#focusedElement = undefined;
   }
 
   /** Begins an activation. The returned signal aborts when the user or the application wants to go elsewhere. */
-  #begin(): AbortSignal {
-    this.#next.abort();
-    this.#next = new AbortController();
-    this.#heading = undefined;
-    return this.#next.signal;
+  #beginActivation(): AbortSignal {
+    this.#activation.abort();
+    this.#activation = new AbortController();
+    this.#pendingTarget = undefined;
+    return this.#activation.signal;
   }
 
   /**
    * Applies the option `currentCell` after the application has changed it. Clears the selection, unless the application
    * has set that, too.
    */
-  async follow({ keepsSelection = false } = {}): Promise<void> {
+  async applyCurrentCell({ keepsSelection = false } = {}): Promise<void> {
     const { host } = this;
     const place = host.read('currentCell');
     if (place === this.#lastWritten) return;
-    const next = this.#begin();
+    const signal = this.#beginActivation();
     const selection = host.read('selection');
     const onChange = () => {
       if (!keepsSelection && host.read('selection') === selection) host.parts.selection.clear();
@@ -94,7 +94,7 @@ export class GridActive implements ActivePart {
       return;
     }
     const target = findDrawn(host, place) ?? (await findAnywhere(host, place));
-    if (!target || next.aborted) return;
+    if (!target || signal.aborted) return;
     // Users who are typing elsewhere on the page keep the focus there.
     const { activeElement } = document;
     const keepsFocus = activeElement !== document.body && !host.root.contains(activeElement);
@@ -110,47 +110,47 @@ export class GridActive implements ActivePart {
 
   /** Finds the current cell if it isn't drawn, without scrolling to it. */
   async #relocate(place: CurrentCell, current: ActiveItem): Promise<void> {
-    const next = this.#begin();
+    const signal = this.#beginActivation();
     const found = await findAnywhere(this.host, place);
-    if (next.aborted) return;
+    if (signal.aborted) return;
     if (found?.type === 'cell') {
       this.moveTo('row', found.row);
       this.moveTo('column', found.column);
     } else if (found?.type === 'header') this.moveTo(indexAxisOf(found.axis), found.index);
-    else this.#replace(current);
-    this.settle();
+    else this.#activateReplacement(current);
+    this.reportMove();
   }
 
   async activate(target: ActiveItem, options: ActivateOptions = {}): Promise<boolean> {
     const { event, isStill = false, keepsFocus = isStill } = options;
     const { host } = this;
-    const next = this.#begin();
+    const signal = this.#beginActivation();
     // Listeners get the keys, which are unknown until the target is drawn.
-    this.#heading = target;
+    this.#pendingTarget = target;
     if (!(isStill || findStart(host, target)))
-      await untilAborted(host.parts.viewport.reveal(this.#placeOf(target)), next);
-    if (next.aborted) return false;
-    const thing = findStart(host, this.#heading);
-    this.#heading = undefined;
-    if (!thing) return false;
-    const currentCell = describeThing(host, thing);
+      await untilAborted(host.parts.viewport.reveal(this.#placeOf(target)), signal);
+    if (signal.aborted) return false;
+    const item = findStart(host, this.#pendingTarget);
+    this.#pendingTarget = undefined;
+    if (!item) return false;
+    const currentCell = describeItem(host, item);
     // Only a part of a merged cell or header may have been drawn before.
-    const hasGrown = this.element !== undefined && this.element === this.#elementOf(thing);
+    const hasGrown = this.element !== undefined && this.element === this.#elementOf(item);
     const isNew = !(hasGrown || isSamePlace(this.#lastWritten, currentCell));
     if (isNew && !this.#mayChange(currentCell, event)) return false;
     const before = this.#hasFocus ? this.#current : undefined;
-    this.#current = thing;
+    this.#current = item;
     if (isNew) {
       this.#lastWritten = currentCell;
       host.parts.selection.frontier = undefined;
       options.onChange?.();
     }
-    if (isNew || !this.#hasFocus) host.parts.texts.describeActive(thing, before);
+    if (isNew || !this.#hasFocus) host.parts.texts.describeActive(item, before);
     if (isNew) host.write({ currentCell }, { event, writesBack: true });
     this.#hasFocus ||= !keepsFocus;
     this.show();
     // Doesn't wait, since the user's next action is meant for the new target, even while its surroundings are loading.
-    if (!isStill) void host.parts.viewport.reveal(this.#placeOf(thing)).then(() => this.show());
+    if (!isStill) void host.parts.viewport.reveal(this.#placeOf(item)).then(() => this.show());
     return isNew;
   }
 
@@ -170,15 +170,15 @@ export class GridActive implements ActivePart {
 
   show(): void {
     const { element } = this;
-    if (this.#marked !== element) this.#marked?.classList.remove(gridClass.active);
-    this.#marked = element;
+    if (this.#markedElement !== element) this.#markedElement?.classList.remove(gridClass.active);
+    this.#markedElement = element;
     element?.classList.add(gridClass.active);
-    this.host.parts.rowMove.follow();
-    this.#showFocus(this.#corner ?? element);
+    this.host.parts.rowMove.markDragHandles();
+    this.#showFocus(this.#movingCorner ?? element);
   }
 
   /** While the user extends the selection from the active cell, the focus is in the moving corner. */
-  get #corner(): HTMLElement | undefined {
+  get #movingCorner(): HTMLElement | undefined {
     const { cells, parts } = this.host;
     const { frontier } = parts.selection;
     return frontier && this.#current?.type === 'cell' ? cells.at(frontier.row, frontier.column)?.element : undefined;
@@ -186,21 +186,21 @@ export class GridActive implements ActivePart {
 
   #showFocus(element: HTMLElement | undefined): void {
     const { root, parts } = this.host;
-    if (this.#focused && this.#focused !== element) {
-      this.#setStop(false);
-      parts.texts.unname(this.#focused);
+    if (this.#focusedElement && this.#focusedElement !== element) {
+      this.#setTabStop(false);
+      parts.texts.unlabelElement(this.#focusedElement);
     }
-    this.#focused = element;
+    this.#focusedElement = element;
     if (!element) return;
-    this.#setStop(this.#hasFocus);
-    parts.texts.name(element);
+    this.#setTabStop(this.#hasFocus);
+    parts.texts.labelElement(element);
     const { activeElement } = document;
-    const isFree =
+    const canMoveFocus =
       activeElement === root ||
       activeElement === document.body ||
       parts.texts.isReading ||
       this.#isInGrid(activeElement);
-    if (this.#hasFocus && isFree && !parts.editing.cell && !element.contains(activeElement)) {
+    if (this.#hasFocus && canMoveFocus && !parts.editing.cell && !element.contains(activeElement)) {
       element.focus({ preventScroll: true });
     }
   }
@@ -213,9 +213,9 @@ export class GridActive implements ActivePart {
   }
 
   shift(axis: GridAxis, at: number, by: number, key?: unknown): void {
-    const heading = this.#heading && indexOn(axis, this.#heading);
-    if (this.#heading && heading !== undefined && heading >= at) {
-      this.#heading = movedTo(this.#heading, axis, Math.max(at, heading + by));
+    const pendingIndex = this.#pendingTarget && indexOn(axis, this.#pendingTarget);
+    if (this.#pendingTarget && pendingIndex !== undefined && pendingIndex >= at) {
+      this.#pendingTarget = movedTo(this.#pendingTarget, axis, Math.max(at, pendingIndex + by));
     }
     const active = this.#current;
     if (active?.type === 'label' || !active) return;
@@ -226,9 +226,9 @@ export class GridActive implements ActivePart {
     }
     const index = indexOn(axis, active) ?? -1;
     if (index < at) return;
-    const isGone = by < 0 && index < at - by;
-    this.#isRemoved ||= isGone;
-    this.moveTo(axis, isGone ? at : index + by);
+    const isRemoved = by < 0 && index < at - by;
+    this.#isRemoved ||= isRemoved;
+    this.moveTo(axis, isRemoved ? at : index + by);
   }
 
   moveTo(axis: GridAxis, index: number): void {
@@ -238,12 +238,12 @@ export class GridActive implements ActivePart {
     this.#isMoved = true;
   }
 
-  settle(event?: Event): void {
+  reportMove(event?: Event): void {
     const active = this.#current;
-    if (this.#isRemoved && active) this.#replace(active);
+    if (this.#isRemoved && active) this.#activateReplacement(active);
     else if (this.#isMoved && active) {
       // The keys of a cell that is no longer drawn haven't changed.
-      const currentCell = { ...this.#lastWritten, ...describeThing(this.host, active) };
+      const currentCell = { ...this.#lastWritten, ...describeItem(this.host, active) };
       this.#lastWritten = currentCell;
       this.host.write({ currentCell }, { event, writesBack: true });
     }
@@ -276,15 +276,15 @@ export class GridActive implements ActivePart {
   }
 
   /**
-   * Keyboard users continue with the cell that takes the place of a removed one. Users who have scrolled away from it
-   * stay where they are.
+   * Activates the cell that takes the place of a removed one, from which keyboard users continue. Doesn't scroll to it
+   * if the user has scrolled elsewhere.
    */
-  #replace(removed: ActiveItem): void {
+  #activateReplacement(removed: ActiveItem): void {
     this.clear();
-    const next = this.#limit(removed);
+    const next = this.#limitToData(removed);
     if (!this.#hasFocus || !next) return;
-    const isSeen = isVisible(this.host, 'row', next.row) && isVisible(this.host, 'column', next.column);
-    void this.activate(next, { isStill: !isSeen });
+    const isInView = isVisible(this.host, 'row', next.row) && isVisible(this.host, 'column', next.column);
+    void this.activate(next, { isStill: !isInView });
   }
 
   #keyOn(axis: GridAxis): unknown {
@@ -293,7 +293,7 @@ export class GridActive implements ActivePart {
   }
 
   /** Returns the same cell, or the last one if it is beyond the end. */
-  #limit(active: ActiveItem): Extract<ActiveItem, { type: 'cell' }> | undefined {
+  #limitToData(active: ActiveItem): Extract<ActiveItem, { type: 'cell' }> | undefined {
     const { row, column } = this.host.windows;
     const within = (index: number, { count, end }: typeof row) => Math.min(index, (count < 0 ? end : count) - 1);
     if (active.type !== 'cell') return undefined;
@@ -301,19 +301,21 @@ export class GridActive implements ActivePart {
     return place.row < 0 || place.column < 0 ? undefined : { type: 'cell', ...place };
   }
 
-  #elementOf(thing: ActiveItem): HTMLElement | undefined {
+  #elementOf(item: ActiveItem): HTMLElement | undefined {
     const { cells, headers, frame } = this.host;
-    if (thing.type === 'cell') return cells.at(thing.row, thing.column)?.element;
-    if (thing.type === 'header') return headers.at(thing.axis, thing.index, thing.level)?.element;
-    const label = frame.canvas.querySelector<HTMLElement>(`[data-label="${thing.axis} ${thing.level}"]`);
+    if (item.type === 'cell') return cells.at(item.row, item.column)?.element;
+    if (item.type === 'header') return headers.at(item.axis, item.index, item.level)?.element;
+    const label = frame.canvas.querySelector<HTMLElement>(`[data-label="${item.axis} ${item.level}"]`);
     return label ?? undefined;
   }
 
   #isInGrid(element: Element | null): boolean {
-    return element !== null && this.host.frame.databody.contains(element) && this.#focused?.contains(element) !== true;
+    return (
+      element !== null && this.host.frame.databody.contains(element) && this.#focusedElement?.contains(element) !== true
+    );
   }
 
-  #enter({ target }: FocusEvent): void {
+  #handleFocusIn({ target }: FocusEvent): void {
     const isArriving = !this.#hasFocus;
     const { root, frame, cells } = this.host;
     // Pressing a scroll bar also focuses the scroller, but must not take the user to another place.
@@ -323,12 +325,12 @@ export class GridActive implements ActivePart {
     if (isForGrid && place && (isArriving || !this.#current)) void this.activate(place);
     else if (isForGrid) this.show();
     this.#hasFocus = true;
-    this.#setStop(true);
+    this.#setTabStop(true);
   }
 
-  #leave({ relatedTarget }: FocusEvent): void {
+  #handleFocusOut({ relatedTarget }: FocusEvent): void {
     if (relatedTarget instanceof Node && this.host.root.contains(relatedTarget)) return;
-    this.#setStop(false);
+    this.#setTabStop(false);
     // A focused cell that is removed loses the focus, but the user is still in the grid.
     if (relatedTarget) this.#hasFocus = false;
   }
@@ -336,8 +338,8 @@ export class GridActive implements ActivePart {
   /**
    * While the user is in the grid, the Tab key continues from the focused cell. From outside, it leads to the scroller.
    */
-  #setStop(isStop: boolean): void {
-    if (this.#focused) this.#focused.tabIndex = isStop ? 0 : -1;
+  #setTabStop(isTabStop: boolean): void {
+    if (this.#focusedElement) this.#focusedElement.tabIndex = isTabStop ? 0 : -1;
   }
 
   #placeOf(target: ActiveItem): GridPlace<number> {
@@ -348,12 +350,12 @@ export class GridActive implements ActivePart {
 }
 
 /** Returns the index along an axis. Undefined for labels, and for headers of the other axis. */
-function indexOn(axis: GridAxis, thing: ActiveItem): number | undefined {
-  if (thing.type === 'cell') return thing[axis];
-  return thing.type === 'header' && indexAxisOf(thing.axis) === axis ? thing.index : undefined;
+function indexOn(axis: GridAxis, item: ActiveItem): number | undefined {
+  if (item.type === 'cell') return item[axis];
+  return item.type === 'header' && indexAxisOf(item.axis) === axis ? item.index : undefined;
 }
 
-function movedTo(thing: ActiveItem, axis: GridAxis, index: number): ActiveItem {
-  if (thing.type === 'cell') return { ...thing, [axis]: index };
-  return thing.type === 'header' ? { ...thing, index } : thing;
+function movedTo(item: ActiveItem, axis: GridAxis, index: number): ActiveItem {
+  if (item.type === 'cell') return { ...item, [axis]: index };
+  return item.type === 'header' ? { ...item, index } : item;
 }

@@ -21,24 +21,24 @@ const axes = ['row', 'column'] as const;
  */
 export class GridChanges implements ChangesPart {
   #source: GridDataSource | undefined;
-  #waiting: GridChange[] = [];
+  #pendingChanges: GridChange[] = [];
   #isScheduled = false;
   /** Action that has to wait until the user has finished editing a cell. */
-  #due: 'nothing' | 'reload' | 'start' = 'nothing';
-  #shifts = 0;
+  #requiredAction: 'nothing' | 'reload' | 'start' = 'nothing';
+  #shiftCount = 0;
   /** Changes that still have to be fetched, and the source of the fetch in progress. */
-  #changed: Update[] = [];
-  #updating: GridDataSource | undefined;
+  #pendingUpdates: Update[] = [];
+  #updatingSource: GridDataSource | undefined;
 
   constructor(private readonly host: GridHost) {}
 
   reset(): void {
-    this.#waiting = [];
-    this.#due = 'nothing';
-    this.#changed = [];
+    this.#pendingChanges = [];
+    this.#requiredAction = 'nothing';
+    this.#pendingUpdates = [];
   }
 
-  follow(source: GridDataSource | undefined): void {
+  observeSource(source: GridDataSource | undefined): void {
     this.#source?.off('change', this.#handle);
     this.#source?.off('expand', this.#showExpanded);
     this.#source?.off('collapse', this.#showCollapsed);
@@ -51,21 +51,21 @@ export class GridChanges implements ChangesPart {
 
   resume(): void {
     void this.host.parts.viewport.fill();
-    void this.#fetch();
+    void this.#runRequiredAction();
   }
 
   readonly #handle = (change: GridChange): void => {
-    this.#waiting.push(change);
+    this.#pendingChanges.push(change);
     // Sources often report several changes at once.
     if (this.#isScheduled) return;
     this.#isScheduled = true;
     queueMicrotask(() => {
       this.#isScheduled = false;
-      const changes = this.#waiting;
-      this.#waiting = [];
+      const changes = this.#pendingChanges;
+      this.#pendingChanges = [];
       // A hidden grid starts over when it is shown.
       if (this.host.root.clientHeight === 0) this.host.parts.viewport.invalidate();
-      else this.#apply(changes);
+      else this.#applyChanges(changes);
     });
   };
 
@@ -78,52 +78,52 @@ export class GridChanges implements ChangesPart {
     texts.summarize();
   }
 
-  #apply(changes: readonly GridChange[]): void {
+  #applyChanges(changes: readonly GridChange[]): void {
     const { parts } = this.host;
-    if (changes.some(({ operation }) => operation === 'sync')) this.#forgetPlace();
+    if (changes.some(({ operation }) => operation === 'sync')) this.#resetPosition();
     if (changes.some(({ operation }) => ['refresh', 'reset', 'sync'].includes(operation))) {
-      this.#due = 'start';
+      this.#requiredAction = 'start';
       // Other cells may have taken the place of the copied ones.
       parts.transfer.cancel();
-      void this.#fetch();
+      void this.#runRequiredAction();
       return;
     }
     const shifts = changes.flatMap((change) => (change.operation === 'update' ? [] : shiftsOf(change)));
     if (shifts.length > 0) {
-      if (this.#shift(shifts)) this.#demandReload();
+      if (this.#shift(shifts)) this.#requireReload();
       // Inserted rows are fetched immediately, even while the user is editing.
-      if (this.#due === 'nothing' || parts.editing.cell) void parts.viewport.refill();
-      if (!parts.editing.cell) this.#showAdded(changes);
+      if (this.#requiredAction === 'nothing' || parts.editing.cell) void parts.viewport.refill();
+      if (!parts.editing.cell) this.#scrollToAddedRow(changes);
     }
-    const updates = updatesOf(changes).filter((update) => !this.#takeResult(update));
+    const updates = updatesOf(changes).filter((update) => !this.#showResult(update));
     const hasHeaders = updates.some((update) => update.hasHeaders) && this.#levelCount('row') > 0;
     const hasGroups = this.#levelCount('row') > 1;
-    if (hasHeaders && hasGroups) this.#demandReload();
-    if (this.#due === 'nothing' || parts.editing.cell) {
-      this.#changed.push(...updates.map((update) => ({ ...update, hasHeaders: hasHeaders && !hasGroups })));
+    if (hasHeaders && hasGroups) this.#requireReload();
+    if (this.#requiredAction === 'nothing' || parts.editing.cell) {
+      this.#pendingUpdates.push(...updates.map((update) => ({ ...update, hasHeaders: hasHeaders && !hasGroups })));
       void this.#fetchUpdates();
     }
-    void this.#fetch();
+    void this.#runRequiredAction();
   }
 
-  #showAdded(changes: readonly GridChange[]): void {
+  #scrollToAddedRow(changes: readonly GridChange[]): void {
     const { parts, windows } = this.host;
     const row = addedRow(changes);
     const isNear = row !== undefined && (parts.viewport.isVirtual || row <= windows.row.end);
     if (isNear) void parts.viewport.reveal({ row, column: -1 });
   }
 
-  #demandReload(): void {
-    if (this.#due === 'nothing') this.#due = 'reload';
+  #requireReload(): void {
+    if (this.#requiredAction === 'nothing') this.#requiredAction = 'reload';
   }
 
   /** Fetches everything that is due, unless the user is editing a cell. */
-  async #fetch(): Promise<void> {
+  async #runRequiredAction(): Promise<void> {
     const { viewport, editing } = this.host.parts;
-    const due = this.#due;
-    if (due === 'nothing' || editing.cell) return;
-    this.#due = 'nothing';
-    if (due === 'reload') await viewport.reload({ canWait: true });
+    const action = this.#requiredAction;
+    if (action === 'nothing' || editing.cell) return;
+    this.#requiredAction = 'nothing';
+    if (action === 'reload') await viewport.reload({ canWait: true });
     else {
       await viewport.start();
       this.host.emit('ready', null, {});
@@ -131,7 +131,7 @@ export class GridChanges implements ChangesPart {
   }
 
   /** Another page of data starts at its first row. The selection and the active cell belonged to the previous page. */
-  #forgetPlace(): void {
+  #resetPosition(): void {
     const { parts, write } = this.host;
     parts.selection.clear();
     if (parts.active.current) parts.active.clear();
@@ -145,29 +145,31 @@ export class GridChanges implements ChangesPart {
   #shift(shifts: readonly Shift[]): boolean {
     const { parts, windows, source } = this.host;
     const { viewport, editing } = parts;
-    const seen = { row: new Anchor(windows.row, viewport.top), column: new Anchor(windows.column, viewport.left) };
+    const anchors = { row: new Anchor(windows.row, viewport.top), column: new Anchor(windows.column, viewport.left) };
     const moveRows = prepareRowMotion(this.host);
-    let isTorn = false;
-    this.#shifts++;
-    // Their positions are from before these shifts.
-    if (this.#changed.length > 0) this.#demandReload();
-    this.#changed = [];
+    let isMergedCellSplit = false;
+    this.#shiftCount++;
+    // The pending updates refer to positions from before these shifts, so everything is fetched again instead.
+    if (this.#pendingUpdates.length > 0) this.#requireReload();
+    this.#pendingUpdates = [];
     for (const { axis, at, by, key } of shifts) {
       const index = editing.cell?.[axis];
       if (editing.cell && by < 0 && index !== undefined && index >= at && index < at - by) {
-        const lost = this.host.cells.at(editing.cell.row, editing.cell.column)?.keys[axis];
-        editing.handleLostCell(shifts.some((each) => each.by > 0 && each.key !== undefined && equals(each.key, lost)));
+        const lostKey = this.host.cells.at(editing.cell.row, editing.cell.column)?.keys[axis];
+        editing.handleLostCell(
+          shifts.some((each) => each.by > 0 && each.key !== undefined && equals(each.key, lostKey)),
+        );
       }
       const window = windows[axis];
-      const isAmong = by > 0 && window.has(at);
-      isTorn ||= isAmong && this.#isMergedAt(axis, at);
+      const isInside = by > 0 && window.has(at);
+      isMergedCellSplit ||= isInside && this.#isMergedAt(axis, at);
       parts.blocks.shift(axis, at, by);
       // Headers in groups have to be fetched together, since only the data can tell where a group begins and ends.
       const { headers } = this.host;
-      const isMet = by < 0 && (headers.mayBeOne(axis, at) || headers.mayBeOne(endOf[axis], at));
-      if ((isAmong && this.#levelCount(axis) > 1) || isMet) window.reopen();
+      const mayJoinGroups = by < 0 && (headers.mayBeOneGroup(axis, at) || headers.mayBeOneGroup(endOf[axis], at));
+      if ((isInside && this.#levelCount(axis) > 1) || mayJoinGroups) window.markAllAsGap();
       window.count = source?.getCount(axis) ?? -1;
-      seen[axis].shift(at, by);
+      anchors[axis].shift(at, by);
       editing.shift(axis, at, by);
       parts.active.shift(axis, at, by, key);
       parts.selection.shift(axis, at, by);
@@ -176,16 +178,18 @@ export class GridChanges implements ChangesPart {
     parts.blocks.place();
     showBands(this.host);
     viewport.resize();
-    const place = { top: seen.row.place, left: seen.column.place };
-    const isBeyond =
-      place.top > windows.row.total - viewport.height || place.left > windows.column.total - viewport.width;
-    if (place.top !== viewport.top || place.left !== viewport.left || isBeyond) viewport.scrollTo(place);
+    const scrollPosition = { top: anchors.row.scrollPosition, left: anchors.column.scrollPosition };
+    const isBeyondEnd =
+      scrollPosition.top > windows.row.total - viewport.height ||
+      scrollPosition.left > windows.column.total - viewport.width;
+    if (scrollPosition.top !== viewport.top || scrollPosition.left !== viewport.left || isBeyondEnd)
+      viewport.scrollTo(scrollPosition);
     moveRows();
     // Keeps the edited cell visible, however many rows are inserted before it.
     if (editing.cell) void viewport.reveal(editing.cell);
-    parts.active.settle();
+    parts.active.reportMove();
     parts.texts.summarize();
-    return isTorn || axes.some((axis) => windows[axis].length === 0);
+    return isMergedCellSplit || axes.some((axis) => windows[axis].length === 0);
   }
 
   #levelCount(axis: GridAxis): number {
@@ -201,13 +205,13 @@ export class GridChanges implements ChangesPart {
   }
 
   /** Shows the cells that came with a change. Returns false if they have to be fetched. */
-  #takeResult({ result, ranges }: Update): boolean {
+  #showResult({ result, ranges }: Update): boolean {
     const { windows } = this.host;
     // Row headers may show changed data, too.
     if (!result || this.#levelCount('row') > 0) return false;
     const [first, count] = [result.getStart('row'), result.getCount('row')];
-    const isThere = (row: number) => !windows.row.has(row) || (row >= first && row < first + count);
-    return ranges.every(({ rowOffset }) => isThere(rowOffset)) && this.#take(result);
+    const isIncluded = (row: number) => !windows.row.has(row) || (row >= first && row < first + count);
+    return ranges.every(({ rowOffset }) => isIncluded(rowOffset)) && this.#updateDrawnCells(result);
   }
 
   /**
@@ -216,49 +220,49 @@ export class GridChanges implements ChangesPart {
    */
   async #fetchUpdates(): Promise<void> {
     const { source, tasks, windows } = this.host;
-    if (!source || this.#updating === source) return;
-    this.#updating = source;
-    while (source === this.host.source && this.#changed.length > 0) {
-      const hasHeaders = this.#changed.some((each) => each.hasHeaders);
-      const drawn = drawnOf(
-        this.#changed.flatMap(({ ranges }) => ranges),
+    if (!source || this.#updatingSource === source) return;
+    this.#updatingSource = source;
+    while (source === this.host.source && this.#pendingUpdates.length > 0) {
+      const hasHeaders = this.#pendingUpdates.some((each) => each.hasHeaders);
+      const drawn = findDrawnBlock(
+        this.#pendingUpdates.flatMap(({ ranges }) => ranges),
         windows,
       );
-      this.#changed = [];
+      this.#pendingUpdates = [];
       if (drawn) await tasks.during('fetching changed cells', () => this.#fetchUpdate(source, drawn, hasHeaders));
     }
-    if (this.#updating === source) this.#updating = undefined;
+    if (this.#updatingSource === source) this.#updatingSource = undefined;
   }
 
   async #fetchUpdate(source: GridDataSource, drawn: Drawn, hasHeaders: boolean): Promise<void> {
-    const shifts = this.#shifts;
+    const shiftCount = this.#shiftCount;
     try {
       const block = await fetchBlock(source, { ...drawn, headers: hasHeaders ? ['row'] : [] });
       if (source !== this.host.source) return;
-      const isCurrent = shifts === this.#shifts;
+      const isCurrent = shiftCount === this.#shiftCount;
       if (isCurrent && hasHeaders) this.host.parts.blocks.redrawHeaders('row', block);
-      if (!isCurrent || !this.#take(block.cells)) this.#demandReload();
+      if (!isCurrent || !this.#updateDrawnCells(block.cells)) this.#requireReload();
     } catch (reason) {
       Logger.error('Failed to load changed cells of a grid:', reason);
-      this.#demandReload();
+      this.#requireReload();
     }
-    void this.#fetch();
+    void this.#runRequiredAction();
   }
 
   /** Updates the drawn cells. Returns false if some are merged cells, whose extent may have changed. */
-  #take(set: CellSet): boolean {
+  #updateDrawnCells(set: CellSet): boolean {
     const { cells, windows, parts } = this.host;
     const merged = hasMerged(set) ? set : undefined;
     const changed: GridCell[] = [];
-    const rows = overlap(windows.row, set.getStart('row'), set.getCount('row'));
-    const columns = overlap(windows.column, set.getStart('column'), set.getCount('column'));
+    const rows = findDrawnPart(windows.row, set.getStart('row'), set.getCount('row'));
+    const columns = findDrawnPart(windows.column, set.getStart('column'), set.getCount('column'));
     for (let { start: row } = rows; row < rows.start + rows.count; row++) {
       for (let { start: column } = columns; column < columns.start + columns.count; column++) {
         const cell = cells.at(row, column);
         const extents = merged?.getExtent({ row, column });
-        const isLarge = (down = 1, across = 1) => down > 1 || across > 1;
-        if (isLarge(cell?.rowExtent, cell?.columnExtent)) return false;
-        if (isLarge(extents?.row.extent, extents?.column.extent)) return false;
+        const isMerged = (down = 1, across = 1) => down > 1 || across > 1;
+        if (isMerged(cell?.rowExtent, cell?.columnExtent)) return false;
+        if (isMerged(extents?.row.extent, extents?.column.extent)) return false;
         if (cell) changed.push(cell);
       }
     }
@@ -274,7 +278,7 @@ export class GridChanges implements ChangesPart {
 }
 
 /** Returns the drawn part of a range. A count of -1 extends to the last row or column. */
-function overlap({ first, end }: AxisWindow, start: number, count: number) {
+function findDrawnPart({ first, end }: AxisWindow, start: number, count: number) {
   const from = Math.max(first, start);
   return { start: from, count: Math.max(0, (count < 0 ? end : Math.min(end, start + count)) - from) };
 }
@@ -282,16 +286,16 @@ function overlap({ first, end }: AxisWindow, start: number, count: number) {
 type Drawn = Pick<BlockRequest, 'rows' | 'columns'>;
 
 /** Returns the smallest block that contains all changed cells that are drawn. */
-function drawnOf(ranges: CellsChange['ranges'], windows: GridHost['windows']): Drawn | undefined {
+function findDrawnBlock(ranges: CellsChange['ranges'], windows: GridHost['windows']): Drawn | undefined {
   const drawn = ranges
     .map(({ rowOffset, rowCount, columnOffset, columnCount }) => ({
-      row: overlap(windows.row, rowOffset, rowCount),
-      column: overlap(windows.column, columnOffset, columnCount),
+      row: findDrawnPart(windows.row, rowOffset, rowCount),
+      column: findDrawnPart(windows.column, columnOffset, columnCount),
     }))
     .filter(({ row, column }) => row.count > 0 && column.count > 0);
-  const around = (axis: GridAxis) => {
+  const getRange = (axis: GridAxis) => {
     const start = Math.min(...drawn.map((each) => each[axis].start));
     return { axis, start, count: Math.max(...drawn.map((each) => each[axis].start + each[axis].count)) - start };
   };
-  return drawn.length > 0 ? { rows: around('row'), columns: around('column') } : undefined;
+  return drawn.length > 0 ? { rows: getRange('row'), columns: getRange('column') } : undefined;
 }

@@ -4,7 +4,13 @@ import { disableAllFocusableElements } from '../../kernel/dom/keyboardFocus.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import type { GridAxis, GridPlace } from '../../providers/gridContract.ts';
 import { gridClass } from '../classes.ts';
-import { enterFirstField, readWriting, resumeWriting, typeByKey, type Writing } from './editing/fields.ts';
+import {
+  enterFirstField,
+  readUnfinishedInput,
+  restoreUnfinishedInput,
+  typeByKey,
+  type UnfinishedInput,
+} from './editing/fields.ts';
 import type { GridHost } from './host.ts';
 import type { KeyContext } from './keys/gridKeys.ts';
 import type { EditingPart } from './parts.ts';
@@ -32,9 +38,11 @@ export class GridEditing implements EditingPart {
   #isOverwriting = false;
   /** Resolves to true when the field is open, or to false if it never will be. */
   #opening: Promise<boolean> | undefined;
-  #entered: HTMLElement | undefined;
+  #elementWithControls: HTMLElement | undefined;
   /** Cell whose edit was interrupted, with the unfinished input. Typing continues there. */
-  #interrupted: { readonly keys: GridPlace<unknown>; readonly writing: Writing | undefined } | undefined;
+  #interrupted:
+    | { readonly keys: GridPlace<unknown>; readonly unfinishedInput: UnfinishedInput | undefined }
+    | undefined;
 
   constructor(private readonly host: GridHost) {}
 
@@ -44,7 +52,7 @@ export class GridEditing implements EditingPart {
 
   get mode(): KeyContext['currentMode'] {
     if (this.#cell) return this.#isOverwriting ? 'dataEntry' : 'edit';
-    return this.#entered?.contains(document.activeElement) ? 'actionable' : 'navigation';
+    return this.#elementWithControls?.contains(document.activeElement) ? 'actionable' : 'navigation';
   }
 
   /** Whether an edit was interrupted and the user can still continue it. */
@@ -61,12 +69,12 @@ export class GridEditing implements EditingPart {
   }
 
   connect(): void {
-    this.follow();
+    this.applyEditMode();
   }
 
   reset(): void {
-    this.#put(undefined);
-    this.#entered = undefined;
+    this.#setCell(undefined);
+    this.#elementWithControls = undefined;
   }
 
   shift(axis: GridAxis, at: number, by: number): void {
@@ -74,7 +82,7 @@ export class GridEditing implements EditingPart {
     if (cell && cell[axis] >= at) cell[axis] += by;
   }
 
-  follow(): void {
+  applyEditMode(): void {
     const { classList } = this.host.root;
     classList.toggle('kx-datagrid-editable', this.isEditable);
     classList.toggle('kx-datagrid-read-only', this.host.read('editMode') === 'cellNavigation');
@@ -84,7 +92,7 @@ export class GridEditing implements EditingPart {
   setEditable(isEditable: boolean, event?: Event): void {
     if (!this.canEdit || isEditable === this.isEditable) return;
     this.host.write({ editMode: isEditable ? 'cellEdit' : 'cellNavigation' }, { event, writesBack: true });
-    this.follow();
+    this.applyEditMode();
     this.reportMode();
   }
 
@@ -110,7 +118,7 @@ export class GridEditing implements EditingPart {
     const cell = host.cells.at(current.row, current.column);
     if (!cell || !this.#mayBegin(cell, event, isOverwriting)) return false;
     this.leaveControls({ keepsFocus: true });
-    this.#put(cell);
+    this.#setCell(cell);
     const interrupted = isOverwriting && equals(this.#interrupted?.keys, cell.keys) ? this.#interrupted : undefined;
     this.#isOverwriting = isOverwriting && !interrupted;
     this.#interrupted = undefined;
@@ -127,7 +135,7 @@ export class GridEditing implements EditingPart {
       if (!isOpen) return false;
     }
     // The data may not contain the unfinished input yet.
-    if (interrupted?.writing) resumeWriting(cell.element, interrupted.writing);
+    if (interrupted?.unfinishedInput) restoreUnfinishedInput(cell.element, interrupted.unfinishedInput);
     if (isOverwriting && event instanceof KeyboardEvent && event.defaultPrevented) typeByKey(event.key);
     void host.parts.viewport.reveal(current);
     return true;
@@ -147,11 +155,11 @@ export class GridEditing implements EditingPart {
     const place = this.#cell;
     const cell = place && host.cells.at(place.row, place.column);
     if (!cell) {
-      this.#put(undefined);
+      this.#setCell(undefined);
       onEnd?.();
       return true;
     }
-    const writing = readWriting(cell.element);
+    const unfinishedInput = readUnfinishedInput(cell.element);
     // Fields commit their value when they lose the focus. The application reads it from them.
     if (!isCancelled && cell.element.contains(document.activeElement)) cell.element.focus({ preventScroll: true });
     const cellContext = host.parts.blocks.contextOf(cell);
@@ -160,8 +168,8 @@ export class GridEditing implements EditingPart {
       void host.parts.viewport.reveal(place);
       return false;
     }
-    this.#close(cell);
-    this.#interrupted = isInterrupted ? { keys: cell.keys, writing } : undefined;
+    this.#closeField(cell);
+    this.#interrupted = isInterrupted ? { keys: cell.keys, unfinishedInput } : undefined;
     onEnd?.();
     host.parts.changes.resume();
     return true;
@@ -171,7 +179,7 @@ export class GridEditing implements EditingPart {
     // If the user continues typing, the text must not go into the row that takes its place.
     if (!isMoved) this.setEditable(false);
     void this.end({ isInterrupted: isMoved });
-    this.#put(undefined);
+    this.#setCell(undefined);
   }
 
   /** Called when the user moves on to something else. */
@@ -182,21 +190,21 @@ export class GridEditing implements EditingPart {
   enterControls(): boolean {
     const { element } = this.host.parts.active;
     if (!element || !enterFirstField(element)) return false;
-    this.#entered = element;
+    this.#elementWithControls = element;
     return true;
   }
 
   leaveControls({ keepsFocus = false } = {}): void {
-    const element = this.#entered;
-    this.#entered = undefined;
+    const element = this.#elementWithControls;
+    this.#elementWithControls = undefined;
     if (!element) return;
     disableAllFocusableElements(element);
     if (!keepsFocus) this.host.parts.active.focus();
   }
 
   /** Called when something in the grid gets the focus. */
-  followFocus(target: Node): void {
-    if (this.#entered?.contains(target) === false) this.leaveControls({ keepsFocus: true });
+  handleFocus(target: Node): void {
+    if (this.#elementWithControls?.contains(target) === false) this.leaveControls({ keepsFocus: true });
   }
 
   /** Enters the field after the application's custom elements have created it. */
@@ -210,20 +218,20 @@ export class GridEditing implements EditingPart {
     const { activeElement } = document;
     const isElsewhere = activeElement !== document.body && !this.host.root.contains(activeElement);
     if (!isElsewhere && enterFirstField(cell.element, { isOverwriting: this.#isOverwriting })) return true;
-    this.#close(cell);
+    this.#closeField(cell);
     this.host.parts.changes.resume();
     return false;
   }
 
-  #put(cell: GridPlace<number> | undefined): void {
+  #setCell(cell: GridPlace<number> | undefined): void {
     this.#cell = cell && { row: cell.row, column: cell.column };
     // Hides the handles of the selection, which would cover the field.
     this.host.frame.databody.toggleAttribute('data-editing', cell !== undefined);
   }
 
-  #close(cell: GridCell): void {
+  #closeField(cell: GridCell): void {
     const { host } = this;
-    this.#put(undefined);
+    this.#setCell(undefined);
     const hadFocus = cell.element.contains(document.activeElement);
     cell.element.removeAttribute(contextAttribute);
     host.parts.blocks.redraw(cell);

@@ -5,11 +5,11 @@ import type { GridHost } from './host.ts';
 import type { GridPart } from './parts.ts';
 
 /** Maximum time that the focus needs to move to another place in the grid, in milliseconds. */
-const leave = 100;
+const focusMoveTimeout = 100;
 
 /** Makes the grid a single stop for the Tab key, and ends editing when the user leaves the grid. */
 export class GridFocus implements GridPart {
-  #leaving: ReturnType<typeof setTimeout> | undefined;
+  #leaveTimer: ReturnType<typeof setTimeout> | undefined;
 
   constructor(
     private readonly host: GridHost,
@@ -19,37 +19,37 @@ export class GridFocus implements GridPart {
 
   attach(ended: AbortSignal): void {
     const { root } = this.host;
-    root.addEventListener('focusin', (event) => this.#enter(event), { signal: ended });
-    root.addEventListener('focusout', (event) => this.#leave(event), { signal: ended });
-    ended.addEventListener('abort', () => clearTimeout(this.#leaving));
+    root.addEventListener('focusin', (event) => this.#handleFocusIn(event), { signal: ended });
+    root.addEventListener('focusout', (event) => this.#handleFocusOut(event), { signal: ended });
+    ended.addEventListener('abort', () => clearTimeout(this.#leaveTimer));
   }
 
-  #enter({ target, relatedTarget }: FocusEvent): void {
-    clearTimeout(this.#leaving);
+  #handleFocusIn({ target, relatedTarget }: FocusEvent): void {
+    clearTimeout(this.#leaveTimer);
     // Otherwise the Tab key would lead back from the active cell to the scroller around it.
     this.host.frame.databody.tabIndex = -1;
-    if (target instanceof Node) this.editing.followFocus(target);
+    if (target instanceof Node) this.editing.handleFocus(target);
     if (!this.#isInside(relatedTarget) && !this.editing.cell) this.editing.reportMode();
   }
 
-  #leave({ relatedTarget }: FocusEvent): void {
+  #handleFocusOut({ relatedTarget }: FocusEvent): void {
     const { frame } = this.host;
     if (this.#isInside(relatedTarget)) return;
     frame.databody.tabIndex = 0;
-    clearTimeout(this.#leaving);
-    this.#leaving = setTimeout(() => this.#end(), leave);
+    clearTimeout(this.#leaveTimer);
+    this.#leaveTimer = setTimeout(() => this.#checkWhetherUserLeft(), focusMoveTimeout);
   }
 
-  #end(): void {
+  #checkWhetherUserLeft(): void {
     const { root } = this.host;
     const { activeElement } = document;
     if (this.#isInside(activeElement)) return;
     // Popups that a cell opens belong to it, for example a calendar. The focus may be on its way there or back.
-    const isPossible =
+    const mayBeInPopup =
       activeElement === document.body || (activeElement && isLogicalAncestorOrSelf(root, activeElement));
-    if (isPossible && getLogicalChildPopup(root)) {
+    if (mayBeInPopup && getLogicalChildPopup(root)) {
       // A popup that closes may remove the focused element without any event, so check again later.
-      this.#leaving = setTimeout(() => this.#end(), leave);
+      this.#leaveTimer = setTimeout(() => this.#checkWhetherUserLeft(), focusMoveTimeout);
       return;
     }
     this.active.releaseFocus();

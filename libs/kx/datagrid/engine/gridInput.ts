@@ -14,15 +14,15 @@ import { KeyQueue } from './keys/keyQueue.ts';
 import type { GridPart } from './parts.ts';
 import { type GridHeader, indexAxisOf } from './types.ts';
 
-const steps: readonly KeyAction[] = ['FOCUS_UP', 'FOCUS_DOWN', 'FOCUS_LEFT', 'FOCUS_RIGHT'];
-const corners: readonly KeyAction[] = ['FOCUS_FIRST_CELL_IN_GRID', 'FOCUS_LAST_CELL_IN_GRID'];
+const arrowActions: readonly KeyAction[] = ['FOCUS_UP', 'FOCUS_DOWN', 'FOCUS_LEFT', 'FOCUS_RIGHT'];
+const cornerActions: readonly KeyAction[] = ['FOCUS_FIRST_CELL_IN_GRID', 'FOCUS_LAST_CELL_IN_GRID'];
 
 /** Returns whether the key was handled. */
 type Handler = (event: KeyboardEvent) => boolean;
 
 /** Handles keys in a grid. */
 export class GridInput implements GridPart {
-  readonly #waiting = new KeyQueue((event) => this.#handleQueued(event));
+  readonly #queue = new KeyQueue((event) => this.#handleQueued(event));
   readonly #moves: KeyMoves;
   readonly #actions: Readonly<Record<KeyAction, Handler>>;
 
@@ -32,11 +32,11 @@ export class GridInput implements GridPart {
     private readonly editing: GridEditing,
     sorting: GridSorting,
   ) {
-    this.#moves = new KeyMoves(host, active, editing, (work) => void this.#waiting.waitFor(work));
+    this.#moves = new KeyMoves(host, active, editing, (work) => void this.#queue.waitFor(work));
     this.#actions = {
-      ...this.#makeMoves(),
-      ...this.#makeEdits(),
-      ...this.#makeTransfers(),
+      ...this.#makeMoveHandlers(),
+      ...this.#makeEditHandlers(),
+      ...this.#makeTransferHandlers(),
       READ_CELL: () => host.parts.texts.readActive(),
       SORT: (event) => this.#onHeader((header) => sorting.toggle(header, event)),
       EXPAND: () => this.#onHeader((header) => sorting.toggleGroup(header)),
@@ -59,7 +59,7 @@ export class GridInput implements GridPart {
     const handleKey = (event: KeyboardEvent) => {
       // While a character is composed of several keys, they belong to the field.
       if (event.defaultPrevented || event.isComposing) return;
-      const isWaiting = !isFormFieldTarget(event.target) && this.#mayWait(event) && this.#waiting.enqueue(event);
+      const isWaiting = !isFormFieldTarget(event.target) && this.#mayWait(event) && this.#queue.enqueue(event);
       if (!isWaiting && !this.#handle(event)) return;
       event.preventDefault();
       event.stopPropagation();
@@ -73,9 +73,9 @@ export class GridInput implements GridPart {
    */
   #mayWait(event: KeyboardEvent): boolean {
     if (this.editing.isEditable) return true;
-    const action = this.#actionOf(pressOf(event));
-    if (!action || corners.includes(action)) return false;
-    return !steps.includes(action) || this.#waiting.hasKeys;
+    const action = this.#actionOf(toKeyPress(event));
+    if (!action || cornerActions.includes(action)) return false;
+    return !arrowActions.includes(action) || this.#queue.hasKeys;
   }
 
   /** Handles a key that had to wait, even if it belongs in a field. */
@@ -86,7 +86,7 @@ export class GridInput implements GridPart {
 
   #handle(event: KeyboardEvent): boolean {
     const { editing, active, host } = this;
-    const press = pressOf(event);
+    const press = toKeyPress(event);
     if (editing.mode === 'navigation') {
       if (isFormFieldTarget(event.target)) return false;
       if (!active.current)
@@ -122,7 +122,7 @@ export class GridInput implements GridPart {
     const { current } = active;
     const header = this.#header;
     const isSortable = header?.element.dataset.sortable === 'true';
-    const along = header && indexAxisOf(header.axis);
+    const indexAxis = header && indexAxisOf(header.axis);
     const state: unknown = header && Reflect.get(header.metadata, 'expanded');
     return {
       cellOrHeader: !current || current.type === 'cell' ? 'cell' : current.axis,
@@ -131,15 +131,15 @@ export class GridInput implements GridPart {
       currentMode: editing.mode,
       activeMove: rowMove.isPending || transfer.isPending,
       rowMove: rowMove.isEnabled,
-      columnSort: isSortable && along === 'column',
-      rowSort: isSortable && along === 'row',
+      columnSort: isSortable && indexAxis === 'column',
+      rowSort: isSortable && indexAxis === 'row',
       selection: selection.unit !== 'none',
       multipleSelection: selection.isMultiple,
       expandCollapse: state === 'expanded' || state === 'collapsed' ? state : undefined,
-      cutCells: transfer.may('cut'),
-      copyCells: transfer.may('copy'),
-      pasteCells: transfer.may('paste'),
-      fill: transfer.may('fill'),
+      cutCells: transfer.isAllowed('cut'),
+      copyCells: transfer.isAllowed('copy'),
+      pasteCells: transfer.isAllowed('paste'),
+      fill: transfer.isAllowed('fill'),
     };
   }
 
@@ -154,7 +154,7 @@ export class GridInput implements GridPart {
     return header !== undefined;
   }
 
-  #makeMoves() {
+  #makeMoveHandlers() {
     const moves = this.#moves;
     // Arrow keys must not scroll the page at the edge of the grid.
     const move = (act: (event: Event) => boolean) => (event: KeyboardEvent) => act(event) || event.key !== 'Tab';
@@ -184,10 +184,10 @@ export class GridInput implements GridPart {
     } satisfies Partial<Record<KeyAction, Handler>>;
   }
 
-  #makeEdits() {
+  #makeEditHandlers() {
     const { editing, active } = this;
     const end = (isCancelled: boolean) => (event: KeyboardEvent) => {
-      void this.#waiting.waitFor(editing.end({ isCancelled, event }));
+      void this.#queue.waitFor(editing.end({ isCancelled, event }));
       return true;
     };
     const tab = (cycle: typeof handleActionableTab) => (event: KeyboardEvent) =>
@@ -212,14 +212,14 @@ export class GridInput implements GridPart {
         if (event.key === 'Enter' && this.#moves.resume(event)) return true;
         if (!editing.canEdit) return editing.enterControls();
         editing.setEditable(true, event);
-        void this.#waiting.waitFor(editing.begin(event));
+        void this.#queue.waitFor(editing.begin(event));
         return true;
       },
       DATA_ENTRY: (event) => {
         // If the last move to the next cell failed, the text belongs there, not in the cell that the user has just
         // edited.
-        if (this.#moves.resume(event)) return this.#waiting.enqueue(event);
-        void this.#waiting.waitFor(editing.begin(event, { isOverwriting: true }));
+        if (this.#moves.resume(event)) return this.#queue.enqueue(event);
+        void this.#queue.waitFor(editing.begin(event, { isOverwriting: true }));
         // The browser types the key into the field that opens.
         return false;
       },
@@ -229,7 +229,7 @@ export class GridInput implements GridPart {
     } satisfies Partial<Record<KeyAction, Handler>>;
   }
 
-  #makeTransfers() {
+  #makeTransferHandlers() {
     const { host } = this;
     return {
       CUT: () => host.parts.rowMove.cut(),
@@ -253,17 +253,17 @@ export class GridInput implements GridPart {
     const index = header?.index ?? (current?.type === 'cell' ? current[axis] : undefined);
     if (index === undefined) return false;
     const range = selection.ranges.at(-1);
-    const isOtherWhole =
+    const isOtherAxisSelected =
       range?.start[axis] === 0 &&
       range.end[axis] === Number.POSITIVE_INFINITY &&
       Number.isFinite(range.end[axis === 'row' ? 'column' : 'row']);
-    if (isOtherWhole && selection.isMultiple) selection.selectAll(event);
+    if (isOtherAxisSelected && selection.isMultiple) selection.selectAll(event);
     else selection.selectAlong(axis, index, index + (header?.extent ?? 1) - 1, { event });
     return true;
   }
 }
 
-function pressOf(event: KeyboardEvent): KeyPress {
+function toKeyPress(event: KeyboardEvent): KeyPress {
   const { key, shiftKey, altKey } = event;
   const { activeElement } = document;
   // Some keyboard layouts use AltGr for letters, which the system reports as Control and Alt.
@@ -274,11 +274,11 @@ function pressOf(event: KeyboardEvent): KeyPress {
     altKey: altKey && !isLetter,
     isMeta: isMetaKeyPressed(event) && !isLetter,
     isRtl: getReadingDirection() === 'rtl',
-    isInLine: isPlainLine(activeElement),
-    isInLines: activeElement instanceof HTMLTextAreaElement,
+    isInSingleLineField: isPlainTextField(activeElement),
+    isInMultiLineField: activeElement instanceof HTMLTextAreaElement,
   };
 }
 
 /** Whether a field is a plain text field. Fields with a list, a calendar or steps use the arrow keys themselves. */
-const isPlainLine = (field: Element | null): boolean =>
+const isPlainTextField = (field: Element | null): boolean =>
   field instanceof HTMLInputElement && field.selectionStart !== null && !field.role && !field.ariaHasPopup;

@@ -6,13 +6,13 @@ import { MenuCommands } from '../../widget/contextMenu/menuCommands.ts';
 import type { MenuGesture } from '../../widget/gestures/contextMenuGesture.ts';
 import { relocatingSlots } from '../../widget/slotRelocation.ts';
 import { isInRange } from './cellRanges.ts';
+import { type FoundItem, findItem } from './findItem.ts';
 import type { GridHost } from './host.ts';
 import { type GridAction, GridCommands } from './menu/gridCommands.ts';
 import type { GridPart } from './parts.ts';
-import { type FoundItem, findItem } from './things.ts';
 import './menu/icons.css';
 
-const texts = {
+const labelKeys = {
   resize: 'labelResize',
   resizeColumn: 'labelResizeWidth',
   resizeRow: 'labelResizeHeight',
@@ -34,10 +34,11 @@ const texts = {
   discontiguousSelection: 'labelSelectMultiple',
 } as const;
 
-type Command = keyof typeof texts;
+type Command = keyof typeof labelKeys;
 
-const isCommand = (name: string): name is Command => name in texts;
+const isCommand = (name: string): name is Command => name in labelKeys;
 
+/** Commands with a submenu, and the commands in there. */
 const groups = {
   resize: ['resizeWidth', 'resizeHeight'],
   sortCol: ['sortColAsc', 'sortColDsc'],
@@ -53,9 +54,9 @@ const icons: Partial<Record<Command, string>> = {
 };
 
 /** Alternative names of commands. */
-const meanings: Partial<Record<Command, GridAction>> = { resizeColumn: 'resizeWidth', resizeRow: 'resizeHeight' };
+const aliases: Partial<Record<Command, GridAction>> = { resizeColumn: 'resizeWidth', resizeRow: 'resizeHeight' };
 
-const ownGroups: readonly (readonly GridAction[])[] = [
+const groupsOfOwnMenu: readonly (readonly GridAction[])[] = [
   ['sortColAsc', 'sortColDsc', 'sortRowAsc', 'sortRowDsc'],
   ['resizeWidth', 'resizeHeight', 'resizeFitToContent'],
   ['cutCells', 'copyCells', 'pasteCells', 'autoFill'],
@@ -65,27 +66,27 @@ const ownGroups: readonly (readonly GridAction[])[] = [
 
 /** Context menu with the commands for a cell, header or label. The application can provide its own menu. */
 export class GridMenu implements GridPart {
-  #own: HTMLElementTagNameMap['kx-menu'] | undefined;
+  #ownMenu: HTMLElementTagNameMap['kx-menu'] | undefined;
   readonly #commands: MenuCommands<Command>;
-  readonly #offer: GridCommands;
+  readonly #gridCommands: GridCommands;
   #actions: ReadonlyMap<Command, (event: Event) => void> = new Map();
   #ended = new AbortController().signal;
 
   constructor(private readonly host: GridHost) {
-    const wordsOf = (command: Command) => host.translate(texts[command]);
+    const wordsOf = (command: Command) => host.translate(labelKeys[command]);
     this.#commands = new MenuCommands('kx-datagrid-', { isCommand, wordsOf, groups, icons });
-    this.#offer = new GridCommands(host);
+    this.#gridCommands = new GridCommands(host);
   }
 
   attach(ended: AbortSignal): void {
     this.#ended = ended;
-    ended.addEventListener('abort', () => this.#own?.remove());
+    ended.addEventListener('abort', () => this.#ownMenu?.remove());
   }
 
   /** The grid's own menu, created on first use. */
-  get own(): HTMLElement {
-    this.#own ??= this.#make();
-    return this.#own;
+  get ownMenu(): HTMLElement {
+    this.#ownMenu ??= this.#make();
+    return this.#ownMenu;
   }
 
   /**
@@ -93,34 +94,34 @@ export class GridMenu implements GridPart {
    * choose from.
    */
   prepare(menu: Element, event: Event, gesture: MenuGesture): FoundItem | undefined {
-    const target = this.#find(event);
+    const target = this.#findTarget(event);
     if (!target) return undefined;
-    const isOwn = menu === this.#own;
+    const isOwnMenu = menu === this.#ownMenu;
     if (!this.#makeActive(target, event)) return undefined;
-    this.#actions = this.#offer.make(target);
+    this.#actions = this.#gridCommands.createActions(target);
     const entries = this.#commands.label(menu);
     for (const [entry, command] of entries) {
       // Users with a mouse or keyboard can hold a modifier key instead.
-      const isMissing = isOwn && command === 'discontiguousSelection' && gesture !== 'touch';
+      const isLeftOut = isOwnMenu && command === 'discontiguousSelection' && gesture !== 'touch';
       const actions = membersOf[command] ?? [command];
-      const isPossible = !isMissing && actions.some((action) => this.#actionFor(action) !== undefined);
-      setCommandState(entry, isOwn && !isPossible, !isPossible);
+      const isAvailable = !isLeftOut && actions.some((action) => this.#actionFor(action) !== undefined);
+      setCommandState(entry, isOwnMenu && !isAvailable, !isAvailable);
       if (command === 'discontiguousSelection') {
-        this.#showOn(entry, this.host.parts.selection.isDiscontiguous);
+        this.#showWhetherOn(entry, this.host.parts.selection.isDiscontiguous);
       }
     }
-    if (isOwn) showDividers(menu);
+    if (isOwnMenu) showDividers(menu);
     const run = (command: Command, choice: Event) => this.#actionFor(command)?.(choice);
     this.#commands.follow(menu, run, this.#ended);
-    return isOwn && [...entries.keys()].every(({ hidden }) => hidden) ? undefined : target;
+    return isOwnMenu && [...entries.keys()].every(({ hidden }) => hidden) ? undefined : target;
   }
 
   /**
    * Returns the target of the menu. Undefined if it's a control in a cell, for which the browser may have its own menu.
    */
-  #find({ target }: Event): FoundItem | undefined {
+  #findTarget({ target }: Event): FoundItem | undefined {
     const { current, element } = this.host.parts.active;
-    const found = findItem(this.host, target) ?? (current && element && { thing: current, element });
+    const found = findItem(this.host, target) ?? (current && element && { item: current, element });
     let inner = target instanceof Element ? target : null;
     if (isFormFieldTarget(target)) return undefined;
     for (; inner && inner !== found?.element && found?.element.contains(inner); inner = inner.parentElement) {
@@ -132,29 +133,29 @@ export class GridMenu implements GridPart {
   /**
    * Activates and selects the target of the menu, unless it's already selected. Returns false if a listener objected.
    */
-  #makeActive({ thing }: FoundItem, event: Event): boolean {
+  #makeActive({ item }: FoundItem, event: Event): boolean {
     const { active, selection } = this.host.parts;
-    const isSelected = thing.type === 'cell' && selection.ranges.some((range) => isInRange(thing, range));
+    const isSelected = item.type === 'cell' && selection.ranges.some((range) => isInRange(item, range));
     if (isSelected) return true;
-    if (!active.goTo(thing, event)) return false;
-    if (thing.type === 'cell') selection.select(thing, { event });
+    if (!active.goTo(item, event)) return false;
+    if (item.type === 'cell') selection.select(item, { event });
     return true;
   }
 
   #actionFor(command: Command) {
-    return this.#actions.get(meanings[command] ?? command);
+    return this.#actions.get(aliases[command] ?? command);
   }
 
-  #showOn(entry: HTMLElement, isOn: boolean): void {
+  #showWhetherOn(entry: HTMLElement, isOn: boolean): void {
     if (entry.localName === 'li') {
       // Plain lists have no slot for an icon.
-      const words = isOn ? 'labelDisableNonContiguous' : 'labelEnableNonContiguous';
-      this.#commands.setTemporaryLabel(entry, this.host.translate(words));
+      const labelKey = isOn ? 'labelDisableNonContiguous' : 'labelEnableNonContiguous';
+      this.#commands.setTemporaryLabel(entry, this.host.translate(labelKey));
       return;
     }
-    const known = entry.querySelector('[slot="endIcon"]');
-    if (known || !isOn) {
-      known?.toggleAttribute('hidden', !isOn);
+    const existingIcon = entry.querySelector('[slot="endIcon"]');
+    if (existingIcon || !isOn) {
+      existingIcon?.toggleAttribute('hidden', !isOn);
       return;
     }
     const icon = document.createElement('span');
@@ -169,7 +170,7 @@ export class GridMenu implements GridPart {
     menu.id = `${id}contextmenu`;
     menu.dataset.kxBindingProvider = 'none';
     menu.style.display = 'none';
-    for (const group of ownGroups) {
+    for (const group of groupsOfOwnMenu) {
       if (menu.firstElementChild) menu.append(document.createElement('kx-option'));
       menu.append(...group.map((action) => this.#commands.make(action)));
     }

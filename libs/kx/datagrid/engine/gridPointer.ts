@@ -10,12 +10,12 @@ import type { GridEditing } from './gridEditing.ts';
 import type { GridSorting } from './gridSorting.ts';
 import type { GridHost } from './host.ts';
 import type { GridPart } from './parts.ts';
-import { cellNear, viewOfCells } from './scrolling/seenCells.ts';
+import { cellNear, viewOfCells } from './scrolling/visibleCells.ts';
 import { areaOf, growAroundCells } from './selection/areas.ts';
 import { type GridCell, type GridHeader, indexAxisOf } from './types.ts';
 
 /** Maximum time between the taps of a double tap, in milliseconds. */
-const betweenTaps = 250;
+const doubleTapTimeout = 250;
 const hoverClass = 'kx-hover';
 
 /** Selection in progress while the user drags. */
@@ -33,9 +33,9 @@ export class GridPointer implements GridPart {
   /** True if a listener refused to let the user leave the current cell. */
   #isRefused = false;
   /** Cell for which the press of the mouse was already handled, so that the following click is ignored. */
-  #pressed: HTMLElement | undefined;
+  #pressedCell: HTMLElement | undefined;
   #hovered: readonly HTMLElement[] = [];
-  #stopEdges: (() => void) | undefined;
+  #stopEdgeScroll: (() => void) | undefined;
 
   constructor(
     private readonly host: GridHost,
@@ -64,13 +64,13 @@ export class GridPointer implements GridPart {
     window.addEventListener('pointerup', () => this.#release(), { signal: resources });
     window.addEventListener('pointercancel', () => this.#release(), { signal: resources });
     resources.addEventListener('abort', () => {
-      this.#stopEdges?.();
+      this.#stopEdgeScroll?.();
       this.#dragSelection = undefined;
     });
   }
 
   reset(): void {
-    this.#stopEdges?.();
+    this.#stopEdgeScroll?.();
     this.#hovered = [];
   }
 
@@ -79,82 +79,86 @@ export class GridPointer implements GridPart {
     const { target, timeStamp } = event;
     const isTouch = event.pointerType === 'touch';
     const last = this.#lastTap;
-    this.#isSecondTap = isTouch && last?.target === target && timeStamp - last.end < betweenTaps;
+    this.#isSecondTap = isTouch && last?.target === target && timeStamp - last.end < doubleTapTimeout;
     if (host.parts.resize.start(event) || host.parts.rowMove.start(event)) return;
-    const cell = host.cells.around(target);
+    const cell = host.cells.containing(target);
     const edited = editing.cell;
     const isInEdit = cell !== undefined && edited?.row === cell.row && edited.column === cell.column;
     const isMouse = !isTouch && event.button === 0;
     const isOnHeader = !cell && !event.shiftKey && !isOnIcon(target);
-    const header = isOnHeader ? host.headers.around(target) : undefined;
+    const header = isOnHeader ? host.headers.containing(target) : undefined;
     this.#isSelecting = isMouse && !isInEdit && host.parts.selection.isMultiple;
     if (this.#isSelecting) {
       const before = host.parts.selection.ranges;
       const headers = header && ({ type: 'headers', from: header, before } as const);
       this.#dragSelection = cell ? { type: 'cells', over: cell.element } : headers;
-      this.#followEdges(event);
+      this.#scrollAtEdges(event);
     }
     this.#isRefused = false;
     if (isInEdit) return;
-    this.#pressed = isMouse ? cell?.element : undefined;
+    this.#pressedCell = isMouse ? cell?.element : undefined;
     if (edited) void this.#leaveEdit(event, isMouse ? cell : undefined);
     else if (cell && isMouse) this.#isRefused = !this.#clickCell(event, placeOf(cell));
   }
 
   async #leaveEdit(event: PointerEvent, next: GridPlace<number> | undefined): Promise<void> {
-    let isTaken = true;
+    let isAccepted = true;
     const onEnd = () => {
-      isTaken = !next || this.#clickCell(event, placeOf(next));
+      isAccepted = !next || this.#clickCell(event, placeOf(next));
     };
-    this.#isRefused = !(await this.editing.end({ event, onEnd })) || !isTaken;
+    this.#isRefused = !(await this.editing.end({ event, onEnd })) || !isAccepted;
     if (this.#isRefused) this.#dragSelection = undefined;
   }
 
   #enter(event: PointerEvent): void {
     const { host } = this;
     if (event.buttons === 0) this.#dragSelection = undefined;
-    const cell = host.cells.around(event.target);
-    if (this.#dragSelection) this.#draw(host.headers.around(event.target), cell, event);
-    else if (event.pointerType === 'mouse') this.#hover(cell ? this.#elementsWith(cell) : []);
+    const cell = host.cells.containing(event.target);
+    if (this.#dragSelection) this.#extendSelection(host.headers.containing(event.target), cell, event);
+    else if (event.pointerType === 'mouse') this.#hover(cell ? this.#findSelectableElements(cell) : []);
   }
 
-  #draw(header: GridHeader | undefined, cell: GridCell | undefined, event: PointerEvent): void {
-    const drawing = this.#dragSelection;
+  #extendSelection(header: GridHeader | undefined, cell: GridCell | undefined, event: PointerEvent): void {
+    const dragSelection = this.#dragSelection;
     const { headers, parts } = this.host;
-    if (drawing?.type === 'headers') {
-      const { from, over } = drawing;
+    if (dragSelection?.type === 'headers') {
+      const { from, over } = dragSelection;
       // Over cells, the selection continues with their rows or columns.
       const to = header ?? (cell && headers.at(from.axis, cell[indexAxisOf(from.axis)], from.level));
-      if (to && (over || to !== from)) this.#drawHeaders(drawing, to, event);
-    } else if (drawing && cell && cell.element !== drawing.over) {
-      drawing.over = cell.element;
+      if (to && (over || to !== from)) this.#selectDraggedHeaders(dragSelection, to, event);
+    } else if (dragSelection && cell && cell.element !== dragSelection.over) {
+      dragSelection.over = cell.element;
       parts.selection.extendTo(placeOf(cell), event);
     }
   }
 
   /** Scrolls when the user drags a selection beyond the visible area. */
-  #followEdges(event: PointerEvent): void {
+  #scrollAtEdges(event: PointerEvent): void {
     const { host } = this;
-    const along = this.#dragSelection?.type === 'headers' ? indexAxisOf(this.#dragSelection.from.axis) : 'both';
-    const follow = (last: PointerEvent) => this.#draw(undefined, cellNear(host, last), last);
-    const edges = new EdgeScroll(viewOfCells(host, along), follow, 0);
+    const axis = this.#dragSelection?.type === 'headers' ? indexAxisOf(this.#dragSelection.from.axis) : 'both';
+    const extendSelection = (last: PointerEvent) => this.#extendSelection(undefined, cellNear(host, last), last);
+    const edges = new EdgeScroll(viewOfCells(host, axis), extendSelection, 0);
     const move = (next: PointerEvent) => this.#dragSelection && edges.move(next);
-    this.#stopEdges?.();
-    this.#stopEdges = followPointer(event, { move, end: () => edges.stop() });
+    this.#stopEdgeScroll?.();
+    this.#stopEdgeScroll = followPointer(event, { move, end: () => edges.stop() });
   }
 
   /**
    * Selects all rows or columns from the pressed header to another one. When adding to the selection, deselects them if
    * the pressed one was selected.
    */
-  #drawHeaders(drawing: Extract<DragSelection, { type: 'headers' }>, to: GridHeader, event: PointerEvent): void {
+  #selectDraggedHeaders(
+    dragSelection: Extract<DragSelection, { type: 'headers' }>,
+    to: GridHeader,
+    event: PointerEvent,
+  ): void {
     const { selection } = this.host.parts;
-    const { from, before } = drawing;
+    const { from, before } = dragSelection;
     if (indexAxisOf(to.axis) !== indexAxisOf(from.axis) || !this.#canSelectAlong(from)) return;
-    drawing.over = to;
+    dragSelection.over = to;
     const isAdding = this.#isAdding(event);
     if (to === from && isAdding) {
-      // The following click does the rest.
+      // The following click toggles the pressed header.
       selection.set(before, event);
       return;
     }
@@ -185,17 +189,17 @@ export class GridPointer implements GridPart {
   #extendHeaders(to: GridHeader, event: MouseEvent): boolean {
     const { selection } = this.host.parts;
     const { current } = this.active;
-    const along = indexAxisOf(to.axis);
+    const indexAxis = indexAxisOf(to.axis);
     const isPossible = event.shiftKey && selection.isMultiple && this.#canSelectAlong(to);
-    if (!isPossible || current?.type !== 'header' || indexAxisOf(current.axis) !== along) return false;
+    if (!isPossible || current?.type !== 'header' || indexAxisOf(current.axis) !== indexAxis) return false;
     const from = this.host.headers.at(current.axis, current.index, current.level) ?? { ...current, extent: 1 };
-    selection.frontier = { row: -1, column: -1, [along]: to.index };
+    selection.frontier = { row: -1, column: -1, [indexAxis]: to.index };
     selection.set([...(this.#isAdding(event) ? selection.ranges.slice(0, -1) : []), linesBetween(from, to)], event);
     return true;
   }
 
   /** Returns the elements that a press would select. */
-  #elementsWith({ row, column }: GridPlace<number>): readonly HTMLElement[] {
+  #findSelectableElements({ row, column }: GridPlace<number>): readonly HTMLElement[] {
     const { cells, parts } = this.host;
     const { unit } = parts.selection;
     if (unit === 'none') return [];
@@ -212,14 +216,14 @@ export class GridPointer implements GridPart {
   }
 
   #release(): void {
-    const drawing = this.#dragSelection;
+    const dragSelection = this.#dragSelection;
     this.#dragSelection = undefined;
-    if (drawing?.type !== 'headers' || !drawing.over) return;
+    if (dragSelection?.type !== 'headers' || !dragSelection.over) return;
     // After dragging from a header to one that contains it or is inside it, keys continue from there.
-    const { axis, index, level, extent } = drawing.over;
-    const isOther = level !== drawing.from.level && axis === drawing.from.axis;
-    const [from, to] = [drawing.from, drawing.over].map((each) => linesBetween(each, each));
-    if (isOther && extent + drawing.from.extent > 2 && from && to && (covers(from, to) || covers(to, from))) {
+    const { axis, index, level, extent } = dragSelection.over;
+    const isOther = level !== dragSelection.from.level && axis === dragSelection.from.axis;
+    const [from, to] = [dragSelection.from, dragSelection.over].map((each) => linesBetween(each, each));
+    if (isOther && extent + dragSelection.from.extent > 2 && from && to && (covers(from, to) || covers(to, from))) {
       void this.active.activate({ type: 'header', axis, index, level });
     }
   }
@@ -231,7 +235,7 @@ export class GridPointer implements GridPart {
     const isSecondTap = isTap && this.#isSecondTap;
     this.#lastTap = isTap && !isSecondTap ? { target, end: timeStamp } : undefined;
     if (this.#isRefused) return;
-    const cell = host.cells.around(target);
+    const cell = host.cells.containing(target);
     if (!cell) {
       this.#clickHeader(event);
       return;
@@ -241,17 +245,17 @@ export class GridPointer implements GridPart {
       void this.#edit(event);
       return;
     }
-    const isDone = this.#pressed === cell.element;
-    this.#pressed = undefined;
+    const wasHandled = this.#pressedCell === cell.element;
+    this.#pressedCell = undefined;
     const edited = this.editing.cell;
-    if (isDone || (edited?.row === cell.row && edited.column === cell.column)) return;
+    if (wasHandled || (edited?.row === cell.row && edited.column === cell.column)) return;
     if (!this.#clickCell(event, placeOf(cell))) this.active.focus();
   }
 
   #clickHeader(event: MouseEvent): void {
     const { host, sorting, active } = this;
     const { target } = event;
-    const header = host.headers.around(target);
+    const header = host.headers.containing(target);
     if (!header || !(target instanceof Element) || host.parts.resize.isOnEdge(event)) return;
     if (target.closest(`.${gridClass.disclosureIcon}`)) {
       sorting.toggleGroup(header);
@@ -264,9 +268,9 @@ export class GridPointer implements GridPart {
     if (this.#extendHeaders(header, event)) return;
     const { selection } = host.parts;
     const { axis, index, level, extent } = header;
-    const isThere = active.goTo({ type: 'header', axis, index, level }, event);
+    const isAccepted = active.goTo({ type: 'header', axis, index, level }, event);
     if (selection.unit === 'none') sorting.toggle(header, event);
-    else if (!isThere) active.focus();
+    else if (!isAccepted) active.focus();
     else {
       const isAdded = this.#isAdding(event);
       selection.selectAlong(indexAxisOf(axis), index, index + extent - 1, { event, isAdded });
@@ -282,9 +286,9 @@ export class GridPointer implements GridPart {
       return true;
     }
     const isAdded = this.#isAdding(event);
-    const isTakenOut = isAdded && selection.ranges.some((range) => isInRange(place, range));
+    const isDeselected = isAdded && selection.ranges.some((range) => isInRange(place, range));
     // The active cell doesn't change, since it belongs to the remaining selection.
-    if (!isTakenOut && !this.active.goTo({ type: 'cell', ...place }, event)) {
+    if (!isDeselected && !this.active.goTo({ type: 'cell', ...place }, event)) {
       this.#dragSelection = undefined;
       return false;
     }
@@ -299,7 +303,7 @@ export class GridPointer implements GridPart {
   async #edit(event: MouseEvent): Promise<void> {
     const { editing, host } = this;
     if (host.parts.resize.fit(event)) return;
-    const cell = host.cells.around(event.target);
+    const cell = host.cells.containing(event.target);
     if (!cell || !editing.canEdit || editing.cell) return;
     event.preventDefault();
     if (!this.active.goTo({ type: 'cell', ...placeOf(cell) }, event)) return;

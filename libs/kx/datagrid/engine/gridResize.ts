@@ -21,17 +21,17 @@ interface SizeChange {
 }
 
 /** Size for selected rows or columns that aren't drawn. */
-type UnseenSize = Pick<Sizable, 'axis' | 'dimension'> & { readonly size: number; readonly change: SizeChange };
+type UndrawnSize = Pick<Sizable, 'axis' | 'dimension'> & { readonly size: number; readonly change: SizeChange };
 
 /** Lets the user resize columns, rows and the levels of their headers. */
 export class GridResize implements ResizePart {
   readonly #finder: SizableFinder;
   readonly #line: ResizeLine;
   /** Cancels the drag in progress and restores the size. */
-  #end: (() => void) | undefined;
+  #cancelDrag: (() => void) | undefined;
   /** True if the next click belongs to a drag, which may have ended away from the edge. */
   #shouldIgnoreClick = false;
-  readonly #unseen = { row: new UndrawnValues<UnseenSize>(), column: new UndrawnValues<UnseenSize>() };
+  readonly #undrawnSizes = { row: new UndrawnValues<UndrawnSize>(), column: new UndrawnValues<UndrawnSize>() };
 
   constructor(private readonly host: GridHost) {
     this.#finder = new SizableFinder(host);
@@ -40,41 +40,41 @@ export class GridResize implements ResizePart {
 
   attach(ended: AbortSignal): void {
     const { databody } = this.host.frame;
-    const follow = (event: PointerEvent) => {
-      if (this.#end) return;
+    const showCursor = (event: PointerEvent) => {
+      if (this.#cancelDrag) return;
       const dimension = this.#finder.at(event)?.dimension ?? '';
       if (databody.dataset.resize !== dimension) databody.dataset.resize = dimension;
     };
-    databody.addEventListener('pointermove', follow, { signal: ended });
-    const hold = (event: TouchEvent) => {
-      if (this.#end) event.preventDefault();
+    databody.addEventListener('pointermove', showCursor, { signal: ended });
+    const preventScrolling = (event: TouchEvent) => {
+      if (this.#cancelDrag) event.preventDefault();
     };
-    databody.addEventListener('touchmove', hold, { passive: false, signal: ended });
+    databody.addEventListener('touchmove', preventScrolling, { passive: false, signal: ended });
   }
 
   connect(resources: AbortSignal): void {
-    resources.addEventListener('abort', () => this.#end?.());
+    resources.addEventListener('abort', () => this.#cancelDrag?.());
   }
 
   reset(): void {
-    this.#end?.();
-    this.#unseen.row.clear();
-    this.#unseen.column.clear();
+    this.#cancelDrag?.();
+    this.#undrawnSizes.row.clear();
+    this.#undrawnSizes.column.clear();
   }
 
   shift(axis: GridAxis, at: number, by: number): void {
-    this.#unseen[axis].shift(at, by);
+    this.#undrawnSizes[axis].shift(at, by);
   }
 
   reorder(axis: GridAxis): void {
-    this.#unseen[axis].reorder();
+    this.#undrawnSizes[axis].reorder();
   }
 
-  applyPendingSize(along: GridAxis, index: number): void {
-    const found = this.#unseen[along].take(index);
+  applyPendingSize(axis: GridAxis, index: number): void {
+    const found = this.#undrawnSizes[axis].take(index);
     const sizable = found && this.#sizableAt(found.axis, index, found.dimension);
     if (!sizable) return;
-    this.#keep(sizable, found.size);
+    this.#storeSize(sizable, found.size);
     // Listeners may change the grid, which is still being drawn.
     queueMicrotask(() => this.#emitResize(sizable, found.change));
   }
@@ -85,35 +85,35 @@ export class GridResize implements ResizePart {
     return shouldIgnore || this.#finder.at(event) !== undefined;
   }
 
-  canResize(thing: ActiveItem, dimension: Dimension): boolean {
-    return this.#finder.of(thing, dimension) !== undefined;
+  canResize(item: ActiveItem, dimension: Dimension): boolean {
+    return this.#finder.of(item, dimension) !== undefined;
   }
 
   start(event: PointerEvent): boolean {
     this.#shouldIgnoreClick = false;
-    const sizable = event.button === 0 && !this.#end ? this.#finder.at(event) : undefined;
+    const sizable = event.button === 0 && !this.#cancelDrag ? this.#finder.at(event) : undefined;
     if (!sizable) return false;
     const { axis, dimension } = sizable;
     const isWidth = dimension === 'width';
     const isMirrored = isWidth && getReadingDirection() === 'rtl';
     const sign = growsTowardsStart(axis, dimension) === isMirrored ? 1 : -1;
-    const before = this.#sizeOf(sizable);
+    const previousSize = this.#sizeOf(sizable);
     const limits = limitsOf(this.host, sizable, event.pointerType === 'touch');
-    let size = before;
+    let size = previousSize;
     this.#line.show(sizable);
     const move = ({ pageX, pageY }: PointerEvent) => {
       this.#shouldIgnoreClick = true;
-      size = within(before + sign * (isWidth ? pageX - event.pageX : pageY - event.pageY), limits);
-      this.#apply([sizable], size);
+      size = within(previousSize + sign * (isWidth ? pageX - event.pageX : pageY - event.pageY), limits);
+      this.#resizeAll([sizable], size);
       this.#line.show(sizable);
     };
     const end = (last?: PointerEvent) => {
-      this.#end = undefined;
+      this.#cancelDrag = undefined;
       this.#line.hide();
-      if (!last) this.#apply([sizable], before);
-      else if (size !== before) this.#finish(sizable, before, size, last);
+      if (!last) this.#resizeAll([sizable], previousSize);
+      else if (size !== previousSize) this.#finish(sizable, previousSize, size, last);
     };
-    this.#end = followPointer(event, { move, end, canEscape: () => true });
+    this.#cancelDrag = followPointer(event, { move, end, canEscape: () => true });
     event.preventDefault();
     return true;
   }
@@ -126,19 +126,19 @@ export class GridResize implements ResizePart {
     return true;
   }
 
-  fitToContent(thing: ActiveItem, dimension: Dimension): void {
-    const sizable = this.#finder.of(thing, dimension);
+  fitToContent(item: ActiveItem, dimension: Dimension): void {
+    const sizable = this.#finder.of(item, dimension);
     if (sizable) this.#fit(sizable);
   }
 
-  resizeBy(thing: ActiveItem, dimension: Dimension, change: number, event?: Event): void {
-    const sizable = this.#finder.of(thing, dimension);
+  resizeBy(item: ActiveItem, dimension: Dimension, change: number, event?: Event): void {
+    const sizable = this.#finder.of(item, dimension);
     if (!sizable || !Number.isFinite(change)) return;
-    const before = this.#sizeOf(sizable);
-    const size = within(before + change, limitsOf(this.host, sizable));
-    if (size === before) return;
-    this.#apply([sizable], size);
-    this.#finish(sizable, before, size, event);
+    const previousSize = this.#sizeOf(sizable);
+    const size = within(previousSize + change, limitsOf(this.host, sizable));
+    if (size === previousSize) return;
+    this.#resizeAll([sizable], size);
+    this.#finish(sizable, previousSize, size, event);
   }
 
   #sizeOf(sizable: Sizable): number {
@@ -149,10 +149,10 @@ export class GridResize implements ResizePart {
       : (parts.blocks.levelSizes(axis)[level] ?? 0);
   }
 
-  #apply(all: readonly Sizable[], size: number): void {
+  #resizeAll(all: readonly Sizable[], size: number): void {
     const { windows, parts } = this.host;
     for (const sizable of all) {
-      this.#keep(sizable, size);
+      this.#storeSize(sizable, size);
       if (sizable.level === undefined) windows[indexAxisOf(sizable.axis)].resize(lineOf(sizable), size);
     }
     parts.blocks.place();
@@ -160,7 +160,7 @@ export class GridResize implements ResizePart {
   }
 
   /** Stores the size for the next time that the row, column or level is drawn. */
-  #keep(sizable: Sizable, size: number): void {
+  #storeSize(sizable: Sizable, size: number): void {
     const { sizes, headers } = this.host;
     const { axis, dimension, header, level } = sizable;
     if (level !== undefined) sizes.setLevel(axis, level, size);
@@ -172,23 +172,23 @@ export class GridResize implements ResizePart {
    * Gives all rows or columns that are selected together the same size. Those that aren't drawn get it when they come
    * into view.
    */
-  #finish(sizable: Sizable, before: number, after: number, event?: Event): void {
+  #finish(sizable: Sizable, previousSize: number, newSize: number, event?: Event): void {
     const { axis, dimension, header } = sizable;
     const { width, height } = header.element.getBoundingClientRect();
     const change = {
-      oldDimensions: { width, height, [dimension]: before },
-      newDimensions: { width, height, [dimension]: after },
-      size: `${after}px`,
+      oldDimensions: { width, height, [dimension]: previousSize },
+      newDimensions: { width, height, [dimension]: newSize },
+      size: `${newSize}px`,
     };
-    const lines = this.#selectedWith(sizable);
-    const all = lines ? this.#onShow(sizable, lines) : [sizable];
+    const lines = this.#findSelectedLines(sizable);
+    const all = lines ? this.#findDrawn(sizable, lines) : [sizable];
     if (lines) {
-      const along = indexAxisOf(axis);
-      const { [along]: window } = this.host.windows;
-      this.#unseen[along].set(lines, { axis, dimension, size: after, change });
-      this.#unseen[along].leaveOut({ index: window.first, extent: window.length });
-      if (lines.extent === Number.POSITIVE_INFINITY) window.average = after;
-      this.#apply(all, after);
+      const indexAxis = indexAxisOf(axis);
+      const { [indexAxis]: window } = this.host.windows;
+      this.#undrawnSizes[indexAxis].set(lines, { axis, dimension, size: newSize, change });
+      this.#undrawnSizes[indexAxis].forget({ index: window.first, extent: window.length });
+      if (lines.extent === Number.POSITIVE_INFINITY) window.average = newSize;
+      this.#resizeAll(all, newSize);
     }
     for (const each of all) this.#emitResize(each, change, event);
     void this.host.parts.viewport.fill();
@@ -201,30 +201,30 @@ export class GridResize implements ResizePart {
   #fit(sizable: Sizable): void {
     const { host } = this;
     const axis = indexAxisOf(sizable.axis);
-    const most = axis === 'row' ? host.parts.viewport.height : host.parts.viewport.width;
-    const lines = this.#selectedWith(sizable);
-    for (const each of lines ? this.#onShow(sizable, lines) : [sizable]) {
+    const maximum = axis === 'row' ? host.parts.viewport.height : host.parts.viewport.width;
+    const lines = this.#findSelectedLines(sizable);
+    for (const each of lines ? this.#findDrawn(sizable, lines) : [sizable]) {
       if (each.level !== undefined) continue;
-      const { least } = limitsOf(host, each);
+      const { minimum } = limitsOf(host, each);
       // Rows of plain text keep their usual height, which touch input needs.
-      const usual = axis === 'row' ? host.sizes.measure('height', each.header.look) : 0;
-      const size = Math.max(usual, measureContent(host, axis, lineOf(each)));
-      this.#apply([each], within(size, { least, most: Math.max(least, most) }));
+      const usualHeight = axis === 'row' ? host.sizes.measure('height', each.header.look) : 0;
+      const size = Math.max(usualHeight, measureContent(host, axis, lineOf(each)));
+      this.#resizeAll([each], within(size, { minimum, maximum: Math.max(minimum, maximum) }));
     }
     void host.parts.viewport.fill();
   }
 
   /** Returns the whole rows or columns that are selected together with this one. */
-  #selectedWith(sizable: Sizable): Span | undefined {
+  #findSelectedLines(sizable: Sizable): Span | undefined {
     const [range, ...others] = this.host.parts.selection.ranges;
     if (sizable.level !== undefined || sizable.isLastOfGroup || !range || others.length > 0) return undefined;
-    const [along, line] = [indexAxisOf(sizable.axis), lineOf(sizable)];
-    if (!covers(range, wholeLines(along, line, line))) return undefined;
-    return { index: range.start[along], extent: range.end[along] - range.start[along] + 1 };
+    const [indexAxis, line] = [indexAxisOf(sizable.axis), lineOf(sizable)];
+    if (!covers(range, wholeLines(indexAxis, line, line))) return undefined;
+    return { index: range.start[indexAxis], extent: range.end[indexAxis] - range.start[indexAxis] + 1 };
   }
 
-  /** Returns those that are drawn, with their headers on the same side. */
-  #onShow({ axis, dimension }: Sizable, { index, extent }: Span): readonly Sizable[] {
+  /** Returns the drawn ones of these rows or columns, with their headers on the same side. */
+  #findDrawn({ axis, dimension }: Sizable, { index, extent }: Span): readonly Sizable[] {
     const { first, end } = this.host.windows[indexAxisOf(axis)];
     const start = Math.max(first, index);
     const count = Math.min(end, index + extent) - start;

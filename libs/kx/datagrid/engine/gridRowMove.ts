@@ -2,11 +2,11 @@ import { isMetaKeyPressed } from '../../kernel/dom/domUtils.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import { Logger } from '../../kernel/logger.ts';
 import { type CellSet, rangeOf } from '../../providers/gridContract.ts';
+import { findItem } from './findItem.ts';
 import type { GridHost } from './host.ts';
 import type { RowMovePart } from './parts.ts';
 import { RowDrag } from './rows/gridRowDrag.ts';
 import type { RowSlot } from './rows/rowSlot.ts';
-import { findItem } from './things.ts';
 import { indexAxisOf } from './types.ts';
 import './rows/rowMove.css';
 
@@ -17,9 +17,9 @@ const draggableClass = 'kx-datagrid-draggable';
  * Lets the user move rows by cutting and pasting, or by dragging. The data source moves the row and reports the change.
  */
 export class GridRowMove implements RowMovePart {
-  #cut: { readonly key: unknown } | undefined;
+  #cutRow: { readonly key: unknown } | undefined;
   readonly #drag: RowDrag;
-  #marked: readonly HTMLElement[] = [];
+  #markedHandles: readonly HTMLElement[] = [];
   #isDropped = false;
 
   constructor(private readonly host: GridHost) {
@@ -31,7 +31,7 @@ export class GridRowMove implements RowMovePart {
   }
 
   reset(): void {
-    this.#cut = undefined;
+    this.#cutRow = undefined;
     this.#drag.stop();
   }
 
@@ -42,7 +42,7 @@ export class GridRowMove implements RowMovePart {
   }
 
   get isPending(): boolean {
-    return this.#cut !== undefined;
+    return this.#cutRow !== undefined;
   }
 
   get isDropped(): boolean {
@@ -51,43 +51,43 @@ export class GridRowMove implements RowMovePart {
 
   placed(): void {
     this.#showCut();
-    this.follow();
+    this.markDragHandles();
     this.#drag.placed();
   }
 
   /** Marks the elements by which the active row can be dragged. */
-  follow(): void {
+  markDragHandles(): void {
     const row = this.isEnabled ? this.#activeRow : undefined;
     const handles = row === undefined ? [] : this.#handlesOf(row);
-    for (const element of this.#marked) if (!handles.includes(element)) element.classList.remove(draggableClass);
+    for (const element of this.#markedHandles) if (!handles.includes(element)) element.classList.remove(draggableClass);
     for (const element of handles) element.classList.add(draggableClass);
-    this.#marked = handles;
+    this.#markedHandles = handles;
   }
 
   cut(): boolean {
     const row = this.#activeRow;
     const key = row === undefined ? undefined : this.#keyOf(row);
     if (!this.isEnabled || key === undefined) return false;
-    this.#cut = { key };
+    this.#cutRow = { key };
     this.#showCut();
     return true;
   }
 
   paste(event: Event): boolean {
-    const cut = this.#cut;
+    const cutRow = this.#cutRow;
     const row = this.#activeRow;
     const reference = row === undefined ? undefined : this.#keyOf(row);
-    if (!cut || row === undefined || reference === undefined) return false;
+    if (!cutRow || row === undefined || reference === undefined) return false;
     this.cancel();
-    if (equals(cut.key, reference)) return true;
+    if (equals(cutRow.key, reference)) return true;
     this.host.parts.selection.clear(event);
-    void this.#move(cut.key, reference, row);
+    void this.#move(cutRow.key, reference, row);
     return true;
   }
 
   cancel(): boolean {
     const wasPending = this.isPending;
-    this.#cut = undefined;
+    this.#cutRow = undefined;
     this.#showCut();
     return wasPending;
   }
@@ -95,8 +95,8 @@ export class GridRowMove implements RowMovePart {
   start(event: PointerEvent): boolean {
     const { target } = event;
     const row = this.#activeRow;
-    const isMain = event.button === 0 && !event.shiftKey && !isMetaKeyPressed(event);
-    if (!isMain || !this.isEnabled || row === undefined || this.host.parts.editing.cell) return false;
+    const isPlainPress = event.button === 0 && !event.shiftKey && !isMetaKeyPressed(event);
+    if (!isPlainPress || !this.isEnabled || row === undefined || this.host.parts.editing.cell) return false;
     const { element } = findItem(this.host, target) ?? {};
     if (!element || !this.#handlesOf(row).includes(element)) return false;
     this.#drag.start(event, row);
@@ -112,8 +112,10 @@ export class GridRowMove implements RowMovePart {
   /** Rows without headers are dragged by their cells. With headers, cells remain free for selecting and scrolling. */
   #handlesOf(row: number): readonly HTMLElement[] {
     const { headers, cells } = this.host;
-    const own = (['row', 'rowEnd'] as const).flatMap((axis) => headers.at(axis, row)?.element ?? []);
-    return own.length > 0 ? own : [...cells.all()].filter((cell) => cell.row === row).map(({ element }) => element);
+    const rowHeaders = (['row', 'rowEnd'] as const).flatMap((axis) => headers.at(axis, row)?.element ?? []);
+    return rowHeaders.length > 0
+      ? rowHeaders
+      : [...cells.all()].filter((cell) => cell.row === row).map(({ element }) => element);
   }
 
   #keyOf(row: number): unknown {
@@ -123,7 +125,7 @@ export class GridRowMove implements RowMovePart {
 
   #showCut(): void {
     const { cells, headers, root } = this.host;
-    const key = this.#cut?.key;
+    const key = this.#cutRow?.key;
     if (key === undefined && !root.querySelector(`.${cutClass}`)) return;
     const isCut = (other: unknown) => key !== undefined && equals(other, key);
     for (const { element, keys } of cells.all()) element.classList.toggle(cutClass, isCut(keys.row));
@@ -154,8 +156,8 @@ export class GridRowMove implements RowMovePart {
   async #findKey(row: number): Promise<unknown> {
     const { source, windows } = this.host;
     const { count, end, isAtEnd } = windows.row;
-    const known = this.#keyOf(row);
-    if (known !== undefined) return known;
+    const loadedKey = this.#keyOf(row);
+    if (loadedKey !== undefined) return loadedKey;
     if (!source || (isAtEnd && row >= end) || (count >= 0 && row >= count)) return null;
     const ranges = [
       { axis: 'row', start: row, count: 1 },
@@ -167,8 +169,8 @@ export class GridRowMove implements RowMovePart {
     return cells.getMetadata({ row, column: rangeOf(ranges, 'column')?.start ?? 0 })?.keys.row ?? null;
   }
 
-  /** The active cell or header stays with the row. */
-  async #move(key: unknown, reference: unknown, near: number): Promise<void> {
+  /** Moves a row before another one. If the active cell or header belongs to the row, it stays active. */
+  async #move(key: unknown, reference: unknown, expectedRow: number): Promise<void> {
     const { source, parts, tasks, cells } = this.host;
     const { current } = parts.active;
     const move = () =>
@@ -183,8 +185,8 @@ export class GridRowMove implements RowMovePart {
       Logger.error('Failed to move a row of a grid:', reason);
       return;
     }
-    const landed = [...cells.all()].find(({ keys }) => equals(keys.row, key))?.row ?? near;
-    if (current?.type === 'cell') await parts.active.activate({ ...current, row: landed });
-    else if (current?.type === 'header') await parts.active.activate({ ...current, index: landed });
+    const newRow = [...cells.all()].find(({ keys }) => equals(keys.row, key))?.row ?? expectedRow;
+    if (current?.type === 'cell') await parts.active.activate({ ...current, row: newRow });
+    else if (current?.type === 'header') await parts.active.activate({ ...current, index: newRow });
   }
 }

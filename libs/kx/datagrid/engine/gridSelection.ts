@@ -50,18 +50,18 @@ export class GridSelection implements SelectionPart {
   isDiscontiguous = false;
   #ranges: readonly CellRange[] = [];
   /** Last value of `selection` that the grid itself wrote, to recognize changes by the application. */
-  #reported: unknown;
+  #lastWritten: unknown;
   #removal: Removal | undefined;
   readonly #outlines: SelectionOutlines;
   readonly #handles: CornerHandles;
   readonly #keys: CornerKeys;
-  readonly #wanted: WantedRanges;
+  readonly #requestedRanges: WantedRanges;
 
   constructor(private readonly host: GridHost) {
     this.#outlines = new SelectionOutlines(host);
-    this.#handles = new CornerHandles(host, (anchor, to, event) => this.#stretch(anchor, to, event));
+    this.#handles = new CornerHandles(host, (anchor, to, event) => this.#moveCorner(anchor, to, event));
     this.#keys = new CornerKeys(host);
-    this.#wanted = new WantedRanges(host, (ranges) => {
+    this.#requestedRanges = new WantedRanges(host, (ranges) => {
       this.#ranges = [...this.#ranges, ...ranges];
       this.#draw();
     });
@@ -87,12 +87,12 @@ export class GridSelection implements SelectionPart {
   }
 
   reset(): void {
-    this.#wanted.invalidate();
+    this.#requestedRanges.invalidate();
   }
 
   placed(): void {
     this.#showFrames();
-    this.#wanted.resume();
+    this.#requestedRanges.resume();
   }
 
   connect(resources: AbortSignal): void {
@@ -102,25 +102,25 @@ export class GridSelection implements SelectionPart {
     window.addEventListener('pointerup', release, { signal: resources });
     window.addEventListener('pointercancel', release, { signal: resources });
     resources.addEventListener('abort', () => this.#handles.stop());
-    this.follow();
+    this.applySelection();
   }
 
   /** Applies the option `selection` after the application has changed it. */
-  follow(): void {
+  applySelection(): void {
     const selection = this.host.read('selection') ?? [];
-    if (selection === this.#reported) return;
+    if (selection === this.#lastWritten) return;
     this.frontier = undefined;
     this.#removal = undefined;
-    this.#ranges = this.#wanted.read(selection);
+    this.#ranges = this.#requestedRanges.read(selection);
     this.#draw();
   }
 
   set(ranges: readonly CellRange[], event?: Event): void {
-    const isRequested = this.#wanted.forget();
-    this.#put(ranges, event, isRequested);
+    const isRequested = this.#requestedRanges.forget();
+    this.#setRanges(ranges, event, isRequested);
   }
 
-  #put(ranges: readonly CellRange[], event: Event | undefined, isNew = false): void {
+  #setRanges(ranges: readonly CellRange[], event: Event | undefined, isNew = false): void {
     const isSame =
       !isNew &&
       ranges.length === this.#ranges.length &&
@@ -141,7 +141,7 @@ export class GridSelection implements SelectionPart {
     const write = () => {
       if (ranges !== this.#ranges) return;
       const selection = ranges.map((range) => this.describe(range));
-      this.#reported = selection;
+      this.#lastWritten = selection;
       this.host.write({ selection }, { event, writesBack: true });
     };
     if (this.#keys.keep(ranges)) write();
@@ -174,9 +174,9 @@ export class GridSelection implements SelectionPart {
     const rangeOf = (cell: GridPlace<number>) => this.#widen(rangeBetween(cell, cell));
     const last = this.#ranges.at(-1);
     // Deselects a cell that the user has only passed through. Ranges that were extended from a cell stay selected.
-    const isPassed = before?.type === 'cell' && last !== undefined && isSameRange(last, rangeOf(before));
-    const kept = this.isDiscontiguous ? this.#ranges.slice(0, isPassed ? -1 : undefined) : [];
-    this.set(place ? [...kept, rangeOf(place)] : kept, event);
+    const hasOnlyPassed = before?.type === 'cell' && last !== undefined && isSameRange(last, rangeOf(before));
+    const keptRanges = this.isDiscontiguous ? this.#ranges.slice(0, hasOnlyPassed ? -1 : undefined) : [];
+    this.set(place ? [...keptRanges, rangeOf(place)] : keptRanges, event);
   }
 
   extendTo(place: GridPlace<number>, event?: Event): void {
@@ -214,8 +214,8 @@ export class GridSelection implements SelectionPart {
       this.#removal = removal;
     } else {
       const extended = this.#extendedFrom(anchor);
-      const kept = this.#isAlone(event) ? [] : this.#ranges.filter((each) => each !== extended);
-      this.set([...kept, range], event);
+      const keptRanges = this.#replacesOthers(event) ? [] : this.#ranges.filter((each) => each !== extended);
+      this.set([...keptRanges, range], event);
       this.#announceCount();
     }
     this.frontier = { row: frontier.row, column: frontier.column };
@@ -232,7 +232,7 @@ export class GridSelection implements SelectionPart {
       if (event instanceof MouseEvent && !event.shiftKey) this.set([], event);
       return;
     }
-    this.#restart();
+    this.#resetExtension();
     const range = wholeLines(axis, first, last);
     const isSelected = this.#ranges.some((each) => covers(each, range));
     // Keyboard users have no other way to deselect it.
@@ -249,13 +249,13 @@ export class GridSelection implements SelectionPart {
 
   selectAll(event?: Event): void {
     if (!this.isMultiple) return;
-    this.#restart();
+    this.#resetExtension();
     this.set([everything], event);
     this.#announceCount();
   }
 
   /** Makes the next extension begin at the active cell or header. */
-  #restart(): void {
+  #resetExtension(): void {
     this.frontier = undefined;
     this.host.parts.active.show();
   }
@@ -268,9 +268,9 @@ export class GridSelection implements SelectionPart {
   shift(axis: GridAxis, at: number, by: number): void {
     const { frontier } = this;
     this.frontier = frontier && shiftRange(rangeBetween(frontier, frontier), axis, at, by)?.start;
-    this.#wanted.invalidate();
+    this.#requestedRanges.invalidate();
     this.#keys.shift(axis, at, by);
-    this.#put(
+    this.#setRanges(
       this.#ranges.flatMap((range) => shiftRange(range, axis, at, by) ?? []),
       undefined,
     );
@@ -283,7 +283,7 @@ export class GridSelection implements SelectionPart {
       if (element.classList.contains(selectedClass) !== isSelected) element.classList.toggle(selectedClass, isSelected);
     }
     markHeaders(this.host, this.#ranges);
-    this.host.parts.transfer.follow();
+    this.host.parts.transfer.updateFillHandle();
   }
 
   #remove(range: CellRange, event: Event | undefined, from = this.#ranges): void {
@@ -303,13 +303,13 @@ export class GridSelection implements SelectionPart {
   }
 
   /** Whether the extended range replaces all others, as with the Shift key alone. */
-  #isAlone(event: Event | undefined): boolean {
+  #replacesOthers(event: Event | undefined): boolean {
     const isShift = (event instanceof MouseEvent || event instanceof KeyboardEvent) && event.shiftKey;
     return isShift && !this.isDiscontiguous && !isMetaKeyPressed(event);
   }
 
   /** Moves a corner of the last range. */
-  #stretch(anchor: GridPlace<number>, to: GridPlace<number>, event: Event): void {
+  #moveCorner(anchor: GridPlace<number>, to: GridPlace<number>, event: Event): void {
     const last = this.#ranges.at(-1);
     if (!last) return;
     this.set([...this.#ranges.slice(0, -1), keepWhole(this.#widen(rangeBetween(anchor, to)), last)], event);

@@ -4,12 +4,12 @@ import type { GridAxis, GridSort } from '../../providers/gridContract.ts';
 import { gridClass } from '../classes.ts';
 import { DataGridProviderDataGridDataSource } from '../sources/gridProviderSource.ts';
 import { findDrawn } from './active/currentCell.ts';
-import { askForIndexes, isSet } from './active/findByKeys.ts';
+import { isSet, lookUpIndexes } from './active/findByKeys.ts';
 import { isWholeAlong, wholeLines } from './cellRanges.ts';
 import { applyRule } from './drawing/drawing.ts';
 import type { GridHost } from './host.ts';
 import type { SortDirection, SortingPart } from './parts.ts';
-import { isVisible } from './scrolling/seenCells.ts';
+import { isVisible } from './scrolling/visibleCells.ts';
 import { type GridHeader, headerAxes, indexAxisOf } from './types.ts';
 import './sorting.css';
 
@@ -31,37 +31,38 @@ interface Sort {
 export class GridSorting implements SortingPart {
   #sorted: GridSort | undefined;
   /** Next sort, which waits for the one in progress. Only the last request counts. */
-  #next: Sort | undefined;
+  #nextSort: Sort | undefined;
   /** Identifies the sort in progress. */
-  #run: object | undefined;
-  #release: (() => void) | undefined;
+  #currentRun: object | undefined;
+  #stopWaiting: (() => void) | undefined;
 
   constructor(private readonly host: GridHost) {}
 
   reset(): void {
-    this.#next = undefined;
+    this.#nextSort = undefined;
   }
 
   abandon(): void {
-    this.#next = undefined;
-    this.#run = undefined;
-    this.#release?.();
+    this.#nextSort = undefined;
+    this.#currentRun = undefined;
+    this.#stopWaiting?.();
   }
 
   addIcons(header: GridHeader): void {
     const { element, metadata, axis, key } = header;
-    const isOpen: unknown = Reflect.get(metadata, 'expanded');
-    if (isOpen === 'expanded' || isOpen === 'collapsed') element.prepend(this.#makeDisclosure(isOpen));
+    const expandedState: unknown = Reflect.get(metadata, 'expanded');
+    if (expandedState === 'expanded' || expandedState === 'collapsed')
+      element.prepend(this.#makeDisclosure(expandedState));
     const direction = directions.find((each) => each === Reflect.get(metadata, 'sortDirection'));
     // During a sort, the data still contains the previous direction.
-    if (direction && !this.#run && this.#directionOf(header) !== direction) {
+    if (direction && !this.#currentRun && this.#directionOf(header) !== direction) {
       this.#sorted = { axis: indexAxisOf(axis), key, direction };
-      this.follow();
+      this.updateIcons();
     }
     this.#addIcon(header);
   }
 
-  follow(): void {
+  updateIcons(): void {
     for (const axis of headerAxes) {
       for (const header of this.host.headers.of(axis)) {
         const { element } = header;
@@ -95,14 +96,14 @@ export class GridSorting implements SortingPart {
     }
     const criterion: GridSort = { axis: indexAxisOf(header.axis), key: header.key, direction };
     if (host.source instanceof DataGridProviderDataGridDataSource) {
-      this.#mark(criterion);
+      this.#showSort(criterion);
       const item = host.parts.blocks.contextOfHeader(header);
       // The application sorts such data, and its provider reports when that is done.
       host.emit('sortRequest', event, { direction, item, axis: header.axis });
       return;
     }
-    this.#next = { criterion, event };
-    if (!this.#run) void this.#work();
+    this.#nextSort = { criterion, event };
+    if (!this.#currentRun) void this.#runSorts();
   }
 
   /** Asks the application to expand or collapse a group. The data source reports the result. */
@@ -124,86 +125,86 @@ export class GridSorting implements SortingPart {
     }
   }
 
-  async #work(): Promise<void> {
+  async #runSorts(): Promise<void> {
     const run = {};
-    this.#run = run;
-    for (let next = this.#next; next && run === this.#run; next = this.#next) {
-      this.#next = undefined;
+    this.#currentRun = run;
+    for (let next = this.#nextSort; next && run === this.#currentRun; next = this.#nextSort) {
+      this.#nextSort = undefined;
       await this.host.tasks.during('processing sort render', () => this.#sortBy(next));
     }
-    if (run === this.#run) this.#run = undefined;
+    if (run === this.#currentRun) this.#currentRun = undefined;
   }
 
   async #sortBy({ criterion, event }: Sort): Promise<void> {
     const { host } = this;
     const { source, parts } = host;
     if (!source) return;
-    const before = this.#sorted;
-    this.#mark(criterion);
+    const previousSort = this.#sorted;
+    this.#showSort(criterion);
     const hideLoading = parts.status.showLoading();
     try {
       await new Promise<void>((resolve, reject) => {
-        this.#release = resolve;
+        this.#stopWaiting = resolve;
         source.sort(criterion, { success: () => resolve(), error: reject });
       });
-      const moved = criterion.axis === 'column' ? 'row' : 'column';
-      const active = await this.#findActive(moved);
+      const movedAxis = criterion.axis === 'column' ? 'row' : 'column';
+      const activeIndex = await this.#findActiveIndex(movedAxis);
       if (source !== host.source) return;
-      parts.resize.reorder(moved);
-      await this.#showSorted(moved, active);
+      parts.resize.reorder(movedAxis);
+      await this.#showSorted(movedAxis, activeIndex);
       host.emit('sort', event, { header: criterion.key, direction: criterion.direction, axis: criterion.axis });
-      await this.#restorePlace(moved, event);
+      await this.#restoreActiveItem(movedAxis, event);
     } catch (reason) {
       Logger.error('Failed to sort a grid:', reason);
-      this.#sorted = before;
-      this.follow();
+      this.#sorted = previousSort;
+      this.updateIcons();
     } finally {
       hideLoading();
     }
   }
 
   /**
-   * Scrolls to the new position of the active cell or header or, without one, to the beginning. Doesn't scroll if that
-   * is already visible.
+   * Scrolls to the new position of the active cell or header. If there is none, scrolls to the beginning. Doesn't
+   * scroll if the target is already visible.
    */
-  async #showSorted(moved: GridAxis, active: number | undefined): Promise<void> {
+  async #showSorted(movedAxis: GridAxis, activeIndex: number | undefined): Promise<void> {
     const { windows, parts } = this.host;
     const { viewport } = parts;
-    const index = active ?? 0;
-    const isStill = isVisible(this.host, moved, index) || !viewport.isVirtual;
+    const index = activeIndex ?? 0;
+    const staysInPlace = isVisible(this.host, movedAxis, index) || !viewport.isVirtual;
     // Otherwise another row in its old position would look like the active one.
-    if (active !== undefined) parts.active.moveTo(moved, active);
-    await viewport.reload(isStill ? {} : { [moved]: index });
-    if (active !== undefined && windows[moved].has(active))
-      await viewport.reveal({ row: -1, column: -1, [moved]: active });
+    if (activeIndex !== undefined) parts.active.moveTo(movedAxis, activeIndex);
+    await viewport.reload(staysInPlace ? {} : { [movedAxis]: index });
+    if (activeIndex !== undefined && windows[movedAxis].has(activeIndex))
+      await viewport.reveal({ row: -1, column: -1, [movedAxis]: activeIndex });
   }
 
-  async #findActive(axis: GridAxis): Promise<number | undefined> {
+  async #findActiveIndex(axis: GridAxis): Promise<number | undefined> {
     const current = this.host.read('currentCell');
     const isAlong = current?.type === 'header' && indexAxisOf(current.axis) === axis;
     const key = current?.type === 'cell' ? current.keys?.[axis] : isAlong ? current.key : undefined;
     if (!isSet(key)) return undefined;
-    return (await askForIndexes(this.host, { row: null, column: null, [axis]: key }))?.[axis];
+    return (await lookUpIndexes(this.host, { row: null, column: null, [axis]: key }))?.[axis];
   }
 
   /**
    * Keeps the active cell or header with its row if that is drawn. Deselects other rows, since the ranges would now
    * contain different ones.
    */
-  async #restorePlace(moved: GridAxis, event: Event | undefined): Promise<void> {
+  async #restoreActiveItem(movedAxis: GridAxis, event: Event | undefined): Promise<void> {
     const { host } = this;
     const { active, selection } = host.parts;
     const { current } = active;
-    const across = selection.ranges.filter((range) => isWholeAlong(range, moved));
-    const wasSelected = across.length < selection.ranges.length;
-    const isMoved = current?.type === 'cell' || (current?.type === 'header' && indexAxisOf(current.axis) === moved);
+    const unaffectedRanges = selection.ranges.filter((range) => isWholeAlong(range, movedAxis));
+    const wasSelected = unaffectedRanges.length < selection.ranges.length;
+    const isMoved = current?.type === 'cell' || (current?.type === 'header' && indexAxisOf(current.axis) === movedAxis);
     if (!isMoved) {
-      selection.set(across, event);
+      selection.set(unaffectedRanges, event);
       return;
     }
     const reported = host.read('currentCell');
     const place = reported ? findDrawn(host, reported) : undefined;
-    if (place && equals(active.current, place)) active.settle(event);
+    if (place && equals(active.current, place)) active.reportMove(event);
     else if (place) await active.activate(place, { ...(event && { event }), isStill: true });
     // A listener may have objected, and the old place now belongs to another row.
     if (!place || !equals(active.current, place)) {
@@ -211,14 +212,14 @@ export class GridSorting implements SortingPart {
       selection.clear(event);
     } else if (wasSelected && place.type === 'cell') selection.select(place, event && { event });
     else if (wasSelected && place.type === 'header') {
-      selection.set([wholeLines(moved, place.index, place.index)], event);
+      selection.set([wholeLines(movedAxis, place.index, place.index)], event);
     }
   }
 
-  #mark(criterion: GridSort): void {
+  #showSort(criterion: GridSort): void {
     const { key, direction } = criterion;
     this.#sorted = criterion;
-    this.follow();
+    this.updateIcons();
     const text = direction === 'ascending' ? 'accessibleSortAscending' : 'accessibleSortDescending';
     this.host.parts.texts.announce(text, { id: String(key) });
   }

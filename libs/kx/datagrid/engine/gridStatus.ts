@@ -11,7 +11,7 @@ export class GridStatus implements StatusPart {
   readonly #loading = document.createElement('div');
   readonly #message = document.createElement('div');
   readonly #limit = document.createElement('div');
-  #count = 0;
+  #loadingCount = 0;
   #timer: ReturnType<typeof setTimeout> | undefined;
 
   constructor(private readonly host: GridHost) {}
@@ -33,16 +33,16 @@ export class GridStatus implements StatusPart {
 
   showLoading(): () => void {
     const [delay = ''] = ThemeUtils.getCachedCSSVarValues([delayVariable]);
-    this.#count++;
+    this.#loadingCount++;
     this.#timer ??= setTimeout(() => {
       this.#loading.hidden = false;
       this.#loading.textContent = this.host.translate('msgFetchingData');
     }, toMilliseconds(delay));
-    let isOver = false;
+    let hasEnded = false;
     return () => {
-      if (isOver) return;
-      isOver = true;
-      if (--this.#count > 0) return;
+      if (hasEnded) return;
+      hasEnded = true;
+      if (--this.#loadingCount > 0) return;
       clearTimeout(this.#timer);
       this.#timer = undefined;
       this.#loading.hidden = true;

@@ -10,7 +10,7 @@ import type { ActiveItem, TextsPart } from './parts.ts';
 /** Elements without a role can't have an accessible name. */
 const spokenRole = 'group';
 
-type Line = 'summary' | 'info' | 'state' | 'context';
+type TextName = 'summary' | 'info' | 'state' | 'context';
 
 const headerTexts = {
   row: 'accessibleRowHeaderContext',
@@ -27,36 +27,36 @@ const labelTexts = {
 } as const satisfies Record<HeaderAxis, string>;
 
 /** Information about the user's position that comes from elsewhere, for example from the row expander in a tree. */
-interface Known {
+interface PositionDetails {
   readonly context: string;
   readonly state: string;
 }
 
 /** Tells screen reader users the size of the grid, their position in it, and what has changed. */
 export class GridTexts implements TextsPart {
-  readonly #lines: Readonly<Record<Line, HTMLElement>>;
+  readonly #elements: Readonly<Record<TextName, HTMLElement>>;
   /** Gets the focus briefly, so that screen readers read the same cell out again. */
   readonly #reader = document.createElement('div');
-  #known: Known | undefined;
+  #positionDetails: PositionDetails | undefined;
 
   constructor(private readonly host: GridHost) {
-    const make = (name: Line) => {
+    const make = (name: TextName) => {
       const element = document.createElement('div');
       element.id = `${host.id}:${name}`;
       element.className = `kx-helper-hidden-accessible ${gridClass.context}`;
       return element;
     };
-    this.#lines = { summary: make('summary'), info: make('info'), state: make('state'), context: make('context') };
+    this.#elements = { summary: make('summary'), info: make('info'), state: make('state'), context: make('context') };
   }
 
   attach(): void {
     const { root } = this.host;
-    this.#lines.info.role = 'status';
+    this.#elements.info.role = 'status';
     this.#reader.className = 'kx-helper-hidden-accessible';
     this.#reader.role = spokenRole;
     this.#reader.tabIndex = -1;
-    root.append(...Object.values(this.#lines), this.#reader);
-    if (!root.hasAttribute('aria-describedby')) root.setAttribute('aria-describedby', this.#lines.summary.id);
+    root.append(...Object.values(this.#elements), this.#reader);
+    if (!root.hasAttribute('aria-describedby')) root.setAttribute('aria-describedby', this.#elements.summary.id);
   }
 
   summarize(): void {
@@ -65,21 +65,21 @@ export class GridTexts implements TextsPart {
     if (source && 'getExpandedKeys' in source && typeof source.getExpandedKeys === 'function') {
       texts.push(translate('accessibleSummaryExpanded', { num: [...source.getExpandedKeys()].length }));
     }
-    this.#lines.summary.textContent = `${texts.join('. ')}. `;
+    this.#elements.summary.textContent = `${texts.join('. ')}. `;
   }
 
   announce(key: string, parameters: object = {}): void {
-    this.#lines.info.textContent = this.host.translate(key, parameters);
+    this.#elements.info.textContent = this.host.translate(key, parameters);
   }
 
-  name(element: HTMLElement): void {
-    const { context, state } = this.#lines;
+  labelElement(element: HTMLElement): void {
+    const { context, state } = this.#elements;
     element.id ||= getUniqueId();
     element.role = spokenRole;
     element.setAttribute('aria-labelledby', `${context.id} ${state.id} ${element.id}`);
   }
 
-  unname(element: HTMLElement): void {
+  unlabelElement(element: HTMLElement): void {
     element.role = null;
     element.removeAttribute('aria-labelledby');
   }
@@ -102,23 +102,23 @@ export class GridTexts implements TextsPart {
 
   describeActive(active: ActiveItem, before: ActiveItem | undefined): void {
     const texts = this.#describe(active, before);
-    const place = texts.length > 0 ? `${texts.join(', ')}. ` : '';
-    this.#lines.context.textContent = place + (this.#known?.context ?? '');
-    this.#lines.state.textContent = this.#known?.state ?? '';
-    this.#known = undefined;
+    const positionText = texts.length > 0 ? `${texts.join(', ')}. ` : '';
+    this.#elements.context.textContent = positionText + (this.#positionDetails?.context ?? '');
+    this.#elements.state.textContent = this.#positionDetails?.state ?? '';
+    this.#positionDetails = undefined;
   }
 
   setContext({ context = '', state = '', ancestors = [] }: Partial<AccessibleContext>): void {
     const isInCells = this.host.parts.active.current?.type === 'cell';
     const path = isInCells ? ancestors.map(({ key, label }) => `${label} ${this.#nameOf(key)}`.trim()) : [];
-    const known = { context: [...path, context].filter(Boolean).join(', '), state };
-    this.#known = known;
+    const details = { context: [...path, context].filter(Boolean).join(', '), state };
+    this.#positionDetails = details;
     // If the user is moving, `describeActive` adds this text to the new position. Otherwise, it has to be announced
     // separately.
     queueMicrotask(() => {
-      if (this.#known !== known) return;
-      this.#known = undefined;
-      this.#lines.info.textContent = [known.context, state].filter(Boolean).join(', ');
+      if (this.#positionDetails !== details) return;
+      this.#positionDetails = undefined;
+      this.#elements.info.textContent = [details.context, state].filter(Boolean).join(', ');
     });
   }
 
@@ -136,7 +136,9 @@ export class GridTexts implements TextsPart {
       const isSameRow = before?.type === 'cell' && before.row === active.row;
       const isSameColumn = !isSameRow && before?.type === 'cell' && before.column === active.column;
       return [
-        ...(isSameRow || this.#known?.context ? [] : [translate('accessibleRowContext', { index: active.row + 1 })]),
+        ...(isSameRow || this.#positionDetails?.context
+          ? []
+          : [translate('accessibleRowContext', { index: active.row + 1 })]),
         ...(isSameColumn ? [] : [translate('accessibleColumnContext', { index: active.column + 1 })]),
       ];
     }

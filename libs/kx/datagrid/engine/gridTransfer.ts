@@ -8,7 +8,7 @@ import { FillHandle } from './transfer/fillHandle.ts';
 import { RangeBox } from './transfer/rangeBox.ts';
 import './transfer/transfer.css';
 
-interface Source {
+interface TakenRange {
   readonly action: 'cut' | 'copy';
   readonly range: CellRange;
   /** The range as reported to the application. */
@@ -17,65 +17,67 @@ interface Source {
 
 /** Cuts, copies, pastes and fills ranges of cells. Events ask the application to change the data. */
 export class GridTransfer implements TransferPart {
-  #source: Source | undefined;
+  #takenRange: TakenRange | undefined;
   /** Whether the application agreed to cut or copy the range. */
-  #isShown = false;
-  readonly #box: RangeBox;
-  readonly #handle: FillHandle;
+  #isOutlined = false;
+  readonly #outline: RangeBox;
+  readonly #fillHandle: FillHandle;
 
   constructor(private readonly host: GridHost) {
-    this.#box = new RangeBox(host, 'taken');
-    this.#handle = new FillHandle(host, (source, target, event) => this.#requestFill('flood', source, target, event));
+    this.#outline = new RangeBox(host, 'taken');
+    this.#fillHandle = new FillHandle(host, (source, target, event) =>
+      this.#requestFill('flood', source, target, event),
+    );
   }
 
   connect(resources: AbortSignal): void {
-    resources.addEventListener('abort', () => this.#handle.stop());
+    resources.addEventListener('abort', () => this.#fillHandle.stop());
   }
 
   reset(): void {
-    this.#source = undefined;
-    this.#handle.stop();
+    this.#takenRange = undefined;
+    this.#fillHandle.stop();
   }
 
   get isPending(): boolean {
-    return this.#source !== undefined;
+    return this.#takenRange !== undefined;
   }
 
   placed(): void {
-    this.#box.show(this.#isShown ? this.#source?.range : undefined);
-    this.follow();
+    this.#outline.show(this.#isOutlined ? this.#takenRange?.range : undefined);
+    this.updateFillHandle();
   }
 
   /** Shows the handle for filling if exactly one range of cells is selected and none is being edited. */
-  follow(): void {
+  updateFillHandle(): void {
     const { selection, editing, active } = this.host.parts;
     const [range, ...others] = selection.ranges;
-    const isPossible =
+    const isSingleRange =
       others.length === 0 && !selection.isDiscontiguous && active.current?.type === 'cell' && !editing.cell;
-    this.#handle.show(isPossible && this.may('fill') ? range : undefined);
+    this.#fillHandle.show(isSingleRange && this.isAllowed('fill') ? range : undefined);
   }
 
   shift(axis: GridAxis, at: number, by: number): void {
-    const source = this.#source;
+    const source = this.#takenRange;
     const range = source && shiftRange(source.range, axis, at, by);
     // The corners may have changed, for example if the first row was removed.
-    this.#source = range && { ...source, range, reported: this.host.parts.selection.describe(range) };
+    this.#takenRange = range && { ...source, range, reported: this.host.parts.selection.describe(range) };
   }
 
   take(action: 'cut' | 'copy', event: Event): boolean {
     const range = this.#ranges.at(-1);
-    if (!this.may(action) || !range) return false;
+    if (!this.isAllowed(action) || !range) return false;
     const sourceRange = this.host.parts.selection.describe(range);
-    this.#source = { action, range, reported: sourceRange };
-    this.#isShown = this.host.emit(`${action}Request`, event, { action, sourceRange });
+    this.#takenRange = { action, range, reported: sourceRange };
+    this.#isOutlined = this.host.emit(`${action}Request`, event, { action, sourceRange });
     this.placed();
     return true;
   }
 
   paste(event: Event): boolean {
-    if (!this.may('paste')) return false;
+    if (!this.isAllowed('paste')) return false;
     const [target, ...others] = this.#ranges;
-    const source = this.#source;
+    const source = this.#takenRange;
     // Cells from this grid can only be pasted into one range. Content from elsewhere goes into the first one.
     if (!target || (source && others.length > 0)) return true;
     const detail = {
@@ -89,7 +91,7 @@ export class GridTransfer implements TransferPart {
 
   cancel(): boolean {
     const wasPending = this.isPending;
-    this.#source = undefined;
+    this.#takenRange = undefined;
     this.placed();
     return wasPending;
   }
@@ -97,7 +99,7 @@ export class GridTransfer implements TransferPart {
   fill(direction: 'down' | 'end', event: Event): boolean {
     const { selection } = this.host.parts;
     const [range, ...others] = selection.ranges;
-    if (!this.may('fill') || selection.isDiscontiguous || !range || others.length > 0) return false;
+    if (!this.isAllowed('fill') || selection.isDiscontiguous || !range || others.length > 0) return false;
     const axis = direction === 'down' ? 'row' : 'column';
     const [first, last] = [range.start[axis], range.end[axis]];
     // There is nothing to fill, or the number of cells is unknown.
@@ -108,7 +110,7 @@ export class GridTransfer implements TransferPart {
     return true;
   }
 
-  may(action: 'cut' | 'copy' | 'paste' | 'fill'): boolean {
+  isAllowed(action: 'cut' | 'copy' | 'paste' | 'fill'): boolean {
     const { read, source, parts } = this.host;
     const isEnabled = read('dataTransferOptions')?.[action] === 'enable';
     return isEnabled && source instanceof DataGridProviderDataGridDataSource && parts.selection.unit !== 'none';

@@ -26,7 +26,7 @@ export interface GridHost {
   readonly frame: GridFrame;
   readonly source: GridDataSource | undefined;
   /** Whether the source can fetch any place without the ones before it. */
-  readonly isRandom: boolean;
+  readonly hasRandomAccess: boolean;
   /** The rows and columns that are drawn. */
   readonly windows: { readonly row: AxisWindow; readonly column: AxisWindow };
   readonly cells: GridCells;
@@ -34,8 +34,10 @@ export interface GridHost {
   readonly sizes: SizeStore;
   readonly parts: GridParts;
   readonly tasks: BusyTasks;
+  /** Returns the value of an option. Null if it isn't set. */
   read<Option extends Name>(option: Option): Exclude<DataGridOptions[Option], undefined> | null;
-  write(values: Partial<DataGridOptions>, how?: WriteOptions): void;
+  /** Changes options, and notifies the application. */
+  write(values: Partial<DataGridOptions>, options?: WriteOptions): void;
   /** Returns false if a listener canceled the event. */
   emit(type: string, event: Event | null | undefined, detail: object): boolean;
   translate(key: string, ...parameters: readonly unknown[]): string;

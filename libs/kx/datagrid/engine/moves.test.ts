@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { type Direction, type GridShape, moveThing } from './moves.ts';
+import { type Direction, type GridShape, moveItem } from './moves.ts';
 import type { ActiveItem } from './parts.ts';
 
 /**
@@ -46,5 +46,5 @@ it.each<[string, ActiveItem, Direction, ActiveItem | undefined]>([
   ['past a level without a label', label('column'), 'down', label('row')],
   ['no further than the last cell', cell(3, 5), 'down', undefined],
 ])('moves %s', (_name, from, direction, to) => {
-  expect(moveThing(from, direction, shape)).toEqual(to);
+  expect(moveItem(from, direction, shape)).toEqual(to);
 });

@@ -27,7 +27,7 @@ type Header = Extract<ActiveItem, { type: 'header' }>;
 type Label = Extract<ActiveItem, { type: 'label' }>;
 
 /** Direction from the cells to the headers of each axis. */
-const away: Readonly<Record<HeaderAxis, Direction>> = {
+const directionsToHeaders: Readonly<Record<HeaderAxis, Direction>> = {
   row: 'back',
   rowEnd: 'forward',
   column: 'up',
@@ -39,7 +39,9 @@ const isAlongRows = (direction: Direction) => direction === 'up' || direction ==
 
 /** Returns the innermost header on the side to which the key leads. */
 function leaveCells(from: Cell, direction: Direction, shape: GridShape): ActiveItem | undefined {
-  const axis = (['row', 'rowEnd', 'column', 'columnEnd'] as const).find((each) => away[each] === direction);
+  const axis = (['row', 'rowEnd', 'column', 'columnEnd'] as const).find(
+    (each) => directionsToHeaders[each] === direction,
+  );
   if (!axis || shape.levels(axis) === 0) return undefined;
   const index = isAlongRows(direction) ? from.column : from.row;
   const level = shape.headerAt(axis, index, shape.levels(axis) - 1).level;
@@ -63,10 +65,10 @@ function moveFromHeader(from: Header, direction: Direction, shape: GridShape): A
   const isRow = axis === 'row' || axis === 'rowEnd';
   const { index, extent, level, depth } = shape.headerAt(axis, from.index, from.level);
   // A header may span several rows or columns. Users who pass through it stay in the one that they came from.
-  if (direction === away[axis]) {
+  if (direction === directionsToHeaders[axis]) {
     return level > 0 ? { ...from, level: shape.headerAt(axis, from.index, level - 1).level } : undefined;
   }
-  if (direction === opposite[away[axis]]) {
+  if (direction === opposite[directionsToHeaders[axis]]) {
     if (level + depth < shape.levels(axis)) return { ...from, level: level + depth };
     const [row, column] = isRow ? [from.index, edgeOf(axis, shape)] : [edgeOf(axis, shape), from.index];
     return { type: 'cell', row, column };
@@ -88,7 +90,7 @@ function moveFromLabel(from: Label, direction: Direction, shape: GridShape): Act
   const isRow = axis === 'row' || axis === 'rowEnd';
   // Labels come before the first header of their level.
   if (direction === (isRow ? 'down' : 'forward')) return { type: 'header', axis, index: 0, level };
-  const step = direction === away[axis] ? -1 : direction === opposite[away[axis]] ? 1 : 0;
+  const step = direction === directionsToHeaders[axis] ? -1 : direction === opposite[directionsToHeaders[axis]] ? 1 : 0;
   for (let next = level + step; step !== 0 && next >= 0 && next < shape.levels(axis); next += step) {
     if (shape.hasLabel(axis, next)) return { ...from, level: next };
   }
@@ -105,7 +107,7 @@ function innermostLabel(axis: HeaderAxis, shape: GridShape): ActiveItem | undefi
 }
 
 /** Returns the target of an arrow key. Undefined at the edges of the grid. */
-export function moveThing(from: ActiveItem, direction: Direction, shape: GridShape): ActiveItem | undefined {
+export function moveItem(from: ActiveItem, direction: Direction, shape: GridShape): ActiveItem | undefined {
   if (from.type === 'cell') return moveFromCell(from, direction, shape);
   return from.type === 'header' ? moveFromHeader(from, direction, shape) : moveFromLabel(from, direction, shape);
 }

@@ -84,9 +84,9 @@ export interface ViewportPart extends GridPart {
   /** Starts over at the position in the option `scrollPosition`. */
   start(): Promise<void>;
   /** Scrolls to `scrollPosition` after the application has changed it. */
-  follow(): Promise<void>;
+  applyScrollPosition(): Promise<void>;
   /** Called when the grid was resized, or is visible again. Returns false if it has to start over. */
-  continueAfterResize(change: { readonly wasAway: boolean }): boolean;
+  continueAfterResize(change: { readonly wasHidden: boolean }): boolean;
   /** Called when the data has changed while the grid was hidden. */
   invalidate(): void;
   /** Fetches missing cells. Resolves when there is nothing left to fetch, or when a request has failed. */
@@ -139,7 +139,7 @@ export interface ActivePart extends GridPart {
   /** Called when the active row or column has moved, before it is drawn there. */
   moveTo(axis: GridAxis, index: number): void;
   /** Called after all shifts, to report the new position to the application. */
-  settle(event?: Event): void;
+  reportMove(event?: Event): void;
   focus(): void;
 }
 
@@ -186,7 +186,7 @@ export interface EditingPart extends GridPart {
   /** Called when rows or columns were inserted or, if `by` is negative, removed. */
   shift(axis: GridAxis, at: number, by: number): void;
   /** Called when the application has changed the option `editMode`. */
-  follow(): void;
+  applyEditMode(): void;
   /** Resolves to false if a listener objected, or the cell can't be edited. */
   begin(event?: Event): Promise<boolean>;
   end(options?: {
@@ -210,7 +210,7 @@ export interface SortingPart extends GridPart {
   /** Called when the data is replaced, possibly during a sort. */
   abandon(): void;
   /** Called when the option that makes headers sortable has changed. */
-  follow(): void;
+  updateIcons(): void;
   /** Shows that the data source has expanded or collapsed a group. */
   showGroup(key: unknown, isOpen: boolean): void;
 }
@@ -222,10 +222,10 @@ export interface ResizePart extends GridPart {
   /** Fits the row or column before the edge to its longest content. Returns false if there is no edge. */
   fit(event: MouseEvent): boolean;
   /** Whether the user may resize the row, column or header level to which something belongs. */
-  canResize(thing: ActiveItem, dimension: 'width' | 'height'): boolean;
+  canResize(item: ActiveItem, dimension: 'width' | 'height'): boolean;
   /** Changes a size by a number of pixels, within its limits. */
-  resizeBy(thing: ActiveItem, dimension: 'width' | 'height', change: number, event?: Event): void;
-  fitToContent(thing: ActiveItem, dimension: 'width' | 'height'): void;
+  resizeBy(item: ActiveItem, dimension: 'width' | 'height', change: number, event?: Event): void;
+  fitToContent(item: ActiveItem, dimension: 'width' | 'height'): void;
   /** Called when the headers of a row or column were drawn, before their sizes are used. */
   applyPendingSize(axis: GridAxis, index: number): void;
   /** Called when rows or columns were inserted or, if `by` is negative, removed. */
@@ -236,7 +236,7 @@ export interface ResizePart extends GridPart {
 
 export interface TransferPart extends GridPart {
   /** Whether the application allows the action. */
-  may(action: 'cut' | 'copy' | 'paste' | 'fill'): boolean;
+  isAllowed(action: 'cut' | 'copy' | 'paste' | 'fill'): boolean;
   /** Cuts or copies the selected range. Like `paste` and `cancel`, returns whether that was possible. */
   take(action: 'cut' | 'copy', event: Event): boolean;
   paste(event: Event): boolean;
@@ -248,7 +248,7 @@ export interface TransferPart extends GridPart {
   /** Called when rows or columns were inserted or removed. */
   shift(axis: GridAxis, at: number, by: number): void;
   /** Called when the selection has changed. */
-  follow(): void;
+  updateFillHandle(): void;
 }
 
 export interface RowMovePart extends GridPart {
@@ -269,7 +269,7 @@ export interface RowMovePart extends GridPart {
   /** Starts dragging if the press is on the active row. Returns whether it is. */
   start(event: PointerEvent): boolean;
   /** Called when another row becomes active. */
-  follow(): void;
+  markDragHandles(): void;
 }
 
 export interface ChangesPart extends GridPart {
@@ -285,8 +285,8 @@ export interface TextsPart extends GridPart {
   /** Describes the user's position. Leaves out everything that is the same as in the previous one. */
   describeActive(active: ActiveItem, before: ActiveItem | undefined): void;
   /** Labels an element with the user's position, which screen readers read out when the element gets the focus. */
-  name(element: HTMLElement): void;
-  unname(element: HTMLElement): void;
+  labelElement(element: HTMLElement): void;
+  unlabelElement(element: HTMLElement): void;
   /** True if the focus has left the active cell only to have it read out. */
   readonly isReading: boolean;
   /** Reads the active cell, header or label out again. Returns false if it isn't drawn. */

@@ -15,7 +15,7 @@ const isSource = (data: unknown): data is GridDataSource =>
 export interface ChosenSource {
   readonly source: GridDataSource | undefined;
   /** Whether rows can be fetched from any position. */
-  readonly isRandom: boolean;
+  readonly hasRandomAccess: boolean;
   destroy(): void;
 }
 
@@ -23,14 +23,14 @@ export interface ChosenSource {
 export function chooseSource(data: unknown): ChosenSource {
   if (isGridProvider(data)) {
     const source = new DataGridProviderDataGridDataSource(data);
-    return { source, isRandom: true, destroy: () => source.destroy() };
+    return { source, hasRandomAccess: true, destroy: () => source.destroy() };
   }
   if (DataProviderFeatureChecker.isDataProvider(data)) {
     const source = new DataProviderDataGridDataSource(data);
-    return { source, isRandom: source.fetchByOffset, destroy: () => source.destroy() };
+    return { source, hasRandomAccess: source.fetchByOffset, destroy: () => source.destroy() };
   }
   const source = isSource(data) ? data : undefined;
   if (data && !source)
     Logger.error('The data of a grid must be a data provider or a grid source. Other values are ignored.');
-  return { source, isRandom: true, destroy: () => {} };
+  return { source, hasRandomAccess: true, destroy: () => {} };
 }

@@ -61,7 +61,7 @@ export class DataProviderDataGridDataSource extends GridDataSource {
   readonly #clientId = Symbol('data grid');
   readonly #events: ProviderEvents;
   /** Pending requests for headers, which are answered together with the next cells. */
-  readonly #waiting: Partial<Record<GridAxis, HeaderRequest>> = {};
+  readonly #headerRequests: Partial<Record<GridAxis, HeaderRequest>> = {};
   /** Undefined if the provider can fetch any row. */
   #rows: SequentialRows | undefined;
   #sort: readonly SortCriterion[] | undefined;
@@ -72,7 +72,7 @@ export class DataProviderDataGridDataSource extends GridDataSource {
   #reportedColumns = 0;
   #count = -1;
   /** True if the provider has to be asked for the count, for example after rows were inserted or removed. */
-  #isCountOld = true;
+  #isCountOutdated = true;
 
   constructor(readonly dataprovider: DataProvider) {
     super();
@@ -115,13 +115,13 @@ export class DataProviderDataGridDataSource extends GridDataSource {
   }
 
   fetchHeaders(range: GridRange, callbacks: GridCallbacks<HeaderAnswer>, receivers?: GridReceivers): void {
-    this.#waiting[range.axis] = { range, callbacks, receivers };
+    this.#headerRequests[range.axis] = { range, callbacks, receivers };
   }
 
   fetchCells(ranges: readonly GridRange[], callbacks: GridCallbacks<CellAnswer>, receivers?: GridReceivers): void {
-    const headers = Object.values(this.#waiting);
-    delete this.#waiting.row;
-    delete this.#waiting.column;
+    const headers = Object.values(this.#headerRequests);
+    delete this.#headerRequests.row;
+    delete this.#headerRequests.column;
     this.#answer(ranges, headers, callbacks, receivers).catch((reason) => {
       for (const request of headers) fail(request.callbacks, request.receivers, reason);
       fail(callbacks, receivers, reason);
@@ -185,14 +185,14 @@ export class DataProviderDataGridDataSource extends GridDataSource {
   }
 
   async #findCount(): Promise<void> {
-    if (!this.#isCountOld) return;
-    this.#isCountOld = false;
+    if (!this.#isCountOutdated) return;
+    this.#isCountOutdated = false;
     try {
       const count = await this.dataprovider.getTotalSize();
       // If rows were inserted or removed during the count, the next fetch asks again.
-      if (!this.#isCountOld) this.#count = count;
+      if (!this.#isCountOutdated) this.#count = count;
     } catch (reason) {
-      this.#isCountOld = true;
+      this.#isCountOutdated = true;
       throw reason;
     }
   }
@@ -210,7 +210,7 @@ export class DataProviderDataGridDataSource extends GridDataSource {
   }
 
   /** Without any columns, nothing has been fetched yet, and the first rows will determine them. */
-  #findMore(rows: readonly PlacedItem[]): void {
+  #findColumnsOfChange(rows: readonly PlacedItem[]): void {
     if (this.#columns.length > 0) this.#findColumns(rows.map(({ item }) => item));
   }
 
@@ -274,7 +274,7 @@ export class DataProviderDataGridDataSource extends GridDataSource {
     this.#columns = [];
     this.#reportedColumns = 0;
     this.#count = -1;
-    this.#isCountOld = true;
+    this.#isCountOutdated = true;
   }
 
   #refresh(): void {
@@ -287,7 +287,7 @@ export class DataProviderDataGridDataSource extends GridDataSource {
     // Custom providers may not report the indexes of the rows.
     if (!isPlaced || this.#isReordered) this.#refresh();
     else {
-      if (remove || add) this.#isCountOld = true;
+      if (remove || add) this.#isCountOutdated = true;
       if (remove) this.#remove(placedItemsOf(remove), Boolean(add));
       if (add) this.#add(placedItemsOf(add));
       if (update) this.#update(placedItemsOf(update));
@@ -301,7 +301,7 @@ export class DataProviderDataGridDataSource extends GridDataSource {
   }
 
   #add(rows: readonly PlacedItem[]): void {
-    this.#findMore(rows);
+    this.#findColumnsOfChange(rows);
     if (this.#count >= 0) this.#count += rows.length;
     for (const run of runsOf(rows)) {
       for (const { index, item } of run) this.#rows?.insert(index, item);
@@ -310,7 +310,7 @@ export class DataProviderDataGridDataSource extends GridDataSource {
   }
 
   #update(rows: readonly PlacedItem[]): void {
-    this.#findMore(rows);
+    this.#findColumnsOfChange(rows);
     for (const row of rows) {
       this.#rows?.update(row.index, row.item);
       const { index, item } = row;
@@ -333,14 +333,14 @@ export class DataProviderDataGridDataSource extends GridDataSource {
   #emitChange(
     operation: 'insert' | 'delete',
     rows: readonly PlacedItem[],
-    more: Pick<GridChange, 'result' | 'silent'>,
+    details: Pick<GridChange, 'result' | 'silent'>,
   ): void {
     this.handleEvent('change', {
       source: this,
       operation,
       keys: rows.map(({ item }) => ({ row: item.metadata.key, column: null })),
       indexes: rows.map(({ index }) => ({ row: index, column: -1 })),
-      ...more,
+      ...details,
     });
   }
 }

@@ -173,7 +173,7 @@ export class DataGridProviderHeaderSet implements HeaderSet {
 
 /** Makes a provider of cells available as a grid source. */
 export class DataGridProviderDataGridDataSource extends GridDataSource<Events> {
-  readonly #waiting: Partial<Record<GridAxis, HeaderRequest>> = {};
+  readonly #headerRequests: Partial<Record<GridAxis, HeaderRequest>> = {};
   readonly #keys = { row: new DataGridProviderKeyMap(), column: new DataGridProviderKeyMap() };
   readonly #counts = { row: -1, column: -1 };
 
@@ -207,15 +207,15 @@ export class DataGridProviderDataGridDataSource extends GridDataSource<Events> {
 
   /** Waits for the next request for cells, so that the provider is asked only once. */
   fetchHeaders(range: GridRange, callbacks: GridCallbacks<HeaderAnswer>, receivers?: GridReceivers): void {
-    this.#waiting[range.axis] = { range, callbacks, receivers };
+    this.#headerRequests[range.axis] = { range, callbacks, receivers };
   }
 
   fetchCells(ranges: readonly GridRange[], callbacks: GridCallbacks<CellAnswer>, receivers?: GridReceivers): void {
     const [rows, columns] = [rangeOf(ranges, 'row'), rangeOf(ranges, 'column')];
-    const waiting = { ...this.#waiting };
-    delete this.#waiting.row;
-    delete this.#waiting.column;
-    const answer = async () => {
+    const headerRequests = { ...this.#headerRequests };
+    delete this.#headerRequests.row;
+    delete this.#headerRequests.column;
+    const load = async () => {
       if (!rows || !columns) throw new RangeError('A range of rows and a range of columns are required');
       let result: GridProviderResult | undefined = await this.datagridprovider.fetchByOffset({
         rowOffset: rows.start,
@@ -223,25 +223,29 @@ export class DataGridProviderDataGridDataSource extends GridDataSource<Events> {
         rowCount: rows.count,
         columnCount: columns.count,
         fetchRegions: new Set(
-          waiting.row && waiting.column
+          headerRequests.row && headerRequests.column
             ? (['all'] as const)
-            : ['databody', ...(waiting.row ? regionsOf('row') : []), ...(waiting.column ? regionsOf('column') : [])],
+            : [
+                'databody',
+                ...(headerRequests.row ? regionsOf('row') : []),
+                ...(headerRequests.column ? regionsOf('column') : []),
+              ],
         ),
       });
       const first = result;
       this.#counts.row = first.totalRowCount;
       this.#counts.column = first.totalColumnCount;
-      let whole = first;
+      let combined = first;
       while (result) {
-        whole = { ...first, results: { ...whole.results, ...result.results } };
+        combined = { ...first, results: { ...combined.results, ...result.results } };
         const isLast: boolean = !result.next;
-        for (const axis of ['row', 'column'] as const) this.#answer(waiting[axis], whole, axis, isLast);
+        for (const axis of ['row', 'column'] as const) this.#answer(headerRequests[axis], combined, axis, isLast);
         result = isLast ? undefined : ((await result.next) ?? undefined);
       }
-      succeed(callbacks, receivers, new DataGridProviderCellSet(whole, this.#keys.row, this.#keys.column), ranges);
+      succeed(callbacks, receivers, new DataGridProviderCellSet(combined, this.#keys.row, this.#keys.column), ranges);
     };
-    answer().catch((reason) => {
-      for (const request of Object.values(waiting)) fail(request.callbacks, request.receivers, reason);
+    load().catch((reason) => {
+      for (const request of Object.values(headerRequests)) fail(request.callbacks, request.receivers, reason);
       fail(callbacks, receivers, reason);
     });
   }

@@ -1,9 +1,9 @@
-interface Stretch {
+interface IndexRange {
   readonly offset: number;
   readonly count: number;
 }
 
-type Ranges = readonly Stretch[];
+type Ranges = readonly IndexRange[];
 
 /**
  * Generates keys for rows and columns without keys of their own. They stay the same when others are inserted or
@@ -24,7 +24,7 @@ export class DataGridProviderKeyMap {
     return key;
   }
 
-  /** `extent` is that of the whole header, whose key must be different from those of its neighbors. */
+  /** `extent` is the length of the whole header. Its key must be different from those of its neighbors. */
   get(index: number, level?: number, levelCount?: number, extent?: number): string {
     const keyAt = (at: number) => this.keyMap.get(this.pairIndexLevel(at, level, levelCount));
     const key = keyAt(index);
@@ -45,8 +45,8 @@ export class DataGridProviderKeyMap {
     const keys = new Map<string, string>();
     for (const [place, key] of this.keyMap) {
       const [index = '', ...level] = place.split(',');
-      const after = move(Number(index), sorted);
-      if (after !== undefined) keys.set([after, ...level].join(','), key);
+      const newIndex = move(Number(index), sorted);
+      if (newIndex !== undefined) keys.set([newIndex, ...level].join(','), key);
     }
     this.keyMap = keys;
   }

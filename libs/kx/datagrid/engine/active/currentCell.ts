@@ -7,29 +7,26 @@ import { findDrawnIndex, findIndexes } from './findByKeys.ts';
 
 type Place = CurrentCell;
 
-/**
- * Returns the place where a cell or header begins that spans several rows, columns or levels. Undefined if it isn't
- * drawn.
- */
-export function findStart({ cells, headers, frame }: GridHost, thing: ActiveItem): ActiveItem | undefined {
-  if (thing.type === 'cell') {
-    const cell = cells.at(thing.row, thing.column);
+/** Returns the first row, column or level of a cell or header that may span several. Undefined if it isn't drawn. */
+export function findStart({ cells, headers, frame }: GridHost, item: ActiveItem): ActiveItem | undefined {
+  if (item.type === 'cell') {
+    const cell = cells.at(item.row, item.column);
     return cell && { type: 'cell', row: cell.row, column: cell.column };
   }
-  const { axis, level } = thing;
-  if (thing.type === 'label') return frame.canvas.querySelector(`[data-label="${axis} ${level}"]`) ? thing : undefined;
-  const header = headers.at(axis, thing.index, level);
+  const { axis, level } = item;
+  if (item.type === 'label') return frame.canvas.querySelector(`[data-label="${axis} ${level}"]`) ? item : undefined;
+  const header = headers.at(axis, item.index, level);
   return header && { type: 'header', axis, index: header.index, level: header.level };
 }
 
 /** Describes a cell, header or label in the format of the option `currentCell`. */
-export function describeThing({ cells, headers }: GridHost, thing: ActiveItem): Place {
-  if (thing.type === 'label') return thing;
-  if (thing.type === 'header') {
-    const key = headers.at(thing.axis, thing.index, thing.level)?.key;
-    return { ...thing, ...(key !== undefined && { key }) };
+export function describeItem({ cells, headers }: GridHost, item: ActiveItem): Place {
+  if (item.type === 'label') return item;
+  if (item.type === 'header') {
+    const key = headers.at(item.axis, item.index, item.level)?.key;
+    return { ...item, ...(key !== undefined && { key }) };
   }
-  const { row, column } = thing;
+  const { row, column } = item;
   const cell = cells.at(row, column);
   const indexes = { row, column };
   if (!cell) return { type: 'cell', indexes };
@@ -37,8 +34,8 @@ export function describeThing({ cells, headers }: GridHost, thing: ActiveItem): 
 }
 
 /**
- * Whether both refer to the same place. Ignores the extents of merged cells, which change as more or less of them is
- * drawn.
+ * Whether both values refer to the same place. Ignores the extents of merged cells, which change as more or fewer of
+ * their rows are drawn.
  */
 export function isSamePlace(one: Place | null | undefined, other: Place): boolean {
   if (one?.type !== 'cell' || other.type !== 'cell') return equals(one, other);
@@ -47,11 +44,11 @@ export function isSamePlace(one: Place | null | undefined, other: Place): boolea
 
 /** Finds the drawn cell, header or label that the option refers to. Keys take precedence over indexes. */
 export function findDrawn(host: GridHost, place: Place): ActiveItem | undefined {
-  const named = findNamed(host, place);
-  return named && findStart(host, named);
+  const item = resolvePlace(host, place);
+  return item && findStart(host, item);
 }
 
-function findNamed(host: GridHost, place: Place): ActiveItem | undefined {
+function resolvePlace(host: GridHost, place: Place): ActiveItem | undefined {
   if (place.type === 'label') return place;
   // Applications may omit the type.
   if ('axis' in place) {
@@ -68,12 +65,12 @@ function findNamed(host: GridHost, place: Place): ActiveItem | undefined {
 
 /** Like `findDrawn`, but also finds places that aren't drawn. */
 export async function findAnywhere(host: GridHost, place: Place): Promise<ActiveItem | undefined> {
-  const named = findNamed(host, place);
-  if (named || place.type === 'label') return named;
+  const item = resolvePlace(host, place);
+  if (item || place.type === 'label') return item;
   if ('axis' in place) {
     const { axis, key, level = host.headers.levelCount(axis) - 1 } = place;
-    const along = indexAxisOf(axis);
-    const index = (await findIndexes(host, { [along]: key }))?.[along];
+    const indexAxis = indexAxisOf(axis);
+    const index = (await findIndexes(host, { [indexAxis]: key }))?.[indexAxis];
     return index === undefined ? undefined : { type: 'header', axis, index, level };
   }
   const { row, column } = (await findIndexes(host, place.keys ?? {})) ?? {};

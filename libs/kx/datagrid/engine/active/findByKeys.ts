@@ -4,7 +4,7 @@ import type { GridAxis, GridPlace } from '../../../providers/gridContract.ts';
 import { DataProviderDataGridDataSource } from '../../sources/flatSource.ts';
 import type { GridHost } from '../host.ts';
 
-type Found = GridPlace<number | undefined>;
+type FoundIndexes = GridPlace<number | undefined>;
 
 export const isSet = <Value>(value: Value | null | undefined): value is Value => value !== null && value !== undefined;
 
@@ -18,7 +18,7 @@ export function findDrawnIndex({ cells }: GridHost, axis: GridAxis, key: unknown
  * Whether to ask the source for the indexes of keys that aren't drawn. Some sources have to read all rows one after
  * another for that.
  */
-function mayAsk({ source, read }: GridHost): boolean {
+function canLookUpKeys({ source, read }: GridHost): boolean {
   if (read('scrollToKey') === 'always' || !(source instanceof DataProviderDataGridDataSource)) return true;
   return source.dataprovider.getCapability('fetchFirst')?.iterationSpeed === 'immediate';
 }
@@ -27,24 +27,27 @@ function mayAsk({ source, read }: GridHost): boolean {
  * Finds the indexes of a row and a column by their keys, anywhere in the data. Undefined if the source would take too
  * long.
  */
-export async function findIndexes(host: GridHost, keys: Partial<GridPlace<unknown>>): Promise<Found | undefined> {
+export async function findIndexes(
+  host: GridHost,
+  keys: Partial<GridPlace<unknown>>,
+): Promise<FoundIndexes | undefined> {
   const drawn = {
     row: findDrawnIndex(host, 'row', keys.row),
     column: findDrawnIndex(host, 'column', keys.column),
   };
-  const missing = {
+  const undrawnKeys = {
     row: drawn.row === undefined && isSet(keys.row) ? keys.row : null,
     column: drawn.column === undefined && isSet(keys.column) ? keys.column : null,
   };
-  if ((missing.row === null && missing.column === null) || !host.source?.indexes) return drawn;
-  const found = await askForIndexes(host, missing);
+  if ((undrawnKeys.row === null && undrawnKeys.column === null) || !host.source?.indexes) return drawn;
+  const found = await lookUpIndexes(host, undrawnKeys);
   return found && { row: found.row ?? drawn.row, column: found.column ?? drawn.column };
 }
 
 /** Asks the source even if the keys are drawn, since the drawn indexes may be outdated. Pass null to ignore an axis. */
-export async function askForIndexes(host: GridHost, keys: GridPlace<unknown>): Promise<Found | undefined> {
+export async function lookUpIndexes(host: GridHost, keys: GridPlace<unknown>): Promise<FoundIndexes | undefined> {
   const { source, tasks } = host;
-  if (!mayAsk(host)) return undefined;
+  if (!canLookUpKeys(host)) return undefined;
   try {
     const found = await tasks.during('looking for a row', async () => source?.indexes?.(keys));
     const at = (axis: GridAxis) => (found && isSet(keys[axis]) && found[axis] >= 0 ? found[axis] : undefined);

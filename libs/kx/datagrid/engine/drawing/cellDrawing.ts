@@ -15,8 +15,8 @@ export class CellDrawing {
     const { root, read, parts, source } = this.host;
     const { row, column, rowExtent, columnExtent, keys, data, metadata, element } = cell;
     const edited = parts.editing.cell;
-    // Renderers for such a provider expect its own items.
-    const isWhole = source instanceof DataGridProviderDataGridDataSource;
+    // Renderers for such a provider expect its own items, not only the value in `data`.
+    const getsWholeItem = source instanceof DataGridProviderDataGridDataSource;
     return {
       ...metadata,
       componentElement: root,
@@ -25,7 +25,7 @@ export class CellDrawing {
       indexes: { row, column },
       keys,
       cell: data,
-      data: isWhole ? data : valueIn(data),
+      data: getsWholeItem ? data : valueIn(data),
       mode: edited?.row === row && edited.column === column ? 'edit' : 'navigation',
       extents: { row: rowExtent, column: columnExtent },
     };
@@ -40,9 +40,9 @@ export class CellDrawing {
     const fill = (cell: GridCell) => {
       const { element } = cell;
       const context = () => this.contextOf(cell);
-      const own = applyRule(className, context);
+      const ownClass = applyRule(className, context);
       element.id ||= getUniqueId();
-      element.className = `${gridClass.cell}${isBanded(cell, bands) ? ` ${gridClass.banded}` : ''}${own ? ` ${own}` : ''}`;
+      element.className = `${gridClass.cell}${isBanded(cell, bands) ? ` ${gridClass.banded}` : ''}${ownClass ? ` ${ownClass}` : ''}`;
       const ownStyle = applyRule(style, context);
       if (ownStyle) element.style.cssText = ownStyle;
       cell.textWidth = Number.POSITIVE_INFINITY;
@@ -56,7 +56,7 @@ export class CellDrawing {
         return;
       }
       insertText(element, cell.data);
-      if (!own && !ownStyle) cell.textWidth = undefined;
+      if (!ownClass && !ownStyle) cell.textWidth = undefined;
     };
     return (cell) =>
       attempt(

@@ -2,7 +2,7 @@ import type { GridAxis } from '../../../providers/gridContract.ts';
 import type { GridHost } from '../host.ts';
 import { endOf } from '../types.ts';
 
-const names = { row: 'data-edge-row', column: 'data-edge-column' } as const;
+const attributes = { row: 'data-edge-row', column: 'data-edge-column' } as const;
 
 /**
  * Marks the row and column that end exactly at the end headers or at the edge of the grid, where a second line is
@@ -20,21 +20,22 @@ export class EdgeLines {
     const hasHeaders = headers.levelCount(endOf[axis === 'row' ? 'column' : 'row']) > 0;
     const edge = hasHeaders ? Math.min(end, window.total) : end;
     const index = window.indexAt(edge - 1);
-    const isOnEdge = window.has(index) && Math.abs(window.placeOf(index + 1) - edge) < 1;
+    const isOnEdge = window.has(index) && Math.abs(window.positionOf(index + 1) - edge) < 1;
     const found = new Set(isOnEdge ? this.#findAll(axis, index) : []);
-    for (const element of this.#marked[axis]) if (!found.has(element)) element.removeAttribute(names[axis]);
-    for (const element of found) element.toggleAttribute(names[axis], true);
+    for (const element of this.#marked[axis]) if (!found.has(element)) element.removeAttribute(attributes[axis]);
+    for (const element of found) element.toggleAttribute(attributes[axis], true);
     this.#marked[axis] = found;
   }
 
   /** Returns the cells and headers that end with a row or column. */
   #findAll(axis: GridAxis, index: number): readonly Element[] {
     const { windows, cells, headers } = this.host;
-    const [across, extent] = axis === 'row' ? (['column', 'rowExtent'] as const) : (['row', 'columnExtent'] as const);
+    const [crossAxis, extent] =
+      axis === 'row' ? (['column', 'rowExtent'] as const) : (['row', 'columnExtent'] as const);
     const found = [...headers.of(axis), ...headers.of(endOf[axis])]
       .filter((header) => header.index + header.extent - 1 === index)
       .map(({ element }) => element);
-    for (let at = windows[across].first; at < windows[across].end; at++) {
+    for (let at = windows[crossAxis].first; at < windows[crossAxis].end; at++) {
       const cell = axis === 'row' ? cells.at(index, at) : cells.at(at, index);
       if (cell && cell[axis] + cell[extent] - 1 === index) found.push(cell.element);
     }

@@ -12,7 +12,7 @@ import { GridPlaces } from './gridPlaces.ts';
 import { HeaderDrawing } from './headerDrawing.ts';
 import { growMerged, hasMerged } from './mergedCells.ts';
 
-const isMade = (element: Element): boolean =>
+const hasCustomElements = (element: Element): boolean =>
   element.childElementCount > 0 &&
   [...element.getElementsByTagName('*')].some(({ localName }) => localName.includes('-'));
 
@@ -21,14 +21,14 @@ const isMade = (element: Element): boolean =>
  * document. The cell that contains the focus keeps its controls.
  */
 async function disableLateControls(cells: readonly { readonly element: HTMLElement }[]): Promise<void> {
-  const made = cells.filter(({ element }) => isMade(element));
-  const [first] = made;
+  const cellsWithCustomElements = cells.filter(({ element }) => hasCustomElements(element));
+  const [first] = cellsWithCustomElements;
   if (!first) return;
   await Context.getContext(first.element)
     .getBusyContext()
     .whenReady()
     .catch(() => false);
-  for (const { element } of made) {
+  for (const { element } of cellsWithCustomElements) {
     if (!element.contains(document.activeElement)) disableAllFocusableElements(element);
   }
 }
@@ -76,14 +76,14 @@ export class GridBlocks implements BlocksPart {
       const headers = block.headers[axis];
       const count = Math.max(block.cells.getCount(axis), headers?.start?.getCount() ?? 0);
       if (isAll) window.jump(start, at?.[axis]);
-      for (const [each, set] of [
+      for (const [headerAxis, headerSet] of [
         [axis, headers?.start],
         [endOf[axis], headers?.end],
       ] as const) {
-        if (!set || set.getLevelCount() === 0) continue;
-        if (isInside) this.#removeHeaders(each, start, count);
-        else this.#labels.draw(each, set);
-        this.#headerDrawing.draw(each, set, { start, count, isBefore });
+        if (!headerSet || headerSet.getLevelCount() === 0) continue;
+        if (isInside) this.#removeHeaders(headerAxis, start, count);
+        else this.#labels.draw(headerAxis, headerSet);
+        this.#headerDrawing.draw(headerAxis, headerSet, { start, count, isBefore });
       }
       const lengths = Array.from({ length: count }, (_each, position) => this.#measure(axis, start + position, block));
       if (isAll && window.isGuessed && count > 0) {
@@ -93,7 +93,7 @@ export class GridBlocks implements BlocksPart {
       }
       if (isAll) this.#places.moveOrigin(axis, window.startPixel);
       if (isBefore) moved[axis] = window.prepend(lengths);
-      else if (isInside) window.close(start, lengths);
+      else if (isInside) window.fillGap(start, lengths);
       else window.append(lengths);
     }
     const drawn = this.#drawCells(block);
@@ -113,28 +113,28 @@ export class GridBlocks implements BlocksPart {
     };
     trim('row', rows);
     trim('column', columns);
-    const cut: GridCell[] = [];
+    const shortened: GridCell[] = [];
     for (const cell of [...cells.all()]) {
-      const down = cutTo(windows.row, cell.row, cell.rowExtent);
-      const across = cutTo(windows.column, cell.column, cell.columnExtent);
-      if (!down || !across) {
+      const rowSpan = clipSpan(windows.row, cell.row, cell.rowExtent);
+      const columnSpan = clipSpan(windows.column, cell.column, cell.columnExtent);
+      if (!rowSpan || !columnSpan) {
         cells.delete(cell);
         this.#remove(cell.element);
-      } else if (down.extent !== cell.rowExtent || across.extent !== cell.columnExtent) {
+      } else if (rowSpan.extent !== cell.rowExtent || columnSpan.extent !== cell.columnExtent) {
         cells.change(cell, {
-          row: down.index,
-          rowExtent: down.extent,
-          column: across.index,
-          columnExtent: across.extent,
+          row: rowSpan.index,
+          rowExtent: rowSpan.extent,
+          column: columnSpan.index,
+          columnExtent: columnSpan.extent,
         });
-        cut.push(cell);
+        shortened.push(cell);
       }
     }
-    this.#places.placeCells(cut);
+    this.#places.placeCells(shortened);
     for (const axis of headerAxes) {
       for (const header of [...headers.of(axis)]) {
-        const left = cutTo(windows[indexAxisOf(axis)], header.index, header.extent);
-        if (left) Object.assign(header, left);
+        const remaining = clipSpan(windows[indexAxisOf(axis)], header.index, header.extent);
+        if (remaining) Object.assign(header, remaining);
         else {
           headers.delete(header);
           this.#remove(header.element);
@@ -170,13 +170,13 @@ export class GridBlocks implements BlocksPart {
 
   redrawHeaders(axis: GridAxis, { cells, headers }: Block): void {
     const [start, count] = [cells.getStart(axis), cells.getCount(axis)];
-    for (const [each, set] of [
+    for (const [headerAxis, headerSet] of [
       [axis, headers[axis]?.start],
       [endOf[axis], headers[axis]?.end],
     ] as const) {
-      if (!set || set.getLevelCount() === 0) continue;
-      this.#removeHeaders(each, start, count);
-      this.#headerDrawing.draw(each, set, { start, count, isBefore: false });
+      if (!headerSet || headerSet.getLevelCount() === 0) continue;
+      this.#removeHeaders(headerAxis, start, count);
+      this.#headerDrawing.draw(headerAxis, headerSet, { start, count, isBefore: false });
     }
     this.#placeHeaders();
   }
@@ -219,7 +219,10 @@ export class GridBlocks implements BlocksPart {
     }
   }
 
-  /** Makes room for new headers. Headers that span several rows or columns can only be redrawn as a whole. */
+  /**
+   * Removes the headers in a range, to replace them. Headers that span several rows or columns can only be redrawn as a
+   * whole.
+   */
   #removeHeaders(axis: HeaderAxis, start: number, count: number): void {
     const { headers } = this.host;
     for (const header of headers.of(axis)) {
@@ -244,7 +247,7 @@ export class GridBlocks implements BlocksPart {
     const other = axis === 'row' ? 'column' : 'row';
     const place = { row: cells.getStart('row'), column: cells.getStart('column'), [axis]: index };
     const key = cells.getCount(other) > 0 ? cells.getMetadata(place)?.keys[axis] : index;
-    return sizes.find(dimension, key, this.#headerDrawing.lookWithout(axis, index, key));
+    return sizes.find(dimension, key, this.#headerDrawing.lookWithoutHeader(axis, index, key));
   }
 
   /** Returns the new cells, and merged cells that have grown. */
@@ -315,7 +318,7 @@ export class GridBlocks implements BlocksPart {
 }
 
 /** Returns the part of a span that is inside a window. */
-function cutTo({ first, end }: GridPlaceRange, index: number, extent: number) {
+function clipSpan({ first, end }: GridPlaceRange, index: number, extent: number) {
   const from = Math.max(index, first);
   const to = Math.min(index + extent, end);
   return to > from ? { index: from, extent: to - from } : undefined;

@@ -1,7 +1,10 @@
 import type { GridCell } from '../types.ts';
 import { shiftSpan } from './spans.ts';
 
-/** Higher than the number of columns in any grid. */
+/**
+ * Factor to combine a row and a column into one number, as a key for maps. Higher than the number of columns in any
+ * grid.
+ */
 const stride = 2 ** 22;
 
 /** The drawn cells, by each row and column that they cover. */
@@ -22,7 +25,7 @@ export class GridCells {
   }
 
   /** Returns the cell that contains a node. */
-  around(node: unknown): GridCell | undefined {
+  containing(node: unknown): GridCell | undefined {
     let element = node instanceof Node ? (node instanceof Element ? node : node.parentElement) : null;
     while (element) {
       const cell = this.#byElement.get(element);
@@ -34,12 +37,12 @@ export class GridCells {
 
   add(cell: GridCell): void {
     this.#byElement.set(cell.element, cell);
-    this.#cover(cell, (place) => this.#byPlace.set(place, cell));
+    this.#forEachPlace(cell, (place) => this.#byPlace.set(place, cell));
   }
 
   delete(cell: GridCell): void {
     this.#byElement.delete(cell.element);
-    this.#cover(cell, (place) => {
+    this.#forEachPlace(cell, (place) => {
       if (this.#byPlace.get(place) === cell) this.#byPlace.delete(place);
     });
   }
@@ -58,10 +61,10 @@ export class GridCells {
     const moved = [...this.#byElement.values()].filter((cell) => cell[axis] + cell[extent] > at);
     for (const cell of moved) this.delete(cell);
     return moved.filter((cell) => {
-      const left = shiftSpan(cell[axis], cell[extent], at, by);
-      if (!left) return true;
-      cell[axis] = left.index;
-      cell[extent] = left.extent;
+      const remaining = shiftSpan(cell[axis], cell[extent], at, by);
+      if (!remaining) return true;
+      cell[axis] = remaining.index;
+      cell[extent] = remaining.extent;
       this.add(cell);
       return false;
     });
@@ -72,9 +75,10 @@ export class GridCells {
     this.#byElement.clear();
   }
 
-  #cover({ row, column, rowExtent, columnExtent }: GridCell, visit: (index: number) => void): void {
-    for (let down = 0; down < rowExtent; down++) {
-      for (let across = 0; across < columnExtent; across++) visit((row + down) * stride + column + across);
+  #forEachPlace({ row, column, rowExtent, columnExtent }: GridCell, visit: (index: number) => void): void {
+    for (let rowOffset = 0; rowOffset < rowExtent; rowOffset++) {
+      for (let columnOffset = 0; columnOffset < columnExtent; columnOffset++)
+        visit((row + rowOffset) * stride + column + columnOffset);
     }
   }
 }

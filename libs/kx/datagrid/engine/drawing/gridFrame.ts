@@ -1,7 +1,7 @@
 import { gridClass } from '../../classes.ts';
 import type { HeaderAxis } from '../../contexts.ts';
 
-function make(className: string): HTMLElement {
+function makeElement(className: string): HTMLElement {
   const element = document.createElement('div');
   element.className = className;
   return element;
@@ -10,10 +10,10 @@ function make(className: string): HTMLElement {
 /** Part of the grid that shows headers or cells. Its content is on a layer, which moves if the data is very long. */
 export class Region {
   readonly element: HTMLElement;
-  readonly layer = make(gridClass.layer);
+  readonly layer = makeElement(gridClass.layer);
 
   constructor(className: string) {
-    this.element = make(className);
+    this.element = makeElement(className);
     this.element.append(this.layer);
   }
 }
@@ -25,7 +25,7 @@ export interface FrameSizes {
   readonly width: number;
   readonly height: number;
   /** Average height of a row, in pixels. */
-  readonly line: number;
+  readonly rowHeight: number;
 }
 
 /**
@@ -34,8 +34,8 @@ export interface FrameSizes {
  */
 export class GridFrame {
   /** Scrolls cells and headers together. */
-  readonly databody = make(gridClass.databody);
-  readonly canvas = make(gridClass.canvas);
+  readonly databody = makeElement(gridClass.databody);
+  readonly canvas = makeElement(gridClass.canvas);
   readonly cells = new Region(gridClass.cells);
   readonly headers: Readonly<Record<HeaderAxis, Region>> = {
     row: new Region(`${gridClass.header} kx-datagrid-row-header`),
@@ -45,19 +45,19 @@ export class GridFrame {
   };
   /** Corners between the headers, with the labels of the header levels. */
   readonly corners = {
-    topStart: make(`${gridClass.corner} kx-datagrid-at-start`),
-    topEnd: make(`${gridClass.corner} kx-datagrid-at-end`),
-    bottomStart: make(`${gridClass.corner} kx-datagrid-at-start`),
-    bottomEnd: make(`${gridClass.corner} kx-datagrid-at-end`),
+    topStart: makeElement(`${gridClass.corner} kx-datagrid-at-start`),
+    topEnd: makeElement(`${gridClass.corner} kx-datagrid-at-end`),
+    bottomStart: makeElement(`${gridClass.corner} kx-datagrid-at-start`),
+    bottomEnd: makeElement(`${gridClass.corner} kx-datagrid-at-end`),
   };
   readonly bands = {
-    top: make(`${gridClass.band} kx-datagrid-band-top`),
-    middle: make(`${gridClass.band} kx-datagrid-band-middle`),
-    bottom: make(`${gridClass.band} kx-datagrid-band-bottom`),
+    top: makeElement(`${gridClass.band} kx-datagrid-band-top`),
+    middle: makeElement(`${gridClass.band} kx-datagrid-band-middle`),
+    bottom: makeElement(`${gridClass.band} kx-datagrid-band-bottom`),
   };
 
   /** Width of the scroller, in pixels. Infinite until it's measured. */
-  room = Number.POSITIVE_INFINITY;
+  availableWidth = Number.POSITIVE_INFINITY;
 
   constructor(
     readonly root: HTMLElement,
@@ -78,7 +78,7 @@ export class GridFrame {
     databody.append(canvas);
   }
 
-  resize({ headers, width, height, line }: FrameSizes): void {
+  resize({ headers, width, height, rowHeight }: FrameSizes): void {
     const { row, column, rowEnd, columnEnd } = this.headers;
     const { topStart, topEnd, bottomStart, bottomEnd } = this.corners;
     for (const element of [row.element, topStart, bottomStart]) setSize(element, 'inlineSize', headers.row);
@@ -93,7 +93,7 @@ export class GridFrame {
     // Sticky group names use these values, so that the headers don't cover them.
     this.canvas.style.setProperty('--kx-datagrid-start', `${headers.row}px`);
     this.canvas.style.setProperty('--kx-datagrid-top', `${headers.column}px`);
-    this.canvas.style.setProperty('--kx-datagrid-line', `${line}px`);
+    this.canvas.style.setProperty('--kx-datagrid-line', `${rowHeight}px`);
   }
 
   /** Moves the layers to the position of their data. */

@@ -26,7 +26,7 @@ export class GridHeaders {
     return undefined;
   }
 
-  around(node: unknown): GridHeader | undefined {
+  containing(node: unknown): GridHeader | undefined {
     let element = node instanceof Node ? (node instanceof Element ? node : node.parentElement) : null;
     while (element) {
       const header = this.#byElement.get(element);
@@ -63,16 +63,16 @@ export class GridHeaders {
    */
   shift(axis: HeaderAxis, at: number, by: number): readonly GridHeader[] {
     const removed = this.of(axis).filter((header) => {
-      const left = shiftSpan(header.index, header.extent, at, by);
-      if (left) Object.assign(header, left);
-      return !left;
+      const remaining = shiftSpan(header.index, header.extent, at, by);
+      if (remaining) Object.assign(header, remaining);
+      return !remaining;
     });
     for (const header of removed) this.delete(header);
-    return by < 0 ? [...removed, ...this.#join(axis, at)] : removed;
+    return by < 0 ? [...removed, ...this.#joinGroups(axis, at)] : removed;
   }
 
   /** Whether two groups with the same name meet at an index. Only the data can tell whether they are one group now. */
-  mayBeOne(axis: HeaderAxis, at: number): boolean {
+  mayBeOneGroup(axis: HeaderAxis, at: number): boolean {
     for (let level = 0; level < this.levelCount(axis) - 1; level++) {
       const [before, after] = [this.at(axis, at - 1, level), this.at(axis, at, level)];
       if (!before || !after || !equals(valueIn(before.data), valueIn(after.data))) return false;
@@ -82,7 +82,7 @@ export class GridHeaders {
   }
 
   /** Joins two halves of a group that meet at an index. Returns the headers that are no longer needed. */
-  #join(axis: HeaderAxis, at: number): readonly GridHeader[] {
+  #joinGroups(axis: HeaderAxis, at: number): readonly GridHeader[] {
     const joined: GridHeader[] = [];
     for (let level = 0; level < this.levelCount(axis) - 1; level++) {
       const [before, after] = [this.at(axis, at - 1, level), this.at(axis, at, level)];

@@ -59,8 +59,8 @@ export class GridLabels {
         style.insetInlineStart = `${before}px`;
         style.inlineSize = `${size}px`;
         // At the bottom of the corner, in line with the innermost column headers.
-        const line = sizesOf('column').at(-1) ?? 0;
-        style.blockSize = `${axis === 'row' && isShared ? Math.floor(line / 2) : line}px`;
+        const innermostHeight = sizesOf('column').at(-1) ?? 0;
+        style.blockSize = `${axis === 'row' && isShared ? Math.floor(innermostHeight / 2) : innermostHeight}px`;
       } else {
         style.insetBlockStart = `${before}px`;
         style.blockSize = `${isShared && axis === 'column' && level === sizes.length - 1 ? Math.ceil(size / 2) : size}px`;

@@ -3,7 +3,7 @@ import { gridClass } from '../../classes.ts';
 import type { HeaderAxis } from '../../contexts.ts';
 import type { GridHost } from '../host.ts';
 import { type GridCell, headerAxes, indexAxisOf } from '../types.ts';
-import { TextRoom } from './textRoom.ts';
+import { TextMeasurer } from './textMeasurer.ts';
 
 type Window = GridHost['windows']['row'];
 
@@ -12,7 +12,7 @@ export class GridPlaces {
   /** Where the layers begin, in pixels from the start of the data. Keeps positions on the layers small. */
   readonly #origin = { row: 0, column: 0 };
   readonly #levels = new Map<string, number>();
-  readonly #textRoom = new TextRoom();
+  readonly #textMeasurer = new TextMeasurer();
 
   constructor(private readonly host: GridHost) {}
 
@@ -27,7 +27,7 @@ export class GridPlaces {
   /** Called when styles may have changed. */
   forgetLooks(): void {
     this.#levels.clear();
-    this.#textRoom.forget();
+    this.#textMeasurer.forget();
   }
 
   /**
@@ -35,17 +35,17 @@ export class GridPlaces {
    * width to the cells, unless the user has resized them.
    */
   levelSizes(axis: HeaderAxis): readonly number[] {
-    const usual = this.#findUsualSizes(axis);
-    const share = indexAxisOf(axis) === 'row' ? this.#shareOfRows() : 1;
-    return usual.map(
-      (size, level) => this.host.sizes.getLevel(axis, level) ?? (share < 1 ? Math.floor(size * share) : size),
+    const usualSizes = this.#findUsualSizes(axis);
+    const scale = indexAxisOf(axis) === 'row' ? this.#getRowHeaderScale() : 1;
+    return usualSizes.map(
+      (size, level) => this.host.sizes.getLevel(axis, level) ?? (scale < 1 ? Math.floor(size * scale) : size),
     );
   }
 
   /** Returns the factor by which row headers have to shrink. They fit if it's 1 or more. */
-  #shareOfRows(): number {
+  #getRowHeaderScale(): number {
     const all = [...this.#findUsualSizes('row'), ...this.#findUsualSizes('rowEnd')];
-    return this.host.frame.room / 2 / all.reduce((sum, size) => sum + size, 0);
+    return this.host.frame.availableWidth / 2 / all.reduce((sum, size) => sum + size, 0);
   }
 
   #findUsualSizes(axis: HeaderAxis): readonly number[] {
@@ -64,29 +64,29 @@ export class GridPlaces {
     const { row: top, column: left } = this.#origin;
     for (const cell of cells) {
       const { element, row, column } = cell;
-      const [from, start] = [rows.placeOf(row), columns.placeOf(column)];
-      const height = rows.placeOf(row + cell.rowExtent) - from;
-      const width = columns.placeOf(column + cell.columnExtent) - start;
-      put(element, from - top, start - left, height, width);
-      element.classList.toggle(gridClass.fittingText, this.#textRoom.fits(cell, width, height));
+      const [rowStart, columnStart] = [rows.positionOf(row), columns.positionOf(column)];
+      const height = rows.positionOf(row + cell.rowExtent) - rowStart;
+      const width = columns.positionOf(column + cell.columnExtent) - columnStart;
+      setPosition(element, rowStart - top, columnStart - left, height, width);
+      element.classList.toggle(gridClass.fittingText, this.#textMeasurer.fits(cell, width, height));
     }
   }
 
   placeHeaders(): void {
     const { headers, windows } = this.host;
     for (const axis of headerAxes) {
-      const along = indexAxisOf(axis);
-      const window = windows[along];
+      const indexAxis = indexAxisOf(axis);
+      const window = windows[indexAxis];
       const levels = this.levelSizes(axis);
       const sum = (from: number, to: number) => levels.slice(from, to).reduce((all, size) => all + size, 0);
       for (const { element, index, extent, level, depth } of headers.of(axis)) {
         const [start, size] = spanOf(window, index, extent);
         // On every side, the outermost headers are the farthest from the cells.
-        const before = axis === along ? sum(0, level) : sum(level + depth, levels.length);
+        const before = axis === indexAxis ? sum(0, level) : sum(level + depth, levels.length);
         const thickness = sum(level, level + depth);
-        const place = start - this.#origin[along];
-        if (along === 'row') put(element, place, before, size, thickness);
-        else put(element, before, place, thickness, size);
+        const place = start - this.#origin[indexAxis];
+        if (indexAxis === 'row') setPosition(element, place, before, size, thickness);
+        else setPosition(element, before, place, thickness, size);
       }
     }
   }
@@ -103,12 +103,12 @@ export class GridPlaces {
 }
 
 function spanOf(window: Window, index: number, extent: number): readonly [start: number, size: number] {
-  const start = window.placeOf(index);
-  return [start, window.placeOf(index + extent) - start];
+  const start = window.positionOf(index);
+  return [start, window.positionOf(index + extent) - start];
 }
 
 /** Skips unchanged values, so that the browser has less to lay out. */
-function put({ style }: HTMLElement, top: number, start: number, height: number, width: number): void {
+function setPosition({ style }: HTMLElement, top: number, start: number, height: number, width: number): void {
   const [blockStart, inlineStart, block, inline] = [`${top}px`, `${start}px`, `${height}px`, `${width}px`];
   if (style.insetBlockStart !== blockStart) style.insetBlockStart = blockStart;
   if (style.insetInlineStart !== inlineStart) style.insetInlineStart = inlineStart;

@@ -9,7 +9,7 @@ import type { GridHeader } from '../types.ts';
 import { applyRule, insertDrawn, insertNodes, insertText, startDrawing, valueIn } from './drawing.ts';
 import type { Look } from './sizeStore.ts';
 
-interface Stretch {
+interface NewHeaders {
   readonly start: number;
   readonly count: number;
   /** True if the new headers come before the existing ones. */
@@ -29,7 +29,7 @@ export class HeaderDrawing {
     return { ...metadata, componentElement: root, datasource: read('data'), parentElement: element, ...place };
   }
 
-  draw(axis: HeaderAxis, set: HeaderSet, { start, count, isBefore }: Stretch): void {
+  draw(axis: HeaderAxis, set: HeaderSet, { start, count, isBefore }: NewHeaders): void {
     const fragment = document.createDocumentFragment();
     this.#attempt = startDrawing();
     // Only innermost headers can sort. To recognize them, all levels have to exist before the first header is drawn.
@@ -39,8 +39,8 @@ export class HeaderDrawing {
     this.host.frame.headers[axis].layer.append(fragment);
   }
 
-  /** Returns the look that a header of a row or column without headers would have. */
-  lookWithout(axis: GridAxis, index: number, key: unknown): Look {
+  /** Returns the look that the header of a row or column would have, for a grid without headers. */
+  lookWithoutHeader(axis: GridAxis, index: number, key: unknown): Look {
     const options = this.host.read('header')?.[axis];
     const context = () => ({ axis, index, key, level: 0, extent: 0, depth: 1, data: undefined });
     return {
@@ -52,19 +52,19 @@ export class HeaderDrawing {
   /**
    * Draws the headers of all levels for one row or column. Extends the neighboring header if it also spans this one.
    */
-  #drawIndex(axis: HeaderAxis, set: HeaderSet, index: number, isBefore: boolean, place: DocumentFragment): void {
+  #drawIndex(axis: HeaderAxis, set: HeaderSet, index: number, isBefore: boolean, fragment: DocumentFragment): void {
     const { headers } = this.host;
     const count = set.getLevelCount();
     let isContinued = true;
     for (let level = 0; level < count; ) {
       const depth = Math.max(1, set.getDepth(index, level));
       const metadata = set.getMetadata(index, level) ?? { key: index };
-      const others = headers.level(axis, level);
-      const neighbour = isBefore ? others[0] : others.at(-1);
-      const isBeside =
+      const headersOfLevel = headers.level(axis, level);
+      const neighbour = isBefore ? headersOfLevel[0] : headersOfLevel.at(-1);
+      const isAdjacent =
         neighbour && (isBefore ? neighbour.index === index + 1 : neighbour.index + neighbour.extent === index);
       const isSpanning = level + depth < count || set.getExtent(index, level) > 1;
-      isContinued &&= isSpanning && isBeside === true && equals(neighbour?.key, metadata.key);
+      isContinued &&= isSpanning && isAdjacent === true && equals(neighbour?.key, metadata.key);
       if (isContinued && neighbour) {
         neighbour.extent++;
         if (isBefore) neighbour.index--;
@@ -75,30 +75,30 @@ export class HeaderDrawing {
           isSpanning,
         );
         headers.add(header);
-        place.append(header.element);
+        fragment.append(header.element);
       }
       level += depth;
     }
   }
 
   #make(
-    place: Omit<GridHeader, 'element' | 'extent' | 'data' | 'look'>,
+    properties: Omit<GridHeader, 'element' | 'extent' | 'data' | 'look'>,
     data: unknown,
     isSpanning: boolean,
   ): GridHeader {
     const { read, drawTemplate, parts } = this.host;
     const element = document.createElement('div');
-    const { axis } = place;
+    const { axis } = properties;
     const options = read('header')?.[axis];
-    const plain = { ...place, element, extent: 1, data, look: { className: '', style: '' } };
+    const headerWithoutLook = { ...properties, element, extent: 1, data, look: { className: '', style: '' } };
     const look = {
       className: classesOf(
         axis,
-        applyRule(options?.className, () => this.contextOf(plain)),
+        applyRule(options?.className, () => this.contextOf(headerWithoutLook)),
       ),
-      style: applyRule(options?.style, () => this.contextOf(plain)) ?? '',
+      style: applyRule(options?.style, () => this.contextOf(headerWithoutLook)) ?? '',
     };
-    const header = { ...plain, look };
+    const header = { ...headerWithoutLook, look };
     const context = () => this.contextOf(header);
     element.id = getUniqueId();
     element.className = look.className;

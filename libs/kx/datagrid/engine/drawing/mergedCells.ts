@@ -20,19 +20,19 @@ export const hasMerged = (set: CellSet): set is MergedCells =>
 export function growMerged(
   cells: GridCells,
   { row, column, keys }: Pick<GridCell, 'row' | 'column' | 'keys'>,
-  { row: down, column: across }: GridPlace<Extent>,
+  { row: rowSpan, column: columnSpan }: GridPlace<Extent>,
 ): GridCell | undefined {
-  const above = down.more?.before ? cells.at(row - 1, column) : undefined;
-  if (above) return cells.change(above, { rowExtent: above.rowExtent + down.extent });
-  const beside = across.more?.before ? cells.at(row, column - 1) : undefined;
-  if (beside) return cells.change(beside, { columnExtent: beside.columnExtent + across.extent });
-  const below = down.more?.after ? cells.at(row + down.extent, column) : undefined;
+  const above = rowSpan.more?.before ? cells.at(row - 1, column) : undefined;
+  if (above) return cells.change(above, { rowExtent: above.rowExtent + rowSpan.extent });
+  const before = columnSpan.more?.before ? cells.at(row, column - 1) : undefined;
+  if (before) return cells.change(before, { columnExtent: before.columnExtent + columnSpan.extent });
+  const below = rowSpan.more?.after ? cells.at(row + rowSpan.extent, column) : undefined;
   if (below) {
     below.keys = { ...below.keys, row: keys.row };
-    return cells.change(below, { row, rowExtent: below.rowExtent + down.extent });
+    return cells.change(below, { row, rowExtent: below.rowExtent + rowSpan.extent });
   }
-  const behind = across.more?.after ? cells.at(row, column + across.extent) : undefined;
-  if (!behind) return undefined;
-  behind.keys = { ...behind.keys, column: keys.column };
-  return cells.change(behind, { column, columnExtent: behind.columnExtent + across.extent });
+  const after = columnSpan.more?.after ? cells.at(row, column + columnSpan.extent) : undefined;
+  if (!after) return undefined;
+  after.keys = { ...after.keys, column: keys.column };
+  return cells.change(after, { column, columnExtent: after.columnExtent + columnSpan.extent });
 }

@@ -1,43 +1,45 @@
 import { isMotionReduced } from '../../../kernel/animation/motion.ts';
 import { type Frames, play } from '../../../kernel/animation/play.ts';
 import type { GridHost } from '../host.ts';
-import { type DrawnInRows, drawnInRows, type PreviousPosition, recordPositions } from './rowStands.ts';
+import { type DrawnInRows, drawnInRows, type PreviousPosition, recordPositions } from './rowPositions.ts';
 
 const duration = '240ms';
-const coming = { duration, timingFunction: 'cubic-bezier(0.2, 0.8, 0.2, 1)' };
-const leaving = { duration, timingFunction: 'ease-in' };
+const enterTiming = { duration, timingFunction: 'cubic-bezier(0.2, 0.8, 0.2, 1)' };
+const leaveTiming = { duration, timingFunction: 'ease-in' };
 
 /**
  * Remembers the positions of the visible rows. Call the returned function after a change: it moves rows to their new
  * positions, fades in new ones and fades out removed ones. If everything is redrawn, nothing fades out, and rows in
  * groups don't move, since the groups may contain other rows by then.
  */
-export function prepareRowMotion(host: GridHost, how: 'changed' | 'redrawn' = 'changed'): () => void {
+export function prepareRowMotion(host: GridHost, cause: 'changed' | 'redrawn' = 'changed'): () => void {
   const isNested = host.headers.levelCount('row') > 1 || host.headers.levelCount('rowEnd') > 1;
-  const isRedrawn = how === 'redrawn';
+  const isRedrawn = cause === 'redrawn';
   if (isMotionReduced() || host.parts.rowMove.isDropped || (isRedrawn && isNested)) return () => {};
-  const before = recordPositions(host, isNested);
-  const end = host.windows.row.total - host.parts.viewport.top;
+  const previousPositions = recordPositions(host, isNested);
+  const previousEnd = host.windows.row.total - host.parts.viewport.top;
   return () => {
     const { height, top } = host.parts.viewport;
-    const isVisible = (stand: Pick<PreviousPosition, 'top' | 'size'>) =>
-      stand.top + stand.size > 0 && stand.top < height;
-    const now = [...drawnInRows(host)];
-    const moves = now.flatMap((drawn) => {
-      const from = before.find(drawn);
-      if (from === 'unclear') return [];
-      if (from && from.element !== drawn.element) continueMotion(from, drawn.element);
-      const wasVisible = from !== undefined && isVisible(from);
+    const isVisible = (position: Pick<PreviousPosition, 'top' | 'size'>) =>
+      position.top + position.size > 0 && position.top < height;
+    const currentElements = [...drawnInRows(host)];
+    const moves = currentElements.flatMap((drawn) => {
+      const previous = previousPositions.find(drawn);
+      if (previous === 'unclear') return [];
+      if (previous && previous.element !== drawn.element) continueMotion(previous, drawn.element);
+      const wasVisible = previous !== undefined && isVisible(previous);
       if (!(wasVisible || isVisible(drawn))) return [];
-      const frames = from ? framesOf(from, drawn, wasVisible ? Number.POSITIVE_INFINITY : height) : appear;
-      return frames ? move(drawn.element, frames, isRedrawn ? leaving : coming) : [];
+      const frames = previous ? framesOf(previous, drawn, wasVisible ? Number.POSITIVE_INFINITY : height) : appear;
+      return frames ? move(drawn.element, frames, isRedrawn ? leaveTiming : enterTiming) : [];
     });
-    const removed = isRedrawn ? [] : before.findRemoved(now).filter(isVisible);
-    for (const stand of removed) moves.push(fadeOut(host, stand));
+    const removed = isRedrawn ? [] : previousPositions.findRemoved(currentElements).filter(isVisible);
+    for (const position of removed) moves.push(fadeOut(host, position));
     // Otherwise rows at the end of the data would be cut off before they have faded out.
-    const [from, to] = [Math.min(end, height), host.windows.row.total - top];
-    if (removed.length > 0 && to < from) {
-      moves.push(move(host.frame.bands.middle, { minBlockSize: [`${from}px`, `${to}px`] }, leaving));
+    const [previousHeight, newHeight] = [Math.min(previousEnd, height), host.windows.row.total - top];
+    if (removed.length > 0 && newHeight < previousHeight) {
+      moves.push(
+        move(host.frame.bands.middle, { minBlockSize: [`${previousHeight}px`, `${newHeight}px`] }, leaveTiming),
+      );
     }
     if (moves.length > 0) void host.tasks.during('moving rows', () => Promise.all(moves));
   };
@@ -45,7 +47,7 @@ export function prepareRowMotion(host: GridHost, how: 'changed' | 'redrawn' = 'c
 
 const appear: Frames = { opacity: ['0', '1'] };
 
-async function move(element: HTMLElement, frames: Frames, timing: typeof coming): Promise<void> {
+async function move(element: HTMLElement, frames: Frames, timing: typeof enterTiming): Promise<void> {
   const ended = await play(element, frames, timing);
   ended.revert();
 }
@@ -53,10 +55,14 @@ async function move(element: HTMLElement, frames: Frames, timing: typeof coming)
 /**
  * Returns the animation from the old to the new position. Elements from far away start just outside the visible area.
  */
-function framesOf(from: PreviousPosition, { top, size, element, kind }: DrawnInRows, most: number): Frames | undefined {
-  const distance = Math.max(-most, Math.min(from.top - top, most));
-  const growth = Math.max(-most, Math.min(from.size - size, most));
-  const isSame = kind !== 'cell' || from.element === element;
+function framesOf(
+  previous: PreviousPosition,
+  { top, size, element, kind }: DrawnInRows,
+  maxDistance: number,
+): Frames | undefined {
+  const distance = Math.max(-maxDistance, Math.min(previous.top - top, maxDistance));
+  const growth = Math.max(-maxDistance, Math.min(previous.size - size, maxDistance));
+  const isSame = kind !== 'cell' || previous.element === element;
   const frames = {
     ...(Math.abs(distance) >= 1 && { transform: [`translateY(${distance}px)`, 'translateY(0)'] as const }),
     ...(isSame && Math.abs(growth) >= 1 && { blockSize: [`${size + growth}px`, `${size}px`] as const }),
@@ -84,7 +90,7 @@ async function fadeOut({ parts }: GridHost, { element, parent, top }: PreviousPo
   element.style.insetBlockStart = `${top + parts.viewport.top - parts.blocks.origin.row}px`;
   element.inert = true;
   parent?.prepend(element);
-  const ended = await play(element, { opacity: ['1', '0'] }, leaving);
+  const ended = await play(element, { opacity: ['1', '0'] }, leaveTiming);
   element.remove();
   ended.revert();
 }

@@ -40,16 +40,16 @@ export class SizeStore {
 
   measure(dimension: Dimension, { className, style }: Look): number {
     const sizes = this.#byLook[dimension];
-    const name = `${className} ${style}`;
-    const known = sizes.get(name);
+    const lookKey = `${className} ${style}`;
+    const known = sizes.get(lookKey);
     if (known !== undefined) return known;
     const probe = document.createElement('div');
     probe.className = className;
     probe.style.cssText = style;
-    const [own, logical] =
+    const [physical, logical] =
       dimension === 'width' ? [probe.style.width, probe.style.inlineSize] : [probe.style.height, probe.style.blockSize];
-    const size = pixelsIn(own) ?? pixelsIn(logical) ?? this.#layOut(dimension, probe);
-    if (size > 0) sizes.set(name, size);
+    const size = pixelsIn(physical) ?? pixelsIn(logical) ?? this.#layOut(dimension, probe);
+    if (size > 0) sizes.set(lookKey, size);
     return size;
   }
 

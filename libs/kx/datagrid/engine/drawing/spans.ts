@@ -4,15 +4,17 @@ export interface Span {
 }
 
 /**
- * Returns a span of rows or columns after others were inserted or, if `by` is negative, removed. Undefined if nothing
- * of it is left.
+ * Returns a span of rows or columns after others were inserted at an index or, if `by` is negative, removed. Undefined
+ * if nothing of it is left.
  */
 export function shiftSpan(index: number, extent: number, at: number, by: number): Span | undefined {
   if (by > 0) {
     if (index >= at) return { index: index + by, extent };
     return { index, extent: index + extent > at ? extent + by : extent };
   }
-  const end = at - by;
-  const left = extent - Math.max(0, Math.min(index + extent, end) - Math.max(index, at));
-  return left > 0 ? { index: index - Math.max(0, Math.min(index, end) - at), extent: left } : undefined;
+  const removedEnd = at - by;
+  const remaining = extent - Math.max(0, Math.min(index + extent, removedEnd) - Math.max(index, at));
+  return remaining > 0
+    ? { index: index - Math.max(0, Math.min(index, removedEnd) - at), extent: remaining }
+    : undefined;
 }

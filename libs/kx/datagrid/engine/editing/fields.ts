@@ -26,7 +26,7 @@ export function typeByKey(key: string): void {
 }
 
 /** Unfinished input: the index of the field, its text, and the position of the caret. */
-export interface Writing {
+export interface UnfinishedInput {
   readonly field: number;
   readonly text: string;
   readonly caret: number | null;
@@ -35,13 +35,13 @@ export interface Writing {
 const fieldsIn = (element: HTMLElement) => [...element.querySelectorAll('input, textarea')].filter(isField);
 
 /** Returns the unfinished input of the focused field. Undefined if the focus isn't in a field of the element. */
-export function readWriting(element: HTMLElement): Writing | undefined {
+export function readUnfinishedInput(element: HTMLElement): UnfinishedInput | undefined {
   const field = fieldsIn(element).find((each) => each === document.activeElement);
   return field && { field: fieldsIn(element).indexOf(field), text: field.value, caret: field.selectionStart };
 }
 
 /** Restores unfinished input, whatever the new fields of the element contain. */
-export function resumeWriting(element: HTMLElement, { field: index, text, caret }: Writing): void {
+export function restoreUnfinishedInput(element: HTMLElement, { field: index, text, caret }: UnfinishedInput): void {
   const field = fieldsIn(element)[index];
   if (!field) return;
   field.focus();

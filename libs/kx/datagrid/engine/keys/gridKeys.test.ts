@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import { getAction, type KeyAction, type KeyContext, type KeyPress } from './gridKeys.ts';
 import { findRunEdge } from './runEdge.ts';
 
-const reading: KeyContext = {
+const readOnlyGrid: KeyContext = {
   cellOrHeader: 'cell',
   isLabel: false,
   readOnly: true,
@@ -19,10 +19,17 @@ const reading: KeyContext = {
   pasteCells: false,
   fill: false,
 };
-const writing = { ...reading, readOnly: false };
-const cells = { ...reading, rowMove: true, cutCells: true, copyCells: true, pasteCells: true, fill: true };
-const rows = { ...reading, rowMove: true };
-const columnHeader: KeyContext = { ...reading, cellOrHeader: 'column' };
+const editableGrid = { ...readOnlyGrid, readOnly: false };
+const gridWithTransfer = {
+  ...readOnlyGrid,
+  rowMove: true,
+  cutCells: true,
+  copyCells: true,
+  pasteCells: true,
+  fill: true,
+};
+const gridWithRowMove = { ...readOnlyGrid, rowMove: true };
+const columnHeader: KeyContext = { ...readOnlyGrid, cellOrHeader: 'column' };
 
 /** Parses a string such as "Shift Ctrl a". */
 function press(keys: string): KeyPress {
@@ -33,53 +40,58 @@ function press(keys: string): KeyPress {
 }
 
 it.each<readonly [string, KeyContext, KeyAction | undefined]>([
-  ['ArrowLeft', reading, 'FOCUS_LEFT'],
-  ['Ctrl ArrowDown', reading, 'FOCUS_DOWN_NON_EMPTY_CELL'],
+  ['ArrowLeft', readOnlyGrid, 'FOCUS_LEFT'],
+  ['Ctrl ArrowDown', readOnlyGrid, 'FOCUS_DOWN_NON_EMPTY_CELL'],
   ['Ctrl ArrowDown', columnHeader, 'FOCUS_DOWN'],
-  ['Shift ArrowUp', reading, 'SELECT_EXTEND_UP'],
-  ['Shift ArrowUp', { ...reading, multipleSelection: false }, 'FOCUS_UP'],
-  ['Ctrl Alt ArrowLeft', reading, 'FOCUS_ROW_HEADER'],
-  ['rtl Ctrl Alt ArrowLeft', reading, 'FOCUS_ROW_END_HEADER'],
+  ['Shift ArrowUp', readOnlyGrid, 'SELECT_EXTEND_UP'],
+  ['Shift ArrowUp', { ...readOnlyGrid, multipleSelection: false }, 'FOCUS_UP'],
+  ['Ctrl Alt ArrowLeft', readOnlyGrid, 'FOCUS_ROW_HEADER'],
+  ['rtl Ctrl Alt ArrowLeft', readOnlyGrid, 'FOCUS_ROW_END_HEADER'],
   // Browsers use it to go back.
-  ['Alt ArrowLeft', reading, undefined],
-  ['Enter', reading, 'EDITABLE'],
-  ['Enter', writing, 'EDIT'],
+  ['Alt ArrowLeft', readOnlyGrid, undefined],
+  ['Enter', readOnlyGrid, 'EDITABLE'],
+  ['Enter', editableGrid, 'EDIT'],
   ['Enter', { ...columnHeader, columnSort: true }, 'SORT'],
   ['Enter', { ...columnHeader, columnSort: true, expandCollapse: 'collapsed' }, 'EXPAND'],
-  ['a', reading, undefined],
-  ['a', writing, 'DATA_ENTRY'],
-  ['Delete', writing, 'DATA_ENTRY'],
-  ['Delete', reading, undefined],
-  ['Ctrl a', writing, 'SELECT_ALL'],
-  ['Ctrl r', reading, undefined],
-  ['Ctrl r', cells, 'FILL'],
-  ['Ctrl x', cells, 'CUT_CELLS'],
-  ['Ctrl x', rows, 'CUT'],
-  ['Ctrl v', rows, undefined],
-  ['Ctrl v', { ...rows, activeMove: true }, 'PASTE'],
-  ['Ctrl x', { ...rows, cellOrHeader: 'column' }, undefined],
-  ['Escape', { ...writing, activeMove: true }, 'CANCEL_REORDER'],
-  ['Escape', writing, 'EXIT_EDITABLE'],
-  ['Escape', reading, undefined],
-  ['Tab', reading, undefined],
-  ['rtl Tab', writing, 'FOCUS_LEFT'],
-  ['Shift Tab', { ...writing, currentMode: 'actionable' }, 'TAB_PREV_IN_CELL'],
-  ['Shift Tab', { ...writing, currentMode: 'edit' }, 'FOCUS_LEFT'],
-  ['Enter', { ...writing, currentMode: 'edit' }, 'FOCUS_DOWN'],
-  ['ArrowLeft', { ...writing, currentMode: 'dataEntry' }, undefined],
-  ['F2', { ...writing, currentMode: 'dataEntry' }, 'EXIT_DATA_ENTRY'],
-])('returns the action for %s in its context: %#', (keys, context, action) => {
+  ['a', readOnlyGrid, undefined],
+  ['a', editableGrid, 'DATA_ENTRY'],
+  ['Delete', editableGrid, 'DATA_ENTRY'],
+  ['Delete', readOnlyGrid, undefined],
+  ['Ctrl a', editableGrid, 'SELECT_ALL'],
+  ['Ctrl r', readOnlyGrid, undefined],
+  ['Ctrl r', gridWithTransfer, 'FILL'],
+  ['Ctrl x', gridWithTransfer, 'CUT_CELLS'],
+  ['Ctrl x', gridWithRowMove, 'CUT'],
+  ['Ctrl v', gridWithRowMove, undefined],
+  ['Ctrl v', { ...gridWithRowMove, activeMove: true }, 'PASTE'],
+  ['Ctrl x', { ...gridWithRowMove, cellOrHeader: 'column' }, undefined],
+  ['Escape', { ...editableGrid, activeMove: true }, 'CANCEL_REORDER'],
+  ['Escape', editableGrid, 'EXIT_EDITABLE'],
+  ['Escape', readOnlyGrid, undefined],
+  ['Tab', readOnlyGrid, undefined],
+  ['rtl Tab', editableGrid, 'FOCUS_LEFT'],
+  ['Shift Tab', { ...editableGrid, currentMode: 'actionable' }, 'TAB_PREV_IN_CELL'],
+  ['Shift Tab', { ...editableGrid, currentMode: 'edit' }, 'FOCUS_LEFT'],
+  ['Enter', { ...editableGrid, currentMode: 'edit' }, 'FOCUS_DOWN'],
+  ['ArrowLeft', { ...editableGrid, currentMode: 'dataEntry' }, undefined],
+  ['F2', { ...editableGrid, currentMode: 'dataEntry' }, 'EXIT_DATA_ENTRY'],
+])('the key %s triggers the action that fits the state of the grid (case %#)', (keys, context, action) => {
   expect(getAction(press(keys), context)).toBe(action);
 });
 
-it('leaves the cell by arrow keys while the user overwrites it, but not while they edit the existing text', () => {
-  const press = { key: 'ArrowLeft', isInLine: true };
+it('arrow keys leave a cell that the user overwrites, but not one whose existing text they edit', () => {
+  const press = { key: 'ArrowLeft', isInSingleLineField: true };
   const modes = ['dataEntry', 'edit'] as const;
-  expect(modes.map((currentMode) => getAction(press, { ...writing, currentMode }))).toEqual(['FOCUS_LEFT', undefined]);
+  expect(modes.map((currentMode) => getAction(press, { ...editableGrid, currentMode }))).toEqual([
+    'FOCUS_LEFT',
+    undefined,
+  ]);
 });
 
 it('leaves the Enter key to fields with several lines', () => {
-  expect(getAction({ key: 'Enter', isInLines: true }, { ...writing, currentMode: 'edit' })).toBeUndefined();
+  expect(
+    getAction({ key: 'Enter', isInMultiLineField: true }, { ...editableGrid, currentMode: 'edit' }),
+  ).toBeUndefined();
 });
 
 it.each([

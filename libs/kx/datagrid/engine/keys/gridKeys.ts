@@ -53,9 +53,9 @@ export interface KeyPress {
   readonly isMeta?: boolean;
   readonly isRtl?: boolean;
   /** True if the focus is in a plain field with a single line of text. */
-  readonly isInLine?: boolean;
+  readonly isInSingleLineField?: boolean;
   /** True if the field has several lines. */
-  readonly isInLines?: boolean;
+  readonly isInMultiLineField?: boolean;
 }
 
 /** State of the grid when a key is pressed. */
@@ -89,46 +89,47 @@ const sides: Readonly<Record<string, Side>> = {
 
 const opposite = { LEFT: 'RIGHT', RIGHT: 'LEFT', UP: 'UP', DOWN: 'DOWN' } as const;
 
-const headersAt = {
+const headerActions = {
   LEFT: 'FOCUS_ROW_HEADER',
   RIGHT: 'FOCUS_ROW_END_HEADER',
   UP: 'FOCUS_COLUMN_HEADER',
   DOWN: 'FOCUS_COLUMN_END_HEADER',
 } as const;
 
-const byTab = ({ shiftKey, isRtl }: KeyPress): KeyAction =>
+const getTabAction = ({ shiftKey, isRtl }: KeyPress): KeyAction =>
   Boolean(shiftKey) === Boolean(isRtl) ? 'FOCUS_RIGHT' : 'FOCUS_LEFT';
 
-const isPlain = ({ isInLine, shiftKey, altKey, isMeta }: KeyPress) => isInLine && !(shiftKey || altKey || isMeta);
+const isPlainKeyInField = ({ isInSingleLineField, shiftKey, altKey, isMeta }: KeyPress) =>
+  isInSingleLineField && !(shiftKey || altKey || isMeta);
 
-function inControls({ key, shiftKey }: KeyPress): KeyAction | undefined {
+function getControlAction({ key, shiftKey }: KeyPress): KeyAction | undefined {
   if (key === 'Tab') return shiftKey ? 'TAB_PREV_IN_CELL' : 'TAB_NEXT_IN_CELL';
   return key === 'Escape' || key === 'F2' ? 'EXIT_ACTIONABLE' : undefined;
 }
 
 /** Handles keys while a cell is being edited. All other keys belong to the field. */
-function inEdit(press: KeyPress, { currentMode }: KeyContext): KeyAction | undefined {
-  const { key, shiftKey, isInLines } = press;
+function getEditAction(press: KeyPress, { currentMode }: KeyContext): KeyAction | undefined {
+  const { key, shiftKey, isInMultiLineField } = press;
   if (key === 'Escape') return 'CANCEL_EDIT';
   if (key === 'F2') return currentMode === 'edit' ? 'EXIT_EDIT' : 'EXIT_DATA_ENTRY';
-  if (key === 'Tab') return byTab(press);
+  if (key === 'Tab') return getTabAction(press);
   const side = sides[key];
   // As in spreadsheets, arrow keys leave a cell that is being overwritten. After F2 or Enter, they move within the
   // text.
-  if (side && currentMode === 'dataEntry' && isPlain(press)) return `FOCUS_${side}`;
-  if (key !== 'Enter' || isInLines) return undefined;
+  if (side && currentMode === 'dataEntry' && isPlainKeyInField(press)) return `FOCUS_${side}`;
+  if (key !== 'Enter' || isInMultiLineField) return undefined;
   return shiftKey ? 'FOCUS_UP' : 'FOCUS_DOWN';
 }
 
-function byArrow(side: Side, press: KeyPress, context: KeyContext): KeyAction | undefined {
+function getArrowAction(side: Side, press: KeyPress, context: KeyContext): KeyAction | undefined {
   const { shiftKey, altKey, isMeta, isRtl } = press;
   const isCell = context.cellOrHeader === 'cell';
-  if (altKey) return isMeta && isCell ? headersAt[isRtl ? opposite[side] : side] : undefined;
+  if (altKey) return isMeta && isCell ? headerActions[isRtl ? opposite[side] : side] : undefined;
   if (shiftKey && context.multipleSelection && !context.isLabel) return `SELECT_EXTEND_${side}`;
   return isMeta && isCell ? `FOCUS_${side}_NON_EMPTY_CELL` : `FOCUS_${side}`;
 }
 
-function byCommand({ key }: KeyPress, context: KeyContext): KeyAction | undefined {
+function getCommandAction({ key }: KeyPress, context: KeyContext): KeyAction | undefined {
   const isInRow = !context.isLabel && !context.cellOrHeader.startsWith('column');
   switch (key.toLowerCase()) {
     case 'home':
@@ -155,7 +156,7 @@ function byCommand({ key }: KeyPress, context: KeyContext): KeyAction | undefine
   }
 }
 
-function onHeader(key: string, context: KeyContext): KeyAction | undefined {
+function getHeaderAction(key: string, context: KeyContext): KeyAction | undefined {
   const isRow = context.cellOrHeader.startsWith('row');
   if (key === 'Home') return isRow ? 'FOCUS_COLUMN_FIRST' : 'FOCUS_ROW_FIRST';
   if (key === 'End') return isRow ? 'FOCUS_COLUMN_LAST' : 'FOCUS_ROW_LAST';
@@ -166,7 +167,7 @@ function onHeader(key: string, context: KeyContext): KeyAction | undefined {
   return context.columnSort || context.rowSort ? 'SORT' : 'ACTIONABLE';
 }
 
-function onCell(press: KeyPress, { readOnly, selection }: KeyContext): KeyAction | undefined {
+function getCellAction(press: KeyPress, { readOnly, selection }: KeyContext): KeyAction | undefined {
   const { key, shiftKey, altKey } = press;
   switch (key) {
     case 'Home':
@@ -178,7 +179,7 @@ function onCell(press: KeyPress, { readOnly, selection }: KeyContext): KeyAction
     case 'Enter':
       return readOnly ? 'EDITABLE' : 'EDIT';
     case 'Tab':
-      return readOnly ? undefined : byTab(press);
+      return readOnly ? undefined : getTabAction(press);
     case ' ':
       // Otherwise the page would scroll.
       return shiftKey && selection ? 'SELECT_ROW' : 'NO_OP';
@@ -196,11 +197,11 @@ function onCell(press: KeyPress, { readOnly, selection }: KeyContext): KeyAction
 /** Returns the action of a key. Undefined if the browser should handle it as usual. */
 export function getAction(press: KeyPress, context: KeyContext): KeyAction | undefined {
   const { key, shiftKey, altKey, isMeta } = press;
-  if (context.currentMode === 'actionable') return inControls(press);
-  if (context.currentMode !== 'navigation') return inEdit(press, context);
+  if (context.currentMode === 'actionable') return getControlAction(press);
+  if (context.currentMode !== 'navigation') return getEditAction(press, context);
   const side = sides[key];
-  if (side) return byArrow(side, press, context);
-  if (isMeta) return altKey ? undefined : byCommand(press, context);
+  if (side) return getArrowAction(side, press, context);
+  if (isMeta) return altKey ? undefined : getCommandAction(press, context);
   if (shiftKey && key === 'F2') return 'READ_CELL';
   if (shiftKey && key === 'F8') return context.multipleSelection ? 'SELECT_DISCONTIGUOUS' : undefined;
   if (altKey && key === 'PageUp') return 'FOCUS_COLUMN_FIRST';
@@ -209,5 +210,5 @@ export function getAction(press: KeyPress, context: KeyContext): KeyAction | und
     if (context.activeMove) return 'CANCEL_REORDER';
     return context.readOnly ? undefined : 'EXIT_EDITABLE';
   }
-  return context.cellOrHeader === 'cell' ? onCell(press, context) : onHeader(key, context);
+  return context.cellOrHeader === 'cell' ? getCellAction(press, context) : getHeaderAction(key, context);
 }

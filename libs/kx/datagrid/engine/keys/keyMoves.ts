@@ -7,7 +7,7 @@ import { wholeLines } from '../cellRanges.ts';
 import type { GridActive } from '../gridActive.ts';
 import type { GridEditing } from '../gridEditing.ts';
 import type { GridHost } from '../host.ts';
-import { type Direction, type GridShape, moveThing } from '../moves.ts';
+import { type Direction, type GridShape, moveItem } from '../moves.ts';
 import type { ActiveItem } from '../parts.ts';
 import { type GridCell, indexAxisOf } from '../types.ts';
 import { findRunEdge } from './runEdge.ts';
@@ -26,8 +26,8 @@ const isFilled = ({ element }: GridCell) => element.childElementCount > 0 || ele
  * possible.
  */
 export class KeyMoves {
-  /** Last target inside a merged cell or header, from which the next keys continue. */
-  #inside: { readonly thing: ActiveItem; readonly place: ActiveItem } | undefined;
+  /** Last target inside a merged cell or header, such as its third row. The next key continues from there. */
+  #inside: { readonly item: ActiveItem; readonly place: ActiveItem } | undefined;
   /** Cell in which the user wanted to continue typing, and where they came from, if it couldn't be fetched. */
   #missed: { readonly from: ActiveItem | undefined; readonly target: ActiveItem } | undefined;
 
@@ -36,13 +36,13 @@ export class KeyMoves {
     private readonly active: GridActive,
     private readonly editing: GridEditing,
     /** Makes the next keys wait until the user has arrived. */
-    private readonly hold: (arrival: Promise<boolean>) => void,
+    private readonly holdKeys: (arrival: Promise<boolean>) => void,
   ) {}
 
   step(direction: Direction, event: Event): boolean {
     const { destination } = this.active;
-    const from = this.#inside?.thing === destination ? this.#inside?.place : destination;
-    return this.#go(from && moveThing(from, direction, this.#shape), event, direction);
+    const from = this.#inside?.item === destination ? this.#inside?.place : destination;
+    return this.#moveTo(from && moveItem(from, direction, this.#shape), event, direction);
   }
 
   /**
@@ -53,7 +53,7 @@ export class KeyMoves {
     const missed = this.#missed;
     this.#missed = undefined;
     if (!missed || !equals(missed.from, this.active.current)) return false;
-    this.hold(this.#writeOnAt(missed.target, event));
+    this.holdKeys(this.#continueTypingIn(missed.target, event));
     return true;
   }
 
@@ -72,27 +72,29 @@ export class KeyMoves {
     };
     const step = steps[direction];
     const edge = findRunEdge(current[axis], step, filledAt) ?? (step < 0 ? 0 : this.#lastOf(axis));
-    return edge === current[axis] ? this.step(direction, event) : this.#go({ ...current, [axis]: edge }, event);
+    return edge === current[axis] ? this.step(direction, event) : this.#moveTo({ ...current, [axis]: edge }, event);
   }
 
   /** Moves to the first or last row or column. */
   toEnd(axis: GridAxis, isLast: boolean, event: Event): boolean {
     const { current } = this.active;
     const index = isLast ? this.#lastOf(axis) : 0;
-    if (current?.type === 'cell') return this.#go({ ...current, [axis]: index }, event);
-    return current?.type === 'header' && indexAxisOf(current.axis) === axis && this.#go({ ...current, index }, event);
+    if (current?.type === 'cell') return this.#moveTo({ ...current, [axis]: index }, event);
+    return (
+      current?.type === 'header' && indexAxisOf(current.axis) === axis && this.#moveTo({ ...current, index }, event)
+    );
   }
 
   toCorner(isLast: boolean, event: Event): boolean {
     const target = isLast ? { row: this.#lastOf('row'), column: this.#lastOf('column') } : { row: 0, column: 0 };
-    return this.#go({ type: 'cell', ...target }, event);
+    return this.#moveTo({ type: 'cell', ...target }, event);
   }
 
   /** Moves to the first visible cell. */
   scrollIntoView(event: Event): boolean {
     const { windows, parts } = this.host;
     const [row, column] = [windows.row.indexAt(parts.viewport.top), windows.column.indexAt(parts.viewport.left)];
-    return this.#go({ type: 'cell', row, column }, event);
+    return this.#moveTo({ type: 'cell', row, column }, event);
   }
 
   /** Moves from a cell to the innermost header of its row or column. */
@@ -102,7 +104,7 @@ export class KeyMoves {
     if (current?.type !== 'cell' || headers.levelCount(axis) === 0) return false;
     const index = current[indexAxisOf(axis)];
     const level = headers.at(axis, index)?.level ?? headers.levelCount(axis) - 1;
-    return this.#go({ type: 'header', axis, index, level }, event);
+    return this.#moveTo({ type: 'header', axis, index, level }, event);
   }
 
   /** Extends the selection by one step, from the active cell or header. */
@@ -123,30 +125,32 @@ export class KeyMoves {
     event: Event,
   ): boolean {
     const { selection, viewport, texts } = this.host.parts;
-    const along = indexAxisOf(axis);
-    if (axisOf(direction) !== along) return false;
-    const frontier = selection.frontier?.[along] ?? index;
+    const indexAxis = indexAxisOf(axis);
+    if (axisOf(direction) !== indexAxis) return false;
+    const frontier = selection.frontier?.[indexAxis] ?? index;
     const headerAt = (at: number) => this.#shape.headerAt(axis, at, level);
     const { index: first, extent } = headerAt(frontier);
     const next = steps[direction] < 0 ? first - 1 : first + extent;
-    if (next < 0 || next >= this.#shape.counts[along]) return true;
+    if (next < 0 || next >= this.#shape.counts[indexAxis]) return true;
     const [from, to] = [headerAt(index), headerAt(next)];
-    selection.frontier = { row: -1, column: -1, [along]: next };
+    selection.frontier = { row: -1, column: -1, [indexAxis]: next };
     const last = Math.max(from.index + from.extent, to.index + to.extent) - 1;
-    const range = wholeLines(along, Math.min(from.index, to.index), last);
+    const range = wholeLines(indexAxis, Math.min(from.index, to.index), last);
     selection.set([...selection.ranges.slice(0, -1), range], event);
-    texts.announce(along === 'row' ? 'accessibleRowSelected' : 'accessibleColumnSelected', { [along]: next + 1 });
+    texts.announce(indexAxis === 'row' ? 'accessibleRowSelected' : 'accessibleColumnSelected', {
+      [indexAxis]: next + 1,
+    });
     void viewport.reveal(selection.frontier);
     return true;
   }
 
-  #go(target: ActiveItem | undefined, event: Event, direction?: Direction): boolean {
+  #moveTo(target: ActiveItem | undefined, event: Event, direction?: Direction): boolean {
     if (this.editing.cell) {
-      this.hold(this.#leaveEdit(target, event));
+      this.holdKeys(this.#leaveEdit(target, event));
       return true;
     }
     if (!target) return false;
-    this.hold(this.#activate(target, event, direction));
+    this.holdKeys(this.#activate(target, event, direction));
     return true;
   }
 
@@ -154,7 +158,7 @@ export class KeyMoves {
     const before = this.active.current;
     let arrival: Promise<boolean> | undefined;
     const onEnd = () => {
-      if (target?.type === 'cell') arrival = this.#writeOnAt(target, event);
+      if (target?.type === 'cell') arrival = this.#continueTypingIn(target, event);
       else this.active.focus();
     };
     if (!(await this.editing.end({ event, onEnd }))) return false;
@@ -166,10 +170,10 @@ export class KeyMoves {
     return true;
   }
 
-  async #writeOnAt(target: ActiveItem, event: Event): Promise<boolean> {
-    const isThere = await this.#activate(target, event);
-    if (!isThere && !findStart(this.host, target)) this.#missed = { from: this.active.current, target };
-    return isThere;
+  async #continueTypingIn(target: ActiveItem, event: Event): Promise<boolean> {
+    const hasArrived = await this.#activate(target, event);
+    if (!hasArrived && !findStart(this.host, target)) this.#missed = { from: this.active.current, target };
+    return hasArrived;
   }
 
   /** Returns whether the user has arrived. */
@@ -182,15 +186,15 @@ export class KeyMoves {
     if (!(await this.active.activate(target, { event }))) {
       // The target may be another part of the same merged cell or header, which was only partly drawn.
       const isInside = before !== undefined && equals(findStart(this.host, target), this.active.current);
-      const further = direction && isInside ? moveThing(target, direction, this.#shape) : undefined;
+      const nextTarget = direction && isInside ? moveItem(target, direction, this.#shape) : undefined;
       // If a listener objected, the selection keeps its moving corner.
       if (!isInside && equals(before, this.active.current)) selection.frontier = frontier;
-      return further ? this.#activate(further, event, direction) : isInside;
+      return nextTarget ? this.#activate(nextTarget, event, direction) : isInside;
     }
     const { current } = this.active;
     // Rows may have been inserted or removed on the way.
-    const isThere = current !== undefined && equals(findStart(this.host, target), current);
-    this.#inside = isThere ? { thing: current, place: target } : undefined;
+    const hasArrived = current !== undefined && equals(findStart(this.host, target), current);
+    this.#inside = hasArrived ? { item: current, place: target } : undefined;
     selection.followKeys(current?.type === 'cell' ? placeOf(current) : undefined, before, event);
     return true;
   }

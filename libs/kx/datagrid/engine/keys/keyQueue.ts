@@ -6,23 +6,23 @@ const cancelDelay = 1000;
  * the data arrives would write into the previous cell.
  */
 export class KeyQueue {
-  #works = new Set<Promise<boolean>>();
+  #tasks = new Set<Promise<boolean>>();
   #events: KeyboardEvent[] = [];
 
-  constructor(private readonly act: (event: KeyboardEvent) => void) {}
+  constructor(private readonly handleKey: (event: KeyboardEvent) => void) {}
 
   /** Makes keys wait for a task. Drops them if the task fails or resolves to false. */
-  async waitFor(work: Promise<boolean>): Promise<void> {
-    const works = this.#works;
-    works.add(work);
-    const isDone = await work.catch(() => false);
-    works.delete(work);
-    if (works !== this.#works) return;
+  async waitFor(task: Promise<boolean>): Promise<void> {
+    const tasks = this.#tasks;
+    tasks.add(task);
+    const isDone = await task.catch(() => false);
+    tasks.delete(task);
+    if (tasks !== this.#tasks) return;
     if (!isDone) this.#events = [];
-    while (this.#works.size === 0) {
+    while (this.#tasks.size === 0) {
       const next = this.#events.shift();
       if (!next) return;
-      this.act(next);
+      this.handleKey(next);
     }
   }
 
@@ -32,11 +32,11 @@ export class KeyQueue {
 
   /** Queues the key if it has to wait. Returns whether it does. */
   enqueue(event: KeyboardEvent): boolean {
-    if (this.#works.size === 0) return false;
-    const first = this.#events.find(({ key }) => key === 'Escape');
-    if (event.key === 'Escape' && first && event.timeStamp - first.timeStamp > cancelDelay) {
+    if (this.#tasks.size === 0) return false;
+    const firstEscape = this.#events.find(({ key }) => key === 'Escape');
+    if (event.key === 'Escape' && firstEscape && event.timeStamp - firstEscape.timeStamp > cancelDelay) {
       // The user has waited long enough, whatever the tasks are.
-      this.#works = new Set();
+      this.#tasks = new Set();
       this.#events = [];
     } else if (!event.repeat) this.#events.push(event);
     return true;

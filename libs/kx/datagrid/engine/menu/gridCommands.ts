@@ -1,10 +1,10 @@
 import type { GridAxis } from '../../../providers/gridContract.ts';
-import { describeThing, findAnywhere, findDrawn } from '../active/currentCell.ts';
+import { describeItem, findAnywhere, findDrawn } from '../active/currentCell.ts';
 import { covers, isWholeAlong, wholeLines } from '../cellRanges.ts';
+import type { FoundItem } from '../findItem.ts';
 import type { GridHost } from '../host.ts';
 import type { ActiveItem, SortDirection } from '../parts.ts';
 import { type Dimension, dimensionOf } from '../resize/edges.ts';
-import type { FoundItem } from '../things.ts';
 import { endOf, type GridHeader, indexAxisOf } from '../types.ts';
 
 export type GridAction =
@@ -30,16 +30,16 @@ const transfers = { cutCells: 'cut', copyCells: 'copy' } as const;
 export class GridCommands {
   constructor(private readonly host: GridHost) {}
 
-  make(target: FoundItem): ReadonlyMap<GridAction, (event: Event) => void> {
+  createActions(target: FoundItem): ReadonlyMap<GridAction, (event: Event) => void> {
     const actions: Actions = new Map();
-    const { thing } = target;
+    const { item } = target;
     this.#addSizes(actions, target);
-    if (thing.type !== 'label') {
-      for (const axis of ['column', 'row'] as const) this.#addSorts(actions, axis, this.#headerOf(thing, axis));
+    if (item.type !== 'label') {
+      for (const axis of ['column', 'row'] as const) this.#addSorts(actions, axis, this.#headerOf(item, axis));
     }
-    if (thing.type === 'cell') this.#addTransfers(actions);
+    if (item.type === 'cell') this.#addTransfers(actions);
     const { selection, rowMove } = this.host.parts;
-    const isRow = thing.type === 'cell' || (thing.type === 'header' && indexAxisOf(thing.axis) === 'row');
+    const isRow = item.type === 'cell' || (item.type === 'header' && indexAxisOf(item.axis) === 'row');
     if (isRow && rowMove.isEnabled) {
       actions.set('cut', () => void rowMove.cut());
       if (rowMove.isPending) actions.set('paste', (event) => void rowMove.paste(event));
@@ -52,19 +52,19 @@ export class GridCommands {
     return actions;
   }
 
-  #addSizes(actions: Actions, { thing, element }: FoundItem): void {
+  #addSizes(actions: Actions, { item, element }: FoundItem): void {
     const { resize } = this.host.parts;
-    const selected = this.#selectedAlong(thing);
+    const selected = this.#selectedAlong(item);
     for (const dimension of ['width', 'height'] as const) {
       // The height of whole columns and the width of whole rows can't be set.
-      const isApart = selected !== undefined && dimensionOf(selected) !== dimension;
-      if (isApart || !resize.canResize(thing, dimension)) continue;
+      const isOtherDimension = selected !== undefined && dimensionOf(selected) !== dimension;
+      if (isOtherDimension || !resize.canResize(item, dimension)) continue;
       const action = dimension === 'width' ? 'resizeWidth' : 'resizeHeight';
-      actions.set(action, (event) => void this.#askForSize(thing, dimension, sizeOf(element, dimension), event));
+      actions.set(action, (event) => void this.#askForSize(item, dimension, sizeOf(element, dimension), event));
     }
-    const along = thing.type === 'header' && this.#isInnermost(thing) ? indexAxisOf(thing.axis) : selected;
-    if (!along || !resize.canResize(thing, dimensionOf(along))) return;
-    actions.set('resizeFitToContent', () => resize.fitToContent(thing, dimensionOf(along)));
+    const axis = item.type === 'header' && this.#isInnermost(item) ? indexAxisOf(item.axis) : selected;
+    if (!axis || !resize.canResize(item, dimensionOf(axis))) return;
+    actions.set('resizeFitToContent', () => resize.fitToContent(item, dimensionOf(axis)));
   }
 
   #addSorts(actions: Actions, axis: GridAxis, header: GridHeader | undefined): void {
@@ -81,21 +81,22 @@ export class GridCommands {
     const [range, ...others] = selection.ranges;
     if (!range) return;
     for (const action of ['cutCells', 'copyCells'] as const) {
-      if (transfer.may(transfers[action])) actions.set(action, (event) => void transfer.take(transfers[action], event));
+      if (transfer.isAllowed(transfers[action]))
+        actions.set(action, (event) => void transfer.take(transfers[action], event));
     }
-    if (transfer.may('paste')) actions.set('pasteCells', (event) => void transfer.paste(event));
+    if (transfer.isAllowed('paste')) actions.set('pasteCells', (event) => void transfer.paste(event));
     const direction = range.end.row > range.start.row ? 'down' : 'end';
-    const isLong = direction === 'down' || range.end.column > range.start.column;
-    if (isLong && others.length === 0 && transfer.may('fill')) {
+    const hasCellsToFill = direction === 'down' || range.end.column > range.start.column;
+    if (hasCellsToFill && others.length === 0 && transfer.isAllowed('fill')) {
       actions.set('autoFill', (event) => void transfer.fill(direction, event));
     }
   }
 
   /** Returns the header by which a row or column can be sorted. */
-  #headerOf(thing: Exclude<ActiveItem, { type: 'label' }>, axis: GridAxis): GridHeader | undefined {
+  #headerOf(item: Exclude<ActiveItem, { type: 'label' }>, axis: GridAxis): GridHeader | undefined {
     const { headers } = this.host;
-    if (thing.type === 'cell') return headers.at(axis, thing[axis]) ?? headers.at(endOf[axis], thing[axis]);
-    return indexAxisOf(thing.axis) === axis ? headers.at(thing.axis, thing.index, thing.level) : undefined;
+    if (item.type === 'cell') return headers.at(axis, item[axis]) ?? headers.at(endOf[axis], item[axis]);
+    return indexAxisOf(item.axis) === axis ? headers.at(item.axis, item.index, item.level) : undefined;
   }
 
   #isInnermost({ axis, index, level }: Extract<ActiveItem, { type: 'header' }>): boolean {
@@ -105,22 +106,22 @@ export class GridCommands {
   }
 
   /** Returns the axis if something belongs to a selected whole row or column. Undefined if everything is selected. */
-  #selectedAlong(thing: ActiveItem): GridAxis | undefined {
-    if (thing.type === 'label') return undefined;
+  #selectedAlong(item: ActiveItem): GridAxis | undefined {
+    if (item.type === 'label') return undefined;
     return (['row', 'column'] as const).find((axis) => {
-      const index = thing.type === 'cell' ? thing[axis] : indexAxisOf(thing.axis) === axis ? thing.index : undefined;
+      const index = item.type === 'cell' ? item[axis] : indexAxisOf(item.axis) === axis ? item.index : undefined;
       if (index === undefined) return false;
       const lines = wholeLines(axis, index, index);
       return this.host.parts.selection.ranges.some((range) => covers(range, lines) && !isWholeAlong(range, axis));
     });
   }
 
-  async #askForSize(thing: ActiveItem, dimension: Dimension, size: number, event: Event): Promise<void> {
+  async #askForSize(item: ActiveItem, dimension: Dimension, size: number, event: Event): Promise<void> {
     const { root, id, translate, parts } = this.host;
     // Rows and columns may be inserted or removed while the dialog is open.
-    const place = describeThing(this.host, thing);
+    const place = describeItem(this.host, item);
     const { askForSize } = await import('../../../collections/common/sizeForm.ts');
-    const wanted = await askForSize(root, {
+    const requestedSize = await askForSize(root, {
       ids: [`${id}modal`, `${id}inputNumber`],
       title: translate(dimension === 'width' ? 'labelResizeWidth' : 'labelResizeHeight'),
       hint: translate(dimension === 'width' ? 'labelWidth' : 'labelHeight'),
@@ -128,9 +129,9 @@ export class GridCommands {
       cancel: translate('labelCancel'),
       size,
     });
-    if (wanted !== undefined && wanted !== Math.round(size)) {
+    if (requestedSize !== undefined && requestedSize !== Math.round(size)) {
       const target = findDrawn(this.host, place) ?? (await findAnywhere(this.host, place));
-      if (target) parts.resize.resizeBy(target, dimension, wanted - size, event);
+      if (target) parts.resize.resizeBy(target, dimension, requestedSize - size, event);
     }
     parts.active.focus();
   }

@@ -9,10 +9,12 @@ export function measureContent({ cells, headers }: GridHost, axis: 'row' | 'colu
   const dimension: Dimension = dimensionOf(axis);
   const side = dimension === 'width' ? 'inlineSize' : 'blockSize';
   const extent = axis === 'row' ? 'rowExtent' : 'columnExtent';
-  const found = [...cells.all()].filter((cell) => cell[axis] === index && cell[extent] === 1);
-  const ends = [headers.at(axis, index), headers.at(axis === 'row' ? 'rowEnd' : 'columnEnd', index)];
-  const elements = [...found, ...ends.filter((header) => header?.extent === 1)].flatMap((each) => each?.element ?? []);
-  const before = elements.map(({ style }) => style[side]);
+  const unmergedCells = [...cells.all()].filter((cell) => cell[axis] === index && cell[extent] === 1);
+  const outerHeaders = [headers.at(axis, index), headers.at(axis === 'row' ? 'rowEnd' : 'columnEnd', index)];
+  const elements = [...unmergedCells, ...outerHeaders.filter((header) => header?.extent === 1)].flatMap(
+    (each) => each?.element ?? [],
+  );
+  const previousSizes = elements.map(({ style }) => style[side]);
   for (const { style } of elements) {
     style.contain = 'none';
     style[side] = 'max-content';
@@ -20,7 +22,7 @@ export function measureContent({ cells, headers }: GridHost, axis: 'row' | 'colu
   const sizes = elements.map((element) => element.getBoundingClientRect()[dimension]);
   for (const [at, { style }] of elements.entries()) {
     style.contain = '';
-    style[side] = before[at] ?? '';
+    style[side] = previousSizes[at] ?? '';
   }
   return Math.max(0, ...sizes.map(Math.ceil));
 }

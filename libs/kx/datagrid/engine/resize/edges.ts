@@ -3,9 +3,9 @@ import type { GridAxis } from '../../../providers/gridContract.ts';
 import type { HeaderAxis } from '../../contexts.ts';
 import { applyRule } from '../drawing/drawing.ts';
 import { isLabelLineShared } from '../drawing/gridLabels.ts';
+import { findItem } from '../findItem.ts';
 import type { GridHost } from '../host.ts';
 import type { ActiveItem } from '../parts.ts';
-import { findItem } from '../things.ts';
 import { endOf, type GridHeader, indexAxisOf } from '../types.ts';
 
 export type Dimension = 'width' | 'height';
@@ -46,8 +46,8 @@ export class SizableFinder {
   /** Returns the part of the grid that the edge under the pointer resizes. */
   at(event: MouseEvent): Sizable | undefined {
     const found = findItem(this.host, event.target);
-    if (!found || found.thing.type === 'cell') return undefined;
-    const { thing, element } = found;
+    if (!found || found.item.type === 'cell') return undefined;
+    const { item, element } = found;
     const isTouch = event instanceof PointerEvent && event.pointerType === 'touch';
     const { left, right, top, bottom, width, height } = element.getBoundingClientRect();
     const isRtl = getReadingDirection() === 'rtl';
@@ -57,16 +57,17 @@ export class SizableFinder {
       height: [event.clientY - top, bottom - event.clientY],
     } as const;
     const sizes = { width, height };
-    const along = dimensionOf(indexAxisOf(thing.axis));
-    for (const dimension of [along, along === 'width' ? 'height' : 'width'] as const) {
+    const mainDimension = dimensionOf(indexAxisOf(item.axis));
+    for (const dimension of [mainDimension, mainDimension === 'width' ? 'height' : 'width'] as const) {
       // Small headers must still have a middle that can be pressed.
-      const near = Math.min(isTouch ? edgeTolerance.touch : edgeTolerance.mouse, sizes[dimension] / 4);
+      const tolerance = Math.min(isTouch ? edgeTolerance.touch : edgeTolerance.mouse, sizes[dimension] / 4);
       const [start, end] = distances[dimension];
-      const [own, other] = growsTowardsStart(thing.axis, dimension) ? [start, end] : [end, start];
-      const target = own <= near ? thing : other <= near ? this.#before(thing, dimension) : undefined;
+      const [ownDistance, neighborDistance] = growsTowardsStart(item.axis, dimension) ? [start, end] : [end, start];
+      const target =
+        ownDistance <= tolerance ? item : neighborDistance <= tolerance ? this.#before(item, dimension) : undefined;
       // There is no edge between two labels that share a line.
-      const isInLine = thing.type === 'label' && thing.axis === 'column' && dimension === 'height';
-      if (isInLine && this.#isInnermost(thing) && isLabelLineShared(this.host)) continue;
+      const isHeightOfColumnLabel = item.type === 'label' && item.axis === 'column' && dimension === 'height';
+      if (isHeightOfColumnLabel && this.#isInnermost(item) && isLabelLineShared(this.host)) continue;
       const sizable = target && this.of(target, dimension);
       if (sizable) return sizable;
     }
@@ -74,38 +75,38 @@ export class SizableFinder {
   }
 
   /** Returns the part that is resized with a cell, header or label. Undefined if the user may not resize it. */
-  of(thing: ActiveItem, dimension: Dimension): Sizable | undefined {
+  of(item: ActiveItem, dimension: Dimension): Sizable | undefined {
     const { headers, cells } = this.host;
-    if (thing.type === 'cell') {
+    if (item.type === 'cell') {
       const axis = dimension === 'width' ? 'column' : 'row';
       const {
-        row = thing.row,
-        column = thing.column,
+        row = item.row,
+        column = item.column,
         rowExtent = 1,
         columnExtent = 1,
-      } = cells.at(thing.row, thing.column) ?? {};
+      } = cells.at(item.row, item.column) ?? {};
       return this.#line(axis, axis === 'row' ? row + rowExtent - 1 : column + columnExtent - 1);
     }
-    const axis = indexAxisOf(thing.axis);
+    const axis = indexAxisOf(item.axis);
     const isAlong = dimensionOf(axis) === dimension;
-    if (thing.type === 'label') {
+    if (item.type === 'label') {
       // The other dimension of the corner depends on the innermost headers beside it.
       const other = axis === 'row' ? 'column' : 'row';
-      return isAlong ? this.#level(other, headers.levelCount(other) - 1) : this.#level(thing.axis, thing.level);
+      return isAlong ? this.#level(other, headers.levelCount(other) - 1) : this.#level(item.axis, item.level);
     }
-    const header = headers.at(thing.axis, thing.index, thing.level);
+    const header = headers.at(item.axis, item.index, item.level);
     if (!header) return undefined;
     const last = header.level + header.depth - 1;
-    if (!isAlong) return this.#level(thing.axis, last, header);
-    const line = this.#line(thing.axis, header.index + header.extent - 1);
-    return line && { ...line, isLastOfGroup: last < headers.levelCount(thing.axis) - 1 };
+    if (!isAlong) return this.#level(item.axis, last, header);
+    const line = this.#line(item.axis, header.index + header.extent - 1);
+    return line && { ...line, isLastOfGroup: last < headers.levelCount(item.axis) - 1 };
   }
 
   #line(axis: HeaderAxis, index: number): Sizable | undefined {
     const { headers } = this.host;
-    const along = indexAxisOf(axis);
-    const header = headers.at(axis, index) ?? headers.at(endOf[along], index);
-    return header && this.#check({ axis: header.axis, dimension: dimensionOf(along), header });
+    const indexAxis = indexAxisOf(axis);
+    const header = headers.at(axis, index) ?? headers.at(endOf[indexAxis], index);
+    return header && this.#check({ axis: header.axis, dimension: dimensionOf(indexAxis), header });
   }
 
   #level(axis: HeaderAxis, level: number, known?: GridHeader): Sizable | undefined {
@@ -127,9 +128,9 @@ export class SizableFinder {
   }
 
   /** Returns the neighbor before the start edge of a header or label. */
-  #before(thing: Exclude<ActiveItem, { type: 'cell' }>, dimension: Dimension): ActiveItem | undefined {
-    const isAlong = dimensionOf(indexAxisOf(thing.axis)) === dimension;
-    if (thing.type === 'header' && isAlong) return thing.index > 0 ? { ...thing, index: thing.index - 1 } : undefined;
-    return !isAlong && thing.level > 0 ? { ...thing, level: thing.level - 1 } : undefined;
+  #before(item: Exclude<ActiveItem, { type: 'cell' }>, dimension: Dimension): ActiveItem | undefined {
+    const isAlong = dimensionOf(indexAxisOf(item.axis)) === dimension;
+    if (item.type === 'header' && isAlong) return item.index > 0 ? { ...item, index: item.index - 1 } : undefined;
+    return !isAlong && item.level > 0 ? { ...item, level: item.level - 1 } : undefined;
   }
 }

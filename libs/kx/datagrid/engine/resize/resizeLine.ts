@@ -13,17 +13,17 @@ export class ResizeLine {
   /** Call this again when the edge has moved. */
   show({ axis, dimension, header }: Sizable): void {
     const { root } = this.host;
-    const edges = header.element.getBoundingClientRect();
-    const around = root.getBoundingClientRect();
-    const isBack = growsTowardsStart(axis, dimension);
+    const headerBox = header.element.getBoundingClientRect();
+    const gridBox = root.getBoundingClientRect();
+    const isStartEdge = growsTowardsStart(axis, dimension);
     const { style } = this.#line;
     this.#line.dataset.resize = dimension;
     if (dimension === 'width') {
-      const isLeft = isBack !== (getReadingDirection() === 'rtl');
-      style.left = `${(isLeft ? edges.left : edges.right) - around.left}px`;
+      const isLeft = isStartEdge !== (getReadingDirection() === 'rtl');
+      style.left = `${(isLeft ? headerBox.left : headerBox.right) - gridBox.left}px`;
       style.top = '';
     } else {
-      style.top = `${(isBack ? edges.top : edges.bottom) - around.top}px`;
+      style.top = `${(isStartEdge ? headerBox.top : headerBox.bottom) - gridBox.top}px`;
       style.left = '';
     }
     if (!this.#line.isConnected) root.append(this.#line);

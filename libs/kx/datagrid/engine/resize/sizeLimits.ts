@@ -4,14 +4,14 @@ import type { GridHost } from '../host.ts';
 import { type Dimension, edgeTolerance, type Sizable } from './edges.ts';
 
 export interface SizeLimits {
-  readonly least: number;
-  readonly most: number;
+  readonly minimum: number;
+  readonly maximum: number;
 }
 
 const sides = { width: ['Left', 'Right'], height: ['Top', 'Bottom'] } as const;
 
 /** Returns the space that a header needs for padding, borders and its sort icon. */
-function roomAround(element: HTMLElement, dimension: Dimension): number {
+function getOuterSpace(element: HTMLElement, dimension: Dimension): number {
   const style = getComputedStyle(element);
   const [before, after] = sides[dimension];
   const lengths = [
@@ -30,21 +30,22 @@ const hasCoarsePointer = () => matchMedia('(pointer: coarse)').matches;
 export function limitsOf(host: GridHost, sizable: Sizable, isTouch = hasCoarsePointer()): SizeLimits {
   const { frame, parts } = host;
   const { axis, dimension, header, level } = sizable;
-  const alone = Math.max(
+  const minimumOfOne = Math.max(
     2 * (isTouch ? edgeTolerance.touch : edgeTolerance.mouse),
-    roomAround(header.element, dimension),
+    getOuterSpace(header.element, dimension),
   );
-  if (level === undefined) return { least: alone, most: Number.POSITIVE_INFINITY };
-  const isLine = axis === 'column' && level === parts.blocks.levelSizes(axis).length - 1;
-  const least = isLine && isLabelLineShared(host) ? 2 * alone : alone;
-  // Together, the headers have to leave the edge of the last one visible.
+  if (level === undefined) return { minimum: minimumOfOne, maximum: Number.POSITIVE_INFINITY };
+  const isInnermostColumnHeader = axis === 'column' && level === parts.blocks.levelSizes(axis).length - 1;
+  const minimum = isInnermostColumnHeader && isLabelLineShared(host) ? 2 * minimumOfOne : minimumOfOne;
+  // The headers of all levels together must leave the edge of the last one visible.
   const { databody, headers } = frame;
   const isWidth = dimension === 'width';
   const [start, end] = isWidth ? [headers.row, headers.rowEnd] : [headers.column, headers.columnEnd];
   const sizeOf = ({ element }: typeof start) => (isWidth ? element.offsetWidth : element.offsetHeight);
   const others = sizeOf(start) + sizeOf(end) - (parts.blocks.levelSizes(axis)[level] ?? 0);
   const view = isWidth ? databody.clientWidth : databody.clientHeight;
-  return { least, most: Math.max(least, view - 1 - others) };
+  return { minimum, maximum: Math.max(minimum, view - 1 - others) };
 }
 
-export const within = (size: number, { least, most }: SizeLimits): number => Math.max(least, Math.min(size, most));
+export const within = (size: number, { minimum, maximum }: SizeLimits): number =>
+  Math.max(minimum, Math.min(size, maximum));

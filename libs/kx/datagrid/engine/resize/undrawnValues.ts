@@ -1,20 +1,20 @@
 import { type Span, shiftSpan } from '../drawing/spans.ts';
 
 /** Stores values for rows or columns that aren't drawn, until they come into view. */
-export class UndrawnValues<Gift> {
-  #spans: readonly (Span & { readonly gift: Gift })[] = [];
+export class UndrawnValues<Value> {
+  #spans: readonly (Span & { readonly value: Value })[] = [];
 
   /** Replaces the previous values of these rows or columns. The extent may be infinite. */
-  set(span: Span, gift: Gift): void {
-    this.leaveOut(span);
-    if (span.extent > 0) this.#spans = [...this.#spans, { ...span, gift }];
+  set(span: Span, value: Value): void {
+    this.forget(span);
+    if (span.extent > 0) this.#spans = [...this.#spans, { ...span, value }];
   }
 
   /** Called when a row or column comes into view. Returns its value, and forgets it. */
-  take(index: number): Gift | undefined {
+  take(index: number): Value | undefined {
     const found = this.#spans.find((span) => index >= span.index && index < span.index + span.extent);
-    if (found) this.leaveOut({ index, extent: 1 });
-    return found?.gift;
+    if (found) this.forget({ index, extent: 1 });
+    return found?.value;
   }
 
   /** Called when others were inserted or, if `by` is negative, removed. */
@@ -34,12 +34,12 @@ export class UndrawnValues<Gift> {
    * unknown.
    */
   reorder(): void {
-    const rest = this.#spans.find(({ extent }) => extent === Number.POSITIVE_INFINITY);
-    this.#spans = rest ? [{ ...rest, index: 0 }] : [];
+    const endlessSpan = this.#spans.find(({ extent }) => extent === Number.POSITIVE_INFINITY);
+    this.#spans = endlessSpan ? [{ ...endlessSpan, index: 0 }] : [];
   }
 
   /** Forgets the values of these rows or columns. */
-  leaveOut({ index, extent }: Span): void {
+  forget({ index, extent }: Span): void {
     this.#spans = this.#spans.flatMap((span) => {
       const end = span.index + span.extent;
       const behind = Math.max(span.index, index + extent);

@@ -1,7 +1,7 @@
 import { EdgeScroll } from '../../../widget/gestures/edgeScroll.ts';
 import { followPointer } from '../../../widget/gestures/followPointer.ts';
 import type { GridHost } from '../host.ts';
-import { viewOfCells } from '../scrolling/seenCells.ts';
+import { viewOfCells } from '../scrolling/visibleCells.ts';
 import { RangeBox } from '../transfer/rangeBox.ts';
 import { endOf, indexAxisOf } from '../types.ts';
 import { findRowSlot, findShift, type RowSlot } from './rowSlot.ts';
@@ -13,60 +13,60 @@ const draggedClass = 'kx-datagrid-drag';
 
 /** Lets the user drag a row. The others make room for it, but the data doesn't change before the drop. */
 export class RowDrag {
-  readonly #box: RangeBox;
+  readonly #slotOutline: RangeBox;
   /** Cancels the drag in progress. */
-  #end: (() => void) | undefined;
-  #show: (() => void) | undefined;
+  #cancelDrag: (() => void) | undefined;
+  #updateDrag: (() => void) | undefined;
 
   constructor(
     private readonly host: GridHost,
     private readonly drop: (row: number, slot: RowSlot) => void,
   ) {
-    this.#box = new RangeBox(host, 'slot');
+    this.#slotOutline = new RangeBox(host, 'slot');
   }
 
   start(event: PointerEvent, row: number): void {
-    if (this.#end) return;
+    if (this.#cancelDrag) return;
     const { host } = this;
     const { viewport } = host.parts;
     const { row: rows } = host.windows;
     const top = viewport.top;
     let slot: RowSlot | undefined;
-    let last = event;
-    const follow = () => {
-      const distance = last.clientY - event.clientY + viewport.top - top;
+    let lastEvent = event;
+    const updateDrag = () => {
+      const distance = lastEvent.clientY - event.clientY + viewport.top - top;
       const end = rows.isAtEnd || rows.count < 0 ? rows.end : rows.count;
       slot = findRowSlot(rows, row, distance, end - 1);
-      this.#place(row, distance, slot);
+      this.#moveRows(row, distance, slot);
     };
-    const edges = new EdgeScroll(viewOfCells(host, 'row'), follow);
+    const edges = new EdgeScroll(viewOfCells(host, 'row'), updateDrag);
     const move = (next: PointerEvent) => {
-      last = next;
+      lastEvent = next;
       if (!slot && Math.abs(next.clientY - event.clientY) < threshold) return;
-      this.#show = follow;
-      follow();
+      this.#updateDrag = updateDrag;
+      updateDrag();
       edges.move(next);
     };
     const end = (up?: PointerEvent) => {
       edges.stop();
-      this.#end = undefined;
-      this.#show = undefined;
-      this.#putBack();
+      this.#cancelDrag = undefined;
+      this.#updateDrag = undefined;
+      this.#resetRows();
       if (up && slot && slot.index !== row) this.drop(row, slot);
     };
-    this.#end = followPointer(event, { move, end, canEscape: () => slot !== undefined });
+    this.#cancelDrag = followPointer(event, { move, end, canEscape: () => slot !== undefined });
   }
 
   /** Called when rows were redrawn, for example when the grid scrolls during a drag. */
   placed(): void {
-    this.#show?.();
+    this.#updateDrag?.();
   }
 
   stop(): void {
-    this.#end?.();
+    this.#cancelDrag?.();
   }
 
-  #place(row: number, distance: number, slot: RowSlot): void {
+  #moveRows(row: number, distance: number, slot: RowSlot): void {
     const { windows, frame } = this.host;
     const size = windows.row.sizeOf(row);
     frame.databody.toggleAttribute('data-moving', true);
@@ -76,11 +76,11 @@ export class RowDrag {
       element.style.translate = `0 ${isDragged ? distance : findShift(index, row, slot, size)}px`;
     }
     const { startPixel, endPixel } = windows.column;
-    this.#box.put(slot.position, startPixel, size, endPixel - startPixel);
+    this.#slotOutline.put(slot.position, startPixel, size, endPixel - startPixel);
   }
 
-  #putBack(): void {
-    this.#box.hide();
+  #resetRows(): void {
+    this.#slotOutline.hide();
     this.host.frame.databody.removeAttribute('data-moving');
     for (const [element] of this.#elements) {
       element.classList.remove(draggedClass);

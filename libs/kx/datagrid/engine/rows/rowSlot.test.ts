@@ -2,6 +2,7 @@ import { expect, it } from 'vitest';
 import { AxisWindow } from '../scrolling/axisWindow.ts';
 import { findRowSlot, findShift } from './rowSlot.ts';
 
+/** Five rows with a height of 40 px, except the third one. */
 const rows = new AxisWindow(40);
 rows.count = 5;
 rows.append([40, 40, 80, 40, 40]);

@@ -1,5 +1,5 @@
 interface Rows {
-  placeOf(index: number): number;
+  positionOf(index: number): number;
   sizeOf(index: number): number;
   indexAt(position: number): number;
 }
@@ -18,11 +18,11 @@ export interface RowSlot {
  * row.
  */
 export function findRowSlot(rows: Rows, row: number, distance: number, last: number): RowSlot {
-  const [from, size] = [rows.placeOf(row), rows.sizeOf(row)];
+  const [from, size] = [rows.positionOf(row), rows.sizeOf(row)];
   const middle = from + distance + size / 2;
   const index = Math.max(0, Math.min(last, rows.indexAt(Math.max(0, middle))));
-  if (index <= row) return { index, before: index === row ? row + 1 : index, position: rows.placeOf(index) };
-  return { index, before: index + 1, position: rows.placeOf(index + 1) - size };
+  if (index <= row) return { index, before: index === row ? row + 1 : index, position: rows.positionOf(index) };
+  return { index, before: index + 1, position: rows.positionOf(index + 1) - size };
 }
 
 /** Returns how far another row has to move to make room, in pixels. */

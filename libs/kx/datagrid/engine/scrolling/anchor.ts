@@ -9,16 +9,19 @@ export class Anchor {
 
   constructor(
     private readonly window: AxisWindow,
-    index: number,
+    position: number,
   ) {
-    this.#isAtStart = index <= 0;
-    this.#index = window.indexAt(index);
-    this.#offset = index - window.placeOf(this.#index);
+    this.#isAtStart = position <= 0;
+    this.#index = window.indexAt(position);
+    this.#offset = position - window.positionOf(this.#index);
   }
 
-  /** Scroll position that keeps it in place. Users at the very start see what is inserted there. */
-  get place(): number {
-    return this.#isAtStart ? 0 : this.window.placeOf(this.#index) + this.#offset;
+  /**
+   * Scroll position at which the remembered row or column hasn't moved on the screen. Users at the very start see what
+   * is inserted there.
+   */
+  get scrollPosition(): number {
+    return this.#isAtStart ? 0 : this.window.positionOf(this.#index) + this.#offset;
   }
 
   shift(at: number, by: number): void {

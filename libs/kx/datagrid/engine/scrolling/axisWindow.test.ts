@@ -11,7 +11,7 @@ function make({ first = 0, sizes = [30, 40, 50], count = 1000 } = {}) {
 
 it('finds positions and indexes, by real sizes inside the window and by the average outside', () => {
   const window = make({ first: 10 });
-  expect([9, 10, 11, 13, 15].map((index) => window.placeOf(index))).toEqual([270, 300, 330, 420, 480]);
+  expect([9, 10, 11, 13, 15].map((index) => window.positionOf(index))).toEqual([270, 300, 330, 420, 480]);
   expect([0, 299, 300, 329, 330, 419, 420, 480, 1e9].map((place) => window.indexAt(place))).toEqual([
     0, 9, 10, 10, 11, 12, 13, 15, 999,
   ]);
@@ -21,7 +21,7 @@ it('finds positions and indexes, by real sizes inside the window and by the aver
 it('starts at 0 when the first row turns out to be smaller or larger than the average', () => {
   const window = make({ first: 2 });
   expect(window.prepend([50, 20])).toBe(10);
-  expect([window.first, window.startPixel, window.placeOf(2)]).toEqual([0, 0, 70]);
+  expect([window.first, window.startPixel, window.positionOf(2)]).toEqual([0, 0, 70]);
 });
 
 it('forgets rows that are dropped at the start and at the end', () => {
@@ -43,5 +43,5 @@ it.each([
   const window = make({ first: 10 });
   window.shift(at, by);
   expect([window.first, window.length]).toEqual([first, places.length - 1]);
-  expect(places.map((_place, index) => window.placeOf(first + index))).toEqual(places);
+  expect(places.map((_place, index) => window.positionOf(first + index))).toEqual(places);
 });

@@ -9,7 +9,7 @@ export class AxisWindow {
   #start = 0;
   /** End positions of the drawn rows or columns, relative to `#start`. */
   #ends: number[] = [];
-  #open: Span | undefined;
+  #gap: Span | undefined;
   #count = -1;
   #limit = Number.POSITIVE_INFINITY;
   /** Whether the last row or column is drawn. */
@@ -52,9 +52,11 @@ export class AxisWindow {
     return this.#ends.length;
   }
 
-  /** Span that contains all inserted rows or columns that still have to be drawn. */
-  get open(): Span | undefined {
-    return this.#open;
+  /**
+   * Inserted rows or columns that still have to be drawn. If there are several gaps, this span contains all of them.
+   */
+  get gap(): Span | undefined {
+    return this.#gap;
   }
 
   get startPixel(): number {
@@ -67,15 +69,15 @@ export class AxisWindow {
 
   /** Length of all data in pixels, partly estimated. */
   get total(): number {
-    const behind = this.isAtEnd || this.isGrowing || this.count < 0 ? 0 : Math.max(0, this.count - this.end);
-    return this.endPixel + behind * this.average;
+    const countAfter = this.isAtEnd || this.isGrowing || this.count < 0 ? 0 : Math.max(0, this.count - this.end);
+    return this.endPixel + countAfter * this.average;
   }
 
   has(index: number): boolean {
     return index >= this.#first && index < this.end;
   }
 
-  placeOf(index: number): number {
+  positionOf(index: number): number {
     if (index <= this.#first) return Math.max(0, this.#start - (this.#first - index) * this.average);
     const at = index - this.#first;
     if (at <= this.#ends.length) return this.#start + (this.#ends[at - 1] ?? 0);
@@ -83,7 +85,7 @@ export class AxisWindow {
   }
 
   sizeOf(index: number): number {
-    return this.has(index) ? this.placeOf(index + 1) - this.placeOf(index) : this.average;
+    return this.has(index) ? this.positionOf(index + 1) - this.positionOf(index) : this.average;
   }
 
   /** Returns the row or column at a position, limited to the data. */
@@ -110,29 +112,29 @@ export class AxisWindow {
   }
 
   /**
-   * Returns how far everything had to move, because the first row or column is always at 0, and those before the drawn
-   * ones need space.
+   * Adds rows or columns before the drawn ones. Returns how far everything had to move: the first row or column of the
+   * data is always at 0, and the estimated space before the drawn ones may have been too small or too large.
    */
   prepend(sizes: readonly number[]): number {
     const all = [...sizes, ...this.#sizes];
     this.#start -= sizes.reduce((sum, size) => sum + size, 0);
     this.#first -= sizes.length;
-    this.#set(all);
-    return this.#settle();
+    this.#setSizes(all);
+    return this.#correctStart();
   }
 
   dropStart(count: number): void {
     const sizes = this.#sizes;
     this.#start += this.#ends[count - 1] ?? 0;
     this.#first += count;
-    this.#set(sizes.slice(count));
-    this.#limitOpen();
+    this.#setSizes(sizes.slice(count));
+    this.#limitGap();
   }
 
   dropEnd(count: number): void {
     this.#ends.length = Math.max(0, this.#ends.length - count);
     if (count > 0) this.isAtEnd = false;
-    this.#limitOpen();
+    this.#limitGap();
   }
 
   /** Uses the average of these sizes for rows or columns that haven't been drawn yet. */
@@ -145,90 +147,90 @@ export class AxisWindow {
   }
 
   /** Forgets the drawn rows or columns, and continues elsewhere. */
-  jump(index: number, place = index * this.average): void {
+  jump(index: number, position = index * this.average): void {
     this.#ends = [];
-    this.#open = undefined;
+    this.#gap = undefined;
     this.#first = index;
-    this.#start = place;
+    this.#start = position;
     this.isAtEnd = false;
-    this.#settle();
+    this.#correctStart();
   }
 
   resize(index: number, size: number): void {
     const sizes = [...this.#sizes];
     if (!this.has(index)) return;
     sizes[index - this.#first] = size;
-    this.#set(sizes);
+    this.#setSizes(sizes);
   }
 
   /** Called when inserted rows or columns were drawn. Replaces their estimated sizes. */
-  close(index: number, sizes: readonly number[]): void {
+  fillGap(index: number, sizes: readonly number[]): void {
     const isWithin = index >= this.#first && index + sizes.length <= this.end;
     if (isWithin) this.#splice(index, sizes.length, sizes);
-    const { index: start, extent } = this.#open ?? { index, extent: 0 };
+    const { index: start, extent } = this.#gap ?? { index, extent: 0 };
     const left = start + extent - index - sizes.length;
-    this.#open = left > 0 ? { index: index + sizes.length, extent: left } : undefined;
+    this.#gap = left > 0 ? { index: index + sizes.length, extent: left } : undefined;
   }
 
   /** Marks all drawn rows or columns, so that they are fetched and drawn again. */
-  reopen(): void {
-    this.#open = this.length > 0 ? { index: this.#first, extent: this.length } : undefined;
+  markAllAsGap(): void {
+    this.#gap = this.length > 0 ? { index: this.#first, extent: this.length } : undefined;
   }
 
   /**
    * Adjusts to inserted rows or columns or, if `by` is negative, to removed ones. Inserted ones get the average size.
    */
   shift(at: number, by: number): void {
-    this.#open &&= shiftSpan(this.#open.index, this.#open.extent, at, by);
+    this.#gap &&= shiftSpan(this.#gap.index, this.#gap.extent, at, by);
     if (by > 0) {
-      if (at < this.#first) this.#move(by);
+      if (at < this.#first) this.#moveBy(by);
       else if (at < this.end) {
         const sizes = Array.from({ length: by }, () => this.average);
         this.#splice(at, 0, sizes);
-        const { index, extent } = this.#open ?? { index: at, extent: by };
+        const { index, extent } = this.#gap ?? { index: at, extent: by };
         const first = Math.min(index, at);
-        this.#open = { index: first, extent: Math.max(index + extent, at + by) - first };
+        this.#gap = { index: first, extent: Math.max(index + extent, at + by) - first };
       } else this.isAtEnd = false;
       return;
     }
     const end = at - by;
     const from = Math.max(at, this.#first);
     this.#splice(from, Math.max(0, Math.min(end, this.end) - from), []);
-    this.#move(-Math.max(0, Math.min(end, this.#first) - at));
+    this.#moveBy(-Math.max(0, Math.min(end, this.#first) - at));
   }
 
-  #limitOpen(): void {
-    const { index, extent } = this.#open ?? { index: 0, extent: 0 };
+  #limitGap(): void {
+    const { index, extent } = this.#gap ?? { index: 0, extent: 0 };
     const first = Math.max(index, this.#first);
     const left = Math.min(index + extent, this.end) - first;
-    this.#open = left > 0 ? { index: first, extent: left } : undefined;
+    this.#gap = left > 0 ? { index: first, extent: left } : undefined;
   }
 
   #splice(index: number, count: number, sizes: readonly number[]): void {
-    if (count > 0 || sizes.length > 0) this.#set(this.#sizes.toSpliced(index - this.#first, count, ...sizes));
+    if (count > 0 || sizes.length > 0) this.#setSizes(this.#sizes.toSpliced(index - this.#first, count, ...sizes));
   }
 
-  #move(by: number): void {
+  #moveBy(by: number): void {
     if (by === 0) return;
     this.#first += by;
     this.#start = Math.max(0, this.#start + by * this.average);
-    this.#settle();
+    this.#correctStart();
   }
 
   get #sizes(): readonly number[] {
     return this.#ends.map((end, index) => end - (this.#ends[index - 1] ?? 0));
   }
 
-  #set(sizes: readonly number[]): void {
+  #setSizes(sizes: readonly number[]): void {
     this.#ends = [];
     this.append(sizes);
   }
 
-  #settle(): number {
-    const isShort = this.#first > 0 && this.#start <= 0;
-    const wanted = this.#first === 0 ? 0 : isShort ? this.#first * this.average : this.#start;
-    const moved = wanted - this.#start;
-    this.#start = wanted;
+  #correctStart(): number {
+    const needsSpaceBefore = this.#first > 0 && this.#start <= 0;
+    const newStart = this.#first === 0 ? 0 : needsSpaceBefore ? this.#first * this.average : this.#start;
+    const moved = newStart - this.#start;
+    this.#start = newStart;
     return moved;
   }
 }

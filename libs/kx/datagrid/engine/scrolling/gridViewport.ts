@@ -8,14 +8,14 @@ import { Anchor } from './anchor.ts';
 import { AutoScroll } from './autoScroll.ts';
 import { type Block, fetchBlock } from './fetches.ts';
 import { Scroller } from './scroller.ts';
-import { describePosition, findStart } from './scrollPositions.ts';
+import { describePosition, findStartPlace } from './scrollPositions.ts';
 import {
   findMissing,
   findRangeToKeep,
   isStillWanted,
   requestAllAgain,
   type VisibleSpans,
-  type Wanted,
+  type WantedBlock,
 } from './wantedBlocks.ts';
 
 /**
@@ -33,7 +33,7 @@ const maxOutdatedResponses = 3;
  *   that waited for them stops.
  * - `#revision` is a new object after each change of the data. Responses to requests from before the change may lack
  *   it. They are dropped, and `#fill` asks again.
- * - `#missed` counts such outdated responses in a row. After `maxOutdatedResponses` of them, the next one is drawn anyway, unless
+ * - `#outdatedCount` counts such outdated responses in a row. After `maxOutdatedResponses` of them, the next one is drawn anyway, unless
  *   the user is editing a cell. Otherwise, data that changes every second would never appear. An empty grid draws any
  *   response.
  * - `#renewal` is set while the drawn cells are outdated: after `reload`, and after an outdated response was drawn. The
@@ -45,7 +45,7 @@ export class GridViewport implements ViewportPart {
   /** Axes on which fetching more data has failed. */
   readonly #stopped = { row: false, column: false };
   #filling: Promise<void> | undefined;
-  #isDue = false;
+  #shouldFillAgain = false;
   /** Set while the drawn cells are outdated. */
   #renewal: ReloadStart | undefined;
   /** Changes with each start. Responses to an earlier run are dropped. */
@@ -57,24 +57,24 @@ export class GridViewport implements ViewportPart {
   /** Changes with the data. Responses to earlier requests may be outdated. */
   #revision = {};
   /** Number of outdated responses in a row. */
-  #missed = 0;
-  #frame = 0;
-  readonly #travel: AutoScroll;
+  #outdatedCount = 0;
+  #animationFrame = 0;
+  readonly #autoScroll: AutoScroll;
 
   constructor(
     private readonly host: GridHost,
     private readonly blocks: GridBlocks,
   ) {
     this.#scroller = new Scroller(host, blocks);
-    this.#travel = new AutoScroll(host);
+    this.#autoScroll = new AutoScroll(host);
   }
 
   get top(): number {
-    return this.#scroller.place.top;
+    return this.#scroller.position.top;
   }
 
   get left(): number {
-    return this.#scroller.place.left;
+    return this.#scroller.position.left;
   }
 
   get width(): number {
@@ -86,15 +86,15 @@ export class GridViewport implements ViewportPart {
   }
 
   get isVirtual(): boolean {
-    const { isRandom, read } = this.host;
+    const { hasRandomAccess, read } = this.host;
     const policy = read('scrollPolicy');
-    return policy === 'scroll' || (policy !== 'loadMoreOnScroll' && isRandom);
+    return policy === 'scroll' || (policy !== 'loadMoreOnScroll' && hasRandomAccess);
   }
 
   attach(ended: AbortSignal): void {
     const { databody } = this.host.frame;
-    databody.addEventListener('scroll', (event) => this.#follow(event), { passive: true, signal: ended });
-    ended.addEventListener('abort', () => cancelAnimationFrame(this.#frame));
+    databody.addEventListener('scroll', (event) => this.#handleScroll(event), { passive: true, signal: ended });
+    ended.addEventListener('abort', () => cancelAnimationFrame(this.#animationFrame));
   }
 
   start(): Promise<void> {
@@ -134,31 +134,31 @@ export class GridViewport implements ViewportPart {
     }
     const position = host.read('scrollPosition') ?? {};
     this.#isStarting = true;
-    const start = this.isVirtual ? await findStart(host, position) : { row: 0, column: 0 };
+    const start = this.isVirtual ? await findStartPlace(host, position) : { row: 0, column: 0 };
     if (run !== this.#run) return;
-    await this.#load(requestAllAgain(this.#sights, start));
+    await this.#load(requestAllAgain(this.#visibleSpans, start));
     if (run !== this.#run) return;
     this.#isStarting = false;
     this.#isWhole = this.height > 0;
     // The browser may still be at the user's previous position.
-    this.scrollTo({ top: host.windows.row.placeOf(start.row), left: host.windows.column.placeOf(start.column) });
+    this.scrollTo({ top: host.windows.row.positionOf(start.row), left: host.windows.column.positionOf(start.column) });
     await this.fill();
-    if (run === this.#run) await this.#travel.follow(position);
+    if (run === this.#run) await this.#autoScroll.scrollToOption(position);
     if (run === this.#run) host.parts.active.restore();
   }
 
-  async follow(): Promise<void> {
+  async applyScrollPosition(): Promise<void> {
     const position = this.host.read('scrollPosition');
     if (!position) return;
-    await this.host.tasks.during('scrolling to another position', () => this.#travel.follow(position));
+    await this.host.tasks.during('scrolling to another position', () => this.#autoScroll.scrollToOption(position));
     if (position === this.host.read('scrollPosition')) this.#reportPosition();
   }
 
-  continueAfterResize({ wasAway }: { readonly wasAway: boolean }): boolean {
+  continueAfterResize({ wasHidden }: { readonly wasHidden: boolean }): boolean {
     if (!this.#isWhole) return this.#isStarting;
     this.resize();
     // Browsers reset the scroll position of elements that move in the document.
-    if (wasAway) this.scrollTo({});
+    if (wasHidden) this.scrollTo({});
     else void this.fill();
     return true;
   }
@@ -171,7 +171,7 @@ export class GridViewport implements ViewportPart {
   }
 
   fill(): Promise<void> {
-    this.#isDue = true;
+    this.#shouldFillAgain = true;
     this.#filling ??= this.#fill(this.#run);
     return this.#filling;
   }
@@ -199,7 +199,7 @@ export class GridViewport implements ViewportPart {
 
   turnPage(by: 1 | -1): boolean {
     const { top, height } = this;
-    this.#travel.stop();
+    this.#autoScroll.stop();
     this.scrollTo({ top: top + by * Math.max(height / 2, height - this.host.windows.row.average) });
     return this.top !== top;
   }
@@ -207,7 +207,7 @@ export class GridViewport implements ViewportPart {
   async reveal(place: GridPlace<number>): Promise<void> {
     // During the start, there is nothing to scroll to yet.
     while (this.#starting) await this.#starting;
-    await this.#travel.reveal(place);
+    await this.#autoScroll.reveal(place);
   }
 
   resize(): void {
@@ -216,12 +216,12 @@ export class GridViewport implements ViewportPart {
     if (this.height === 0) this.#isWhole = false;
   }
 
-  #follow(event: Event): void {
+  #handleScroll(event: Event): void {
     // Only the browser scrolls an empty or hidden grid, not the user.
     if (this.#isStarting || this.host.root.clientHeight === 0) return;
-    if (this.#scroller.follow()) this.#travel.stop();
-    this.#frame ||= requestAnimationFrame(() => {
-      this.#frame = 0;
+    if (this.#scroller.handleScroll()) this.#autoScroll.stop();
+    this.#animationFrame ||= requestAnimationFrame(() => {
+      this.#animationFrame = 0;
       this.host.emit('scroll', null, { scrollX: this.left, scrollY: this.top });
       void this.fill().then(() => this.#reportPosition(event));
     });
@@ -236,9 +236,9 @@ export class GridViewport implements ViewportPart {
     await undefined;
     try {
       let isChanged = false;
-      while (this.#isDue && run === this.#run) {
-        this.#isDue = false;
-        for (let next = this.#next(); next && run === this.#run; next = this.#next()) {
+      while (this.#shouldFillAgain && run === this.#run) {
+        this.#shouldFillAgain = false;
+        for (let next = this.#findNextBlock(); next && run === this.#run; next = this.#findNextBlock()) {
           if (!(await this.#load(next))) return;
           isChanged = true;
         }
@@ -249,10 +249,10 @@ export class GridViewport implements ViewportPart {
     }
   }
 
-  get #sights(): VisibleSpans {
+  get #visibleSpans(): VisibleSpans {
     const { windows } = this.host;
-    const { place, goal, view } = this.#scroller;
-    const sightOf = (axis: GridAxis, from: number, to: number) => ({
+    const { position, goal, view } = this.#scroller;
+    const getSpan = (axis: GridAxis, from: number, to: number) => ({
       window: windows[axis],
       from,
       length: view[axis],
@@ -260,17 +260,17 @@ export class GridViewport implements ViewportPart {
       limit: this.limitOf(axis),
       isStopped: this.#stopped[axis],
     });
-    return { row: sightOf('row', place.top, goal.top), column: sightOf('column', place.left, goal.left) };
+    return { row: getSpan('row', position.top, goal.top), column: getSpan('column', position.left, goal.left) };
   }
 
   /** Returns the next block that is missing or outdated. */
-  #next(): Wanted | undefined {
+  #findNextBlock(): WantedBlock | undefined {
     // A grid that is hidden or not in the document would send requests forever.
     if (this.height === 0 || this.width === 0) return undefined;
     const renewal = this.#renewal;
     return renewal && !this.#isWaiting
-      ? requestAllAgain(this.#sights, renewal)
-      : findMissing(this.#sights, this.isVirtual);
+      ? requestAllAgain(this.#visibleSpans, renewal)
+      : findMissing(this.#visibleSpans, this.isVirtual);
   }
 
   /** Whether outdated cells stay until the user has finished editing. */
@@ -279,12 +279,12 @@ export class GridViewport implements ViewportPart {
   }
 
   limitOf(axis: GridAxis): number {
-    const most = this.#mostOf(axis);
-    return this.#isCounted(axis) ? Math.min(most, this.host.windows[axis].count) : most;
+    const most = this.#getMaximumCount(axis);
+    return this.#isCountExact(axis) ? Math.min(most, this.host.windows[axis].count) : most;
   }
 
   /** Returns the application's limit for a grid that only adds rows and columns at the end. */
-  #mostOf(axis: GridAxis): number {
+  #getMaximumCount(axis: GridAxis): number {
     const { maxRowCount, maxColumnCount } = this.host.read('scrollPolicyOptions') ?? {};
     const most = axis === 'row' ? maxRowCount : maxColumnCount;
     return !this.isVirtual && most && most > 0 ? most : Number.POSITIVE_INFINITY;
@@ -293,50 +293,50 @@ export class GridViewport implements ViewportPart {
   /** Shows a notice if the grid ends at its limit and there may be more data. */
   #showLimit(): void {
     const { windows, parts } = this.host;
-    const cut = (['row', 'column'] as const).find((axis) => {
+    const limitedAxis = (['row', 'column'] as const).find((axis) => {
       const { end, count } = windows[axis];
-      return end >= this.#mostOf(axis) && !(this.#isCounted(axis) && count <= end);
+      return end >= this.#getMaximumCount(axis) && !(this.#isCountExact(axis) && count <= end);
     });
-    if (parts.status.showLimit(cut && this.#mostOf(cut))) this.resize();
+    if (parts.status.showLimit(limitedAxis && this.#getMaximumCount(limitedAxis))) this.resize();
   }
 
-  #isCounted(axis: GridAxis): boolean {
+  #isCountExact(axis: GridAxis): boolean {
     const { windows, source } = this.host;
     return windows[axis].count >= 0 && source?.getCountPrecision(axis) !== 'estimate';
   }
 
   /** Fetches and draws a block. Returns false if there is no point in continuing. */
-  async #load(wanted: Wanted): Promise<boolean> {
+  async #load(request: WantedBlock): Promise<boolean> {
     const { source, tasks, parts, windows } = this.host;
     if (!source) return false;
     const run = this.#run;
-    const isAll = wanted.side === 'all';
+    const isAll = request.side === 'all';
     const renewal = isAll ? this.#renewal : undefined;
     const revision = this.#revision;
     const hideLoading = parts.status.showLoading();
     const end = tasks.begin('fetching cells');
     try {
       if (isAll && !(await this.#leaveEditedCell())) return false;
-      const block = await fetchBlock(source, wanted);
+      const block = await fetchBlock(source, request);
       if (run !== this.#run) return false;
       // The user may have started editing in the meantime.
       if (renewal && this.#isWaiting) return true;
       if (isAll && !((await this.#leaveEditedCell()) && run === this.#run)) return false;
       const isFirst = windows.row.length === 0 || windows.column.length === 0;
       const isOutdated = revision !== this.#revision;
-      this.#missed = isOutdated ? this.#missed + 1 : 0;
+      this.#outdatedCount = isOutdated ? this.#outdatedCount + 1 : 0;
       // Data that changes all the time would otherwise never appear.
-      const mayWait = this.#missed <= maxOutdatedResponses || parts.editing.cell !== undefined;
+      const mayWait = this.#outdatedCount <= maxOutdatedResponses || parts.editing.cell !== undefined;
       if (isOutdated && !isFirst && mayWait) return true;
-      if (!(isFirst || renewal || isStillWanted(wanted, this.#sights))) return true;
-      this.#take(block, wanted);
+      if (!(isFirst || renewal || isStillWanted(request, this.#visibleSpans))) return true;
+      this.#drawBlock(block, request);
       if (isOutdated) this.#renewal = { canWait: true };
       return true;
     } catch (reason) {
       if (run !== this.#run) return false;
       Logger.error('Failed to load cells of a grid:', reason);
-      if (wanted.side === 'rowsAfter') this.#stopped.row = true;
-      if (wanted.side === 'columnsAfter') this.#stopped.column = true;
+      if (request.side === 'rowsAfter') this.#stopped.row = true;
+      if (request.side === 'columnsAfter') this.#stopped.column = true;
       parts.status.showFailure(() => {
         this.#allowFetching();
         void (windows.row.length === 0 ? this.start() : this.fill());
@@ -362,13 +362,13 @@ export class GridViewport implements ViewportPart {
     const { cell } = editing;
     if (!cell || (await editing.end({ isInterrupted: true }))) return true;
     const { windows } = this.host;
-    this.scrollTo({ top: windows.row.placeOf(cell.row), left: windows.column.placeOf(cell.column) });
+    this.scrollTo({ top: windows.row.positionOf(cell.row), left: windows.column.positionOf(cell.column) });
     return false;
   }
 
-  #take(block: Block, wanted: Wanted): void {
+  #drawBlock(block: Block, request: WantedBlock): void {
     const { source, windows, parts } = this.host;
-    const { side, at } = wanted;
+    const { side, at } = request;
     const isEmpty = (axis: GridAxis) => block.cells.getCount(axis) === 0;
     const isBetween = (axis: GridAxis) => side === `${axis}sBefore` || side === `${axis}sInside`;
     // Another request would get the same response, forever.
@@ -377,34 +377,36 @@ export class GridViewport implements ViewportPart {
     }
     for (const axis of ['row', 'column'] as const) windows[axis].count = source?.getCount(axis) ?? -1;
     if (side === 'all') {
-      const isBeyond = (['row', 'column'] as const).filter((axis) => isEmpty(axis) && block.cells.getStart(axis) > 0);
-      for (const axis of isBeyond) this.#turnBack(axis, block.cells.getStart(axis));
-      if (isBeyond.length > 0) return;
+      const axesBeyondEnd = (['row', 'column'] as const).filter(
+        (axis) => isEmpty(axis) && block.cells.getStart(axis) > 0,
+      );
+      for (const axis of axesBeyondEnd) this.#turnBack(axis, block.cells.getStart(axis));
+      if (axesBeyondEnd.length > 0) return;
       this.#allowFetching();
     }
     const renewal = side === 'all' ? this.#renewal : undefined;
     if (side === 'all') this.#renewal = undefined;
     // Inserted rows and columns may be larger or smaller than estimated.
-    const seen = { row: new Anchor(windows.row, this.top), column: new Anchor(windows.column, this.left) };
+    const anchors = { row: new Anchor(windows.row, this.top), column: new Anchor(windows.column, this.left) };
     const isInPlace =
       side === 'all' && renewal !== undefined && renewal.row === undefined && renewal.column === undefined;
     const moveRows =
       isInPlace || side === 'rowsInside' ? prepareRowMotion(this.host, isInPlace ? 'redrawn' : 'changed') : null;
     const moved = this.blocks.draw(block, side, at);
-    this.#findEnd('row', block, wanted);
-    this.#findEnd('column', block, wanted);
+    this.#updateIsAtEnd('row', block, request);
+    this.#updateIsAtEnd('column', block, request);
     // The size of the view can only change now: headers get their size with the first block, and scroll bars appear
     // when the content overflows.
     if (side === 'all' || !this.isVirtual) this.resize();
     else this.#scroller.layOut();
-    const still =
+    const keptPosition =
       side === 'rowsInside' || side === 'columnsInside'
-        ? { top: seen.row.place, left: seen.column.place }
+        ? { top: anchors.row.scrollPosition, left: anchors.column.scrollPosition }
         : { top: this.top + moved.row, left: this.left + moved.column };
-    const top = renewal?.row === undefined ? still.top : windows.row.placeOf(renewal.row);
-    const left = renewal?.column === undefined ? still.left : windows.column.placeOf(renewal.column);
-    const isBeyond = top > windows.row.total - this.height || left > windows.column.total - this.width;
-    if (top !== this.top || left !== this.left || isBeyond) this.scrollTo({ top, left });
+    const top = renewal?.row === undefined ? keptPosition.top : windows.row.positionOf(renewal.row);
+    const left = renewal?.column === undefined ? keptPosition.left : windows.column.positionOf(renewal.column);
+    const isBeyondEnd = top > windows.row.total - this.height || left > windows.column.total - this.width;
+    if (top !== this.top || left !== this.left || isBeyondEnd) this.scrollTo({ top, left });
     moveRows?.();
     parts.status.showEmpty(windows.row.length === 0 || windows.column.length === 0);
     this.#showLimit();
@@ -423,21 +425,24 @@ export class GridViewport implements ViewportPart {
     this.#renewal = { ...this.#renewal, [axis]: Math.floor((seen + index) / 2) };
   }
 
-  #findEnd(axis: GridAxis, { cells, headers }: Block, { rows, columns, side }: Wanted): void {
+  #updateIsAtEnd(axis: GridAxis, { cells, headers }: Block, { rows, columns, side }: WantedBlock): void {
     const isExtended = side === 'all' || side === (axis === 'row' ? 'rowsAfter' : 'columnsAfter');
     if (!isExtended) return;
     const window = this.host.windows[axis];
     const requestedCount = (axis === 'row' ? rows : columns).count;
-    const got = Math.max(cells.getCount(axis), headers[axis]?.start?.getCount() ?? 0);
-    if (got === 0) window.limitCount(window.end);
+    const receivedCount = Math.max(cells.getCount(axis), headers[axis]?.start?.getCount() ?? 0);
+    if (receivedCount === 0) window.limitCount(window.end);
     // A server may send less than requested, so a known count takes precedence.
-    window.isAtEnd = got === 0 || window.end >= this.limitOf(axis) || (got < requestedCount && !this.#isCounted(axis));
+    window.isAtEnd =
+      receivedCount === 0 ||
+      window.end >= this.limitOf(axis) ||
+      (receivedCount < requestedCount && !this.#isCountExact(axis));
   }
 
   #trim(): void {
     const { parts, windows } = this.host;
     if (!this.isVirtual) return;
-    const { row, column } = this.#sights;
+    const { row, column } = this.#visibleSpans;
     const [rows, columns] = [findRangeToKeep('row', row), findRangeToKeep('column', column)];
     const { cell } = parts.editing;
     // If the user has left all drawn cells, the next block replaces them as a whole.

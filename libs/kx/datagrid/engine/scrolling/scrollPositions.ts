@@ -6,14 +6,14 @@ import type { GridHost } from '../host.ts';
 /**
  * Returns the first row and column to show. If a key no longer exists, uses the index or the pixels of the position.
  */
-export async function findStart(host: GridHost, position: GridScrollPosition): Promise<GridPlace<number>> {
+export async function findStartPlace(host: GridHost, position: GridScrollPosition): Promise<GridPlace<number>> {
   const { windows, read } = host;
   const { rowKey, columnKey, rowIndex, columnIndex, x, y } = position;
   const hasKey = (isSet(rowKey) || isSet(columnKey)) && read('scrollToKey') !== 'never';
   const found = hasKey ? await findIndexes(host, { row: rowKey, column: columnKey }) : undefined;
-  const at = (index: number | null | undefined, place: number | null | undefined, axis: GridAxis) =>
-    Math.max(0, found?.[axis] ?? index ?? (isSet(place) ? Math.round(place / windows[axis].average) : 0));
-  return { row: at(rowIndex, y, 'row'), column: at(columnIndex, x, 'column') };
+  const findIndex = (index: number | null | undefined, position: number | null | undefined, axis: GridAxis) =>
+    Math.max(0, found?.[axis] ?? index ?? (isSet(position) ? Math.round(position / windows[axis].average) : 0));
+  return { row: findIndex(rowIndex, y, 'row'), column: findIndex(columnIndex, x, 'column') };
 }
 
 /** Returns the user's position in the format of the option `scrollPosition`. */
@@ -30,7 +30,7 @@ export function describePosition({ windows, cells, headers, parts }: GridHost): 
     columnIndex,
     ...(rowKey !== undefined && { rowKey }),
     ...(columnKey !== undefined && { columnKey }),
-    offsetX: x - windows.column.placeOf(columnIndex),
-    offsetY: y - windows.row.placeOf(rowIndex),
+    offsetX: x - windows.column.positionOf(columnIndex),
+    offsetY: y - windows.row.positionOf(rowIndex),
   };
 }

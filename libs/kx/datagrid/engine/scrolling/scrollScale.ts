@@ -8,8 +8,8 @@ export const maxScrollLength = 8_000_000;
  */
 export class ScrollScale {
   /** Position in the data minus the scroll position of the browser, in pixels. */
-  #ahead = 0;
-  #last = 0;
+  #offset = 0;
+  #lastScrollPosition = 0;
 
   constructor(private readonly longest = maxScrollLength) {}
 
@@ -19,37 +19,41 @@ export class ScrollScale {
   }
 
   get offset(): number {
-    return this.#ahead;
+    return this.#offset;
   }
 
   /**
    * Returns the position in the data for a scroll position of the browser. `view` is the length of the visible area.
    */
-  follow(position: number, total: number, view: number): number {
-    const [scrollable, far] = [this.scrollLengthOf(total) - view, total - view];
+  toDataPosition(position: number, total: number, view: number): number {
+    const [scrollable, scrollableData] = [this.scrollLengthOf(total) - view, total - view];
     if (total <= this.longest || scrollable <= 0) {
-      this.#ahead = 0;
-    } else if (Math.abs(position - this.#last) > 3 * view || position <= 0 || position >= scrollable) {
-      this.#ahead = Math.round((position / scrollable) * far) - position;
+      this.#offset = 0;
+    } else if (Math.abs(position - this.#lastScrollPosition) > 3 * view || position <= 0 || position >= scrollable) {
+      this.#offset = Math.round((position / scrollable) * scrollableData) - position;
     }
-    this.#last = position;
-    return position + this.#ahead;
+    this.#lastScrollPosition = position;
+    return position + this.#offset;
   }
 
   /** Returns the scroll position of the browser for a position in the data. */
-  seek(index: number, total: number, view: number): number {
-    const [scrollable, far] = [this.scrollLengthOf(total) - view, total - view];
-    if (total <= this.longest || far <= 0) {
-      this.#ahead = 0;
-      this.#last = index;
-      return index;
+  toScrollPosition(dataPosition: number, total: number, view: number): number {
+    const [scrollable, scrollableData] = [this.scrollLengthOf(total) - view, total - view];
+    if (total <= this.longest || scrollableData <= 0) {
+      this.#offset = 0;
+      this.#lastScrollPosition = dataPosition;
+      return dataPosition;
     }
-    const near = index - this.#ahead;
+    const unscaledPosition = dataPosition - this.#offset;
     // Over short distances, the scroll bar moves as far as the data.
     const position =
-      Math.abs(near - this.#last) <= 3 * view && near > 0 && near < scrollable ? near : (index / far) * scrollable;
-    this.#last = Math.round(position);
-    this.#ahead = index - this.#last;
-    return this.#last;
+      Math.abs(unscaledPosition - this.#lastScrollPosition) <= 3 * view &&
+      unscaledPosition > 0 &&
+      unscaledPosition < scrollable
+        ? unscaledPosition
+        : (dataPosition / scrollableData) * scrollable;
+    this.#lastScrollPosition = Math.round(position);
+    this.#offset = dataPosition - this.#lastScrollPosition;
+    return this.#lastScrollPosition;
   }
 }

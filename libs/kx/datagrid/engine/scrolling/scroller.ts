@@ -13,11 +13,11 @@ interface Position {
 /** Manages the user's position in the data and the size of the visible area, and scrolls the browser accordingly. */
 export class Scroller {
   readonly #scales = { row: new ScrollScale(), column: new ScrollScale() };
-  #place: Position = { top: 0, left: 0 };
+  #position: Position = { top: 0, left: 0 };
   #goal: Position = { top: 0, left: 0 };
   #view = { row: 0, column: 0 };
   /** Last scroll position that the grid itself has set, to ignore the resulting event. */
-  #own: Position | undefined;
+  #ownScrollPosition: Position | undefined;
   readonly #edgeLines: EdgeLines;
 
   constructor(
@@ -27,8 +27,8 @@ export class Scroller {
     this.#edgeLines = new EdgeLines(host);
   }
 
-  get place(): Position {
-    return this.#place;
+  get position(): Position {
+    return this.#position;
   }
 
   /** Target of the last scroll, which may be beyond the end of the loaded data. */
@@ -42,30 +42,36 @@ export class Scroller {
   }
 
   reset(): void {
-    this.#place = { top: 0, left: 0 };
-    this.#goal = this.#place;
+    this.#position = { top: 0, left: 0 };
+    this.#goal = this.#position;
   }
 
   /** Called when the browser has scrolled. Returns whether the user has scrolled to another position. */
-  follow(): boolean {
+  handleScroll(): boolean {
     const { databody } = this.host.frame;
     const { windows } = this.host;
     const { row, column } = this.#scales;
     const position = { top: databody.scrollTop, left: Math.abs(databody.scrollLeft) };
-    const own = this.#own;
-    this.#own = undefined;
-    const isOwn = own && Math.abs(own.top - position.top) < 1 && Math.abs(Math.abs(own.left) - position.left) < 1;
-    if (isOwn) return false;
-    const ahead = [row.offset, column.offset];
-    const before = this.#place;
-    this.#place = {
-      top: row.follow(position.top, windows.row.total, this.#view.row),
-      left: column.follow(position.left, windows.column.total, this.#view.column),
+    const ownPosition = this.#ownScrollPosition;
+    this.#ownScrollPosition = undefined;
+    const isOwnScroll =
+      ownPosition &&
+      Math.abs(ownPosition.top - position.top) < 1 &&
+      Math.abs(Math.abs(ownPosition.left) - position.left) < 1;
+    if (isOwnScroll) return false;
+    const previousOffsets = [row.offset, column.offset];
+    const previousPosition = this.#position;
+    this.#position = {
+      top: row.toDataPosition(position.top, windows.row.total, this.#view.row),
+      left: column.toDataPosition(position.left, windows.column.total, this.#view.column),
     };
-    this.#goal = this.#place;
-    if (ahead[0] !== row.offset || ahead[1] !== column.offset) this.#placeLayers();
+    this.#goal = this.#position;
+    if (previousOffsets[0] !== row.offset || previousOffsets[1] !== column.offset) this.#placeLayers();
     this.#showEdgeLines();
-    return Math.abs(this.#place.top - before.top) >= 1 || Math.abs(this.#place.left - before.left) >= 1;
+    return (
+      Math.abs(this.#position.top - previousPosition.top) >= 1 ||
+      Math.abs(this.#position.left - previousPosition.left) >= 1
+    );
   }
 
   goTo({ top, left }: Position): void {
@@ -73,13 +79,13 @@ export class Scroller {
     const { row: height, column: width } = this.#view;
     const limit = (index: number, total: number, view: number) => Math.max(0, Math.min(index, total - view));
     this.#goal = { top, left };
-    this.#place = { top: limit(top, windows.row.total, height), left: limit(left, windows.column.total, width) };
+    this.#position = { top: limit(top, windows.row.total, height), left: limit(left, windows.column.total, width) };
     const sign = getReadingDirection() === 'rtl' ? -1 : 1;
     const to = {
-      top: this.#scales.row.seek(this.#place.top, windows.row.total, height),
-      left: this.#scales.column.seek(this.#place.left, windows.column.total, width) * sign,
+      top: this.#scales.row.toScrollPosition(this.#position.top, windows.row.total, height),
+      left: this.#scales.column.toScrollPosition(this.#position.left, windows.column.total, width) * sign,
     };
-    this.#own = to;
+    this.#ownScrollPosition = to;
     frame.databody.scrollTo({ ...to, behavior: 'instant' });
     this.#placeLayers();
     this.#showEdgeLines();
@@ -91,19 +97,19 @@ export class Scroller {
     const { databody, headers } = frame;
     this.#resizeFrame();
     // Read only now, since each read makes the browser lay out all previous changes.
-    const room = databody.clientWidth;
-    if (room !== frame.room) {
+    const availableWidth = databody.clientWidth;
+    if (availableWidth !== frame.availableWidth) {
       const thickness = () => [...this.blocks.levelSizes('row'), ...this.blocks.levelSizes('rowEnd')].join();
-      const before = thickness();
-      frame.room = room;
-      if (before !== thickness()) this.blocks.place();
+      const previousThickness = thickness();
+      frame.availableWidth = availableWidth;
+      if (previousThickness !== thickness()) this.blocks.place();
       this.#resizeFrame();
     }
-    const thick = headers.column.element.offsetHeight + headers.columnEnd.element.offsetHeight;
-    const wide = headers.row.element.offsetWidth + headers.rowEnd.element.offsetWidth;
+    const headerHeight = headers.column.element.offsetHeight + headers.columnEnd.element.offsetHeight;
+    const headerWidth = headers.row.element.offsetWidth + headers.rowEnd.element.offsetWidth;
     this.#view = {
-      row: Math.max(0, databody.clientHeight - thick),
-      column: Math.max(0, databody.clientWidth - wide),
+      row: Math.max(0, databody.clientHeight - headerHeight),
+      column: Math.max(0, databody.clientWidth - headerWidth),
     };
     this.#showEdgeLines();
   }
@@ -126,14 +132,14 @@ export class Scroller {
       },
       width: this.#scales.column.scrollLengthOf(windows.column.total),
       height: this.#scales.row.scrollLengthOf(windows.row.total),
-      line: windows.row.average,
+      rowHeight: windows.row.average,
     });
     this.#placeLayers();
   }
 
   #showEdgeLines(): void {
-    this.#edgeLines.show('row', this.#place.top + this.#view.row);
-    this.#edgeLines.show('column', this.#place.left + this.#view.column);
+    this.#edgeLines.show('row', this.#position.top + this.#view.row);
+    this.#edgeLines.show('column', this.#position.left + this.#view.column);
   }
 
   /** Layers are at the position of their data, minus the difference to the scroll position of the browser. */

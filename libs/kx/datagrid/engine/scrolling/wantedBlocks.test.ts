@@ -3,7 +3,7 @@ import { AxisWindow } from './axisWindow.ts';
 import { findMissing, type VisibleSpan } from './wantedBlocks.ts';
 
 /** Creates a view of 300 px, with drawn rows or columns of 30 px from `first` to `end`. */
-function sightOf(from: number, first: number, end: number, count = 1000): VisibleSpan {
+function spanOf(from: number, first: number, end: number, count = 1000): VisibleSpan {
   const window = new AxisWindow(30);
   window.count = count;
   window.jump(first);
@@ -12,17 +12,17 @@ function sightOf(from: number, first: number, end: number, count = 1000): Visibl
   return { window, from, length: 300, goal: from + 300, limit: count, isStopped: false };
 }
 
-const filled = sightOf(0, 0, 20);
+const filled = spanOf(0, 0, 20);
 
 it.each([
-  ['nothing if everything is drawn', sightOf(0, 0, 20), undefined],
-  ['the next rows ahead of the user', sightOf(250, 0, 20), ['rowsAfter', 20, 10]],
-  ['all rows up to the target of automatic scrolling', { ...sightOf(250, 0, 20), goal: 9000 }, ['rowsAfter', 20, 280]],
-  ['the previous rows as soon as they are visible', sightOf(290, 10, 40), ['rowsBefore', 0, 10]],
-  ['the place to which the user has jumped', sightOf(15_000, 0, 20), ['all', 500, 13]],
-  ['the last screen at the end of the data', sightOf(29_700, 0, 20), ['all', 990, 10]],
-  ['nothing after the last row', sightOf(29_700, 980, 1000), undefined],
-  ['nothing if fetching more has failed', { ...sightOf(250, 0, 20), isStopped: true }, undefined],
+  ['nothing if everything is drawn', spanOf(0, 0, 20), undefined],
+  ['the next rows ahead of the user', spanOf(250, 0, 20), ['rowsAfter', 20, 10]],
+  ['all rows up to the target of automatic scrolling', { ...spanOf(250, 0, 20), goal: 9000 }, ['rowsAfter', 20, 280]],
+  ['the previous rows as soon as they are visible', spanOf(290, 10, 40), ['rowsBefore', 0, 10]],
+  ['the place to which the user has jumped', spanOf(15_000, 0, 20), ['all', 500, 13]],
+  ['the last screen at the end of the data', spanOf(29_700, 0, 20), ['all', 990, 10]],
+  ['nothing after the last row', spanOf(29_700, 980, 1000), undefined],
+  ['nothing if fetching more has failed', { ...spanOf(250, 0, 20), isStopped: true }, undefined],
 ] as const)('requests %s', (_what, row, expected) => {
   const wanted = findMissing({ row, column: filled }, true);
   expect(wanted && [wanted.side, wanted.rows.start, wanted.rows.count]).toEqual(expected);

@@ -18,23 +18,23 @@ export interface VisibleSpan {
 
 export type VisibleSpans = Readonly<Record<GridAxis, VisibleSpan>>;
 
-export interface Wanted extends BlockRequest {
+export interface WantedBlock extends BlockRequest {
   readonly side: Side;
   /** Start position of a block that replaces all others, in pixels. */
   readonly at?: GridPlace<number>;
 }
 
 /*
- * In screens. Rows are fetched a screen at a time, since each block may need a request to a server. Columns are cheaper
- * to fetch than to draw, and few people scroll far sideways.
+ * Lengths in screens: 0.25 is a quarter of the visible area. Rows are fetched a screen at a time, since each block may
+ * need a request to a server. Columns are cheaper to fetch than to draw, and few people scroll far sideways.
  */
-const ahead = { row: 0.25, column: 0.25 };
-const block = { row: 1, column: 0.5 };
+const screensAhead = { row: 0.25, column: 0.25 };
+const screensPerBlock = { row: 1, column: 0.5 };
 const screensKeptBefore = { row: 0.25, column: 0.25 };
 const screensKeptAfter = { row: 2.25, column: 1.75 };
 
 /** Maximum number of rows or columns in one request on the way to a distant position. */
-const mostAtOnce = 500;
+const maxRequestSize = 500;
 
 const countIn = ({ window, length }: VisibleSpan, screens: number) =>
   Math.max(1, Math.ceil((length * screens) / window.average));
@@ -42,73 +42,74 @@ const countIn = ({ window, length }: VisibleSpan, screens: number) =>
 const isInvisible = ({ window, from, length }: VisibleSpan) =>
   from >= window.endPixel || from + length <= window.startPixel;
 
-const drawn = (axis: GridAxis, { window }: VisibleSpan): GridRange => ({
+const getDrawnRange = (axis: GridAxis, { window }: VisibleSpan): GridRange => ({
   axis,
   start: window.first,
   count: window.length,
 });
 
-function after(axis: GridAxis, sight: VisibleSpan): GridRange {
-  const { end, endPixel, average } = sight.window;
+function getBlockAfter(axis: GridAxis, span: VisibleSpan): GridRange {
+  const { end, endPixel, average } = span.window;
   // If rows are only added at the end, one large request replaces many small ones.
-  const missing = Math.min(mostAtOnce, Math.ceil((sight.goal - endPixel) / average));
-  const count = Math.max(countIn(sight, block[axis]), missing);
-  return { axis, start: end, count: Math.max(0, Math.min(count, sight.limit - end)) };
+  const missing = Math.min(maxRequestSize, Math.ceil((span.goal - endPixel) / average));
+  const count = Math.max(countIn(span, screensPerBlock[axis]), missing);
+  return { axis, start: end, count: Math.max(0, Math.min(count, span.limit - end)) };
 }
 
-function before(axis: GridAxis, sight: VisibleSpan): GridRange {
-  const { first } = sight.window;
-  const start = Math.max(0, first - countIn(sight, block[axis]));
+function getBlockBefore(axis: GridAxis, span: VisibleSpan): GridRange {
+  const { first } = span.window;
+  const start = Math.max(0, first - countIn(span, screensPerBlock[axis]));
   return { axis, start, count: first - start };
 }
 
 /** Returns a screen and the part ahead of it. At the end of the data, this is the last screen. */
-function screenFrom(axis: GridAxis, sight: VisibleSpan, index: number): GridRange {
-  const start = Math.max(0, Math.min(index, sight.limit - countIn(sight, 1)));
-  return { axis, start, count: Math.max(0, Math.min(countIn(sight, 1 + ahead[axis]), sight.limit - start)) };
+function screenFrom(axis: GridAxis, span: VisibleSpan, index: number): GridRange {
+  const start = Math.max(0, Math.min(index, span.limit - countIn(span, 1)));
+  return { axis, start, count: Math.max(0, Math.min(countIn(span, 1 + screensAhead[axis]), span.limit - start)) };
 }
 
 /**
  * Returns a request that replaces everything that is drawn, from a row and a column on. Without an index, an axis keeps
  * its position, unless the user has left the drawn part.
  */
-export function requestAllAgain(sights: VisibleSpans, { row, column }: Partial<GridPlace<number>>): Wanted {
+export function requestAllAgain(spans: VisibleSpans, { row, column }: Partial<GridPlace<number>>): WantedBlock {
   const rangeOf = (axis: GridAxis, index: number | undefined): GridRange => {
-    const sight = sights[axis];
-    if (index !== undefined) return screenFrom(axis, sight, index);
-    if (isInvisible(sight)) return screenFrom(axis, sight, sight.window.indexAt(sight.from));
-    const { first } = sight.window;
-    const count = Math.max(sight.window.length, countIn(sight, 1 + ahead[axis]));
-    return { axis, start: first, count: Math.max(0, Math.min(count, sight.limit - first)) };
+    const span = spans[axis];
+    if (index !== undefined) return screenFrom(axis, span, index);
+    if (isInvisible(span)) return screenFrom(axis, span, span.window.indexAt(span.from));
+    const { first } = span.window;
+    const count = Math.max(span.window.length, countIn(span, 1 + screensAhead[axis]));
+    return { axis, start: first, count: Math.max(0, Math.min(count, span.limit - first)) };
   };
   const [rows, columns] = [rangeOf('row', row), rangeOf('column', column)];
-  const at = { row: sights.row.window.placeOf(rows.start), column: sights.column.window.placeOf(columns.start) };
+  const at = { row: spans.row.window.positionOf(rows.start), column: spans.column.window.positionOf(columns.start) };
   return { side: 'all', rows, columns, headers: ['row', 'column'], at };
 }
 
 /** Returns the next block that is missing at the user's position. Undefined if nothing is. */
-export function findMissing(sights: VisibleSpans, isVirtual: boolean): Wanted | undefined {
-  const { row, column } = sights;
+export function findMissing(spans: VisibleSpans, isVirtual: boolean): WantedBlock | undefined {
+  const { row, column } = spans;
   if (row.window.length === 0 || column.window.length === 0) return undefined;
-  if (isVirtual && (isInvisible(row) || isInvisible(column))) return requestAllAgain(sights, {});
+  if (isVirtual && (isInvisible(row) || isInvisible(column))) return requestAllAgain(spans, {});
   const endsSoon = (axis: GridAxis) => {
-    const { window, from, length, isStopped } = sights[axis];
-    return !window.isAtEnd && !isStopped && window.endPixel <= from + length * (1 + ahead[axis]);
+    const { window, from, length, isStopped } = spans[axis];
+    return !window.isAtEnd && !isStopped && window.endPixel <= from + length * (1 + screensAhead[axis]);
   };
-  const within = (axis: GridAxis): GridRange | undefined => {
-    const { open } = sights[axis].window;
-    return open && { axis, start: open.index, count: open.extent };
+  const findGap = (axis: GridAxis): GridRange | undefined => {
+    const { gap } = spans[axis].window;
+    return gap && { axis, start: gap.index, count: gap.extent };
   };
   const beginsLate = ({ window, from }: VisibleSpan) => window.first > 0 && (window.startPixel > from || from <= 0);
-  const [rows, columns] = [drawn('row', row), drawn('column', column)];
-  const [openRows, openColumns] = [within('row'), within('column')];
-  if (openRows) return { side: 'rowsInside', rows: openRows, columns, headers: ['row'] };
-  if (openColumns) return { side: 'columnsInside', rows, columns: openColumns, headers: ['column'] };
-  if (endsSoon('row')) return { side: 'rowsAfter', rows: after('row', row), columns, headers: ['row'] };
-  if (beginsLate(row)) return { side: 'rowsBefore', rows: before('row', row), columns, headers: ['row'] };
-  if (endsSoon('column')) return { side: 'columnsAfter', rows, columns: after('column', column), headers: ['column'] };
+  const [rows, columns] = [getDrawnRange('row', row), getDrawnRange('column', column)];
+  const [rowGap, columnGap] = [findGap('row'), findGap('column')];
+  if (rowGap) return { side: 'rowsInside', rows: rowGap, columns, headers: ['row'] };
+  if (columnGap) return { side: 'columnsInside', rows, columns: columnGap, headers: ['column'] };
+  if (endsSoon('row')) return { side: 'rowsAfter', rows: getBlockAfter('row', row), columns, headers: ['row'] };
+  if (beginsLate(row)) return { side: 'rowsBefore', rows: getBlockBefore('row', row), columns, headers: ['row'] };
+  if (endsSoon('column'))
+    return { side: 'columnsAfter', rows, columns: getBlockAfter('column', column), headers: ['column'] };
   if (beginsLate(column)) {
-    return { side: 'columnsBefore', rows, columns: before('column', column), headers: ['column'] };
+    return { side: 'columnsBefore', rows, columns: getBlockBefore('column', column), headers: ['column'] };
   }
   return undefined;
 }
@@ -116,26 +117,26 @@ export function findMissing(sights: VisibleSpans, isVirtual: boolean): Wanted | 
 /**
  * Whether a response still fits the drawn part. The user may have scrolled, and rows may have been inserted or removed.
  */
-export function isStillWanted({ side, rows, columns }: Wanted, { row, column }: VisibleSpans): boolean {
+export function isStillWanted({ side, rows, columns }: WantedBlock, { row, column }: VisibleSpans): boolean {
   const isDrawn = ({ start, count }: GridRange, { window }: VisibleSpan) =>
     start === window.first && count === window.length;
-  const isOpen = ({ start, count }: GridRange, { window: { open } }: VisibleSpan) =>
-    start === open?.index && count === open.extent;
+  const isGap = ({ start, count }: GridRange, { window: { gap } }: VisibleSpan) =>
+    start === gap?.index && count === gap.extent;
   const isSeen = ({ start, count }: GridRange, { window, from, length }: VisibleSpan) =>
-    window.placeOf(start) < from + length && window.placeOf(start + count) > from;
+    window.positionOf(start) < from + length && window.positionOf(start + count) > from;
   switch (side) {
     case 'all':
       return isSeen(rows, row) && isSeen(columns, column);
     case 'rowsAfter':
       return rows.start === row.window.end && isDrawn(columns, column);
     case 'rowsInside':
-      return isOpen(rows, row) && isDrawn(columns, column);
+      return isGap(rows, row) && isDrawn(columns, column);
     case 'rowsBefore':
       return rows.start + rows.count === row.window.first && isDrawn(columns, column);
     case 'columnsAfter':
       return columns.start === column.window.end && isDrawn(rows, row);
     case 'columnsInside':
-      return isOpen(columns, column) && isDrawn(rows, row);
+      return isGap(columns, column) && isDrawn(rows, row);
     case 'columnsBefore':
       return columns.start + columns.count === column.window.first && isDrawn(rows, row);
   }

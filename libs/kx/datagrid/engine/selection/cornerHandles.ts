@@ -2,10 +2,10 @@ import { type HandleEnd, TouchHandles } from '../../../collections/common/touchH
 import type { GridPlace } from '../../../providers/gridContract.ts';
 import type { CellRange } from '../cellRanges.ts';
 import type { GridHost } from '../host.ts';
-import { cellNear, viewOfCells } from '../scrolling/seenCells.ts';
+import { cellNear, viewOfCells } from '../scrolling/visibleCells.ts';
 
 /** Size of the touch target and of its visible dot, in pixels. */
-const [target, dot] = [44, 16];
+const [targetSize, dotSize] = [44, 16];
 
 const names = {
   start: 'accessibleSelectionAffordanceTop',
@@ -21,12 +21,12 @@ export class CornerHandles {
   constructor(
     private readonly host: GridHost,
     /** Selects the cells from the fixed corner to another cell. */
-    private readonly stretch: (anchor: GridPlace<number>, to: GridPlace<number>, event: Event) => void,
+    private readonly moveCorner: (anchor: GridPlace<number>, to: GridPlace<number>, event: Event) => void,
   ) {
     this.#handles = new TouchHandles({
       view: viewOfCells(host),
       begin: (corner) => this.#begin(corner),
-      end: () => this.#place(),
+      end: () => this.#placeHandles(),
     });
     for (const corner of ['start', 'end'] as const) {
       this.#handles[corner].area.classList.add('kx-datagrid-touch-handle');
@@ -35,11 +35,11 @@ export class CornerHandles {
 
   attach(ended: AbortSignal): void {
     const { databody } = this.host.frame;
-    const learn = ({ pointerType }: PointerEvent) => {
+    const noteInputType = ({ pointerType }: PointerEvent) => {
       this.#isTouched = pointerType === 'touch';
     };
-    databody.addEventListener('pointerdown', learn, { signal: ended, capture: true });
-    databody.addEventListener('scroll', () => this.#place(), { signal: ended, passive: true });
+    databody.addEventListener('pointerdown', noteInputType, { signal: ended, capture: true });
+    databody.addEventListener('scroll', () => this.#placeHandles(), { signal: ended, passive: true });
   }
 
   stop(): void {
@@ -49,10 +49,10 @@ export class CornerHandles {
   /** Shows the handles of a range. Without one, removes them. */
   show(range: CellRange | undefined): void {
     this.#range = this.#isTouched ? range : undefined;
-    this.#place();
+    this.#placeHandles();
   }
 
-  #place(): void {
+  #placeHandles(): void {
     const range = this.#range;
     const { frame, translate } = this.host;
     for (const corner of ['start', 'end'] as const) {
@@ -83,12 +83,12 @@ export class CornerHandles {
       if (!isEndless(axis) && !window.has(index)) return undefined;
       // Handles of whole rows and columns are in the middle of the visible area.
       const middle = axis === 'row' ? viewport.top + viewport.height / 2 : viewport.left + viewport.width / 2;
-      const at = isEndless(axis) ? middle : window.placeOf(corner === 'start' ? index : index + 1);
+      const at = isEndless(axis) ? middle : window.positionOf(corner === 'start' ? index : index + 1);
       // Handles can't be seen beyond the first and the last cell.
       const within = (position: number, size: number) =>
         Math.max(0, Math.min(position - size / 2, window.endPixel - size));
-      const box = within(at, target);
-      return { box: box - blocks.origin[axis], dot: within(at, dot) - box };
+      const box = within(at, targetSize);
+      return { box: box - blocks.origin[axis], dot: within(at, dotSize) - box };
     };
     const [row, column] = [find('row'), find('column')];
     return row && column && { row, column };
@@ -100,7 +100,7 @@ export class CornerHandles {
     const anchor = corner === 'start' ? range.end : range.start;
     return (event) => {
       const cell = cellNear(this.host, event);
-      if (cell) this.stretch(anchor, { row: cell.row, column: cell.column }, event);
+      if (cell) this.moveCorner(anchor, { row: cell.row, column: cell.column }, event);
     };
   }
 }

@@ -8,7 +8,7 @@ const axes = ['row', 'column'] as const;
 
 /** Stores the keys of rows and columns at the corners of the selection, even when they are no longer drawn. */
 export class CornerKeys {
-  #known: Readonly<Record<GridAxis, ReadonlyMap<number, unknown>>> = { row: new Map(), column: new Map() };
+  #keys: Readonly<Record<GridAxis, ReadonlyMap<number, unknown>>> = { row: new Map(), column: new Map() };
 
   constructor(private readonly host: GridHost) {}
 
@@ -22,26 +22,26 @@ export class CornerKeys {
     const indexesOn = (axis: GridAxis) =>
       new Set(ranges.flatMap(({ start, end }) => [start[axis], end[axis]]).filter(Number.isFinite));
     const keysOn = (axis: GridAxis) => new Map([...indexesOn(axis)].map((index) => [index, this.#find(axis, index)]));
-    this.#known = { row: keysOn('row'), column: keysOn('column') };
-    return this.#missing('row').length === 0 && this.#missing('column').length === 0;
+    this.#keys = { row: keysOn('row'), column: keysOn('column') };
+    return this.#findMissing('row').length === 0 && this.#findMissing('column').length === 0;
   }
 
   /** Called when rows or columns were inserted or, if `by` is negative, removed. */
   shift(axis: GridAxis, at: number, by: number): void {
-    const moved = [...this.#known[axis]].flatMap(([index, key]): readonly (readonly [number, unknown])[] => {
+    const moved = [...this.#keys[axis]].flatMap(([index, key]): readonly (readonly [number, unknown])[] => {
       if (index < at) return [[index, key]];
       return by < 0 && index < at - by ? [] : [[index + by, key]];
     });
-    this.#known = { ...this.#known, [axis]: new Map(moved) };
+    this.#keys = { ...this.#keys, [axis]: new Map(moved) };
   }
 
   /** Fetches the missing keys. */
   async fetch(): Promise<void> {
     const { source, windows, tasks } = this.host;
     if (!source) return;
-    const known = this.#known;
+    const keys = this.#keys;
     const places = axes.flatMap((axis) =>
-      this.#missing(axis).map((index) => ({
+      this.#findMissing(axis).map((index) => ({
         row: windows.row.first,
         column: windows.column.first,
         [axis]: index,
@@ -59,27 +59,27 @@ export class CornerKeys {
     };
     try {
       const found = await tasks.during('fetching keys of the selection', () => Promise.all(places.map(fetchKey)));
-      if (known !== this.#known) return;
+      if (keys !== this.#keys) return;
       const keysOn = (axis: GridAxis) =>
-        new Map([...known[axis], ...found.filter(([on]) => on === axis).map(([, ...entry]) => entry)]);
-      this.#known = { row: keysOn('row'), column: keysOn('column') };
+        new Map([...keys[axis], ...found.filter(([on]) => on === axis).map(([, ...entry]) => entry)]);
+      this.#keys = { row: keysOn('row'), column: keysOn('column') };
     } catch (reason) {
       Logger.error('Failed to load the keys of selected rows:', reason);
     }
   }
 
-  #missing(axis: GridAxis): readonly number[] {
-    return [...this.#known[axis]].filter(([, key]) => key === undefined).map(([index]) => index);
+  #findMissing(axis: GridAxis): readonly number[] {
+    return [...this.#keys[axis]].filter(([, key]) => key === undefined).map(([index]) => index);
   }
 
   #find(axis: GridAxis, index: number): unknown {
     const { cells, headers, windows } = this.host;
-    const across = windows[axis === 'row' ? 'column' : 'row'];
-    for (let at = across.first; at < across.end; at++) {
+    const crossAxisWindow = windows[axis === 'row' ? 'column' : 'row'];
+    for (let at = crossAxisWindow.first; at < crossAxisWindow.end; at++) {
       const cell = axis === 'row' ? cells.at(index, at) : cells.at(at, index);
       // A merged cell has the key of the first row that it covers.
       if (cell?.[axis] === index) return cell.keys[axis];
     }
-    return headers.at(axis, index)?.key ?? this.#known[axis].get(index);
+    return headers.at(axis, index)?.key ?? this.#keys[axis].get(index);
   }
 }

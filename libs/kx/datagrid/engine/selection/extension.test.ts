@@ -58,7 +58,7 @@ it('keeps whole columns whole', () => {
 });
 
 it('selects another range with each key until the edge, and always includes the first cell', () => {
-  const wrong: unknown[] = [];
+  const failures: unknown[] = [];
   for (const key of ['up', 'down', 'left', 'right'] as const) {
     const [axis, step] = steps[key];
     for (let place = 0; place < 80; place++) {
@@ -67,14 +67,14 @@ it('selects another range with each key until the edge, and always includes the 
       let last = { anchor, frontier: anchor, range: cell };
       for (let next = extendByStep(last, axis, step, surroundings); next; ) {
         if (isSameRange(next.range, last.range) || !isInRange(anchor, next.range))
-          wrong.push([key, anchor, next.range]);
+          failures.push([key, anchor, next.range]);
         last = next;
         next = extendByStep(last, axis, step, surroundings);
       }
       const { start, end } = last.range;
-      const left = { up: start.row, left: start.column, down: 9 - end.row, right: 7 - end.column }[key];
-      if (left !== 0) wrong.push([key, anchor, last.range]);
+      const remaining = { up: start.row, left: start.column, down: 9 - end.row, right: 7 - end.column }[key];
+      if (remaining !== 0) failures.push([key, anchor, last.range]);
     }
   }
-  expect(wrong).toEqual([]);
+  expect(failures).toEqual([]);
 });

@@ -28,22 +28,22 @@ export function extendByStep(
 ): Extended | undefined {
   if (isWholeAlong(before, axis)) return undefined;
   // The fixed corner is on the opposite side. A merged cell may have moved it away from the anchor.
-  const stay = (each: GridAxis): number => {
+  const findFixedIndex = (each: GridAxis): number => {
     const [first, last] = [before.start[each], before.end[each]];
     if (isWholeAlong(before, each) || anchor[each] === frontier[each]) return anchor[each];
     if (first === frontier[each]) return last;
     return last === frontier[each] ? first : anchor[each];
   };
-  const fixed = { row: stay('row'), column: stay('column') };
+  const fixedCorner = { row: findFixedIndex('row'), column: findFixedIndex('column') };
   for (let at = frontier[axis] + step; at >= 0 && at < counts[axis]; at += step) {
-    const range = keepWhole(widen(rangeBetween(fixed, { ...frontier, [axis]: at })), before);
+    const range = keepWhole(widen(rangeBetween(fixedCorner, { ...frontier, [axis]: at })), before);
     if (isSameRange(range, before)) continue;
     const corner = (each: GridAxis): number => {
       const [first, last] = [range.start[each], range.end[each]];
       if (isWholeAlong(range, each)) return frontier[each];
       const isForward = each === axis && step > 0;
-      if (isForward) return last > fixed[each] ? last : first;
-      return first < fixed[each] ? first : last;
+      if (isForward) return last > fixedCorner[each] ? last : first;
+      return first < fixedCorner[each] ? first : last;
     };
     return { anchor, range, frontier: { row: corner('row'), column: corner('column') } };
   }

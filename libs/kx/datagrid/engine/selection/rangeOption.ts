@@ -19,13 +19,14 @@ export function readRange(
   const indexes = { start: startIndex, end: endIndex };
   const keys = { start: startKey, end: endKey };
   const hasEnd = Boolean(endIndex ?? endKey);
-  const isLeftOpen = (corner: Corner, axis: GridAxis) =>
+  const isUnspecified = (corner: Corner, axis: GridAxis) =>
     indexes[corner]?.[axis] === undefined && keys[corner]?.[axis] === undefined;
   const read = (corner: Corner, axis: GridAxis): number | undefined => {
     const isStart = corner === 'start';
-    if (isLeftOpen('start', axis) || (hasEnd && isLeftOpen('end', axis))) return isStart ? 0 : Number.POSITIVE_INFINITY;
-    const from = isStart || hasEnd ? corner : 'start';
-    const [index, key] = [indexes[from]?.[axis] ?? undefined, keys[from]?.[axis] ?? undefined];
+    if (isUnspecified('start', axis) || (hasEnd && isUnspecified('end', axis)))
+      return isStart ? 0 : Number.POSITIVE_INFINITY;
+    const usedCorner = isStart || hasEnd ? corner : 'start';
+    const [index, key] = [indexes[usedCorner]?.[axis] ?? undefined, keys[usedCorner]?.[axis] ?? undefined];
     if (index !== undefined) return fromOption(index);
     if (key !== undefined) return find(axis, key);
     return isStart ? 0 : Number.POSITIVE_INFINITY;

@@ -15,11 +15,11 @@ interface KnownPlace {
 /** Reads the ranges that the application has selected. Looks for unknown keys in the data. */
 export class WantedRanges {
   /** Ranges whose rows or columns haven't been found yet. */
-  #open: readonly GridSelectionRange[] = [];
+  #unresolved: readonly GridSelectionRange[] = [];
   /** Ranges for which the source was last asked. */
-  #requests: readonly GridSelectionRange[] | undefined;
+  #lastRequested: readonly GridSelectionRange[] | undefined;
   /** Known indexes of keys. The corners of a long range are never drawn at the same time. */
-  #places: readonly KnownPlace[] = [];
+  #knownPlaces: readonly KnownPlace[] = [];
 
   constructor(
     private readonly host: GridHost,
@@ -28,66 +28,66 @@ export class WantedRanges {
 
   /** Returns the ranges that are known immediately. Others are added when they are found. */
   read(selection: readonly GridSelectionRange[]): readonly CellRange[] {
-    this.#open = selection;
-    this.#places = [];
-    const found = this.#take();
+    this.#unresolved = selection;
+    this.#knownPlaces = [];
+    const found = this.#resolve();
     void this.#request();
     return found;
   }
 
   /** Stops looking for ranges. Returns whether any were missing. */
   forget(): boolean {
-    const hadOpen = this.#open.length > 0;
-    this.#open = [];
+    const hadOpen = this.#unresolved.length > 0;
+    this.#unresolved = [];
     return hadOpen;
   }
 
   /** Called when new cells were drawn, which may contain missing keys. */
   resume(): void {
-    if (this.#open.length === 0) return;
-    const found = this.#take();
+    if (this.#unresolved.length === 0) return;
+    const found = this.#resolve();
     if (found.length > 0) this.add(found);
     void this.#request();
   }
 
   /** Called when the data has changed. Known indexes and responses in flight may be wrong. */
   invalidate(): void {
-    this.#open = [...this.#open];
-    this.#places = [];
+    this.#unresolved = [...this.#unresolved];
+    this.#knownPlaces = [];
   }
 
-  #take(): readonly CellRange[] {
-    const all = this.#open.map((wanted) => ({ wanted, range: readRange(wanted, this.#find) }));
-    const open = all.filter(({ range }) => !range);
-    if (open.length < all.length) this.#open = open.map(({ wanted }) => wanted);
+  #resolve(): readonly CellRange[] {
+    const all = this.#unresolved.map((wanted) => ({ wanted, range: readRange(wanted, this.#find) }));
+    const unresolved = all.filter(({ range }) => !range);
+    if (unresolved.length < all.length) this.#unresolved = unresolved.map(({ wanted }) => wanted);
     return all.flatMap(({ range }) => range ?? []);
   }
 
   readonly #find = (axis: GridAxis, key: unknown): number | undefined => {
-    const known = this.#places.find((each) => each.axis === axis && equals(each.key, key));
+    const known = this.#knownPlaces.find((each) => each.axis === axis && equals(each.key, key));
     const index = known?.index ?? findDrawnIndex(this.host, axis, key);
-    if (!known && index !== undefined) this.#places = [...this.#places, { axis, key, index }];
+    if (!known && index !== undefined) this.#knownPlaces = [...this.#knownPlaces, { axis, key, index }];
     return index;
   };
 
   /** Asks the source for missing keys. Waits for the first cells, since a source may not know its columns before. */
   async #request(): Promise<void> {
     const { host } = this;
-    const open = this.#open;
-    if (open.length === 0 || open === this.#requests || host.cells.size === 0) return;
-    this.#requests = open;
-    for (const keys of open.flatMap(({ startKey, endKey }) => [startKey, endKey])) {
+    const unresolved = this.#unresolved;
+    if (unresolved.length === 0 || unresolved === this.#lastRequested || host.cells.size === 0) return;
+    this.#lastRequested = unresolved;
+    for (const keys of unresolved.flatMap(({ startKey, endKey }) => [startKey, endKey])) {
       const unknownOn = (axis: GridAxis) => (this.#find(axis, keys?.[axis]) === undefined ? keys?.[axis] : undefined);
       const unknown = { row: unknownOn('row'), column: unknownOn('column') };
       const found = await findIndexes(host, unknown);
-      if (open !== this.#open) return;
+      if (unresolved !== this.#unresolved) return;
       for (const axis of ['row', 'column'] as const) {
         const index = found?.[axis];
-        if (index !== undefined) this.#places = [...this.#places, { axis, key: unknown[axis], index }];
+        if (index !== undefined) this.#knownPlaces = [...this.#knownPlaces, { axis, key: unknown[axis], index }];
       }
     }
-    const ranges = this.#take();
-    this.#requests = this.#open;
+    const ranges = this.#resolve();
+    this.#lastRequested = this.#unresolved;
     if (ranges.length > 0) this.add(ranges);
   }
 }

@@ -2,7 +2,7 @@ import { EdgeScroll } from '../../../widget/gestures/edgeScroll.ts';
 import { followPointer } from '../../../widget/gestures/followPointer.ts';
 import type { CellRange } from '../cellRanges.ts';
 import type { GridHost } from '../host.ts';
-import { cellNear, viewOfCells } from '../scrolling/seenCells.ts';
+import { cellNear, viewOfCells } from '../scrolling/visibleCells.ts';
 import { findFillRange } from './fillRange.ts';
 import { RangeBox } from './rangeBox.ts';
 
@@ -12,17 +12,17 @@ import { RangeBox } from './rangeBox.ts';
  */
 export class FillHandle {
   readonly #element = document.createElement('div');
-  readonly #box: RangeBox;
+  readonly #outline: RangeBox;
   #source: CellRange | undefined;
   #target: CellRange | undefined;
   /** Cancels the drag in progress. */
-  #end: (() => void) | undefined;
+  #cancelDrag: (() => void) | undefined;
 
   constructor(
     private readonly host: GridHost,
     private readonly fill: (source: CellRange, target: CellRange, event: Event) => void,
   ) {
-    this.#box = new RangeBox(host, 'filled');
+    this.#outline = new RangeBox(host, 'filled');
     this.#element.className = 'kx-datagrid-fill-handle';
     // The cells below must not handle the press.
     this.#element.addEventListener('mousedown', (event) => event.preventDefault());
@@ -32,7 +32,7 @@ export class FillHandle {
   /** Shows the handle at the corner of a range. Without one, removes it. */
   show(range: CellRange | undefined): void {
     const { cells, frame, windows, parts } = this.host;
-    if (this.#end) this.#box.show(this.#target);
+    if (this.#cancelDrag) this.#outline.show(this.#target);
     const cell = range && cells.at(range.end.row, range.end.column);
     if (!cell) {
       this.#element.remove();
@@ -40,40 +40,40 @@ export class FillHandle {
     }
     const { origin } = parts.blocks;
     const { style } = this.#element;
-    style.insetBlockStart = `${windows.row.placeOf(range.end.row + 1) - origin.row}px`;
-    style.insetInlineStart = `${windows.column.placeOf(range.end.column + 1) - origin.column}px`;
+    style.insetBlockStart = `${windows.row.positionOf(range.end.row + 1) - origin.row}px`;
+    style.insetInlineStart = `${windows.column.positionOf(range.end.column + 1) - origin.column}px`;
     if (this.#element.parentElement !== frame.cells.layer) frame.cells.layer.append(this.#element);
   }
 
   stop(): void {
-    this.#end?.();
+    this.#cancelDrag?.();
   }
 
   #start(event: PointerEvent): void {
     const { host } = this;
     const [source] = host.parts.selection.ranges;
-    if (event.button !== 0 || !source || this.#end) return;
+    if (event.button !== 0 || !source || this.#cancelDrag) return;
     event.stopPropagation();
     this.#source = source;
-    const edges = new EdgeScroll(viewOfCells(host), (last) => this.#follow(last));
+    const edges = new EdgeScroll(viewOfCells(host), (last) => this.#updateTarget(last));
     host.frame.databody.classList.add('kx-datagrid-filling');
     const move = (next: PointerEvent) => {
-      this.#follow(next);
+      this.#updateTarget(next);
       edges.move(next);
     };
     const end = (up?: PointerEvent) => {
       const target = this.#target;
       edges.stop();
-      this.#end = undefined;
+      this.#cancelDrag = undefined;
       this.#target = undefined;
-      this.#box.hide();
+      this.#outline.hide();
       host.frame.databody.classList.remove('kx-datagrid-filling');
       if (up && target) this.fill(source, target, up);
     };
-    this.#end = followPointer(event, { move, end, canEscape: () => true });
+    this.#cancelDrag = followPointer(event, { move, end, canEscape: () => true });
   }
 
-  #follow(event: PointerEvent): void {
+  #updateTarget(event: PointerEvent): void {
     const cell = cellNear(this.host, event);
     const source = this.#source;
     if (!cell || !source) return;
@@ -83,6 +83,6 @@ export class FillHandle {
       row: row < source.start.row ? row : row + rowExtent - 1,
       column: column < source.start.column ? column : column + columnExtent - 1,
     });
-    this.#box.show(this.#target);
+    this.#outline.show(this.#target);
   }
 }

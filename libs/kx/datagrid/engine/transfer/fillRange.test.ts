@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import { findFillRange } from './fillRange.ts';
 
+/** Ranges are expected as first row, first column, last row and last column. */
 const source = { start: { row: 2, column: 1 }, end: { row: 4, column: 2 } };
 
 it.each([
@@ -9,7 +10,7 @@ it.each([
   [0, 0, [0, 1, 1, 2]],
   [4, 0, [2, 0, 4, 0]],
   [3, 1, undefined],
-])('fills from the source to row %i, column %i', (row, column, filled) => {
+])('fills the cells between the source and row %i, column %i', (row, column, filled) => {
   const { start, end } = findFillRange(source, { row, column }) ?? {};
   expect(start && end && [start.row, start.column, end.row, end.column]).toEqual(filled);
 });

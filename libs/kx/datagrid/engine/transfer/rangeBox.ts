@@ -8,10 +8,10 @@ export class RangeBox {
   constructor(
     private readonly host: GridHost,
     /** Purpose of the outline, for the style sheet. */
-    meaning: 'taken' | 'filled' | 'slot' | 'selected',
+    purpose: 'taken' | 'filled' | 'slot' | 'selected',
   ) {
     this.#element.className = 'kx-datagrid-range';
-    this.#element.dataset.range = meaning;
+    this.#element.dataset.range = purpose;
   }
 
   /** Outlines the drawn part of a range. Without one, removes the outline. */
@@ -30,8 +30,8 @@ export class RangeBox {
       this.#element.remove();
       return;
     }
-    const [top, start] = [rows.placeOf(from.row), columns.placeOf(from.column)];
-    this.put(top, start, rows.placeOf(end.row) - top, columns.placeOf(end.column) - start);
+    const [top, start] = [rows.positionOf(from.row), columns.positionOf(from.column)];
+    this.put(top, start, rows.positionOf(end.row) - top, columns.positionOf(end.column) - start);
   }
 
   /** Positions the outline, in pixels from the start of the data. */

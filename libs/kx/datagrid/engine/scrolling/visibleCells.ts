@@ -4,7 +4,7 @@ import type { GridHost } from '../host.ts';
 import type { GridCell } from '../types.ts';
 
 /** Returns the visible area of the cells, between the headers, in coordinates of the browser window. */
-function seenBox({ frame }: GridHost): ScrollableView['box'] {
+function getVisibleBox({ frame }: GridHost): ScrollableView['box'] {
   const { databody, headers } = frame;
   const { top, left } = databody.getBoundingClientRect();
   const isRtl = getComputedStyle(databody).direction === 'rtl';
@@ -20,7 +20,7 @@ function seenBox({ frame }: GridHost): ScrollableView['box'] {
 /** Lets the grid scroll while the user drags something over the cells. With an axis, it scrolls only along that one. */
 export const viewOfCells = (host: GridHost, axis: GridAxis | 'both' = 'both'): ScrollableView => ({
   get box() {
-    return seenBox(host);
+    return getVisibleBox(host);
   },
   scrollBy: ({ x, y }) => {
     const { viewport } = host.parts;
@@ -35,11 +35,11 @@ export const viewOfCells = (host: GridHost, axis: GridAxis | 'both' = 'both'): S
 
 /** Returns the cell under the pointer or, if the pointer is outside of the cells, the nearest one. */
 export function cellNear(host: GridHost, { clientX, clientY }: MouseEvent): GridCell | undefined {
-  const { top, bottom, left, right } = seenBox(host);
+  const { top, bottom, left, right } = getVisibleBox(host);
   const within = (at: number, from: number, to: number) => Math.max(from, Math.min(at, to - 1));
   const x = within(clientX, Math.max(0, left), Math.min(right, innerWidth));
   const y = within(clientY, Math.max(0, top), Math.min(bottom, innerHeight));
-  return host.cells.around(document.elementFromPoint(x, y));
+  return host.cells.containing(document.elementFromPoint(x, y));
 }
 
 /** Whether any part of a row or column is visible. */
@@ -47,5 +47,5 @@ export function isVisible({ windows, parts }: GridHost, axis: GridAxis, index: n
   const { top, height, left, width } = parts.viewport;
   const [from, length] = axis === 'row' ? [top, height] : [left, width];
   const { [axis]: window } = windows;
-  return window.placeOf(index + 1) > from && window.placeOf(index) < from + length;
+  return window.positionOf(index + 1) > from && window.positionOf(index) < from + length;
 }

@@ -19,17 +19,17 @@ export interface PreviousPosition extends DrawnInRows {
 /** Yields all row headers, and the cells in visible columns. */
 export function* drawnInRows({ cells, headers, windows, parts }: GridHost): Iterable<DrawnInRows> {
   const { left, width, top: scrolled } = parts.viewport;
-  const standOf = (row: number, extent: number) => {
-    const top = windows.row.placeOf(row);
-    return { top: top - scrolled, size: windows.row.placeOf(row + extent) - top };
+  const getPosition = (row: number, extent: number) => {
+    const top = windows.row.positionOf(row);
+    return { top: top - scrolled, size: windows.row.positionOf(row + extent) - top };
   };
   for (const { element, keys, row, rowExtent, column, columnExtent } of cells.all()) {
-    const isInSight =
-      windows.column.placeOf(column + columnExtent) > left && windows.column.placeOf(column) < left + width;
-    if (isInSight) yield { element, kind: 'cell', key: keys.row, ...standOf(row, rowExtent) };
+    const isInView =
+      windows.column.positionOf(column + columnExtent) > left && windows.column.positionOf(column) < left + width;
+    if (isInView) yield { element, kind: 'cell', key: keys.row, ...getPosition(row, rowExtent) };
   }
   for (const { element, axis, level, key, index, extent } of [...headers.of('row'), ...headers.of('rowEnd')]) {
-    yield { element, kind: `${axis} ${level}`, key, ...standOf(index, extent) };
+    yield { element, kind: `${axis} ${level}`, key, ...getPosition(index, extent) };
   }
 }
 
@@ -44,20 +44,20 @@ export function recordPositions(host: GridHost, hasMotions: boolean) {
   for (const drawn of drawnInRows(host)) {
     const { element, kind, key, top } = drawn;
     const motions = hasMotions && kind !== 'cell' ? element.getAnimations() : [];
-    const stand = { ...drawn, parent: element.parentElement, motions };
-    byElement.set(element, stand);
-    const stands = byKey.get(kind) ?? new Map<unknown, PreviousPosition | 'unclear'>();
-    byKey.set(kind, stands);
-    const other = stands.get(key);
+    const position = { ...drawn, parent: element.parentElement, motions };
+    byElement.set(element, position);
+    const positionsOfKind = byKey.get(kind) ?? new Map<unknown, PreviousPosition | 'unclear'>();
+    byKey.set(kind, positionsOfKind);
+    const other = positionsOfKind.get(key);
     // Rows that share a key can't be told apart.
-    stands.set(key, other === undefined || (other !== 'unclear' && other.top === top) ? stand : 'unclear');
+    positionsOfKind.set(key, other === undefined || (other !== 'unclear' && other.top === top) ? position : 'unclear');
   }
   return {
     find: ({ element, kind, key }: DrawnInRows) => byElement.get(element) ?? byKey.get(kind)?.get(key),
     /** Returns removed elements whose key is no longer drawn. */
-    findRemoved(left: Iterable<DrawnInRows>): readonly PreviousPosition[] {
+    findRemoved(currentElements: Iterable<DrawnInRows>): readonly PreviousPosition[] {
       const keys = new Map<string, Set<unknown>>();
-      for (const { kind, key } of left) keys.set(kind, (keys.get(kind) ?? new Set()).add(key));
+      for (const { kind, key } of currentElements) keys.set(kind, (keys.get(kind) ?? new Set()).add(key));
       return [...byElement.values()].filter(
         ({ element, kind, key }) => !element.isConnected && keys.get(kind)?.has(key) !== true,
       );

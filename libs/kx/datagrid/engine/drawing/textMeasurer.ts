@@ -5,17 +5,17 @@ const tolerance = 1.1;
 
 interface Look {
   /** Width that a cell needs in addition to its text, in pixels. */
-  readonly around: number;
+  readonly extraWidth: number;
   readonly lineHeight: number;
 }
 
-const nothingFits: Look = { around: Number.POSITIVE_INFINITY, lineHeight: 0 };
+const nothingFits: Look = { extraWidth: Number.POSITIVE_INFINITY, lineHeight: 0 };
 
 /**
  * Determines which texts certainly fit into their cells, so that these needn't be clipped. Clipping every cell takes
  * browsers longer than everything else they do while a grid scrolls.
  */
-export class TextRoom {
+export class TextMeasurer {
   readonly #canvas = document.createElement('canvas').getContext('2d');
   #look: Look | undefined;
 
@@ -26,9 +26,9 @@ export class TextRoom {
 
   fits(cell: GridCell, width: number, height: number): boolean {
     if (cell.textWidth === Number.POSITIVE_INFINITY) return false;
-    const { around, lineHeight } = this.#readLook(cell.element);
+    const { extraWidth, lineHeight } = this.#readLook(cell.element);
     cell.textWidth ??= (this.#canvas?.measureText(cell.element.textContent).width ?? 0) * tolerance;
-    return cell.textWidth + around <= width && lineHeight <= height;
+    return cell.textWidth + extraWidth <= width && lineHeight <= height;
   }
 
   /** Reads the styles of the first cell only, since cells without styles from the application all look alike. */
@@ -38,12 +38,12 @@ export class TextRoom {
   }
 
   #measureLook(style: CSSStyleDeclaration): Look {
-    const isUsual = style.letterSpacing === 'normal' && style.textTransform === 'none';
-    if (!this.#canvas || !isUsual) return nothingFits;
+    const isMeasurable = style.letterSpacing === 'normal' && style.textTransform === 'none';
+    if (!this.#canvas || !isMeasurable) return nothingFits;
     this.#canvas.font = style.font;
     const sides = [style.paddingLeft, style.paddingRight, style.borderLeftWidth, style.borderRightWidth];
     return {
-      around: sides.reduce((sum, side) => sum + Number.parseFloat(side), 0),
+      extraWidth: sides.reduce((sum, side) => sum + Number.parseFloat(side), 0),
       lineHeight: Number.parseFloat(style.lineHeight) || 1.5 * Number.parseFloat(style.fontSize),
     };
   }
