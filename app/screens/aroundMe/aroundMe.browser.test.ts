@@ -78,7 +78,9 @@ describe('the filter', () => {
   async function createFilter(): Promise<NearbyFilter> {
     const filter = new NearbyFilter();
     const types = ['leads', 'accounts'] as const;
-    filter.offer(await Promise.all(types.map(async (type) => [type, await getEntityDetails(type)] as const)));
+    filter.setAvailableTypes(
+      await Promise.all(types.map(async (type) => [type, await getEntityDetails(type)] as const)),
+    );
     return filter;
   }
 

@@ -11,7 +11,7 @@ import type { NearbyFilter, ResourceOption } from './nearbyFilter.ts';
 
 const subject = 'AROUND_ME';
 
-interface OptionPlace {
+interface OptionContext {
   readonly data: ResourceOption;
 }
 
@@ -43,14 +43,14 @@ export class FilterPanel {
   readonly useKilometres = () => this.#useMetric('km');
   readonly useMiles = () => this.#useMetric('mi');
 
-  readonly onCheckBoxToggle = (event: Event, { data: option }: OptionPlace): void => {
+  readonly onCheckBoxToggle = (event: Event, { data: option }: OptionContext): void => {
     const isTicked = event.target instanceof HTMLInputElement && event.target.checked;
     this.filter.tick(option, isTicked);
     const change = isTicked ? 'CHECKED' : 'UNCHECKED';
     logGesture(Constants.AROUND_ME_RESOURCE_VALUE_CHANGE, subject, { [option.optionLabel]: change });
   };
 
-  readonly chooseSavedSearch = (_event: Event, { data: option }: OptionPlace): void => {
+  readonly chooseSavedSearch = (_event: Event, { data: option }: OptionContext): void => {
     const { savedSearchList, selectedSavedSearchId, optionLabel, id } = option;
     openActionSheet({
       title: optionLabel,

@@ -4,27 +4,27 @@ import type { MapPoint } from '../../kestrix-composites/kx-vkm/spatial-map/index
 import { announce } from '../../shell/accessibility.ts';
 import type { Area } from './areaSearch.ts';
 import { pinIdOf } from './geo.ts';
-import type { ListPanel, ListPlace } from './listPanel.ts';
+import type { ListPanel, ListSnapshot } from './listPanel.ts';
 import { indexPins, type LocatedRecord, sortList, toMarker } from './locatedRecords.ts';
 import type { NearbyFilter } from './nearbyFilter.ts';
 import type { PinCards } from './pinCards.ts';
 import { placeStrip } from './pinStrip.ts';
-import type { MapPlace, ShownMap } from './shownMap.ts';
+import type { MapSnapshot, ShownMap } from './shownMap.ts';
 
 /** State of the screen when the user left it, or when the connection was lost. It is restored afterwards. */
-export interface NearbyPlace {
-  readonly map: MapPlace;
+export interface NearbySnapshot {
+  readonly map: MapSnapshot;
   readonly area: Area;
   /** Undefined if the search had failed or wasn't complete. */
-  readonly found: readonly LocatedRecord[] | undefined;
+  readonly foundRecords: readonly LocatedRecord[] | undefined;
   /** The record whose card was visible. */
-  readonly chosen: LocatedRecord | undefined;
-  readonly list: ListPlace;
+  readonly visibleRecord: LocatedRecord | undefined;
+  readonly list: ListSnapshot;
   /** The address that the user searched for. Empty if the map shows another place. */
-  readonly town: string;
+  readonly searchedAddress: string;
 }
 
-interface Places {
+interface ScreenParts {
   readonly map: ShownMap;
   readonly listPanel: ListPanel;
   readonly pinCards: PinCards;
@@ -39,25 +39,25 @@ export class FoundRecords {
 
   #markerCoordinatesMap: ReturnType<typeof indexPins> = new Map();
 
-  constructor(private readonly places: Places) {}
+  constructor(private readonly parts: ScreenParts) {}
 
   show(found: readonly LocatedRecord[]): void {
-    this.places.listPanel.show(this.#take(found));
+    this.parts.listPanel.show(this.#setRecords(found));
     announce(say('nearby.FOUND', found.length));
   }
 
   /** Replaces the shown records with newer ones. */
   refresh(found: readonly LocatedRecord[]): void {
-    const { map, listPanel, pinCards } = this.places;
-    const chosen = pinCards.current.peek();
-    listPanel.list.refresh(this.#take(found));
+    const { map, listPanel, pinCards } = this.parts;
+    const visibleRecord = pinCards.current.peek();
+    listPanel.list.refresh(this.#setRecords(found));
     map.removeMarkers();
     this.addPins(found);
-    if (chosen) this.showCards(chosen.geoCoords, chosen);
+    if (visibleRecord) this.showCards(visibleRecord.geoCoords, visibleRecord);
   }
 
   clear(): void {
-    const { map, listPanel } = this.places;
+    const { map, listPanel } = this.parts;
     this.all.value = undefined;
     this.#markerCoordinatesMap = new Map();
     this.closeCards();
@@ -67,27 +67,27 @@ export class FoundRecords {
   }
 
   addPins(records: readonly LocatedRecord[]): void {
-    const { map, filter } = this.places;
+    const { map, filter } = this.parts;
     map.addMarkers(records.map((record) => toMarker(record, filter.find(record.objectName))));
   }
 
   /** Shows the cards of the pin at this point. The first one is visible unless a record is given. */
   showCards(point: MapPoint, record?: LocatedRecord): void {
-    const { map, pinCards } = this.places;
+    const { map, pinCards } = this.parts;
     const records = this.#markerCoordinatesMap.get(pinIdOf(point)) ?? [];
     map._updatePinCSS(records.length > 0 ? point : null);
     pinCards._renderCarousel(records, record);
-    const page = this.places.findPage();
+    const page = this.parts.findPage();
     if (page) void placeStrip(page, pinCards.currentCarouselItemIndex.peek());
   }
 
   closeCards(): void {
-    this.places.pinCards.close();
-    this.places.map._updatePinCSS(null);
+    this.parts.pinCards.close();
+    this.parts.map._updatePinCSS(null);
   }
 
-  #take(found: readonly LocatedRecord[]): readonly LocatedRecord[] {
-    const records = sortList(found, (record) => this.places.listPanel.list.titleOf(record));
+  #setRecords(found: readonly LocatedRecord[]): readonly LocatedRecord[] {
+    const records = sortList(found, (record) => this.parts.listPanel.list.titleOf(record));
     this.#markerCoordinatesMap = indexPins(records);
     this.all.value = records;
     return records;

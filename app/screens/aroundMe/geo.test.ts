@@ -38,6 +38,7 @@ test('returns radiuses and distances in miles', () => {
 
 test.for([
   ['52.1,-8.6', { latitude: 52.1, longitude: -8.6 }],
+  // The service returns zeros for records without a position.
   ['0,-8.6', undefined],
   ['', undefined],
   [null, undefined],

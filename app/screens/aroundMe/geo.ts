@@ -11,17 +11,18 @@ export interface Radius {
 const milesPerKilometre = 0.625;
 const metresPerMile = 1610;
 
-const earthRadius = 3959;
-const radians = Math.PI / 180;
-const haversine = (degrees: number) => Math.sin((degrees * radians) / 2) ** 2;
+const earthRadiusInMiles = 3959;
+const radiansPerDegree = Math.PI / 180;
+const haversine = (degrees: number) => Math.sin((degrees * radiansPerDegree) / 2) ** 2;
 
 export const toMiles = ({ value, metric }: Radius): number => (metric === 'km' ? milesPerKilometre * value : value);
 
 /** Returns the distance in miles. */
 export function calculateDistanceBetweenTwoLatLongPoints(one: MapPoint, other: MapPoint): number {
-  const narrowing = Math.cos(one.latitude * radians) * Math.cos(other.latitude * radians);
-  const part = haversine(other.latitude - one.latitude) + narrowing * haversine(other.longitude - one.longitude);
-  return 2 * earthRadius * Math.asin(Math.sqrt(part));
+  const cosineProduct = Math.cos(one.latitude * radiansPerDegree) * Math.cos(other.latitude * radiansPerDegree);
+  const haversineOfDistance =
+    haversine(other.latitude - one.latitude) + cosineProduct * haversine(other.longitude - one.longitude);
+  return 2 * earthRadiusInMiles * Math.asin(Math.sqrt(haversineOfDistance));
 }
 
 /**

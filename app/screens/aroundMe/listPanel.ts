@@ -8,9 +8,9 @@ import { type ListSize, NearbyList } from './nearbyList.ts';
 const loadAheadDistance = 400;
 
 /** Number of rows and scroll offset, to restore the list. */
-export interface ListPlace {
+export interface ListSnapshot {
   readonly count: number;
-  readonly top: number;
+  readonly scrollTop: number;
 }
 
 /** The list below the map. The user can enlarge it to the height of the window. */
@@ -25,7 +25,7 @@ export class ListPanel {
   );
 
   #page: HTMLElement | undefined;
-  #top = 0;
+  #scrollTop = 0;
 
   connect(page: HTMLElement | undefined): void {
     this.#page = page;
@@ -38,27 +38,27 @@ export class ListPanel {
     if (bar) detachGestures(bar);
   }
 
-  get place(): ListPlace {
-    return { count: this.list.visibleListDataObs.peek().length, top: this.#top };
+  get snapshot(): ListSnapshot {
+    return { count: this.list.visibleListDataObs.peek().length, scrollTop: this.#scrollTop };
   }
 
   /** Restores the rows now, and the scroll offset when the list is opened. */
-  returnTo({ count, top }: ListPlace): void {
+  restore({ count, scrollTop }: ListSnapshot): void {
     this.list.showAtLeast(count);
-    this.#top = top;
+    this.#scrollTop = scrollTop;
   }
 
   show(records: readonly LocatedRecord[]): void {
     this.list.open(records);
-    this.#top = 0;
+    this.#scrollTop = 0;
   }
 
   readonly open = async (): Promise<void> => {
     this.size.value = 'half';
-    if (!this.#page || this.#top === 0) return;
-    const top = this.#top;
+    if (!this.#page || this.#scrollTop === 0) return;
+    const scrollTop = this.#scrollTop;
     await Context.getContext(this.#page).getBusyContext().whenReady();
-    this.#scroller?.scrollTo({ top, behavior: 'instant' });
+    this.#scroller?.scrollTo({ top: scrollTop, behavior: 'instant' });
   };
 
   readonly maximiseListView = (): void => {
@@ -94,7 +94,7 @@ export class ListPanel {
     const [size, scroller] = [this.size.peek(), this.#scroller];
     if (!size || !scroller) return;
     const { scrollTop, scrollHeight, clientHeight } = scroller;
-    this.#top = scrollTop;
+    this.#scrollTop = scrollTop;
     this.list.scrolledTo(scrollTop, size);
     if (scrollTop + clientHeight > scrollHeight - loadAheadDistance) this.list.reachedEnd(size);
   };

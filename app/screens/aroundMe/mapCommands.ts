@@ -1,14 +1,14 @@
 import { Context } from 'kxs/kxcontext';
 import type { SpatialMapElement } from '../../kestrix-composites/kx-vkm/spatial-map/index.ts';
 
-type Order = (map: SpatialMapElement) => void;
+type Command = (map: SpatialMapElement) => void;
 
 /**
  * Sends commands to the map of a page. The map is created with its first center, and can't run commands until it is
  * ready.
  */
 export class MapCommands {
-  #waiting: Order[] = [];
+  #pendingCommands: Command[] = [];
 
   constructor(private readonly findPage: () => HTMLElement | undefined) {}
 
@@ -19,18 +19,18 @@ export class MapCommands {
   }
 
   /** Runs a command when the map is ready. Commands run in the order of the calls. */
-  runWhenReady(order: Order): void {
+  runWhenReady(command: Command): void {
     const [page, map] = [this.findPage(), this.map];
-    if (map && this.#waiting.length === 0) order(map);
-    else if (page && this.#waiting.push(order) === 1) void this.#deliver(page);
+    if (map && this.#pendingCommands.length === 0) command(map);
+    else if (page && this.#pendingCommands.push(command) === 1) void this.#runPending(page);
   }
 
-  async #deliver(page: HTMLElement): Promise<void> {
+  async #runPending(page: HTMLElement): Promise<void> {
     await Context.getContext(page).getBusyContext().whenReady();
-    const orders = this.#waiting;
-    this.#waiting = [];
+    const commands = this.#pendingCommands;
+    this.#pendingCommands = [];
     // If the map was removed in the meantime, its commands are obsolete.
     const { map } = this;
-    if (map) for (const order of orders) order(map);
+    if (map) for (const command of commands) command(map);
   }
 }

@@ -68,7 +68,7 @@ export class NearbyFilter {
   }
 
   /** Replaces all types. The new ones are ticked. */
-  offer(availableResources: readonly (readonly [NearbyType, EntityDetails])[]): void {
+  setAvailableTypes(availableResources: readonly (readonly [NearbyType, EntityDetails])[]): void {
     this.filterResourceOptions.value = availableResources.map(([type, details]) => createOption(type, details));
   }
 

@@ -10,14 +10,15 @@ export type ListSize = 'half' | 'maximised';
 /** Estimated height of a row, in pixels. */
 const rowHeight = 75;
 /** Number of rows to show at first. */
-const first = 20;
+const initialRowCount = 20;
 
-const windows: Readonly<Record<ListSize, { readonly step: number; readonly window: number }>> = {
+/** Each time the user has scrolled by `step` rows, the list is extended to at least `window` rows from there. */
+const rowsBySize: Readonly<Record<ListSize, { readonly step: number; readonly window: number }>> = {
   half: { step: 4, window: 8 },
   maximised: { step: 10, window: 20 },
 };
 
-const searchedPlaces = [
+const searchedItems = [
   'primaryItem',
   'secondaryItem',
   'tertiaryItem',
@@ -31,9 +32,9 @@ export interface NearbyRow {
   readonly record: LocatedRecord;
 }
 
-const holds = ({ item }: NearbyRow, text: string) =>
-  searchedPlaces.some((place) =>
-    String(item[place]?.value?.peek() ?? '')
+const includesText = ({ item }: NearbyRow, text: string) =>
+  searchedItems.some((itemName) =>
+    String(item[itemName]?.value?.peek() ?? '')
       .toLowerCase()
       .includes(text),
   );
@@ -52,15 +53,15 @@ export class NearbyList {
   /** Types without a layout aren't shown. */
   useLayouts(visit: ScreenVisit, layouts: NearbyLayouts): void {
     this.#layouts = layouts;
-    // The lists of values that translate codes may load after the records, one by one.
+    // Rows show codes until the lists of values with their texts are loaded, which may happen one by one.
     let frame = 0;
-    const showMeanings = () => {
+    const refreshInNextFrame = () => {
       frame ||= requestAnimationFrame(() => {
         frame = 0;
         this.#refresh();
       });
     };
-    for (const type of Object.keys(layouts)) visit.follow(({ lov }) => lov[type], showMeanings);
+    for (const type of Object.keys(layouts)) visit.follow(({ lov }) => lov[type], refreshInNextFrame);
     visit.own(() => cancelAnimationFrame(frame));
   }
 
@@ -87,15 +88,17 @@ export class NearbyList {
 
   search(text: string): void {
     this.listSearchValue.value = text;
-    const wanted = text.trim().toLowerCase();
-    this.#matches = wanted ? this.#rowsUpTo(this.#records.length).filter((row) => holds(row, wanted)) : undefined;
+    const lowerCaseText = text.trim().toLowerCase();
+    this.#matches = lowerCaseText
+      ? this.#rowsUpTo(this.#records.length).filter((row) => includesText(row, lowerCaseText))
+      : undefined;
     this.#currentTopItemIndex = 0;
-    this.visibleListDataObs.value = this.#take(first);
+    this.visibleListDataObs.value = this.#getRows(initialRowCount);
   }
 
   /** Call this when the list is scrolled. The offset is in pixels. */
   scrolledTo(offset: number, size: ListSize): void {
-    const { step, window } = windows[size];
+    const { step, window } = rowsBySize[size];
     if (offset <= rowHeight * (this.#currentTopItemIndex + step)) return;
     this.#currentTopItemIndex += step;
     this.showAtLeast(this.#currentTopItemIndex + window);
@@ -106,31 +109,31 @@ export class NearbyList {
    * late.
    */
   reachedEnd(size: ListSize): void {
-    this.showAtLeast(this.visibleListDataObs.peek().length + windows[size].window);
+    this.showAtLeast(this.visibleListDataObs.peek().length + rowsBySize[size].window);
   }
 
   showAtLeast(count: number): void {
     const { length } = this.visibleListDataObs.peek();
-    const rows = count > length ? this.#take(count) : [];
+    const rows = count > length ? this.#getRows(count) : [];
     if (rows.length > length) this.visibleListDataObs.value = rows;
   }
 
   #refresh(): void {
     const records = this.#rows.map(({ record }) => record);
-    if (records.length > 0) this.#fill(records, this.#rows);
+    if (records.length > 0) this.#populateRows(records, this.#rows);
   }
 
-  #take(count: number): readonly NearbyRow[] {
+  #getRows(count: number): readonly NearbyRow[] {
     return (this.#matches ?? this.#rowsUpTo(count)).slice(0, count);
   }
 
   #rowsUpTo(count: number): readonly NearbyRow[] {
-    const missing = this.#records.slice(this.#rows.length, count);
-    if (missing.length > 0) this.#rows = [...this.#rows, ...this.#fill(missing)];
+    const newRecords = this.#records.slice(this.#rows.length, count);
+    if (newRecords.length > 0) this.#rows = [...this.#rows, ...this.#populateRows(newRecords)];
     return this.#rows;
   }
 
-  #fill(records: readonly LocatedRecord[], current: readonly NearbyRow[] = []): readonly NearbyRow[] {
+  #populateRows(records: readonly LocatedRecord[], current: readonly NearbyRow[] = []): readonly NearbyRow[] {
     const items = observableArray(current.map(({ item }) => item));
     batch(() =>
       populateRowDataIntoSearchTemplate(
@@ -139,8 +142,8 @@ export class NearbyList {
         items,
       ),
     );
-    return items.peek().flatMap((item, at) => {
-      const record = records[at];
+    return items.peek().flatMap((item, index) => {
+      const record = records[index];
       return record ? [{ item, record }] : [];
     });
   }

@@ -11,7 +11,7 @@ import { pinIdOf } from './geo.ts';
 import type { LocatedRecord, NearbyType } from './locatedRecords.ts';
 import { directionsAction, type PinCard, type PinCards } from './pinCards.ts';
 
-interface ActedPin {
+interface PinContext {
   readonly stateId: string;
   readonly pinCards: PinCards;
   labelOf(type: NearbyType): string | undefined;
@@ -21,7 +21,7 @@ interface ActedPin {
 
 /** Handles the actions on the cards of a pin. */
 export class PinActions {
-  constructor(private readonly pin: ActedPin) {}
+  constructor(private readonly pin: PinContext) {}
 
   readonly goToSummary = (_event: Event, { data: { record } }: { readonly data: PinCard }): void => {
     const { AROUND_ME_GO_TO_SUMMARY, NAVIGATION_ACTION_SUMMARY } = Constants;
@@ -34,8 +34,8 @@ export class PinActions {
     const { objectName, row } = record;
     logGesture(Constants.AROUND_ME_TOGGLE_FAVORITE, objectName);
     const key = this.pin.listKeyOf(objectName);
-    const shown = state.store.getState().list[key]?.data;
-    const collection = shown instanceof model.CollectionOfRows ? shown : undefined;
+    const rows = state.store.getState().list[key]?.data;
+    const collection = rows instanceof model.CollectionOfRows ? rows : undefined;
     toggleFavorite(row, { objectName, type: 'list' }, key, collection);
   };
 
@@ -51,15 +51,15 @@ export class PinActions {
     }
     logGesture(Constants.AROUND_ME_CONTEXTUAL_ACTION, record.objectName, { ACTION: action.name });
     if (action.name === 'convertLeadToOpty')
-      void followLeadConversion(this.pin.stateId, record.row).then(() => this.#act(action, record));
-    else this.#act(action, record);
+      void followLeadConversion(this.pin.stateId, record.row).then(() => this.#runAction(action, record));
+    else this.#runAction(action, record);
   };
 
   #find(key: ItemKey | undefined): LocatedRecord | undefined {
     return this.pin.pinCards.carouselDataObs.peek().find(({ item }) => item.itemKey === key)?.record;
   }
 
-  #act(action: ChosenAction, { objectName, row }: LocatedRecord): void {
+  #runAction(action: ChosenAction, { objectName, row }: LocatedRecord): void {
     const { stateId } = this.pin;
     handleAction(action, objectName, row, model.UserActionType.CARD_CONTEXT_ITEM_ACTION, {
       stateId: action.value === Constants.ACTION_CUSTOM ? `${stateId}-commit` : stateId,

@@ -19,13 +19,17 @@ export interface PinCard {
 }
 
 /** Compares types and keys, since newer answers contain new rows for the same records. */
-const isSame = (one: LocatedRecord, other: LocatedRecord) =>
+const isSameRecord = (one: LocatedRecord, other: LocatedRecord) =>
   one.objectName === other.objectName && util.isSameKey(one.row.getPrimaryKeyValue(), other.row.getPrimaryKeyValue());
 
 /** Leaves out creating and deleting, which users do in the list of each type. */
 function actionsOf(objectName: NearbyType, actions: readonly ContextualAction[]): readonly ContextualAction[] {
   const isPerson = objectName === 'contacts' || objectName === 'leads';
-  const removed = ['create', 'delete', ...(isPerson ? ['createFromBusinessCard', 'createFromAddressBook'] : [])];
+  const excludedActions = [
+    'create',
+    'delete',
+    ...(isPerson ? ['createFromBusinessCard', 'createFromAddressBook'] : []),
+  ];
   const directions: ContextualAction = {
     name: directionsAction,
     value: directionsAction,
@@ -33,7 +37,7 @@ function actionsOf(objectName: NearbyType, actions: readonly ContextualAction[])
     icon: 'location_pin',
     type: 'regular',
   };
-  return [directions, ...actions.filter(({ name }) => !removed.includes(name))];
+  return [directions, ...actions.filter(({ name }) => !excludedActions.includes(name))];
 }
 
 /** The records of one pin as a strip of cards, one of which is visible. */
@@ -59,21 +63,21 @@ export class PinCards {
   }
 
   /** Sorts the cards by type, and otherwise keeps the order. The first one is visible unless a record is chosen. */
-  _renderCarousel(records: readonly LocatedRecord[], chosen?: LocatedRecord): void {
+  _renderCarousel(records: readonly LocatedRecord[], visibleRecord?: LocatedRecord): void {
     this.#records = records;
-    const cards = this.#fill();
-    const index = cards.findIndex(({ record }) => chosen && isSame(record, chosen));
+    const cards = this.#createCards();
+    const index = cards.findIndex(({ record }) => visibleRecord && isSameRecord(record, visibleRecord));
     this.carouselDataObs.value = cards;
-    this.turnTo(Math.max(0, index));
+    this.showCard(Math.max(0, index));
   }
 
   /** Updates the cards after records have changed. */
   refresh(): void {
-    this.#fill();
-    this.turnTo(this.currentCarouselItemIndex.peek());
+    this.#createCards();
+    this.showCard(this.currentCarouselItemIndex.peek());
   }
 
-  turnTo(index: number): void {
+  showCard(index: number): void {
     this.currentCarouselItemIndex.value = index;
     for (const [at, { item }] of this.carouselDataObs.peek().entries()) {
       item.isDrawn.value = Math.abs(at - index) <= drawnAround;
@@ -90,14 +94,14 @@ export class PinCards {
     this.#cards.clear();
   }
 
-  #fill(): readonly PinCard[] {
+  #createCards(): readonly PinCard[] {
     return Constants.AROUND_ME_RESOURCE_PRIORITY.flatMap((type) => {
-      const own = this.#records.filter(({ objectName }) => objectName === type);
+      const recordsOfType = this.#records.filter(({ objectName }) => objectName === type);
       const cards = this.#cards.get(type);
-      if (!cards || own.length === 0) return [];
-      cards.show(own.map(({ row }) => row));
+      if (!cards || recordsOfType.length === 0) return [];
+      cards.show(recordsOfType.map(({ row }) => row));
       return cards.items.peek().flatMap((item, at) => {
-        const record = own[at];
+        const record = recordsOfType[at];
         return record ? [{ item, record }] : [];
       });
     });

@@ -18,7 +18,7 @@ export function fetchSavedSearchLists(
   { onSearches, onEnd }: SavedSearchListener,
 ): void {
   const types = available.map(([type]) => type);
-  const awaited = new Set(types);
+  const unansweredTypes = new Set(types);
   let hasFailed = false;
   const keyOf = (type: NearbyType) => `${visit.stateId}-${type}`;
   for (const type of types) {
@@ -34,7 +34,7 @@ export function fetchSavedSearchLists(
         } else {
           onSearches(type, data);
         }
-        if (awaited.delete(type) && awaited.size === 0) onEnd(hasFailed);
+        if (unansweredTypes.delete(type) && unansweredTypes.size === 0) onEnd(hasFailed);
       },
     );
   }

@@ -6,7 +6,7 @@ import { findZoomLevel, pinIdOf, type Radius, radiusOf } from './geo.ts';
 import { MapCommands } from './mapCommands.ts';
 
 /** State of the map when the user left it. */
-export interface MapPlace {
+export interface MapSnapshot {
   readonly center: MapPoint;
   readonly currentLocation: MapPoint | null;
   readonly zoom: number;
@@ -37,14 +37,14 @@ export class ShownMap {
     this.mapZoom.value = this.defaultZoom;
   }
 
-  get place(): MapPlace | undefined {
+  get snapshot(): MapSnapshot | undefined {
     const center = this.center.peek();
     if (!center) return undefined;
     const [zoom, isOutsideSearchedArea] = [this.mapZoom.peek(), this.showSearchThisAreaOption.peek()];
     return { center, currentLocation: this.currentLocation.peek(), zoom, isOutsideSearchedArea };
   }
 
-  returnTo({ center, currentLocation, zoom, isOutsideSearchedArea }: MapPlace): void {
+  restore({ center, currentLocation, zoom, isOutsideSearchedArea }: MapSnapshot): void {
     this.defaultZoom = zoom;
     this.center.value = center;
     this.mapZoom.value = zoom;
@@ -58,12 +58,12 @@ export class ShownMap {
 
   readonly onMapZoom = (event: CustomEvent<MapEvents['mapZoom']>): void => {
     const isZoomedOut = this.mapZoom.peek() > event.detail.zoom;
-    this.#follow(event);
+    this.#acceptUserView(event);
     if (isZoomedOut) this.showSearchThisAreaOption.value = true;
   };
 
   readonly onMapPan = (event: CustomEvent<MapEvents['mapPan']>): void => {
-    this.#follow(event);
+    this.#acceptUserView(event);
     this.showSearchThisAreaOption.value = true;
   };
 
@@ -86,13 +86,13 @@ export class ShownMap {
     this.#commands.runWhenReady((map) => map.selectPin(point && pinIdOf(point)));
   }
 
-  #follow(event: CustomEvent<MapEvents['mapZoom']>): void {
+  #acceptUserView(event: CustomEvent<MapEvents['mapZoom']>): void {
     event.stopPropagation();
     const { zoom, center } = event.detail;
     const { lat: latitude, lng: longitude } = center;
     this.mapZoom.value = zoom;
-    const before = this.center.peek();
-    if (before?.latitude === latitude && before?.longitude === longitude) return;
+    const previousCenter = this.center.peek();
+    if (previousCenter?.latitude === latitude && previousCenter?.longitude === longitude) return;
     const { defaultZoom } = this;
     logGesture(Constants.AROUND_ME_MAP_ZOOM_OR_PAN, 'AROUND_ME', { zoom, defaultZoom });
     this.center.value = { latitude, longitude };

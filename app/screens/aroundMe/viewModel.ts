@@ -25,7 +25,7 @@ import { AddressSearch, isCurrentLocation } from './addressSearch.ts';
 import { AreaSearch } from './areaSearch.ts';
 import { findAvailableResources, haveGeolocation } from './eligibility.ts';
 import { FilterPanel } from './filterPanel.ts';
-import { FoundRecords, type NearbyPlace } from './foundRecords.ts';
+import { FoundRecords, type NearbySnapshot } from './foundRecords.ts';
 import { toMiles } from './geo.ts';
 import type { AddressEntry } from './geocoder.ts';
 import { loadNearbyLayouts } from './layouts.ts';
@@ -52,7 +52,7 @@ import './styles.css';
 const say = combineTopics(commonTexts, errorInfoTexts, listTexts, nearbyTexts, objectsTexts);
 
 const subject = 'AROUND_ME';
-const logOwn = (id: UserActionId, properties?: object) => logGesture(id, subject, { ...properties });
+const logAction = (id: UserActionId, properties?: object) => logGesture(id, subject, { ...properties });
 
 export type ViewState =
   '' | 'loading' | 'error' | 'erroroffline' | 'featureobjectsdisabled' | 'missinggeolocation' | 'locationdenied';
@@ -73,34 +73,38 @@ export default class AroundMeViewModel implements ModuleViewModel {
   readonly listPanel = new ListPanel();
   readonly addressSearch = new AddressSearch(() => this.currentLocationCoordinates !== undefined);
   readonly areaSearch = new AreaSearch({
-    onAnswer: (records) => this.found.addPins(records),
-    onEnd: (records) => this.found.show(records),
-    onRefreshed: (records) => this.found.refresh(records),
+    onAnswer: (records) => this.foundRecords.addPins(records),
+    onEnd: (records) => this.foundRecords.show(records),
+    onRefreshed: (records) => this.foundRecords.refresh(records),
     onChange: () => this.pinCards.refresh(),
   });
   readonly pinCards: PinCards;
-  readonly found: FoundRecords;
+  readonly foundRecords: FoundRecords;
   readonly pinActions: PinActions;
   readonly translate = say;
 
   /** The last known position of the device. */
   currentLocationCoordinates: MapPoint | undefined;
 
-  readonly #left = observable<NearbyPlace | undefined>(undefined);
-  readonly #isReturning = computed(() => this.renderState.value === 'loading' && this.#left.value !== undefined);
+  readonly #snapshotToRestore = observable<NearbySnapshot | undefined>(undefined);
+  readonly #isRestoring = computed(
+    () => this.renderState.value === 'loading' && this.#snapshotToRestore.value !== undefined,
+  );
 
   readonly notice = computed(() =>
     findNotice({
-      isLocating: this.renderState.value === 'loading' && !this.#isReturning.value,
-      hasMap: this.renderState.value === '' || this.#isReturning.value,
-      isSearching: this.areaSearch.loadingDataForSearchedArea.value || this.#isReturning.value,
+      isLocating: this.renderState.value === 'loading' && !this.#isRestoring.value,
+      hasMap: this.renderState.value === '' || this.#isRestoring.value,
+      isSearching: this.areaSearch.loadingDataForSearchedArea.value || this.#isRestoring.value,
       isOutsideSearchedArea: this.map.showSearchThisAreaOption.value,
       hasFailed: this.areaSearch.hasFailed.value || this.filter.isIncomplete.value,
       hasTypes: this.filter.enabledResources.value.length > 0,
-      count: this.found.all.value?.length,
+      count: this.foundRecords.all.value?.length,
     }),
   );
-  readonly showViewListButton = computed(() => !this.listPanel.size.value && Boolean(this.found.all.value?.length));
+  readonly showViewListButton = computed(
+    () => !this.listPanel.size.value && Boolean(this.foundRecords.all.value?.length),
+  );
   readonly showCardStrip = computed(() => this.pinCards.carouselDataObs.value.length > 0);
   readonly objectLabel = computed(() => this.#labelOf(this.pinCards.current.value?.objectName));
   /** Position of the visible card among the cards of its pin. Empty if there is only one. */
@@ -124,12 +128,12 @@ export default class AroundMeViewModel implements ModuleViewModel {
   constructor({ router, localStore }: ScreenParameters) {
     const stateId = router.getCurrentStateId();
     this.#localStore = localStore;
-    this.#left.value = localStore.get<{ readonly left?: NearbyPlace }>(stateId)?.left;
+    this.#snapshotToRestore.value = localStore.get<{ readonly snapshot?: NearbySnapshot }>(stateId)?.snapshot;
     this.#visit = new ScreenVisit(stateId);
     this.#preparation = new ScreenVisit(stateId);
     this.pinCards = new PinCards(stateId);
     const { map, listPanel, pinCards, filter } = this;
-    this.found = new FoundRecords({ map, listPanel, pinCards, filter, findPage: () => this.#page });
+    this.foundRecords = new FoundRecords({ map, listPanel, pinCards, filter, findPage: () => this.#page });
     this.pinActions = new PinActions({
       stateId,
       pinCards: this.pinCards,
@@ -147,7 +151,7 @@ export default class AroundMeViewModel implements ModuleViewModel {
     this.listPanel.connect(this.#page);
     // A screen that is opened offline doesn't start by itself when the connection returns.
     const isOnline = util.Utility.isOnline();
-    if (!isOnline && !this.#left.peek()) {
+    if (!isOnline && !this.#snapshotToRestore.peek()) {
       this.renderState.value = 'erroroffline';
       return;
     }
@@ -159,7 +163,7 @@ export default class AroundMeViewModel implements ModuleViewModel {
 
   disconnected(): void {
     this.#destination.invalidate();
-    this.#localStore.set(this.#visit.stateId, { left: this.#place });
+    this.#localStore.set(this.#visit.stateId, { snapshot: this.#snapshot });
     this.#visit.end();
     this.#preparation.end();
     this.areaSearch.end();
@@ -178,7 +182,7 @@ export default class AroundMeViewModel implements ModuleViewModel {
   }
 
   readonly tryAgain = (): void => {
-    logOwn(Constants.AROUND_ME_RETRY_FETCH_CURRENT_LOCATION);
+    logAction(Constants.AROUND_ME_RETRY_FETCH_CURRENT_LOCATION);
     if (this.#isPrepared) void this._configureAroundMeView();
     else this.#prepare();
   };
@@ -188,13 +192,13 @@ export default class AroundMeViewModel implements ModuleViewModel {
     this.isInterrupted.value = false;
     this.showAddressSearch.value = true;
     this.showFilterAction.value = true;
-    const left = this.#left.peek();
-    if (left) this.#returnTo(left);
+    const snapshot = this.#snapshotToRestore.peek();
+    if (snapshot) this.#restore(snapshot);
     else await this.#goToOwnPosition();
   }
 
   readonly goToCurrentLocation = async (): Promise<void> => {
-    logOwn(Constants.AROUND_ME_CURRENT_LOCATION_ACTION);
+    logAction(Constants.AROUND_ME_CURRENT_LOCATION_ACTION);
     const isFound = await this.#goToOwnPosition();
     if (isFound === false) showFailure('errorMessages.CURRENT_LOCATION_FETCH_FAILED');
   };
@@ -219,14 +223,14 @@ export default class AroundMeViewModel implements ModuleViewModel {
   }
 
   readonly onMapClick = (): void => {
-    logOwn(Constants.AROUND_ME_MAP_CLICK);
+    logAction(Constants.AROUND_ME_MAP_CLICK);
     this.addressSearch.close();
     this.listPanel.close();
-    this.found.closeCards();
+    this.foundRecords.closeCards();
   };
 
   readonly onPinSelect = ({ detail }: CustomEvent<MapEvents['mapPinSelect']>): void => {
-    logOwn(Constants.AROUND_ME_PIN_CLICK);
+    logAction(Constants.AROUND_ME_PIN_CLICK);
     this.openCarousel(detail);
   };
 
@@ -239,21 +243,21 @@ export default class AroundMeViewModel implements ModuleViewModel {
     const point = { latitude, longitude };
     this.listPanel.close();
     this.map.center.value = point;
-    this.found.showCards(point, record);
+    this.foundRecords.showCards(point, record);
   }
 
   readonly onStripScroll = (): void => {
     const strip = findStrip(this.#page);
     const index = strip ? readStrip(strip) : 0;
     if (index === this.pinCards.currentCarouselItemIndex.peek()) return;
-    this.pinCards.turnTo(index);
-    logOwn(Constants.AROUND_ME_CARD_SWIPE_ACTION);
+    this.pinCards.showCard(index);
+    logAction(Constants.AROUND_ME_CARD_SWIPE_ACTION);
   };
 
   readonly openFilter = (): void => {
-    logOwn(Constants.AROUND_ME_FILTER);
+    logAction(Constants.AROUND_ME_FILTER);
     announce(say('accessibility.AROUND_ME_FILTER_SECTION'));
-    this.found.closeCards();
+    this.foundRecords.closeCards();
     this.addressSearch.close();
     this.filterPanel.open();
     this.showFilterAction.value = false;
@@ -261,7 +265,7 @@ export default class AroundMeViewModel implements ModuleViewModel {
   };
 
   readonly applyFilter = (): void => {
-    logOwn(Constants.AROUND_ME_APPLY_FILTER);
+    logAction(Constants.AROUND_ME_APPLY_FILTER);
     this.filterPanel.showFilter.value = false;
     this.showFilterAction.value = true;
     void this.filter._storeFilterPreferencesToCache();
@@ -272,7 +276,7 @@ export default class AroundMeViewModel implements ModuleViewModel {
 
   readonly onSearchFocus = (): void => {
     if (this.addressSearch.isSearchActive.peek()) return;
-    logOwn(Constants.AROUND_ME_SEARCH_FOCUS);
+    logAction(Constants.AROUND_ME_SEARCH_FOCUS);
     this.addressSearch.open();
   };
 
@@ -280,7 +284,7 @@ export default class AroundMeViewModel implements ModuleViewModel {
     const text = detail.value ?? '';
     // A new field reports its empty text, although the user hasn't typed anything.
     if (text === this.addressSearch.addressSearchValue.peek()) return;
-    if (text !== '') logOwn(Constants.AROUND_ME_SEARCH_SEARCH);
+    if (text !== '') logAction(Constants.AROUND_ME_SEARCH_SEARCH);
     this.addressSearch.open();
     void this.addressSearch.search(text);
   };
@@ -297,7 +301,7 @@ export default class AroundMeViewModel implements ModuleViewModel {
 
   readonly onPlaceSelection = async (event: Event, { data }: { readonly data: AddressEntry }): Promise<void> => {
     event.stopPropagation();
-    logOwn(Constants.AROUND_ME_SEARCH_OPTION_SELECTION);
+    logAction(Constants.AROUND_ME_SEARCH_OPTION_SELECTION);
     this.listPanel.close();
     const isLatest = this.#destination.start();
     if (!isCurrentLocation(data)) this.addressSearch._updateRecentSearches(data);
@@ -320,7 +324,7 @@ export default class AroundMeViewModel implements ModuleViewModel {
 
   readonly back = (): void => {
     if (this.filterPanel.showFilter.peek()) {
-      logOwn(Constants.AROUND_ME_FILTER_BACK);
+      logAction(Constants.AROUND_ME_FILTER_BACK);
       this.applyFilter();
     } else if (this.addressSearch.isSearchActive.peek()) {
       this.addressSearch.close();
@@ -346,7 +350,7 @@ export default class AroundMeViewModel implements ModuleViewModel {
     const center = this.map.center.peek();
     const radius = kind === 'landingRadius' ? toMiles(this.filter.radius) : this.map._getRadiusForViewPort();
     this.map.showSearchThisAreaOption.value = false;
-    this.found.clear();
+    this.foundRecords.clear();
     if (center && radius > 0) this.areaSearch.start({ center, radius }, this.filter.searchedTypes);
   }
 
@@ -362,8 +366,8 @@ export default class AroundMeViewModel implements ModuleViewModel {
     // After a failure, the app avoids the search service for some minutes. The map can't work without it, so try again
     // now.
     util.Utility.setElasticServerAvailable();
-    const left = this.#left.peek();
-    if (left) this.map.returnTo(left.map);
+    const snapshot = this.#snapshotToRestore.peek();
+    if (snapshot) this.map.restore(snapshot.map);
     // Phones need a while to find their position. Asking early lets the later request use the cached result.
     void this._getCurrentLocation();
     this._initializeEntitiesAndFilter(this.#preparation).catch((error: unknown) => {
@@ -373,38 +377,38 @@ export default class AroundMeViewModel implements ModuleViewModel {
   }
 
   async _initializeEntitiesAndFilter(preparation: ScreenVisit): Promise<void> {
-    const available = await findAvailableResources();
+    const availableTypes = await findAvailableResources();
     if (preparation.isOver) return;
-    if (available.length === 0) {
+    if (availableTypes.length === 0) {
       this.renderState.value = 'featureobjectsdisabled';
       return;
     }
-    this.filter.offer(available);
+    this.filter.setAvailableTypes(availableTypes);
     await Promise.all([
       this.filter._fetchFilterPreferencesFromCache(),
       this.addressSearch._fetchRecentSearchesFromCache(),
     ]);
     if (preparation.isOver) return;
     // On a slow connection each answer takes seconds, so these requests run in parallel.
-    const searchesEnd = new Promise<boolean>((onEnd) => {
-      fetchSavedSearchLists(preparation, available, {
+    const savedSearchesLoaded = new Promise<boolean>((resolve) => {
+      fetchSavedSearchLists(preparation, availableTypes, {
         onSearches: (type, searches) => this.filter._populateSavedSearches(type, searches),
-        onEnd,
+        onEnd: resolve,
       });
     });
-    const [canBeFound, layouts] = await Promise.all([
+    const [hasGeolocation, layouts] = await Promise.all([
       haveGeolocation(this.filter.enabledResources.peek()),
-      loadNearbyLayouts(available.map(([type]) => type)),
+      loadNearbyLayouts(availableTypes.map(([type]) => type)),
     ]);
     if (preparation.isOver) return;
-    if (!canBeFound) {
+    if (!hasGeolocation) {
       log.VKCoreLogger.getLogger().error('geoLocationResources not available for all enabledResources');
       this.renderState.value = 'missinggeolocation';
       return;
     }
     this.pinCards.useLayouts(layouts.carouselLayoutTemplate);
     this.listPanel.list.useLayouts(preparation, layouts.listLayoutTemplate);
-    const hasFailed = await searchesEnd;
+    const hasFailed = await savedSearchesLoaded;
     if (preparation.isOver) return;
     this.#isPrepared = !hasFailed;
     if (util.Utility.isOnline()) void this._configureAroundMeView();
@@ -427,35 +431,35 @@ export default class AroundMeViewModel implements ModuleViewModel {
     return position !== undefined;
   }
 
-  get #place(): NearbyPlace | undefined {
+  get #snapshot(): NearbySnapshot | undefined {
     const { map, areaSearch, listPanel, pinCards } = this;
-    const [place, { area }] = [map.place, areaSearch];
-    if (this.#left.peek() || !place || !area) return this.#left.peek();
+    const [mapSnapshot, { area }] = [map.snapshot, areaSearch];
+    if (this.#snapshotToRestore.peek() || !mapSnapshot || !area) return this.#snapshotToRestore.peek();
     return {
-      map: place,
+      map: mapSnapshot,
       area,
-      found: areaSearch.hasFailed.peek() ? undefined : this.found.all.peek(),
-      chosen: pinCards.current.peek(),
-      list: listPanel.place,
-      town: this.addressSearch.chosen,
+      foundRecords: areaSearch.hasFailed.peek() ? undefined : this.foundRecords.all.peek(),
+      visibleRecord: pinCards.current.peek(),
+      list: listPanel.snapshot,
+      searchedAddress: this.addressSearch.chosen,
     };
   }
 
-  #returnTo({ map, area, found, chosen, list, town }: NearbyPlace): void {
+  #restore({ map, area, foundRecords, visibleRecord, list, searchedAddress }: NearbySnapshot): void {
     this.#destination.invalidate();
-    this.addressSearch.choose(town);
-    this.#left.value = undefined;
+    this.addressSearch.choose(searchedAddress);
+    this.#snapshotToRestore.value = undefined;
     this.currentLocationCoordinates = map.currentLocation ?? undefined;
-    this.map.returnTo(map);
+    this.map.restore(map);
     this.renderState.value = '';
-    if (!found) {
+    if (!foundRecords) {
       this.areaSearch.start(area, this.filter.searchedTypes);
       return;
     }
-    this.found.addPins(found);
-    this.found.show(found);
-    this.listPanel.returnTo(list);
-    if (chosen) this.found.showCards(chosen.geoCoords, chosen);
+    this.foundRecords.addPins(foundRecords);
+    this.foundRecords.show(foundRecords);
+    this.listPanel.restore(list);
+    if (visibleRecord) this.foundRecords.showCards(visibleRecord.geoCoords, visibleRecord);
     this.areaSearch.refresh(area, this.filter.searchedTypes);
   }
 
@@ -468,10 +472,10 @@ export default class AroundMeViewModel implements ModuleViewModel {
 
   #leaveMap(): void {
     this.#destination.invalidate();
-    this.#left.value = this.#place;
+    this.#snapshotToRestore.value = this.#snapshot;
     if (!this.#isPrepared) this.#preparation.end();
     this.areaSearch.end();
-    this.found.clear();
+    this.foundRecords.clear();
     this.addressSearch.close();
     this.filterPanel.showFilter.value = false;
     this.showAddressSearch.value = false;

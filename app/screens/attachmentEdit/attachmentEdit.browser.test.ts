@@ -10,13 +10,13 @@ import { screenLoader } from '../../shell/screens.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import AttachmentEditViewModel from './viewModel.ts';
 
-const place = { root: 'temp', path: 'shot.png' } as const;
+const photoFile = { root: 'temp', path: 'shot.png' } as const;
 
 const app = useOfflineApp();
 let host: HTMLElement;
 
 beforeEach(() => {
-  app.runtime.fill(screenLoader, async () => emptyScreen);
+  app.runtime.provide(screenLoader, async () => emptyScreen);
   createNavigationTracker();
   host = document.createElement('div');
   document.body.append(host);
@@ -38,12 +38,12 @@ async function open(): Promise<AttachmentEditViewModel> {
 
 it('shows an error when the phone has deleted the photo before it is saved', async () => {
   const { files, fileUrls } = app.runtime.platform;
-  await files.write(place, new Blob(['photo']));
-  app.phone.camera.answer(() => ({ path: fileUrls.of(place) }));
+  await files.write(photoFile, new Blob(['photo']));
+  app.phone.camera.answer(() => ({ path: fileUrls.of(photoFile) }));
   const screen = await open();
   screen.callbackfun({ id: 'camera' });
   await vi.waitFor(() => expect(screen.files.value.length).toBe(1));
-  await files.remove(place);
+  await files.remove(photoFile);
   await screen.save(new Event('submit'));
   await expect.element(page.getByText('The device could not hand over the file.')).toBeVisible();
   expect(screen.files.value).toEqual([]);

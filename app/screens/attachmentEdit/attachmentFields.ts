@@ -17,7 +17,7 @@ export class AttachmentFields {
   readonly description: FormField;
   readonly url: FormField;
   /** The visible fields. Includes the URL when the attachment is a link. */
-  readonly shown = observable<readonly FormField[]>([]);
+  readonly visibleFields = observable<readonly FormField[]>([]);
 
   /** Uses the company's own labels for the fields of this child type, if there are any. */
   constructor(type: model.TypeDefinition, childName: string) {
@@ -40,7 +40,7 @@ export class AttachmentFields {
   show(hasLink: boolean): void {
     batch(() => {
       this.clear();
-      this.shown.value = hasLink ? [this.url, this.title, this.description] : [this.title, this.description];
+      this.visibleFields.value = hasLink ? [this.url, this.title, this.description] : [this.title, this.description];
     });
   }
 
@@ -51,11 +51,11 @@ export class AttachmentFields {
       field.props.touched.value = false;
       this.#showFault(field, undefined);
     }
-    this.shown.value = [];
+    this.visibleFields.value = [];
   }
 
   change(name: string, value: unknown): void {
-    const field = this.shown.peek().find((each) => each.name === name);
+    const field = this.visibleFields.peek().find((each) => each.name === name);
     if (!field) return;
     field.value.value = value;
     field.props.touched.value = true;
@@ -71,7 +71,7 @@ export class AttachmentFields {
 
   /** Validates all visible fields, so that each shows its own error. */
   check(): boolean {
-    return this.shown
+    return this.visibleFields
       .peek()
       .map((field) => this.#validate(field))
       .every(Boolean);

@@ -4,7 +4,7 @@ import type { AttachmentKind } from '../../records/attachmentKind.ts';
 
 /** Maximum size of an attachment, in bytes. */
 const maxFileSize = 20 * 1024 * 1024;
-export const largestInMegabytes = maxFileSize / 1024 / 1024;
+export const maxMegabytes = maxFileSize / 1024 / 1024;
 
 /** Location of the file: a path on the device, or a file object in the page. */
 export type FileSource = { readonly path: string } | { readonly file: File };
@@ -16,7 +16,7 @@ interface StoredFile {
 }
 
 /** Deletes a file that wasn't attached to a record, by its name or path. */
-export async function forgetFile(name: string): Promise<void> {
+export async function deleteUnattachedFile(name: string): Promise<void> {
   try {
     const provider = await services.AttachmentsProvider.getInstance();
     await provider.clearTempFiles([decodeURIComponent(name.slice(name.lastIndexOf('/') + 1))]);
@@ -32,12 +32,12 @@ export class ChosenFile {
   private constructor(
     readonly kind: AttachmentKind,
     private readonly source: FileSource,
-    private readonly shown: ShownFile,
+    private readonly preview: ShownFile,
   ) {}
 
   static async open(kind: AttachmentKind, source: FileSource): Promise<ChosenFile> {
-    const shown = 'file' in source ? showBlob(source.file) : await showDeviceFile(source.path);
-    return new ChosenFile(kind, source, shown);
+    const preview = 'file' in source ? showBlob(source.file) : await showDeviceFile(source.path);
+    return new ChosenFile(kind, source, preview);
   }
 
   /** Returns the same file for a page that shows it again. */
@@ -49,7 +49,7 @@ export class ChosenFile {
 
   /** URL for the preview in the page. */
   get url(): string {
-    return this.shown.url;
+    return this.preview.url;
   }
 
   get fileName(): string | undefined {
@@ -79,12 +79,12 @@ export class ChosenFile {
 
   /** Releases the preview, and deletes the file if it wasn't attached. */
   async end(isAttached: boolean): Promise<void> {
-    this.shown.release();
-    if (!isAttached) await this.forget();
+    this.preview.release();
+    if (!isAttached) await this.deleteStored();
   }
 
   /** Deletes the stored file, because it won't be attached. */
-  async forget(): Promise<void> {
-    if (this.#stored) await forgetFile(this.#stored.name);
+  async deleteStored(): Promise<void> {
+    if (this.#stored) await deleteUnattachedFile(this.#stored.name);
   }
 }

@@ -2,7 +2,7 @@ import { computed, observable } from 'kxs/kxobservable';
 import type { SoundRecording } from 'platform';
 import { Runtime, services } from 'vkcore';
 import { say } from '../../i18n/attachment.ts';
-import { forgetFile } from './chosenFile.ts';
+import { deleteUnattachedFile } from './chosenFile.ts';
 
 /** Maximum length of a recording, in seconds. A longer one would be too large to attach. */
 const maxRecordingSeconds = 10 * 60;
@@ -64,7 +64,7 @@ export class SoundPanel {
   end(): void {
     this.#recording.peek()?.cancel();
     this.#release();
-    void forgetFile(this.path);
+    void deleteUnattachedFile(this.path);
   }
 
   async #record(): Promise<SoundRecording> {

@@ -1,4 +1,4 @@
-const longestName = 45;
+const maxNameLength = 45;
 
 const untilFirstDot = (fileName: string) => /^[^.]+/.exec(fileName)?.[0] ?? fileName;
 
@@ -17,5 +17,5 @@ export function proposeTitle(address: string, fileName: string | undefined, now 
   if (fileName) return untilFirstDot(fileName);
   if (!address.includes('/')) return address;
   const name = readableNameOf(address);
-  return `${name.length > longestName ? 'File' : name}_${now.toISOString()}`;
+  return `${name.length > maxNameLength ? 'File' : name}_${now.toISOString()}`;
 }

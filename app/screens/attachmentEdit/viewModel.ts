@@ -26,7 +26,7 @@ import { setMessageToBot } from '../../templates/suggestions/assistantHandover.t
 import { VKErrors } from '../../vocabulary/errors.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { AttachmentFields } from './attachmentFields.ts';
-import { ChosenFile, type FileSource, largestInMegabytes } from './chosenFile.ts';
+import { ChosenFile, type FileSource, maxMegabytes } from './chosenFile.ts';
 import { SoundPanel } from './soundPanel.ts';
 import { proposeTitle } from './titles.ts';
 import '../../kestrix-composites/kx-vkm/error-info/index.ts';
@@ -50,6 +50,7 @@ const getMethods = () =>
     { id: 'url', label: say('attachment.ATTACHMENT_ADD_URL'), icon: 'attachment' },
   ] as const satisfies readonly { readonly id: AttachmentMethod; readonly label: string; readonly icon: string }[];
 
+/** Quality of photos, in percent. */
 const quality = 50;
 
 const showError = (message: KeyOf<typeof say>, ...values: readonly unknown[]) =>
@@ -58,12 +59,12 @@ const showError = (message: KeyOf<typeof say>, ...values: readonly unknown[]) =>
 const listOf = <Item>(item: Item | undefined): readonly Item[] => (item ? [item] : []);
 
 /** The attachment, kept in case saving it fails after the user has left the screen. */
-interface Kept {
-  draft: { readonly file: ChosenFile | undefined; readonly described: AttachmentFields['values'] };
+interface RestorableState {
+  draft: { readonly file: ChosenFile | undefined; readonly fieldValues: AttachmentFields['values'] };
 }
 
 /** Adds a photo, a recording, a file or a link to a record. The record gets it only when the user saves. */
-export default class AttachmentEditViewModel extends RecordScreen<'attachmentEdit', Kept> {
+export default class AttachmentEditViewModel extends RecordScreen<'attachmentEdit', RestorableState> {
   readonly translate = say;
   // In a browser, users can't add links.
   readonly addText = say(util.Utility.isOnDevice() ? 'attachment.ADD' : 'attachment.ADD_FILE');
@@ -77,7 +78,7 @@ export default class AttachmentEditViewModel extends RecordScreen<'attachmentEdi
   readonly isReady = computed(() => this.#fields.value !== undefined);
   readonly files = computed(() => listOf(this.#file.value));
   readonly sounds = computed(() => listOf(this.#sound.value));
-  readonly items = computed(() => this.#fields.value?.shown.value ?? []);
+  readonly items = computed(() => this.#fields.value?.visibleFields.value ?? []);
   readonly urlItem = computed(() => this.items.value.find(({ name }) => name === 'Url'));
   readonly currentDiv = computed(() => {
     if (this.#sound.value) return 'recordAudioDiv';
@@ -132,7 +133,7 @@ export default class AttachmentEditViewModel extends RecordScreen<'attachmentEdi
 
   protected override close(): void {
     const [file, fields] = [this.#file.peek(), this.#fields.peek()];
-    if (fields && this.#isAttached) this.routerState.draft = { file, described: fields.values };
+    if (fields && this.#isAttached) this.routerState.draft = { file, fieldValues: fields.values };
     this.#sound.peek()?.end();
     void file?.end(this.#isAttached);
   }
@@ -143,7 +144,7 @@ export default class AttachmentEditViewModel extends RecordScreen<'attachmentEdi
     delete this.routerState.draft;
     this.#file.value = await draft.file?.reopen();
     fields.show(!draft.file);
-    for (const [name, value] of Object.entries(draft.described)) fields.change(name, value);
+    for (const [name, value] of Object.entries(draft.fieldValues)) fields.change(name, value);
   }
 
   readonly addAttachment = (): void => {
@@ -233,7 +234,7 @@ export default class AttachmentEditViewModel extends RecordScreen<'attachmentEdi
   async #check(fields: AttachmentFields): Promise<boolean> {
     try {
       if (!(await this.#file.peek()?.isTooLarge())) return fields.check();
-      showError('attachment.ATTACHMENT_SIZE_LIMIT_EXCEEDED', largestInMegabytes);
+      showError('attachment.ATTACHMENT_SIZE_LIMIT_EXCEEDED', maxMegabytes);
     } catch {
       // Phones delete the camera's temporary files, even while the app is in the background.
       showError('attachment.EXCEPTION');
@@ -250,28 +251,28 @@ export default class AttachmentEditViewModel extends RecordScreen<'attachmentEdi
     this.#isAttached = !isParentEdit;
     const stored = await file?.store(visit.stateId, row, childName);
     if (isParentEdit && visit.isOver) {
-      await file?.forget();
+      await file?.deleteStored();
       return;
     }
     if (file && !stored) {
       if (this.#wayBack.reopen) {
-        this.#refuse(visit, say('attachment.UPLOAD_FAILED'));
+        this.#showFailure(visit, say('attachment.UPLOAD_FAILED'));
       } else {
         this.#isAttached = false;
         showError('attachment.UPLOAD_FAILED');
       }
       return;
     }
-    const { Url, ...described } = fields.values;
+    const { Url, ...description } = fields.values;
     const values = stored
       ? {
-          ...described,
+          ...description,
           FileName: file?.fileName ?? stored.name,
           FileContents: util.Utility.generateAttachmentFileLinkFromFilename(stored.name),
           UploadedFileContentType: stored.contentType,
           DatatypeCode: 'FILE',
         }
-      : { ...described, Url, DatatypeCode: 'WEB_PAGE' };
+      : { ...description, Url, DatatypeCode: 'WEB_PAGE' };
     // The server sets the date when it gets the attachment. Until then, the app shows this one.
     const hasDate = row.getDefinition().typeDefinition.getAttribute(`${childName}.CreationDate`);
     const date = hasDate && { CreationDate: new Date().toISOString() };
@@ -287,7 +288,7 @@ export default class AttachmentEditViewModel extends RecordScreen<'attachmentEdi
     }
     const isSaved = await saveChange({ key: `${visit.stateId}-commit`, request: { objectName } }, row, write);
     if (!isSaved) {
-      this.#refuse(visit, this.#explainRefusal(visit));
+      this.#showFailure(visit, this.#explainFailure(visit));
       return;
     }
     setMessageToBot(true, row, visit.stateId);
@@ -295,22 +296,22 @@ export default class AttachmentEditViewModel extends RecordScreen<'attachmentEdi
   }
 
   /** Lets the user return to the attachment if they have left in the meantime. */
-  #refuse({ stateId }: ScreenVisit, message: string): void {
+  #showFailure({ stateId }: ScreenVisit, message: string): void {
     const { reopen } = this.#wayBack;
     this.#isAttached = reopen !== undefined;
-    const forget = () => void this.#file.peek()?.forget();
+    const forget = () => void this.#file.peek()?.deleteStored();
     showRefusal({ id: `${stateId}-commit`, message, reopen, forget });
   }
 
-  #explainRefusal({ stateId }: ScreenVisit): string {
+  #explainFailure({ stateId }: ScreenVisit): string {
     const isForbidden = state.store.getState().row[`${stateId}-commit`]?.errorCode === 'VK-403';
     return isForbidden ? say('errorMessages.NO_CREATE_ACCESS', say('labels.attachment')) : getFailureText();
   }
 
-  async #capture(kind: AttachmentKind, take: () => Promise<string>): Promise<void> {
+  async #capture(kind: AttachmentKind, getPath: () => Promise<string>): Promise<void> {
     const { objectName } = this.routerState;
     try {
-      const path = await take();
+      const path = await getPath();
       logGesture(Constants.ATTACHMENT_UPLOAD, objectName);
       await this.#show(kind, { path });
     } catch (error) {

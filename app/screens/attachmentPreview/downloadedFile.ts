@@ -13,14 +13,14 @@ export interface DownloadedFile extends ShownFile {
 }
 
 /** Location of the file: its path on a device, or the key of its content in a browser. */
-interface StoredPlace {
+interface FileLocation {
   readonly attachmentLocalUrl?: string | undefined;
   readonly data?: string | undefined;
 }
 
 /** Returns undefined if the file wasn't downloaded. */
 export async function openDownloaded(
-  { attachmentLocalUrl: path, data: key }: StoredPlace,
+  { attachmentLocalUrl: path, data: key }: FileLocation,
   contentType: string,
 ): Promise<DownloadedFile | undefined> {
   if (path) {
@@ -34,7 +34,8 @@ export async function openDownloaded(
 }
 
 /** Replaces characters that file names can't contain. */
-const toFolderName = (fileName: string) => fileName.replace(/[\\/:*?"<>|\p{Cc}]/gu, '_').replace(/^\.+/, '') || 'file';
+const toValidFileName = (fileName: string) =>
+  fileName.replace(/[\\/:*?"<>|\p{Cc}]/gu, '_').replace(/^\.+/, '') || 'file';
 
 /**
  * Opens a file in the device's app for its type. Returns false if there is no such app. The device stores the file
@@ -42,22 +43,22 @@ const toFolderName = (fileName: string) => fileName.replace(/[\\/:*?"<>|\p{Cc}]/
  */
 export async function openInOtherApp(opener: FileOpener, file: DownloadedFile, fileName: string): Promise<boolean> {
   const { files, fileUrls } = Runtime.current.platform;
-  const kept = file.path && fileUrls.place(file.path);
-  if (!kept) throw new Error("The file isn't in a folder of the app");
-  const copy = { root: 'temp', path: `opened/${toFolderName(fileName)}` } as const;
-  await files.copy(kept, copy);
+  const storedFile = file.path && fileUrls.place(file.path);
+  if (!storedFile) throw new Error("The file isn't in a folder of the app");
+  const copy = { root: 'temp', path: `opened/${toValidFileName(fileName)}` } as const;
+  await files.copy(storedFile, copy);
   return opener.open(fileUrls.of(copy), file.contentType);
 }
 
 /** Saves a copy where the user can find it: in the phone's documents, or in the browser's downloads. */
 export async function saveCopy({ path, url }: DownloadedFile, fileName: string): Promise<void> {
-  const name = toFolderName(fileName);
+  const name = toValidFileName(fileName);
   if (!path) {
     Object.assign(document.createElement('a'), { href: url, download: name }).click();
     return;
   }
   const { files, fileUrls } = Runtime.current.platform;
-  const place = fileUrls.place(path);
-  if (!place) throw new Error("The file isn't in a folder of the app");
-  await files.copy(place, { root: 'documents', path: name });
+  const storedFile = fileUrls.place(path);
+  if (!storedFile) throw new Error("The file isn't in a folder of the app");
+  await files.copy(storedFile, { root: 'documents', path: name });
 }

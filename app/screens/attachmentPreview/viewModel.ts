@@ -37,10 +37,10 @@ function toWebAddress(url: string): string {
   return URL_REGEX.test(url.toLowerCase()) ? `https://${url}` : '';
 }
 
-function makeFact(name: string, label: string, value: string): FormField {
-  const fact = { ...makeOwnField({ name, label, displayType: 'text' }), showLabel: false };
-  fact.value.value = value;
-  return fact;
+function makeField(name: string, label: string, value: string): FormField {
+  const field = { ...makeOwnField({ name, label, displayType: 'text' }), showLabel: false };
+  field.value.value = value;
+  return field;
 }
 
 /** Shows one attachment of a record: its file, which is downloaded first, or its link, and its details. */
@@ -59,10 +59,10 @@ export default class AttachmentPreviewViewModel extends RecordScreen<'attachment
   readonly #title = observable('');
   readonly #file = observable<DownloadedFile | undefined>(undefined);
   readonly files = computed(() => (this.#file.value ? [this.#file.value] : []));
-  readonly fileIcon = computed(() => getFileIcon(this.#fullName.value));
+  readonly fileIcon = computed(() => getFileIcon(this.#fullFileName.value));
   readonly fileSubtext = computed(() => {
     const file = this.#file.value;
-    return file ? describeFile(this.#fullName.value, file.contentType, file.size) : '';
+    return file ? describeFile(this.#fullFileName.value, file.contentType, file.size) : '';
   });
   readonly slimHeaderProps = computed(() => ({
     primaryAction: { icon: 'chevron_left' },
@@ -71,7 +71,7 @@ export default class AttachmentPreviewViewModel extends RecordScreen<'attachment
     objectName: `${this.routerState.objectName}-attachmentPreview`,
   }));
 
-  readonly #fullName = observable('');
+  readonly #fullFileName = observable('');
   #visit: ScreenVisit | undefined;
   #row: model.Row | undefined;
   #contentType = '';
@@ -116,7 +116,7 @@ export default class AttachmentPreviewViewModel extends RecordScreen<'attachment
     const title = say('attachment.ERROR_DIALOGUE');
     try {
       if (!file?.path || !fileOpener) showAlert({ title });
-      else if (!(await openInOtherApp(fileOpener, file, this.#fullName.peek())))
+      else if (!(await openInOtherApp(fileOpener, file, this.#fullFileName.peek())))
         showAlert({ title, message: say('attachment.APP_NOT_FOUND_ERROR_MESSAGE') });
     } catch (error) {
       showAlert({ title, message: error instanceof Error ? error.message : String(error) });
@@ -127,7 +127,7 @@ export default class AttachmentPreviewViewModel extends RecordScreen<'attachment
     const file = this.#file.peek();
     if (!file) return;
     try {
-      await saveCopy(file, this.#fullName.peek());
+      await saveCopy(file, this.#fullFileName.peek());
       // Browsers notify the user themselves.
       if (!file.path) return;
       const [title, message] = ['attachment.SAVE_SUCCESS', 'attachment.SAVE_SUCCESS_MESSAGE'] as const;
@@ -152,20 +152,20 @@ export default class AttachmentPreviewViewModel extends RecordScreen<'attachment
     this.#contentType = textOf(UploadedFileContentType);
     batch(() => {
       this.#title.value = textOf(Title);
-      this.#fullName.value = textOf(FileName);
+      this.#fullFileName.value = textOf(FileName);
       this.fileName.value = getFileTitle(textOf(FileName));
       this.attachmentType.value = kindOf(this.#contentType);
       this.webAddress.value = this.#contentType ? '' : toWebAddress(textOf(Url));
       this.fieldSets.value = [
-        makeFact('Url', say('attachment.LINK'), textOf(Url)),
-        makeFact('CreatedByUserName', say('attachment.OWNER'), textOf(CreatedByUserName)),
-        makeFact(
+        makeField('Url', say('attachment.LINK'), textOf(Url)),
+        makeField('CreatedByUserName', say('attachment.OWNER'), textOf(CreatedByUserName)),
+        makeField(
           'CreationDate',
           say('attachment.CREATED'),
           CreationDate ? FormattingService.getInstance().formatDate(CreationDate) : '',
         ),
-        makeFact('Title', say('attachment.TITLE'), textOf(Title)),
-        makeFact('Description', say('attachment.DESCRIPTION'), textOf(Description)),
+        makeField('Title', say('attachment.TITLE'), textOf(Title)),
+        makeField('Description', say('attachment.DESCRIPTION'), textOf(Description)),
       ];
       if (this.attachmentType.value === 'url') this.loadingAttachment.value = false;
     });

@@ -15,10 +15,10 @@ export interface ReportFigures {
   readonly columns: readonly ReportColumn[];
 }
 
-export const isOfSavedSearch = (report: model.Row): boolean => report.get('DatasourceType') === 'CRV_SAVED_SEARCH';
+export const isForSavedSearch = (report: model.Row): boolean => report.get('DatasourceType') === 'CRV_SAVED_SEARCH';
 
 function readAnswer(report: model.Row, answer: unknown): ReportFigures {
-  if (isOfSavedSearch(report)) return { items: readCountedItems(answer), columns: [] };
+  if (isForSavedSearch(report)) return { items: readCountedItems(answer), columns: [] };
   const { Rows, metadata } = isValues(answer) ? answer : {};
   const columns = readColumns(metadata);
   const config = parseChartConfig(report.get('ChartConfigData')) ?? {};
@@ -50,12 +50,12 @@ export function fetchReport(
     }
   };
   onChange('loading');
-  const end = state.follow(({ bi }) => bi[key], read);
+  const unsubscribe = state.follow(({ bi }) => bi[key], read);
   const chartConfig = String(report.get('ChartConfigData'));
   const chartType = String(report.get('ChartType'));
-  const request = isOfSavedSearch(report)
+  const request = isForSavedSearch(report)
     ? actions.fetchSSReport(key, { biQuery: { path, chartConfig, chartType } })
     : actions.fetchBIReport(key, { biQuery: { path, filterExpressions } });
   void state.store.dispatch(request);
-  return end;
+  return unsubscribe;
 }

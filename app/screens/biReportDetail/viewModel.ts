@@ -32,7 +32,7 @@ const say = combineTopics(objectsTexts, reportsTexts);
 const { REPORT_CONFIG_RESOURCE_NAME, USER_ENVIRONMENT_DETAILS } = Constants;
 
 /** State that is restored when the user returns to this screen. */
-interface Kept {
+interface RestorableState {
   /**
    * True if the screen only forwarded the user from a chart on the home page to its records. Returning then skips this
    * screen.
@@ -52,7 +52,7 @@ async function findHost(): Promise<string | undefined> {
 }
 
 /** Shows one report as a chart. The user can page to the other reports of the list that they came from. */
-export default class BiReportDetailViewModel extends RecordScreen<'biReportDetail', Kept> {
+export default class BiReportDetailViewModel extends RecordScreen<'biReportDetail', RestorableState> {
   readonly translate = say;
   readonly currentRow = observable<model.Row | undefined>(undefined);
   readonly currentView = observable<ReportView>('loading');
@@ -106,14 +106,14 @@ export default class BiReportDetailViewModel extends RecordScreen<'biReportDetai
     );
     const [rows, configs] = openedReports.peek() ?? [[row], []];
     const current = getCurrentRow() ?? row;
-    const at = rows.findLastIndex((each) => String(each.get(alternateKey)) === String(current.get(alternateKey)));
+    const index = rows.findLastIndex((each) => String(each.get(alternateKey)) === String(current.get(alternateKey)));
     batch(() => {
       this.reportConfigs = configs;
-      this.listItemsObs.value = at < 0 ? [current] : rows;
-      this.currentRow.value = rows[at] ?? current;
+      this.listItemsObs.value = index < 0 ? [current] : rows;
+      this.currentRow.value = rows[index] ?? current;
     });
     this.#showReport();
-    await this.#followPaging(visit, Math.max(0, at));
+    await this.#followPaging(visit, Math.max(0, index));
   }
 
   readonly reportDrill = ({ detail }: CustomEvent<DrillActionDetail>): void => void this.#drill(detail);

@@ -44,15 +44,15 @@ const say = combineTopics(listTexts, objectsTexts, reportsTexts);
 const { REPORT_CONFIG_RESOURCE_NAME: objectName } = Constants;
 
 /** State that is restored when the user returns to this screen. */
-interface Kept {
-  left: { readonly reach: ListReach; readonly searchText: string; readonly scroll: ScrollPlace | undefined };
+interface RestorableState {
+  lastView: { readonly reach: ListReach; readonly searchText: string; readonly scroll: ScrollPlace | undefined };
 }
 
-interface ListedReport extends ArrangedCard {
+interface ReportCard extends ArrangedCard {
   readonly card: TemplateItem;
 }
 
-const searchWith = (reports: readonly ConfiguredReport[], keyName: string) => ({
+const createRequest = (reports: readonly ConfiguredReport[], keyName: string) => ({
   objectName,
   useElastic: false,
   query: { name: [Constants.DEFAULT_QUERY], params: { [keyName]: reports.map(({ id }) => id).join(',') } },
@@ -61,9 +61,9 @@ const searchWith = (reports: readonly ConfiguredReport[], keyName: string) => ({
 /**
  * Lists the reports that the company has configured for the user, or for the page of the record that they came from.
  */
-export default class BiReportListViewModel extends RecordScreen<'biReportList', Kept> {
+export default class BiReportListViewModel extends RecordScreen<'biReportList', RestorableState> {
   readonly translate = say;
-  readonly searchText = observable(this.routerState.left?.searchText ?? '');
+  readonly searchText = observable(this.routerState.lastView?.searchText ?? '');
   readonly headerSearch = new HeaderSearch(this.searchText, ({ searchText }) => {
     this.searchText.value = searchText.trim();
     this.#list.peek()?.open(this.#findSource());
@@ -116,7 +116,7 @@ export default class BiReportListViewModel extends RecordScreen<'biReportList', 
 
   readonly status = computed(() => (this.#hasReports.value ? this.display.status.value : 'empty'));
   readonly loading = computed(() => this.status.value === 'waiting' && this.display.showsSkeletons.value);
-  readonly missing = computed((): MissingPanel | undefined => {
+  readonly missingPanel = computed((): MissingPanel | undefined => {
     const status = this.status.value;
     if (this.renderState.value || status === 'failed') return { type: 'error', canRetry: true };
     if (status === 'waiting' || this.shownReports.value.length > 0) return undefined;
@@ -140,7 +140,7 @@ export default class BiReportListViewModel extends RecordScreen<'biReportList', 
     else this.#list.peek()?.tryAgain();
   };
 
-  readonly gotoReportDetail = (_: Event, { data: { card } }: { readonly data: ListedReport }): void => {
+  readonly gotoReportDetail = (_: Event, { data: { card } }: { readonly data: ReportCard }): void => {
     const row = this.#list.peek()?.findRow(card.itemKey);
     const reportMetadata = findConfiguredReport(this.#configuredReports, row);
     if (!row || !reportMetadata) return;
@@ -161,7 +161,7 @@ export default class BiReportListViewModel extends RecordScreen<'biReportList', 
   };
 
   protected override async open(visit: ScreenVisit, page: HTMLElement | undefined): Promise<void> {
-    const { configuredReports: section, left } = this.routerState;
+    const { configuredReports: section, lastView } = this.routerState;
     const [type, configs] = await Promise.all([
       getTypeDefinition(objectName),
       isValues(section)
@@ -183,31 +183,31 @@ export default class BiReportListViewModel extends RecordScreen<'biReportList', 
       () => list.end(),
       () => this.personalise.end(),
     );
-    if (left) list.resume(this.#findSource(), left.reach);
+    if (lastView) list.resume(this.#findSource(), lastView.reach);
     else list.open(this.#findSource());
     this.#list.value = list;
-    this.display.show(visit, list, page, left?.scroll);
+    this.display.show(visit, list, page, lastView?.scroll);
     announce(say('list.SHOWN', say('labels.BIREPORTS')));
   }
 
   protected override close(): void {
     const reach = this.#list.peek()?.reach ?? { topIndex: 0 };
-    this.routerState.left = { reach, searchText: this.searchText.peek(), scroll: this.display.place };
+    this.routerState.lastView = { reach, searchText: this.searchText.peek(), scroll: this.display.place };
   }
 
   #findSource() {
-    const request = searchWith(this.#configuredReports, this.#reportConfigKey);
+    const request = createRequest(this.#configuredReports, this.#reportConfigKey);
     const text = this.searchText.peek();
     const { currentStateId: stateId } = this;
     if (text) return foundSource(stateId, request, text);
     const source = listSource(stateId, request);
-    const isPart = ({ stage, data }: RowsEntry) =>
+    const isIncomplete = ({ stage, data }: RowsEntry) =>
       stage === 'device' && (data?.rows.length ?? 0) < this.#configuredReports.length && util.Utility.isOnline();
     // The device may have only the reports of a record's page. The others would then appear between them while the user
     // is tapping.
     const read: typeof source.read = (state) => {
       const entry = source.read(state);
-      return entry && isPart(entry) ? undefined : entry;
+      return entry && isIncomplete(entry) ? undefined : entry;
     };
     return { ...source, read };
   }
@@ -218,7 +218,7 @@ export default class BiReportListViewModel extends RecordScreen<'biReportList', 
     return this.#filteredRows;
   }
 
-  #describe(card: TemplateItem): ListedReport {
+  #describe(card: TemplateItem): ReportCard {
     const row = this.#filteredRows.find((each) => String(each.getPrimaryKeyValue()) === keyOf(card));
     const icon = iconMapping.dataVisualizationConfigs.ChartType[String(row?.get('ChartType')).toLowerCase()];
     return {

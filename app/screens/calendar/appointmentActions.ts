@@ -15,13 +15,13 @@ import { Constants } from '../../vocabulary/index.ts';
 
 const say = combineTopics(calendarTexts, savingTexts);
 
-const answers: readonly (string | undefined)[] = [
+const invitationAnswers: readonly (string | undefined)[] = [
   Constants.ACTION_ACCEPT_APPT,
   Constants.ACTION_REJECT_APPT,
   Constants.ACTION_TENTATIVELY_ACCEPT_APPT,
 ];
 
-const favorite = 'toggleFavorite';
+const favoriteAction = 'toggleFavorite';
 
 /** Handles the actions on an appointment in the calendar. */
 export class AppointmentActions {
@@ -43,26 +43,26 @@ export class AppointmentActions {
   }
 
   /** Returns the actions of the layout, and one for favorites, since the calendar's cards have no room for a star. */
-  offer(ofLayout: readonly ContextualAction[], row: model.Row): readonly ContextualAction[] {
-    if (!this.#favorites.peek()) return ofLayout;
+  getActions(layoutActions: readonly ContextualAction[], row: model.Row): readonly ContextualAction[] {
+    if (!this.#favorites.peek()) return layoutActions;
     const isMarked = row.isFavorite();
     const label = say(isMarked ? 'calendar.REMOVE_FAVORITE' : 'calendar.ADD_FAVORITE');
     const icon = isMarked ? 'star_full' : 'star';
-    return [...ofLayout, { name: favorite, value: favorite, label, icon, type: 'regular' }];
+    return [...layoutActions, { name: favoriteAction, value: favoriteAction, label, icon, type: 'regular' }];
   }
 
   contextualActionHandler(action: ChosenAction, row: model.Row): void {
     const { objectName } = this;
     const { stateId } = this.visit;
-    if (action.value === favorite) {
+    if (action.value === favoriteAction) {
       logGesture(model.UserActionType.LIST_TOGGLE_FAVORITE, objectName);
       toggleFavorite(row, { objectName, type: 'list' }, stateId, state.store.getState().list[stateId]?.data);
     } else if (action.childActionSelected?.id === Constants.ACTION_CONFIRM_DELETE_APPT_SERIES) {
       void this.deleteSeriesAppt(action, row);
-    } else if (action.value && answers.includes(action.value)) {
+    } else if (action.value && invitationAnswers.includes(action.value)) {
       handleApptInvite(action.value, row, { objectName }, stateId, 'list');
     } else {
-      this.#act(action, row, stateId, 'list');
+      this.#runAction(action, row, stateId, 'list');
     }
   }
 
@@ -76,7 +76,7 @@ export class AppointmentActions {
       (series) => {
         if (!series || isFound) return;
         isFound = true;
-        if (this.#act(action, series, key, 'detail', seriesId) === 'deleted') this.#setDeleted(seriesId, true);
+        if (this.#runAction(action, series, key, 'detail', seriesId) === 'deleted') this.#setDeleted(seriesId, true);
       },
     );
     this.visit.follow(
@@ -95,7 +95,7 @@ export class AppointmentActions {
     }
   }
 
-  #act(action: ChosenAction, row: model.Row, stateId: string, storeType: string, key = row.getPrimaryKeyValue()) {
+  #runAction(action: ChosenAction, row: model.Row, stateId: string, storeType: string, key = row.getPrimaryKeyValue()) {
     return handleAction(action, this.objectName, row, Constants.CALENDAR_CONTEXT_ITEM_ACTION, {
       stateId,
       storeType,

@@ -36,10 +36,10 @@ export function readTimes(row: model.Row, day: string): readonly [string, string
     day: typeof value === 'string' && value ? toDayKey(toMoment(value)) : day,
     hour: service.formatAppointmentHour(value),
   }));
-  const [hasBegun, goesOn] = [(from?.day ?? day) < day, (to?.day ?? day) > day];
-  if (AllDayFlag || (hasBegun && goesOn)) return [say('calendar.ALL_DAY'), ''];
-  if (hasBegun) return [say('calendar.UNTIL'), to?.hour ?? ''];
-  return [from?.hour ?? '', goesOn ? '' : (to?.hour ?? '')];
+  const [startsEarlier, endsLater] = [(from?.day ?? day) < day, (to?.day ?? day) > day];
+  if (AllDayFlag || (startsEarlier && endsLater)) return [say('calendar.ALL_DAY'), ''];
+  if (startsEarlier) return [say('calendar.UNTIL'), to?.hour ?? ''];
+  return [from?.hour ?? '', endsLater ? '' : (to?.hour ?? '')];
 }
 
 const textOf = (item: TemplateItem, ...places: readonly ('primaryItem' | 'secondaryItem' | 'footerItem')[]) =>
@@ -48,4 +48,4 @@ const textOf = (item: TemplateItem, ...places: readonly ('primaryItem' | 'second
 export const titleOf = ({ item }: AppointmentCard): string => textOf(item, 'primaryItem');
 
 /** Returns the participants, or the location if there are none. */
-export const lineOf = ({ item }: AppointmentCard): string => textOf(item, 'secondaryItem', 'footerItem');
+export const subtitleOf = ({ item }: AppointmentCard): string => textOf(item, 'secondaryItem', 'footerItem');

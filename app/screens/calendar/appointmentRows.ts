@@ -10,17 +10,18 @@ export const addDays = (moment: Date, days: number): Date =>
 
 /** Sorts appointments by their start. In the store's list, pending ones come last, and may be duplicated. */
 export function removeDuplicatePtqAndSort<Row extends AppointmentRow>(rows: readonly Row[]): readonly Row[] {
-  const waiting = new Set<unknown>();
+  const pendingIds = new Set<unknown>();
   const sortable = rows.flatMap((row) => {
     // All-day appointments start at local midnight in every time zone.
     const { ActivityId, ActivityStartDate } = readWholeDays('appointments', row.currentValues);
-    const isWaiting = typeof ActivityId === 'string' && ActivityId.startsWith('((');
-    if (isWaiting && waiting.has(ActivityId)) return [];
-    if (isWaiting) waiting.add(ActivityId);
-    return [{ row, isWaiting, start: readMoment(ActivityStartDate)?.getTime() ?? Number.MAX_VALUE }];
+    // Until the server knows a record, its key begins with "((".
+    const isPending = typeof ActivityId === 'string' && ActivityId.startsWith('((');
+    if (isPending && pendingIds.has(ActivityId)) return [];
+    if (isPending) pendingIds.add(ActivityId);
+    return [{ row, isPending, start: readMoment(ActivityStartDate)?.getTime() ?? Number.MAX_VALUE }];
   });
   return sortable
-    .sort((one, other) => one.start - other.start || Number(one.isWaiting) - Number(other.isWaiting))
+    .sort((one, other) => one.start - other.start || Number(one.isPending) - Number(other.isPending))
     .map(({ row }) => row);
 }
 
@@ -62,9 +63,9 @@ export function addFreeDays<Row extends AppointmentRow>(
   entries: readonly CalendarEntry<Row>[],
   days: readonly string[],
 ): readonly CalendarEntry<Row>[] {
-  const taken = new Set(entries.map(({ day }) => day));
-  const free = [...new Set(days)].filter((day) => !taken.has(day));
-  return free.length > 0 ? sortByDay([...entries, ...free.map((day) => ({ day, row: undefined }))]) : entries;
+  const busyDays = new Set(entries.map(({ day }) => day));
+  const freeDays = [...new Set(days)].filter((day) => !busyDays.has(day));
+  return freeDays.length > 0 ? sortByDay([...entries, ...freeDays.map((day) => ({ day, row: undefined }))]) : entries;
 }
 
 /** Sorts by day, and keeps the order within each day. */

@@ -53,8 +53,8 @@ export class CalendarDays {
   /** Range of the entries that have cards. */
   #first = 0;
   #end = 0;
-  readonly #cards = new WeakMap<Entry, AppointmentCard>();
-  readonly #known = new Map<string, { readonly card: AppointmentCard; readonly content: string }>();
+  readonly #cardsByEntry = new WeakMap<Entry, AppointmentCard>();
+  readonly #cardsById = new Map<string, { readonly card: AppointmentCard; readonly content: string }>();
 
   readonly #unsubscribers: readonly (() => void)[];
 
@@ -70,7 +70,7 @@ export class CalendarDays {
       ),
       state.follow(
         ({ ptq }) => ptq.transactions?.data,
-        (waiting) => updateSyncStatusForList(observableArray(this.items), waiting, objectName),
+        (transactions) => updateSyncStatusForList(observableArray(this.items), transactions, objectName),
       ),
     ];
   }
@@ -85,17 +85,17 @@ export class CalendarDays {
 
   /** Starts again at the first entry on or after this day. Keeps cards that are already in the right place. */
   open(entries: readonly Entry[], from: string): void {
-    const at = entries.findIndex(({ day }) => day >= from);
-    const first = at < 0 ? Math.max(0, entries.length - 1) : at;
-    const shown = this.#entries.slice(this.#first, this.#end);
-    const changed = shown.findIndex((entry, index) => {
+    const firstIndex = entries.findIndex(({ day }) => day >= from);
+    const first = firstIndex < 0 ? Math.max(0, entries.length - 1) : firstIndex;
+    const previousEntries = this.#entries.slice(this.#first, this.#end);
+    const firstChanged = previousEntries.findIndex((entry, index) => {
       const next = entries[first + index];
       return !next || idOf(next) !== idOf(entry);
     });
-    const kept = changed < 0 ? shown.length : changed;
+    const unchangedCount = firstChanged < 0 ? previousEntries.length : firstChanged;
     this.#entries = entries;
     this.#first = first;
-    this.#end = Math.min(first + Math.max(1, kept), entries.length);
+    this.#end = Math.min(first + Math.max(1, unchangedCount), entries.length);
     this.#draw();
   }
 
@@ -122,30 +122,34 @@ export class CalendarDays {
     const current = new Map(this.days.peek().map((each) => [each.day, each]));
     const cards = new Map<string, AppointmentCard[]>();
     for (const entry of this.#entries.slice(this.#first, this.#end)) {
-      const ofDay = cards.get(entry.day) ?? [];
-      cards.set(entry.day, ofDay);
-      if (entry.row) ofDay.push(this.#cardOf(entry, entry.row));
+      const cardsOfDay = cards.get(entry.day) ?? [];
+      cards.set(entry.day, cardsOfDay);
+      if (entry.row) cardsOfDay.push(this.#cardOf(entry, entry.row));
     }
     batch(() => {
-      const days = [...cards].map(([day, ofDay]) => {
-        const shown = current.get(day) ?? { day, heading: nameDay(day), cards: observableArray<AppointmentCard>() };
-        replaceItems(shown.cards, ofDay);
-        return shown;
+      const days = [...cards].map(([day, cardsOfDay]) => {
+        const calendarDay = current.get(day) ?? {
+          day,
+          heading: nameDay(day),
+          cards: observableArray<AppointmentCard>(),
+        };
+        replaceItems(calendarDay.cards, cardsOfDay);
+        return calendarDay;
       });
       replaceItems(this.days, days);
     });
   }
 
   #cardOf(entry: Entry, row: model.Row): AppointmentCard {
-    const made = this.#cards.get(entry);
-    if (made) return made;
+    const existingCard = this.#cardsByEntry.get(entry);
+    if (existingCard) return existingCard;
     const id = idOf(entry);
     // Compares contents, since rows are changed in place, and the server's answer is mostly the same as the device's.
     const content = JSON.stringify(row.currentValues);
-    const known = this.#known.get(id);
-    const card = known?.content === content ? known.card : this.#makeCard(id, entry.day, row);
-    this.#known.set(id, { card, content });
-    this.#cards.set(entry, card);
+    const previous = this.#cardsById.get(id);
+    const card = previous?.content === content ? previous.card : this.#makeCard(id, entry.day, row);
+    this.#cardsById.set(id, { card, content });
+    this.#cardsByEntry.set(entry, card);
     return card;
   }
 

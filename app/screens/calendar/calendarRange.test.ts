@@ -29,7 +29,9 @@ async function answer(days: readonly string[], hasMore: boolean): Promise<void> 
 }
 
 it.each([
+  // Loads 30 days after March 10, and then 30 more.
   ['all appointments', false, '2026-04-09', '2026-05-09'],
+  // The last appointment in the answer is on March 20, so the next 30 days start there.
   ['only some appointments', true, '2026-03-20', '2026-04-19'],
 ])('continues after the last complete day when an answer contains %s', async (_, hasMore, end, next) => {
   const range = new CalendarRange(visit, objectName, true, () => {});

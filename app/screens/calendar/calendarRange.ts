@@ -7,7 +7,7 @@ import { verdictOf } from '../../shell/verdictOf.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { addDays, toDayKey } from './appointmentRows.ts';
 
-const { APPT_BEFORE_FETCH_PERIOD: before, APPT_AFTER_FETCH_PERIOD: after } = Constants;
+const { APPT_BEFORE_FETCH_PERIOD: daysBefore, APPT_AFTER_FETCH_PERIOD: daysAfter } = Constants;
 
 /**
  * Maximum number of appointments in an answer. Ranges aren't paged: if there are more appointments, the range ends
@@ -60,7 +60,7 @@ export function requestFor(
 }
 
 /** Returns whether the answer comes from the server, now or from an earlier request for the same days. */
-const isOfServer = (answer: model.CollectionOfRows | undefined): boolean =>
+const isFromServer = (answer: model.CollectionOfRows | undefined): boolean =>
   util.Utility.isInDemoMode() ||
   (answer !== undefined && (answer.isCachedAnswer || answer.getSource() !== util.Constants.DATA_FETCH_SOURCE_LOCAL));
 
@@ -70,7 +70,7 @@ type Direction = 'next' | 'previous';
  * Returns the day at which an answer was cut off because it reached the limit. Only for answers of the search service,
  * which are sorted by day, and backwards for earlier days.
  */
-function findCut(answer: model.CollectionOfRows | undefined, direction: Direction | null): Date | undefined {
+function findCutOffDay(answer: model.CollectionOfRows | undefined, direction: Direction | null): Date | undefined {
   if (!answer?.hasMore) return undefined;
   const days = answer.rows.flatMap((row) => {
     const start = row.get('ActivityStartDate');
@@ -81,7 +81,7 @@ function findCut(answer: model.CollectionOfRows | undefined, direction: Directio
 }
 
 /** The first day, and the day after the last one. */
-type Days = readonly [from: Date, to: Date];
+type DayRange = readonly [from: Date, to: Date];
 
 const modes = { next: 'append', previous: 'prepend' } as const;
 
@@ -97,13 +97,13 @@ export class CalendarRange {
   startDate = new Date();
   endDate = new Date();
   /** Days that only the device has answered for. Some of their appointments may be missing. */
-  readonly #doubtful = observable<readonly Days[]>([]);
+  readonly #incompleteRanges = observable<readonly DayRange[]>([]);
 
   #isFetching = false;
   /** True when the server or the device has answered for the range around the first day. */
   #hasAnswer = false;
   /** The loaded days before a refresh. */
-  #daysBefore: Days | undefined;
+  #rangeBeforeRefresh: DayRange | undefined;
 
   constructor(
     private readonly visit: ScreenVisit,
@@ -119,22 +119,22 @@ export class CalendarRange {
 
   /** Returns whether appointments of this day may be missing. */
   mayBeIncomplete(day: string): boolean {
-    return this.#doubtful.value.some(([from, to]) => toDayKey(from) <= day && day < toDayKey(to));
+    return this.#incompleteRanges.value.some(([from, to]) => toDayKey(from) <= day && day < toDayKey(to));
   }
 
   /** Starts again around a day. */
   _fetchObjects(anchor: Date): void {
-    this.#begin(anchor);
-    this.#doubtful.value = [[this.startDate, this.endDate]];
+    this.#loadAround(anchor);
+    this.#incompleteRanges.value = [[this.startDate, this.endDate]];
   }
 
-  #begin(anchor: Date): void {
-    this.startDate = addDays(anchor, -before);
-    this.endDate = addDays(anchor, after);
+  #loadAround(anchor: Date): void {
+    this.startDate = addDays(anchor, -daysBefore);
+    this.endDate = addDays(anchor, daysAfter);
     this.actionType.value = null;
     this.status.value = 'loading';
     this.#hasAnswer = false;
-    this.#daysBefore = undefined;
+    this.#rangeBeforeRefresh = undefined;
     this.#fetch(this.startDate, this.endDate);
   }
 
@@ -142,8 +142,8 @@ export class CalendarRange {
   refresh(anchor: Date): void {
     if (this.status.peek() !== 'loaded') return;
     const { startDate, endDate } = this;
-    this.#begin(anchor);
-    this.#daysBefore = [startDate, endDate];
+    this.#loadAround(anchor);
+    this.#rangeBeforeRefresh = [startDate, endDate];
   }
 
   /**
@@ -155,12 +155,12 @@ export class CalendarRange {
 
   readonly fetchPreviousAppts = (): void => {
     const { startDate } = this;
-    this.#grow('previous', addDays(startDate, -before), startDate);
+    this.#grow('previous', addDays(startDate, -daysBefore), startDate);
   };
 
   readonly fetchNextAppts = (): void => {
     const { endDate } = this;
-    this.#grow('next', endDate, addDays(endDate, after));
+    this.#grow('next', endDate, addDays(endDate, daysAfter));
   };
 
   #grow(direction: Direction, from: Date, to: Date): void {
@@ -185,17 +185,17 @@ export class CalendarRange {
     const entry = state.store.getState().list[this.visit.stateId];
     if (!state.isAnswered(entry)) return;
     const { data, stage, error } = entry;
-    const isOver = state.isSettled(entry);
+    const isFinal = state.isSettled(entry);
     if (stage === 'failed') log.VKCoreLogger.getLogger().error('Failed to load appointments: ', error);
     // If the phone could search its data but found nothing, the days stay visible. Each says that appointments may be
     // missing.
-    const isKnown = data && (data.getQuerySuccessful() || verdictOf(entry) !== 'unknown');
-    if (isKnown && stage !== 'failed' && (isOver || data.rows.length > 0)) this.#hasAnswer = true;
-    if (isOver && this.#isFetching) {
+    const hasResult = data && (data.getQuerySuccessful() || verdictOf(entry) !== 'unknown');
+    if (hasResult && stage !== 'failed' && (isFinal || data.rows.length > 0)) this.#hasAnswer = true;
+    if (isFinal && this.#isFetching) {
       this.#settle(
         stage === 'failed',
-        isOfServer(data),
-        this.useElastic ? findCut(data, this.actionType.peek()) : undefined,
+        isFromServer(data),
+        this.useElastic ? findCutOffDay(data, this.actionType.peek()) : undefined,
       );
     }
     // The device's answer may be older than an appointment that was just sent. While it was pending, it was in the
@@ -204,29 +204,31 @@ export class CalendarRange {
   }
 
   /**
-   * If an answer was cut off, the loaded days end at the `cut`. The rest of that day is fetched when the user scrolls
+   * If an answer was cut off, the loaded days end at `cutOffDay`. The rest of that day is fetched when the user scrolls
    * to it.
    */
-  #settle(hasFailed: boolean, isCertain: boolean, cut: Date | undefined): void {
+  #settle(hasFailed: boolean, isCertain: boolean, cutOffDay: Date | undefined): void {
     this.#isFetching = false;
     const direction = this.actionType.peek();
     if (!direction) {
-      if (!this.#hasAnswer && this.#daysBefore) {
-        [this.startDate, this.endDate] = this.#daysBefore;
+      if (!this.#hasAnswer && this.#rangeBeforeRefresh) {
+        [this.startDate, this.endDate] = this.#rangeBeforeRefresh;
       } else {
-        if (cut && cut > this.startDate) this.endDate = cut;
-        this.#doubtful.value = isCertain ? [] : [[this.startDate, this.endDate]];
+        if (cutOffDay && cutOffDay > this.startDate) this.endDate = cutOffDay;
+        this.#incompleteRanges.value = isCertain ? [] : [[this.startDate, this.endDate]];
       }
-      this.status.value = this.#hasAnswer || this.#daysBefore ? 'loaded' : 'failed';
+      this.status.value = this.#hasAnswer || this.#rangeBeforeRefresh ? 'loaded' : 'failed';
       return;
     }
     this.hasPageFailed.value = hasFailed;
     if (hasFailed) return;
     const { startDate, endDate } = this;
-    if (direction === 'next') this.endDate = cut && cut > endDate ? cut : addDays(endDate, after);
-    else this.startDate = cut && addDays(cut, 1) < startDate ? addDays(cut, 1) : addDays(startDate, -before);
-    const added: Days = direction === 'next' ? [endDate, this.endDate] : [this.startDate, startDate];
-    if (!isCertain) this.#doubtful.value = [...this.#doubtful.peek(), added];
+    if (direction === 'next') this.endDate = cutOffDay && cutOffDay > endDate ? cutOffDay : addDays(endDate, daysAfter);
+    else
+      this.startDate =
+        cutOffDay && addDays(cutOffDay, 1) < startDate ? addDays(cutOffDay, 1) : addDays(startDate, -daysBefore);
+    const added: DayRange = direction === 'next' ? [endDate, this.endDate] : [this.startDate, startDate];
+    if (!isCertain) this.#incompleteRanges.value = [...this.#incompleteRanges.peek(), added];
     this.actionType.value = null;
   }
 }

@@ -1,7 +1,7 @@
 import type { CalendarDays } from './calendarDays.ts';
 
 /** Scroll position: a card or a day, and its distance from the top of the list, in pixels. */
-export interface CalendarPlace {
+export interface ScrollPosition {
   readonly id: string;
   readonly day: string;
   readonly top: number;
@@ -11,12 +11,12 @@ export interface ScrollOwner {
   /** Called with the day at the top whenever the list is scrolled. */
   showDay(day: string): void;
   /** Called when the user gets close to the first or the last loaded day. */
-  reach(direction: 'next' | 'previous'): void;
+  onNearEnd(direction: 'next' | 'previous'): void;
 }
 
 /** How far ahead of the user cards are created in both directions, as a multiple of the list's height. */
 const cardsAhead = 2;
-const cardsAtOnce = 3;
+const cardsPerStep = 3;
 /** Time for creating cards in each frame, in milliseconds. */
 const frameBudget = 6;
 /**
@@ -44,10 +44,9 @@ function findLast(elements: ArrayLike<Element>, hasBegun: (element: Element) => 
 export class CalendarScroller {
   readonly #ended = new AbortController();
   readonly #headings: HTMLCollectionOf<Element>;
-  /** Headings and cards. */
-  readonly #lines: HTMLCollectionOf<Element>;
+  readonly #headingsAndCards: HTMLCollectionOf<Element>;
   /** The last scroll position, which is still available when the list has left the page. */
-  place: CalendarPlace | undefined;
+  position: ScrollPosition | undefined;
   #frame = 0;
   /** True when the last scroll was caused by this class, not by the user. */
   #autoScrolled = false;
@@ -58,41 +57,41 @@ export class CalendarScroller {
     private readonly owner: ScrollOwner,
   ) {
     this.#headings = container.getElementsByClassName('calendar-vertical-strip-item-day');
-    this.#lines = container.getElementsByClassName('calendar-line');
+    this.#headingsAndCards = container.getElementsByClassName('calendar-line');
     const { signal } = this.#ended;
     container.addEventListener('scroll', () => this._onScroll(), { passive: true, signal });
-    const resized = new ResizeObserver(() => this.#fillSoon());
+    const resized = new ResizeObserver(() => this.#addCardsSoon());
     resized.observe(container);
     signal.addEventListener('abort', () => resized.disconnect());
   }
 
-  #findPlace(): CalendarPlace | undefined {
-    const line =
-      this.#lines[
+  #findPosition(): ScrollPosition | undefined {
+    const element =
+      this.#headingsAndCards[
         Math.max(
           0,
-          findLast(this.#lines, (each) => this.#topOf(each) <= 0),
+          findLast(this.#headingsAndCards, (each) => this.#topOf(each) <= 0),
         )
       ];
-    const day = line?.closest('.calendar-day')?.querySelector('[date]')?.getAttribute('date');
-    return line && day ? { id: line.id, day, top: this.#topOf(line) } : undefined;
+    const day = element?.closest('.calendar-day')?.querySelector('[date]')?.getAttribute('date');
+    return element && day ? { id: element.id, day, top: this.#topOf(element) } : undefined;
   }
 
   /** Changes the days without moving the visible ones. */
-  keepPlace(change: () => void): void {
-    const place = this.#findPlace();
+  keepPosition(change: () => void): void {
+    const position = this.#findPosition();
     change();
-    if (place) this.moveTo(place);
-    this.#fillSoon();
+    if (position) this.moveTo(position);
+    this.#addCardsSoon();
   }
 
   /** Scrolls to a place. If its card is gone, scrolls to its day or to the next one. */
-  moveTo({ id, day, top }: CalendarPlace): void {
+  moveTo({ id, day, top }: ScrollPosition): void {
     const next = [...this.#headings].find((heading) => (heading.getAttribute('date') ?? '') >= day);
     const element = document.getElementById(id) ?? next;
     if (element) this.#scrollBy(this.#topOf(element) - top);
-    this.place = { id, day, top };
-    this.#fillSoon();
+    this.position = { id, day, top };
+    this.#addCardsSoon();
   }
 
   end(): void {
@@ -102,42 +101,42 @@ export class CalendarScroller {
 
   _onScroll(): void {
     const { scrollTop, scrollHeight, clientHeight } = this.container;
-    this.place = this.#findPlace();
-    this.#fillSoon();
+    this.position = this.#findPosition();
+    this.#addCardsSoon();
     const at = findLast(this.#headings, (heading) => this.#topOf(heading) <= topTolerance);
     const day = this.#headings[at]?.getAttribute('date');
     if (day) this.owner.showDay(day);
-    const isOwn = this.#autoScrolled;
+    const wasAutoScrolled = this.#autoScrolled;
     this.#autoScrolled = false;
-    if (isOwn) return;
-    if (!this.days.canGrow('next') && scrollHeight - scrollTop < 2 * clientHeight) this.owner.reach('next');
-    if (!this.days.canGrow('previous') && scrollTop < clientHeight) this.owner.reach('previous');
+    if (wasAutoScrolled) return;
+    if (!this.days.canGrow('next') && scrollHeight - scrollTop < 2 * clientHeight) this.owner.onNearEnd('next');
+    if (!this.days.canGrow('previous') && scrollTop < clientHeight) this.owner.onNearEnd('previous');
   }
 
-  #fillSoon(): void {
+  #addCardsSoon(): void {
     this.#frame ||= requestAnimationFrame(() => {
       this.#frame = 0;
       const start = performance.now();
-      while (this.#fill()) {
+      while (this.#addCards()) {
         if (performance.now() - start < frameBudget) continue;
-        this.#fillSoon();
+        this.#addCardsSoon();
         return;
       }
     });
   }
 
   /** Adds a few cards if some are missing. Returns false if there are enough. */
-  #fill(): boolean {
+  #addCards(): boolean {
     const { container, days } = this;
-    const wanted = cardsAhead * container.clientHeight;
+    const neededDistance = cardsAhead * container.clientHeight;
     const end = () => this.#topOf(container.querySelector('.calendar-end') ?? container);
-    if (days.canGrow('next') && end() - container.clientHeight < wanted) {
-      days.grow('next', cardsAtOnce);
+    if (days.canGrow('next') && end() - container.clientHeight < neededDistance) {
+      days.grow('next', cardsPerStep);
       return true;
     }
-    if (!days.canGrow('previous') || container.scrollTop >= wanted) return false;
+    if (!days.canGrow('previous') || container.scrollTop >= neededDistance) return false;
     const before = end();
-    days.grow('previous', cardsAtOnce);
+    days.grow('previous', cardsPerStep);
     this.#scrollBy(end() - before);
     return true;
   }

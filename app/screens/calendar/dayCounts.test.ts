@@ -15,7 +15,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-function follow() {
+function createCounts() {
   const counts = new DayCounts(visit, 'appointments');
   const fetchSpy = vi.spyOn(counts, '_fetchAggregation').mockImplementation(() => {});
   return { counts, takeRequests: () => fetchSpy.mock.calls.splice(0).map((range) => range.map(toDayKey)) };
@@ -23,8 +23,9 @@ function follow() {
 
 it('counts the months around the shown one, and each day only once', () => {
   vi.useFakeTimers({ now: new Date(2026, 2, 10), toFake: ['Date'] });
-  const { counts, takeRequests } = follow();
+  const { counts, takeRequests } = createCounts();
   counts.fetchAggregation({ startDate: new Date(2026, 1, 23), endDate: new Date(2026, 3, 9) });
+  // Three months before March and three after it, without the loaded days.
   expect(takeRequests()).toEqual([
     ['2025-12-01', '2026-02-23'],
     ['2026-04-09', '2026-07-01'],
@@ -44,7 +45,7 @@ it('counts the months around the shown one, and each day only once', () => {
 });
 
 it('counts all days when no days are loaded yet', () => {
-  const { counts, takeRequests } = follow();
+  const { counts, takeRequests } = createCounts();
   counts.currentDate = new Date(2026, 2, 1);
   counts.fetchAggregation();
   expect(takeRequests()).toEqual([['2025-12-01', '2026-07-01']]);

@@ -6,12 +6,12 @@ import { isValues } from '../../templates/record.ts';
 import { addDays, toDayKey } from './appointmentRows.ts';
 import { toSearchTime } from './calendarRange.ts';
 
-const [start, end] = ['ActivityStartDate', 'ActivityEndDate'] as const;
+const [startAttribute, endAttribute] = ['ActivityStartDate', 'ActivityEndDate'] as const;
 
 /** Number of months to count before the shown one, and from it on. */
 const monthsBefore = 3;
 const monthsAfter = 4;
-const monthsAtOnce = 3;
+const monthsPerStep = 3;
 
 const addMonths = (month: Date, count: number) => new Date(month.getFullYear(), month.getMonth() + count, 1);
 
@@ -41,7 +41,10 @@ const toRange = (day: Date, from: Date, to: Date): CountedRange => ({
   to: toSearchTime(to.toISOString()),
 });
 
-/** All-day appointments are stored as ending in the last second of a day in UTC. No other appointments end in it. */
+/**
+ * Returns a range that contains only the ends of all-day appointments, which are stored as the last second of a day in
+ * UTC.
+ */
 function toLastSecond(day: Date): CountedRange {
   const midnight = Date.UTC(day.getFullYear(), day.getMonth(), day.getDate() + 1);
   return toRange(day, new Date(midnight - 1000), new Date(midnight));
@@ -56,8 +59,10 @@ export class DayCounts {
   /** Days between these two have been counted. */
   #firstDate: Date | undefined;
   #lastDate: Date | undefined;
-  /** Number of all-day appointments by day. Known only west of Greenwich. */
-  readonly #wholeDays = new Map<string, number>();
+  /**
+   * Number of all-day appointments by day. Loaded only west of Greenwich, where they would be counted on the wrong day.
+   */
+  readonly #allDayCounts = new Map<string, number>();
 
   constructor(
     private readonly visit: ScreenVisit,
@@ -65,23 +70,23 @@ export class DayCounts {
   ) {
     // Two requests use this key at the same time, so each answer is followed separately.
     visit.follow(
-      ({ detail }) => detail[visit.stateId]?.aggregationSummary?.[start],
+      ({ detail }) => detail[visit.stateId]?.aggregationSummary?.[startAttribute],
       (entry) => this._aggregationSubscription(entry),
     );
     visit.follow(
-      ({ detail }) => detail[visit.stateId]?.aggregationSummary?.[end],
+      ({ detail }) => detail[visit.stateId]?.aggregationSummary?.[endAttribute],
       (entry) => {
-        const counts = this.#readCounts(end, entry);
-        for (const [day, count] of counts) this.#wholeDays.set(day, count);
+        const counts = this.#readCounts(endAttribute, entry);
+        for (const [day, count] of counts) this.#allDayCounts.set(day, count);
         this.add(counts.flatMap(([day, count]) => (count > 0 ? [day] : [])));
       },
     );
   }
 
   add(days: Iterable<string>): void {
-    const known = this.dateDots.peek();
-    const all = new Set([...known, ...days]);
-    if (all.size > known.size) this.dateDots.value = all;
+    const currentDays = this.dateDots.peek();
+    const newDays = new Set([...currentDays, ...days]);
+    if (newDays.size > currentDays.size) this.dateDots.value = newDays;
   }
 
   /** Counts the days around the shown month that haven't been counted. The first call skips the `loaded` days. */
@@ -96,11 +101,11 @@ export class DayCounts {
       if (loaded) this._fetchAggregation(loaded.endDate, last);
     } else if (monthsBetween(this.#firstDate, month) < monthsBefore) {
       const before = this.#firstDate;
-      this.#firstDate = addMonths(before, -monthsAtOnce);
+      this.#firstDate = addMonths(before, -monthsPerStep);
       this._fetchAggregation(this.#firstDate, before);
     } else if (monthsBetween(month, this.#lastDate) < monthsAfter) {
       const before = this.#lastDate;
-      this.#lastDate = addMonths(before, monthsAtOnce);
+      this.#lastDate = addMonths(before, monthsPerStep);
       this._fetchAggregation(before, this.#lastDate);
     }
   }
@@ -111,28 +116,28 @@ export class DayCounts {
     if (days.length > 0) void this.#count(days, to);
   }
 
-  async #count(days: readonly Date[], after: Date): Promise<void> {
+  async #count(days: readonly Date[], dayAfter: Date): Promise<void> {
     // West of Greenwich, all-day appointments start on the evening before, and would be marked on that day.
-    const western = [...days, after].filter((day) => day.getTimezoneOffset() > 0);
-    if (western.length > 0) await this.#request(end, western.map(toLastSecond));
+    const western = [...days, dayAfter].filter((day) => day.getTimezoneOffset() > 0);
+    if (western.length > 0) await this.#request(endAttribute, western.map(toLastSecond));
     const ranges = days.map((day) => toRange(day, day, addDays(day, 1)));
-    if (!this.visit.isOver) await this.#request(start, ranges);
+    if (!this.visit.isOver) await this.#request(startAttribute, ranges);
   }
 
   #request(aggregationAttribute: string, ranges: readonly CountedRange[]): Promise<void> {
     const { objectName, visit } = this;
-    const counting = {
+    const query = {
       queryCriteria: { ActivityFunctionCode: ['APPOINTMENT', '$eq'], RecordSet: ['RECORDS_RESOURCE', '$eq'] },
       aggregationType: 'range',
       aggregationAttributes: { aggregationAttribute, ranges },
     } as const;
-    return state.store.dispatch(actions.aggregationSummary(visit.stateId, { objectName, limit: 0 }, counting));
+    return state.store.dispatch(actions.aggregationSummary(visit.stateId, { objectName, limit: 0 }, query));
   }
 
   _aggregationSubscription(entry?: state.SliceEntry<unknown>): void {
-    const wholeOn = (day: Date) => this.#wholeDays.get(toDayKey(day)) ?? 0;
-    const counts = this.#readCounts(start, entry);
-    this.add(counts.flatMap(([day, count]) => (count > wholeOn(addDays(toMoment(day), 1)) ? [day] : [])));
+    const countAllDay = (day: Date) => this.#allDayCounts.get(toDayKey(day)) ?? 0;
+    const counts = this.#readCounts(startAttribute, entry);
+    this.add(counts.flatMap(([day, count]) => (count > countAllDay(addDays(toMoment(day), 1)) ? [day] : [])));
   }
 
   #readCounts(attribute: string, { data, isLoading, error }: state.SliceEntry<unknown> = {}) {

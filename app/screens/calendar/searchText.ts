@@ -1,12 +1,12 @@
 import type { AppointmentRow } from '../../records/list/occurrences.ts';
 import { decodeBase64 } from '../../shell/formatting/base64.ts';
 
-/** Long texts are encoded. Shorter ones may look encoded by chance, and then decode to nonsense. */
-const encoded = /^[A-Za-z0-9+/\r\n]{2,}={0,2}$/;
+/** Long texts are encoded. Short ones may look encoded by chance, so the original text is searched, too. */
+const encodedPattern = /^[A-Za-z0-9+/\r\n]{2,}={0,2}$/;
 
-const readable = (value: unknown) => {
+const toReadableTexts = (value: unknown) => {
   if (typeof value !== 'string' || value === '') return [];
-  return encoded.test(value) ? [value, decodeBase64(value)] : [value];
+  return encodedPattern.test(value) ? [value, decodeBase64(value)] : [value];
 };
 
 /** Finds appointments by any of their texts. Caches these texts for the next keystroke. */
@@ -15,14 +15,16 @@ export class AppointmentSearch<Row extends AppointmentRow> {
 
   /** Always leaves out declined invitations. */
   find(rows: readonly Row[], text: string): readonly Row[] {
-    const wanted = text.trim().toLowerCase();
-    return rows.filter((row) => row.currentValues.ResponseCode !== 'REJECT' && this.#read(row).includes(wanted));
+    const lowerCaseText = text.trim().toLowerCase();
+    return rows.filter(
+      (row) => row.currentValues.ResponseCode !== 'REJECT' && this.#getSearchableText(row).includes(lowerCaseText),
+    );
   }
 
-  #read(row: Row): string {
-    const known = this.#texts.get(row);
-    if (known !== undefined) return known;
-    const text = Object.values(row.currentValues).flatMap(readable).join('\n').toLowerCase();
+  #getSearchableText(row: Row): string {
+    const cachedText = this.#texts.get(row);
+    if (cachedText !== undefined) return cachedText;
+    const text = Object.values(row.currentValues).flatMap(toReadableTexts).join('\n').toLowerCase();
     this.#texts.set(row, text);
     return text;
   }

@@ -1,33 +1,33 @@
 /** The parts of a calendar entry that identify it. */
-interface PlacedEntry {
+interface IdentifiedEntry {
   readonly day: string;
   readonly row: { getPrimaryKeyValue(): unknown } | undefined;
 }
 
 /** Range of the entries that have cards. */
-interface ShownEntries {
+interface EntryRange {
   readonly first: number;
   readonly end: number;
 }
 
-export const idOf = ({ day, row }: PlacedEntry): string => `appointment-${day}-${row?.getPrimaryKeyValue() ?? ''}`;
+export const idOf = ({ day, row }: IdentifiedEntry): string => `appointment-${day}-${row?.getPrimaryKeyValue() ?? ''}`;
 
 /** Returns the range of the same entries after a change. If one was removed, the next one replaces it. */
 export function findSameRange(
-  { first, end }: ShownEntries,
-  before: readonly PlacedEntry[],
-  entries: readonly PlacedEntry[],
-): ShownEntries {
-  const findDay = (wanted: string) => entries.findIndex(({ day }) => day >= wanted);
-  const find = (entry: PlacedEntry | undefined) => {
+  { first, end }: EntryRange,
+  before: readonly IdentifiedEntry[],
+  entries: readonly IdentifiedEntry[],
+): EntryRange {
+  const findDay = (earliestDay: string) => entries.findIndex(({ day }) => day >= earliestDay);
+  const find = (entry: IdentifiedEntry | undefined) => {
     if (!entry) return 0;
-    const at = entries.findIndex((each) => idOf(each) === idOf(entry));
-    return at < 0 ? findDay(entry.day) : at;
+    const index = entries.findIndex((each) => idOf(each) === idOf(entry));
+    return index < 0 ? findDay(entry.day) : index;
   };
-  const [top, bottom] = [before[first], before[end - 1]];
+  const [firstEntry, lastEntry] = [before[first], before[end - 1]];
   // The user may be looking at the heading of the first day, so new entries directly below it must be included.
-  const beginsDay = top && before[first - 1]?.day !== top.day;
-  const [from, to] = [beginsDay ? findDay(top.day) : find(top), find(bottom)];
-  const start = from < 0 ? Math.max(0, entries.length - 1) : from;
-  return { first: start, end: to < 0 ? entries.length : Math.min(Math.max(start, to) + 1, entries.length) };
+  const startsDay = firstEntry && before[first - 1]?.day !== firstEntry.day;
+  const [newFirst, newLast] = [startsDay ? findDay(firstEntry.day) : find(firstEntry), find(lastEntry)];
+  const start = newFirst < 0 ? Math.max(0, entries.length - 1) : newFirst;
+  return { first: start, end: newLast < 0 ? entries.length : Math.min(Math.max(start, newLast) + 1, entries.length) };
 }

@@ -24,7 +24,7 @@ import { logGesture } from '../../shell/userActionLog.ts';
 import { verdictOf } from '../../shell/verdictOf.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { AppointmentActions } from './appointmentActions.ts';
-import { type AppointmentCard, lineOf, titleOf } from './appointmentCard.ts';
+import { type AppointmentCard, subtitleOf, titleOf } from './appointmentCard.ts';
 import {
   addDays,
   addFreeDays,
@@ -36,7 +36,7 @@ import {
 } from './appointmentRows.ts';
 import { type CalendarDay, CalendarDays, nameDay } from './calendarDays.ts';
 import { _checkForElastic, CalendarRange } from './calendarRange.ts';
-import { type CalendarPlace, CalendarScroller } from './calendarScroller.ts';
+import { CalendarScroller, type ScrollPosition } from './calendarScroller.ts';
 import { DayCounts } from './dayCounts.ts';
 import { MonthOverlay } from './monthOverlay.ts';
 import { AppointmentSearch } from './searchText.ts';
@@ -51,7 +51,7 @@ const say = combineTopics(calendarTexts, listTexts, recordCardTexts);
 /** Delay before reminders are renewed, in milliseconds. Until then, the screen is busy loading. */
 const reminderDelay = 5000;
 
-interface CardPlace {
+interface CardContext {
   readonly data: AppointmentCard;
 }
 
@@ -66,12 +66,12 @@ interface CalendarParts {
 }
 
 /** State that is restored when the user returns to this screen. */
-interface Kept {
-  place: CalendarPlace | undefined;
+interface RestorableState {
+  scrollPosition: ScrollPosition | undefined;
 }
 
 /** Shows the user's appointments by day. */
-export default class CalendarViewModel extends RecordScreen<'calendar', Kept> {
+export default class CalendarViewModel extends RecordScreen<'calendar', RestorableState> {
   /** The day around which appointments are loaded first. */
   anchorDate = toDayKey(new Date());
   readonly displayDate = observable(this.anchorDate);
@@ -87,7 +87,7 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Kept> {
   readonly hasLongHours = FormattingService.getInstance().formatAppointmentHour('2026-01-01T22:30:00').length > 5;
   readonly translate = say;
   readonly titleOf = titleOf;
-  readonly lineOf = lineOf;
+  readonly subtitleOf = subtitleOf;
 
   #wasOnline = util.Utility.isOnline();
   #page: HTMLElement | undefined;
@@ -96,8 +96,8 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Kept> {
   /** All appointments, including those that a search leaves out. */
   #entries: readonly CalendarEntry<model.Row>[] = [];
   /** Place to scroll to as soon as its day is loaded. */
-  #placeToShow: CalendarPlace | undefined;
-  #searchPosition: CalendarPlace | undefined;
+  #positionToRestore: ScrollPosition | undefined;
+  #positionBeforeSearch: ScrollPosition | undefined;
 
   readonly slimHeaderProps = computed(() => {
     const { label: value, labelSingular, icon } = this.entity.value ?? {};
@@ -111,18 +111,18 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Kept> {
   readonly failedEnd = computed(() =>
     this.parts.value?.range.hasPageFailed.value ? this.parts.value.range.actionType.value : null,
   );
-  readonly isMissing = computed(() => !this.renderState.value && this.parts.value?.range.status.value === 'failed');
-  readonly loading = computed(() => !this.renderState.value && !this.isMissing.value && this.hideView.value);
-  readonly missing = computed(() => {
-    if (this.isMissing.value) return explainMissing({ status: verdictOf({ stage: 'failed' }) });
+  readonly hasFailed = computed(() => !this.renderState.value && this.parts.value?.range.status.value === 'failed');
+  readonly loading = computed(() => !this.renderState.value && !this.hasFailed.value && this.hideView.value);
+  readonly missingPanel = computed(() => {
+    if (this.hasFailed.value) return explainMissing({ status: verdictOf({ stage: 'failed' }) });
     if (this.searchText.value === undefined || this.resultLength.value > 0) return undefined;
     const panel = explainMissing({ status: 'empty', isSearch: true });
     return panel && { ...panel, message: 'list.DAYS_SEARCHED' as const };
   });
   /** Subject of the message that replaces the list: the type of records, or the days that were searched. */
-  readonly missingSubject = computed(() => {
+  readonly missingPanelSubject = computed(() => {
     const range = this.parts.value?.range;
-    if (!this.missing.value || this.isMissing.value || !range) return toMidSentence(this.entity.value?.label);
+    if (!this.missingPanel.value || this.hasFailed.value || !range) return toMidSentence(this.entity.value?.label);
     const formatting = FormattingService.getInstance();
     return [range.startDate, addDays(range.endDate, -1)].map((day) => formatting.formatDate(day)).join(' – ');
   });
@@ -133,10 +133,10 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Kept> {
   }
 
   protected override close(): void {
-    this.routerState.place = this.#searchPosition ?? this.#scroller?.place;
+    this.routerState.scrollPosition = this.#positionBeforeSearch ?? this.#scroller?.position;
   }
 
-  readonly openAppointment = (_event: Event, { data: card }: CardPlace): void => {
+  readonly openAppointment = (_event: Event, { data: card }: CardContext): void => {
     const { objectName } = this.routerState;
     const row = this.#findRow(card);
     if (row) handleNavigation(Constants.NAVIGATION_ACTION_SUMMARY, objectName, row, Constants.CALENDAR_ITEM_ACTION);
@@ -147,14 +147,14 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Kept> {
     handleNavigation(NAVIGATION_ACTION_CREATE, this.routerState.objectName, undefined, CALENDAR_CREATE_ACTION);
   };
 
-  readonly showContextualActions = (event: Event, { data: card }: CardPlace): void => {
+  readonly showContextualActions = (event: Event, { data: card }: CardContext): void => {
     event.stopPropagation();
     const row = this.#findRow(card);
     const actions = this.parts.peek()?.actions;
     if (!row || !actions) return;
     logGesture(Constants.CARD_OPEN_CONTEXTUAL_ACTIONS, this.routerState.objectName);
     document.querySelector('kx-vkm-contextual-action-sheet')?.open({
-      items: actions.offer(card.item.contextualActions.peek(), row),
+      items: actions.getActions(card.item.contextualActions.peek(), row),
       callback: (action) => actions.contextualActionHandler(action, row),
       parentId: card.id,
       title: titleOf(card),
@@ -189,19 +189,19 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Kept> {
     if (searchText) logGesture(Constants.CALENDAR_SEARCH, this.routerState.objectName);
     if (searchCancelled) {
       this.searchText.value = undefined;
-      this.#placeToShow = this.#searchPosition;
-      this.#searchPosition = undefined;
+      this.#positionToRestore = this.#positionBeforeSearch;
+      this.#positionBeforeSearch = undefined;
     } else {
-      this.#searchPosition ??= this.#scroller?.place ?? { id: '', day: this.displayDate.peek(), top: 0 };
+      this.#positionBeforeSearch ??= this.#scroller?.position ?? { id: '', day: this.displayDate.peek(), top: 0 };
       this.searchText.value = searchText;
-      this.#placeToShow = { id: '', day: '', top: 0 };
+      this.#positionToRestore = { id: '', day: '', top: 0 };
     }
     this.#arrange();
   };
 
   async _configureAndShowListPage(visit: ScreenVisit, page: HTMLElement | undefined): Promise<void> {
     const { stateId } = visit;
-    const { objectName, place } = this.routerState;
+    const { objectName, scrollPosition } = this.routerState;
     const timer = setTimeout(() => void refreshAppointmentLocalNotifications(), reminderDelay);
     visit.own(() => clearTimeout(timer));
     const entity = await getEntityDetails(objectName);
@@ -236,8 +236,8 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Kept> {
     visit.own(followNetwork((hasSignedInAgain) => this.#followNetwork(hasSignedInAgain)));
     // Records that were created offline have new keys now.
     visit.followQueue(objectName, { onProcessed: () => this.#refresh() });
-    if (place) this.anchorDate = place.day;
-    this.#load(this.anchorDate, place);
+    if (scrollPosition) this.anchorDate = scrollPosition.day;
+    this.#load(this.anchorDate, scrollPosition);
     if (useElastic) counts.fetchAggregation(parts.range);
     announce(say('list.SHOWN', entity.label));
   }
@@ -248,7 +248,7 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Kept> {
       showDay: (day) => {
         if (!this.hideView.peek()) this.displayDate.value = day;
       },
-      reach: (direction) => {
+      onNearEnd: (direction) => {
         if (!range.canLoadMore || this.searchText.peek() !== undefined) return;
         if (direction === 'next') range.fetchNextAppts();
         else range.fetchPreviousAppts();
@@ -260,19 +260,19 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Kept> {
     const isOnline = util.Utility.isOnline();
     if (isOnline === this.#wasOnline && !hasSignedInAgain) return;
     this.#wasOnline = isOnline;
-    if (isOnline && this.isMissing.peek()) this.tryAgain();
+    if (isOnline && this.hasFailed.peek()) this.tryAgain();
     else if (isOnline) this.#refresh();
   }
 
   /** Fetches the days around the shown one again. The loaded ones stay visible. */
   #refresh(): void {
     if (this.hideView.peek()) return;
-    this.anchorDate = this.#searchPosition?.day || this.displayDate.peek();
+    this.anchorDate = this.#positionBeforeSearch?.day || this.displayDate.peek();
     this.parts.peek()?.range.refresh(toMoment(this.anchorDate));
   }
 
-  #load(day: string, place: CalendarPlace = { id: '', day, top: 0 }): void {
-    this.#placeToShow = place;
+  #load(day: string, position: ScrollPosition = { id: '', day, top: 0 }): void {
+    this.#positionToRestore = position;
     this.hideView.value = true;
     this.parts.peek()?.range._fetchObjects(toMoment(day));
   }
@@ -307,22 +307,22 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Kept> {
     const existing = this.rawCollectionOfRows.filter((row) => !actions?.isDeleted(row));
     const text = this.searchText.peek();
     const rows = new Set(text === undefined ? existing : this.#search.find(existing, text));
-    const shown = this.#entries.filter(({ row }) => row && rows.has(row));
+    const matchingEntries = this.#entries.filter(({ row }) => row && rows.has(row));
     const [start, end] = [toDayKey(range.startDate), toDayKey(range.endDate)];
-    const free = [this.anchorDate, toDayKey(new Date())].filter((day) => start <= day && day < end);
-    const entries = text === undefined ? addFreeDays(shown, free) : shown;
+    const daysToShow = [this.anchorDate, toDayKey(new Date())].filter((day) => start <= day && day < end);
+    const entries = text === undefined ? addFreeDays(matchingEntries, daysToShow) : matchingEntries;
     this.resultLength.value = rows.size;
-    const place = this.#placeToShow;
-    if (!place) {
-      this.#scroller?.keepPlace(() => days.update(entries));
+    const position = this.#positionToRestore;
+    if (!position) {
+      this.#scroller?.keepPosition(() => days.update(entries));
       return;
     }
-    this.#placeToShow = undefined;
-    days.open(entries, place.day);
+    this.#positionToRestore = undefined;
+    days.open(entries, position.day);
     // Also hides the placeholder or message above the list, which would make it scroll to the wrong place.
     this.hideView.value = false;
     const [first] = days.days.peek();
     if (first) this.displayDate.value = first.day;
-    this.#scroller?.moveTo(place);
+    this.#scroller?.moveTo(position);
   }
 }

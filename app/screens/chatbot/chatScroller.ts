@@ -12,7 +12,7 @@ export class ChatScroller {
    * True after the user has touched the chat, or used the wheel or a key. Until then, it only scrolls by itself, as
    * entries get their final heights.
    */
-  #isByHand = false;
+  #hasUserScrolled = false;
   #frame = 0;
   readonly #ended = new AbortController();
 
@@ -23,7 +23,7 @@ export class ChatScroller {
   ) {
     this.#fromEnd = fromEnd;
     const { signal } = this.#ended;
-    const sizes = new ResizeObserver(() => this.#keep());
+    const sizes = new ResizeObserver(() => this.#keepPosition());
     for (const each of [element, ...element.children]) sizes.observe(each);
     signal.addEventListener('abort', () => {
       sizes.disconnect();
@@ -34,7 +34,7 @@ export class ChatScroller {
       element.addEventListener(
         type,
         () => {
-          this.#isByHand = true;
+          this.#hasUserScrolled = true;
         },
         options,
       );
@@ -48,11 +48,11 @@ export class ChatScroller {
   }
 
   toEnd(): void {
-    this.#isByHand = false;
+    this.#hasUserScrolled = false;
     this.#fromEnd = 0;
     // New entries are laid out with the frame, so measuring them then costs nothing.
     cancelAnimationFrame(this.#frame);
-    this.#frame = requestAnimationFrame(() => this.#keep());
+    this.#frame = requestAnimationFrame(() => this.#keepPosition());
   }
 
   end(): void {
@@ -60,14 +60,14 @@ export class ChatScroller {
   }
 
   #measure(): void {
-    if (!this.#isByHand) return;
+    if (!this.#hasUserScrolled) return;
     const { scrollHeight, scrollTop, clientHeight } = this.element;
     const distance = scrollHeight - scrollTop - clientHeight;
     this.#fromEnd = distance > nearEnd ? distance : 0;
   }
 
-  #keep(): void {
-    if (this.#isByHand && this.#fromEnd > 0) return;
+  #keepPosition(): void {
+    if (this.#hasUserScrolled && this.#fromEnd > 0) return;
     const { scrollHeight, clientHeight } = this.element;
     this.element.scrollTop = scrollHeight - clientHeight - this.#fromEnd;
   }

@@ -12,19 +12,19 @@ let phone: SimulatedPhone;
 let runtime: Runtime;
 let screen: ChatbotViewModel;
 
-class Plain {
+class EmptyViewModel {
   dispose(): void {}
 }
 
 const textsOf = (entries: readonly BotMessageItem[]) =>
   entries.map(({ data }) => ('displayLabel' in data && data.displayLabel) || ('payload' in data && data.payload));
-const shown = () => textsOf(screen.shownMessages.peek());
+const getShownTexts = () => textsOf(screen.shownMessages.peek());
 
 beforeEach(async () => {
   phone = new SimulatedPhone();
   phone.sockets.answer((socket) => socket.accept());
   runtime = startCore(await phone.start());
-  runtime.fill(screenLoader, async () => ({ view: '', ViewModel: Plain }));
+  runtime.provide(screenLoader, async () => ({ view: '', ViewModel: EmptyViewModel }));
   vi.spyOn(services.AppSettingsProvider.prototype, 'getBotChannelIdAndServerUrl').mockResolvedValue({
     serverUrl: 'assistant.test',
     channelId: 'sales',
@@ -56,15 +56,15 @@ it('shows a message when an answer is slow, and the answer when it arrives', asy
   await vi.waitFor(() => expect(screen.waitingForResponse.peek()).toBe(true));
   vi.advanceTimersByTime(30_000);
   expect(screen.waitingForResponse.peek()).toBe(false);
-  expect(shown().slice(-2)).toEqual(['accounts` in `Cork`', expect.stringContaining('longer than usual')]);
+  expect(getShownTexts().slice(-2)).toEqual(['accounts` in `Cork`', expect.stringContaining('longer than usual')]);
   state.store.dispatch(bot.addBotMessageSuccess(answer('Two of them.')));
-  await vi.waitFor(() => expect(shown().slice(-2)).toEqual(['accounts` in `Cork`', 'Two of them.']));
+  await vi.waitFor(() => expect(getShownTexts().slice(-2)).toEqual(['accounts` in `Cork`', 'Two of them.']));
 });
 
 it("explains why the microphone doesn't work", async () => {
   phone.permissions.answer('microphone', 'denied');
   screen.toggleVoice();
-  await vi.waitFor(() => expect(shown().at(-1)).toContain('can’t hear you'));
+  await vi.waitFor(() => expect(getShownTexts().at(-1)).toContain('can’t hear you'));
   expect(screen.voice.isRecording.peek()).toBe(false);
 });
 

@@ -35,20 +35,20 @@ const connectionCheckInterval = 10_000;
 /** Time without an answer after which the user gets a message, in milliseconds. */
 const lateAnswerDelay = 30_000;
 
-const greetedParts = [
+const partsOfDay = [
   [12, 'morning'],
   [18, 'afternoon'],
   [24, 'evening'],
 ] as const;
 
 /** State that is restored when the user returns to this screen. */
-interface Kept {
+interface RestorableState {
   fromEnd?: number;
 }
 
 type Conversation = state.State['bot']['messages'];
 
-const say = (type: 'header' | 'error', key: string): BotMessageItem => ({
+const createEntry = (type: 'header' | 'error', key: string): BotMessageItem => ({
   type,
   data: { payload: getTranslatedText(key), isBot: true },
 });
@@ -73,28 +73,28 @@ export default class ChatbotViewModel implements ModuleViewModel {
   readonly #service = BotInitializationService.getInstance();
   readonly voice = new VoiceInput(
     this.#service,
-    (text) => this.#write(text),
+    (text) => this.#setInputText(text),
     () => this.submitUserInput(),
-    () => this.#addEntry(say('header', 'TBQ_DEAF')),
+    () => this.#addEntry(createEntry('header', 'TBQ_DEAF')),
   );
   readonly #entries: ChatEntries;
   readonly #actions: ChatActions;
   readonly #readOut = new ReadOut();
   readonly #stateId: string;
-  readonly #kept: Kept;
+  readonly #restorableState: RestorableState;
   /** Undefined while the client is connecting. */
   readonly #isInitialized = observable(state.store.getState().bot.messages?.isInitialized);
   readonly #hasFailed = observable(false);
   readonly #hasText = observable(false);
   /** Changes when the company's own texts are loaded. */
-  readonly #words = observable(0);
+  readonly #textsVersion = observable(0);
   #visit: ScreenVisit | undefined;
   #scroller: ChatScroller | undefined;
   #input: HTMLInputElement | undefined;
   #messagesCount = -1;
 
-  readonly #failure = computed(() => (this.#hasFailed.value ? [say('error', 'TBQ_ERROR_UNK')] : []));
-  readonly #offline = computed(() => (this.isOffline.value ? [say('header', 'VK_1901_ERROR')] : []));
+  readonly #failure = computed(() => (this.#hasFailed.value ? [createEntry('error', 'TBQ_ERROR_UNK')] : []));
+  readonly #offline = computed(() => (this.isOffline.value ? [createEntry('header', 'VK_1901_ERROR')] : []));
   readonly shownMessages = computed(() => [
     ...this.welcomeMessages.value,
     ...this.messages.value,
@@ -109,7 +109,7 @@ export default class ChatbotViewModel implements ModuleViewModel {
     return this.text(this.#isInitialized.value === false ? 'TBQ_INIT_FAIL' : 'TBQ_INIT_WAIT');
   });
   /** Whether the button next to the text field sends the text. Otherwise, it starts or stops voice input. */
-  readonly sends = computed(() => !this.enableBotVoice || (this.#hasText.value && !this.voice.isRecording.value));
+  readonly sendsText = computed(() => !this.enableBotVoice || (this.#hasText.value && !this.voice.isRecording.value));
   readonly showsWriting = computed(() => this.waitingForResponse.value && !this.isOffline.value);
 
   readonly slimHeaderProps = computed(() => ({
@@ -122,7 +122,7 @@ export default class ChatbotViewModel implements ModuleViewModel {
   constructor({ router, localStore }: ScreenParameters) {
     this.#stateId = router.getCurrentStateId();
     this.#entries = new ChatEntries(this.#stateId);
-    this.#kept = localStore.get<Kept>(this.#stateId) ?? {};
+    this.#restorableState = localStore.get<RestorableState>(this.#stateId) ?? {};
     this.enableBotVoice = this.#service.canListen && isFeatureEnabled('enableBotVoice');
     this.#actions = new ChatActions({
       stateId: this.#stateId,
@@ -134,7 +134,7 @@ export default class ChatbotViewModel implements ModuleViewModel {
       addEntry: (entry) => this.#addEntry(entry),
       stopReadOut: () => this.#readOut.stop(),
       keepScrollPosition: () => {
-        this.#kept.fromEnd = this.#scroller?.fromEnd ?? 0;
+        this.#restorableState.fromEnd = this.#scroller?.fromEnd ?? 0;
       },
     });
   }
@@ -144,7 +144,7 @@ export default class ChatbotViewModel implements ModuleViewModel {
   }
 
   readonly text = (key: string): string => {
-    void this.#words.value;
+    void this.#textsVersion.value;
     return getTranslatedText(key);
   };
 
@@ -156,8 +156,8 @@ export default class ChatbotViewModel implements ModuleViewModel {
     const page = view.find((node) => node instanceof HTMLElement);
     const container = page?.querySelector<HTMLElement>('#chat-container');
     this.#input = page?.querySelector<HTMLInputElement>('#chat-input-text') ?? undefined;
-    if (container) this.#scroller = new ChatScroller(container, this.#kept.fromEnd);
-    this.#kept.fromEnd = 0;
+    if (container) this.#scroller = new ChatScroller(container, this.#restorableState.fromEnd);
+    this.#restorableState.fromEnd = 0;
     visit.own(
       () => this.#scroller?.end(),
       () => this.#readOut.stop(),
@@ -192,7 +192,7 @@ export default class ChatbotViewModel implements ModuleViewModel {
     event?.preventDefault();
     const text = this.#input?.value.trim();
     if (!text || !this.canWrite.peek()) return;
-    this.#write('');
+    this.#setInputText('');
     this.submitMessage(text);
   };
 
@@ -224,37 +224,37 @@ export default class ChatbotViewModel implements ModuleViewModel {
 
   async #open(visit: ScreenVisit): Promise<void> {
     const { dispatch, getState } = state.store;
-    this.#followLine(visit);
+    this.#followConnection(visit);
     await Promise.all([loadICUbundles(), this.#readOut.prepare()]);
     if (visit.isOver) return;
-    this.#words.value++;
+    this.#textsVersion.value++;
     announce(`${this.text('TBQ_HEADER')} ${translate('accessibility.page')}`);
     // Fetched only once. From then on, the store contains all messages.
     if (!getState().bot.messages?.data) await dispatch(bot.fetchBotMessages());
     if (visit.isOver) return;
-    const report = ({ messageType = '', resource = '', rows, row, child }: AssistantHandover) => {
+    const sendToAssistant = ({ messageType = '', resource = '', rows, row, child }: AssistantHandover) => {
       const childName = typeof child === 'string' ? child : undefined;
       return dispatch(bot.issueBotMessage(messageType, resource, rows ?? row, childName));
     };
     const handedOver = assistantHandOver.take();
-    if (handedOver) await report(handedOver);
+    if (handedOver) await sendToAssistant(handedOver);
     // The user may have returned from a form while it was still being saved.
-    visit.own(assistantHandOver.follow((late) => void report(late)));
+    visit.own(assistantHandOver.follow((handover) => void sendToAssistant(handover)));
     visit.follow(({ bot: { messages } }) => messages, this.#update);
     this.#update(getState().bot.messages);
   }
 
   /** Reopens the connection whenever it is closed. */
-  #followLine(visit: ScreenVisit): void {
-    const ensure = () => {
+  #followConnection(visit: ScreenVisit): void {
+    const reconnect = () => {
       if (!this.isOffline.peek()) void this.#service.ensureConnected();
     };
-    const timer = setInterval(ensure, connectionCheckInterval);
+    const timer = setInterval(reconnect, connectionCheckInterval);
     visit.own(
       () => clearInterval(timer),
       followNetwork(() => {
         this.isOffline.value = util.Utility.isOffline();
-        ensure();
+        reconnect();
       }),
     );
     visit.follow(
@@ -263,21 +263,21 @@ export default class ChatbotViewModel implements ModuleViewModel {
         this.#isInitialized.value = isInitialized;
       },
     );
-    let late: ReturnType<typeof setTimeout> | undefined;
-    const watchResponseTime = (waits: boolean) => {
-      clearTimeout(late);
-      if (waits) late = setTimeout(() => this.#stopWaiting(), lateAnswerDelay);
+    let timeout: ReturnType<typeof setTimeout> | undefined;
+    const watchResponseTime = (isWaitingForAnswer: boolean) => {
+      clearTimeout(timeout);
+      if (isWaitingForAnswer) timeout = setTimeout(() => this.#stopWaiting(), lateAnswerDelay);
     };
-    visit.own(() => clearTimeout(late));
+    visit.own(() => clearTimeout(timeout));
     const isWaiting = ({ bot: { messages } }: state.State) => messages?.waitingForResponse === true;
     visit.follow(isWaiting, watchResponseTime);
     watchResponseTime(isWaiting(state.store.getState()));
-    ensure();
+    reconnect();
   }
 
   #stopWaiting(): void {
     state.store.dispatch(bot.setWaitingForResponse(false));
-    this.#addEntry(say('header', 'TBQ_LATE'));
+    this.#addEntry(createEntry('header', 'TBQ_LATE'));
   }
 
   readonly #update = (conversation: Conversation): void => {
@@ -292,25 +292,25 @@ export default class ChatbotViewModel implements ModuleViewModel {
   async #showConversation(conversation: readonly bot.BotMessage[]): Promise<void> {
     const entries = await this.#entries.build(conversation);
     if (!entries || this.#visit?.isOver) return;
-    const before = this.messages.peek();
-    const isFirst = this.loading.peek();
-    const isNew = conversation.length !== this.#messagesCount;
+    const previousEntries = this.messages.peek();
+    const isFirstLoad = this.loading.peek();
+    const hasNewMessages = conversation.length !== this.#messagesCount;
     this.#messagesCount = conversation.length;
     if (conversation.length === 0 && this.welcomeMessages.peek().length === 0) this.addWelcomeMessage();
-    if (isNew) this.localHelperMessages.value = [];
+    if (hasNewMessages) this.localHelperMessages.value = [];
     this.messages.value = entries;
     this.loading.value = false;
-    if (isNew && !isFirst) {
+    if (hasNewMessages && !isFirstLoad) {
       this.#scroller?.toEnd();
-      const known = new Set(before);
-      for (const entry of entries) if (!known.has(entry)) this.#readOut.readOut(speechOf(entry) ?? '');
+      const knownEntries = new Set(previousEntries);
+      for (const entry of entries) if (!knownEntries.has(entry)) this.#readOut.readOut(speechOf(entry) ?? '');
     }
     this.#actions.actOnNewest(conversation);
   }
 
   addWelcomeMessage(): void {
     const hour = new Date().getHours();
-    const PART = greetedParts.find(([end]) => hour < end)?.[1] ?? 'evening';
+    const PART = partsOfDay.find(([end]) => hour < end)?.[1] ?? 'evening';
     const NAME =
       services.UserSettingsProvider.getInstance().getLocalUserSettings()?.PartyName?.split(' ', 1)[0] || 'none';
     const payload = getTranslatedText('TBQ_WELCOME', { PART, NAME });
@@ -329,7 +329,7 @@ export default class ChatbotViewModel implements ModuleViewModel {
     this.#scroller?.toEnd();
   }
 
-  #write(text: string): void {
+  #setInputText(text: string): void {
     if (this.#input) this.#input.value = text;
     this.inputChanged();
   }

@@ -22,12 +22,13 @@ it('shows recognized speech, sends it when the user is done, and stops when noth
     () => texts.push('sent'),
     () => texts.push('deaf'),
   );
-  const best = (...scores: readonly number[]) => scores.map((score, at) => ({ utterance: `guess ${at}`, score }));
+  const createGuesses = (...scores: readonly number[]) =>
+    scores.map((score, at) => ({ utterance: `guess ${at}`, score }));
 
   await voice.startVoiceRecording();
-  emitMessage({ event: 'partialResult', nbest: best(0.2, 0.7, 0.7) });
-  emitMessage({ event: 'finalResult', nbest: best(0.9, 0.1) });
-  emitMessage({ event: 'finalResult', nbest: best(0.9) });
+  emitMessage({ event: 'partialResult', nbest: createGuesses(0.2, 0.7, 0.7) });
+  emitMessage({ event: 'finalResult', nbest: createGuesses(0.9, 0.1) });
+  emitMessage({ event: 'finalResult', nbest: createGuesses(0.9) });
   expect(texts.splice(0)).toEqual(['guess 1', 'guess 0', 'stopped', 'sent']);
 
   await voice.startVoiceRecording();

@@ -34,14 +34,14 @@ import '../summary/styles.css';
 const { DETAIL_CONTEXT_ACTION, DETAIL_CONTEXT_ITEM_ACTION } = model.UserActionType;
 
 /** State that is restored when the user returns to this screen. */
-interface Kept {
-  scrolled: number;
+interface RestorableState {
+  scrollOffset: number;
 }
 
 const isCard = (section: FieldSetTemplate): section is CardSection => section.kind === 'card';
 
 /** Shows one item of a record's child collection. The router creates a new instance for each visit. */
-export default class ChildDetailViewModel extends RecordScreen<'childDetail', Kept> {
+export default class ChildDetailViewModel extends RecordScreen<'childDetail', RestorableState> {
   readonly fieldSetObservable = observable<readonly FieldSetTemplate[]>([]);
   readonly contextualActions = observable<readonly ContextualAction[]>([]);
   readonly translate = say;
@@ -53,12 +53,12 @@ export default class ChildDetailViewModel extends RecordScreen<'childDetail', Ke
     const { name = '', labelSingular: label = '', icon } = this.entity.value ?? {};
     return { name, label, icon };
   });
-  readonly head = computed(() =>
+  readonly headSections = computed(() =>
     this.renderState.value ? [] : this.fieldSetObservable.value.filter(isCard).slice(0, 1),
   );
-  readonly facts = computed(() =>
+  readonly otherSections = computed(() =>
     this.fieldSetObservable.value
-      .filter((section) => section !== this.head.value[0])
+      .filter((section) => section !== this.headSections.value[0])
       .map((section) => fieldsOf(section).map(showFlagAsText)),
   );
 
@@ -71,7 +71,7 @@ export default class ChildDetailViewModel extends RecordScreen<'childDetail', Ke
     const { childObject } = this.routerState;
     if ('action' in detail) {
       logGesture(DETAIL_CONTEXT_ITEM_ACTION, detail.action.value);
-      this.#act(detail.action, parentRow);
+      this.#runAction(detail.action, parentRow);
       return;
     }
     const { targetEntity = '', fieldMapping = [], disableDrilldown } = detail.props ?? {};
@@ -91,7 +91,7 @@ export default class ChildDetailViewModel extends RecordScreen<'childDetail', Ke
     const { name: ACTION } = detail.action;
     logGesture(DETAIL_CONTEXT_ITEM_ACTION, objectName, { childObjectName: childObject.name, ACTION });
     // The item was deleted, so close its page.
-    if (this.#act(detail.action, this.parentRow) === true) this.back();
+    if (this.#runAction(detail.action, this.parentRow) === true) this.back();
   };
 
   protected override open(visit: ScreenVisit, page: HTMLElement | undefined): Promise<void> {
@@ -99,11 +99,11 @@ export default class ChildDetailViewModel extends RecordScreen<'childDetail', Ke
   }
 
   protected override close(): void {
-    this.routerState.scrolled = this.#scroller?.offset ?? 0;
+    this.routerState.scrollOffset = this.#scroller?.offset ?? 0;
   }
 
   async _configureAndShowDetailPage(visit: ScreenVisit, page: HTMLElement | undefined): Promise<void> {
-    const { objectName, childObject, scrolled = 0 } = this.routerState;
+    const { objectName, childObject, scrollOffset = 0 } = this.routerState;
     const { name: childName } = childObject;
     const { stateId } = visit;
     receiveCreatedRecord(stateId, objectName);
@@ -120,11 +120,11 @@ export default class ChildDetailViewModel extends RecordScreen<'childDetail', Ke
     const show = () => {
       const record = { currentValues: this.#item };
       populateRowDataIntoDetailTemplates(sections, record, state.store.getState().lov, objectName, childName);
-      const offered = sections[0]?.contextualActions;
-      this.contextualActions.value = getContextualActionsToBeRendered(offered, parentRow, this.#item);
+      const layoutActions = sections[0]?.contextualActions;
+      this.contextualActions.value = getContextualActionsToBeRendered(layoutActions, parentRow, this.#item);
     };
-    const lists = getLovFieldsForSummary(sections);
-    visit.followLists(objectName, lists, show, childName);
+    const lovFields = getLovFieldsForSummary(sections);
+    visit.followLists(objectName, lovFields, show, childName);
     // A refused change is reverted in place.
     visit.follow(({ row }) => row[`${stateId}-commit`]?.isLoading, show);
     batch(() => {
@@ -132,13 +132,13 @@ export default class ChildDetailViewModel extends RecordScreen<'childDetail', Ke
       this.fieldSetObservable.value = sections;
     });
     const childIndex = itemsOf(parentRow.currentValues, childName).indexOf(this.#item);
-    fetchDependentLists({ objectName, row: parentRow, childName, childIndex }, lists, this.#item);
+    fetchDependentLists({ objectName, row: parentRow, childName, childIndex }, lovFields, this.#item);
     void this.#loadPicture(visit);
     if (page) {
       const scroller = new SummaryScroller(page);
       this.#scroller = scroller;
       visit.own(() => scroller.end());
-      scroller.returnTo(scrolled);
+      scroller.returnTo(scrollOffset);
     }
     announce(say('accessibility.SUMMARY_VIEW', entity.labelSingular));
   }
@@ -149,7 +149,7 @@ export default class ChildDetailViewModel extends RecordScreen<'childDetail', Ke
     return (itemKey && findItemUsingKey(itemsOf(this.parentRow?.currentValues, name), itemKey)) ?? {};
   }
 
-  #act(action: ChosenAction, parentRow: model.Row) {
+  #runAction(action: ChosenAction, parentRow: model.Row) {
     const { objectName, childObject } = this.routerState;
     return handleAction(action, objectName, parentRow, undefined, {
       stateId: this.currentStateId,
@@ -163,7 +163,7 @@ export default class ChildDetailViewModel extends RecordScreen<'childDetail', Ke
 
   async #loadPicture({ stateId }: ScreenVisit): Promise<void> {
     const { name, props } = this.routerState.childObject;
-    const field = this.head.peek()[0]?.avatarItem;
+    const field = this.headSections.peek()[0]?.avatarItem;
     const key = findPictureKey(this.#item, name, props?.fieldMapping?.[0]?.sourceKey);
     if (!field?.rendered || !key) return;
     await state.store.dispatch(actions.fetchAvatarList(stateId, name, [key]));

@@ -19,17 +19,17 @@ export async function openAssistantList(
   const { stateId } = visit;
   const type = await findRecordType(objectName);
   const filter = new TextFilter();
-  const { canCreate: _notHere, ...list } = listTypedRecords(visit, type, { arrange: filter.select });
+  const { canCreate: _canCreate, ...list } = listTypedRecords(visit, type, { arrange: filter.select });
   return {
     ...list,
-    start(place) {
-      const answered = answeredRecords.take(Constants.ROUTER_STATE_BOT);
-      if (answered) {
+    start(snapshot) {
+      const answer = answeredRecords.take(Constants.ROUTER_STATE_BOT);
+      if (answer) {
         // The chat shows them again when the user returns to it.
-        answeredRecords.put(answered, Constants.ROUTER_STATE_BOT);
-        state.store.dispatch(actions.fetchObjectsSuccess(stateId, answered.clone(), { objectName }));
+        answeredRecords.put(answer, Constants.ROUTER_STATE_BOT);
+        state.store.dispatch(actions.fetchObjectsSuccess(stateId, answer.clone(), { objectName }));
       }
-      filter.searchText = place?.searchText ?? '';
+      filter.searchText = snapshot?.searchText ?? '';
       list.records.open(shownSource(stateId));
     },
     search(searchText) {

@@ -67,13 +67,13 @@ export async function openChildItems(
 ): Promise<ShownList> {
   const { stateId } = visit;
   const { name: childName, isParentEdit = false } = childObject;
-  const owner = layoutOwnerOf(objectName, childName);
+  const layoutOwner = layoutOwnerOf(objectName, childName);
   const [[template], entity] = await Promise.all([
-    getChildLayout(owner, childName, ViewTypes.LIST),
-    getEntityDetails(owner, childName),
+    getChildLayout(layoutOwner, childName, ViewTypes.LIST),
+    getEntityDetails(layoutOwner, childName),
   ]);
   if (!template) throw new Error('The layout has no card');
-  const offered = template.contextualActions ?? [];
+  const layoutActions = template.contextualActions ?? [];
   const filter = new TextFilter();
   const canCreate = observable(false);
   let { parentRow } = opened;
@@ -82,7 +82,7 @@ export async function openChildItems(
     stateId,
     objectName,
     template,
-    actions: offered.filter(({ name }) => name !== 'create'),
+    actions: layoutActions.filter(({ name }) => name !== 'create'),
     parent: {
       get row() {
         return parentRow;
@@ -105,7 +105,7 @@ export async function openChildItems(
 
   const show = (row = parentRow) => {
     parentRow = row;
-    [canCreate.value] = getCreateEnabledForChild(offered, row);
+    [canCreate.value] = getCreateEnabledForChild(layoutActions, row);
     records.refresh();
   };
   /** Ignores a record that has only the first of its items, so that the list doesn't get shorter. */
@@ -113,12 +113,12 @@ export async function openChildItems(
     const isShorter = row.getChildRowCount(childName) < parentRow.getChildRowCount(childName);
     if (!isShorter || !isCutOff(row.currentValues, childName)) show(row);
   };
-  let newest = parentRow;
-  const complete = async (row: model.Row) => {
-    newest = row;
+  let latestRow = parentRow;
+  const loadOtherItems = async (row: model.Row) => {
+    latestRow = row;
     if (!isCutOff(row.currentValues, childName)) return;
     await fetchOtherItems(row, childName);
-    if (newest === row && !visit.isOver) show(row);
+    if (latestRow === row && !visit.isOver) show(row);
   };
   visit.own(() => records.end(), months.subscribe(showMonths));
   visit.follow(
@@ -130,7 +130,7 @@ export async function openChildItems(
       const entry = detail[stateId];
       return state.isSettled(entry) ? entry.data?.rows[0] : undefined;
     },
-    (row) => row && void complete(row),
+    (row) => row && void loadOtherItems(row),
   );
   // Changes are made in place, and also reverted in place if the server refuses them.
   visit.follow(
@@ -143,16 +143,16 @@ export async function openChildItems(
     records,
     isChild: true,
     canCreate,
-    actions: actOnItems(stateId, { objectName, childObject }, entity.labelSingular, () => parentRow, show),
-    start(place) {
-      filter.searchText = place?.searchText ?? '';
+    actions: createCardActions(stateId, { objectName, childObject }, entity.labelSingular, () => parentRow, show),
+    start(snapshot) {
+      filter.searchText = snapshot?.searchText ?? '';
       records.open(source);
       show();
       showJoinedRecords(visit, objectName, { template, childName, cards, findRow: () => parentRow });
       // The user may have discarded a pending change, and an item with it.
-      const isOvertaken = place && place.departures !== state.store.getState().ptq.departures;
-      if (isParentEdit || (place && !isOvertaken)) {
-        void complete(parentRow);
+      const isOutdated = snapshot && snapshot.departures !== state.store.getState().ptq.departures;
+      if (isParentEdit || (snapshot && !isOutdated)) {
+        void loadOtherItems(parentRow);
         return;
       }
       const request = getRouteDefForDetailRow(objectName, parentRow.getCurrentValues(), 'detail');
@@ -176,7 +176,7 @@ export async function openChildItems(
   };
 }
 
-function actOnItems(
+function createCardActions(
   stateId: string,
   { objectName, childObject }: Omit<ChildParameters, 'parentRow'>,
   labelSingular: string,

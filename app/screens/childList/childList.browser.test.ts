@@ -23,15 +23,16 @@ beforeEach(async () => {
 afterEach(() => visit.end());
 
 const keysIn = ({ records }: ShownList) => records.cards.items.value.map(({ itemKey }) => itemKey?.value?.value);
-const dayIn = (days: number) => toLocalIso(new Date(Date.now() + days * 86_400_000)).slice(0, 10);
+const dateInDays = (days: number) => toLocalIso(new Date(Date.now() + days * 86_400_000)).slice(0, 10);
 
 it.for([
+  // Only the first task of each group has a heading. Tasks without a due date aren't listed.
   [{ renderDuePast: 0 }, ['today', 'later', 'last'], ['Due today', 'Due later', '']],
   [{}, ['today', 'late', 'later', 'last'], ['Due today', 'Past due', 'Due later', '']],
 ] as const)(
   'for a home page card with %j, lists the tasks %j with the headings %j',
   async ([flags, keys, headings]) => {
-    const due = { later: dayIn(3), late: dayIn(-1), today: dayIn(0), never: null, last: dayIn(9) };
+    const due = { later: dateInDays(3), late: dateInDays(-1), today: dateInDays(0), never: null, last: dateInDays(9) };
     const rows = await Promise.all(
       Object.entries(due).map(([ActivityId, DueDate]) => sampleRecord('tasks', { ActivityId, DueDate })),
     );
@@ -76,8 +77,8 @@ it('loads the missing items of a record, and ignores later answers that have few
     const Note = { items: notes.slice(0, 2), hasMore: true, offset: 0, limit: 2 };
     return sampleRecord('accounts', { PartyId: 7, Note });
   };
-  const pages = vi.spyOn(services.DataManager.prototype, 'fetchSortedChildObects');
-  pages.mockImplementation(async (childName, row, _sort, _source, offset) => {
+  const fetchItems = vi.spyOn(services.DataManager.prototype, 'fetchSortedChildObects');
+  fetchItems.mockImplementation(async (childName, row, _sort, _source, offset) => {
     row.mergeChildren(childName, { items: notes.slice(offset, offset + 2), hasMore: offset < 4, offset, limit: 2 });
     return true;
   });

@@ -78,9 +78,9 @@ export function openHomeNews(visit: ScreenVisit, homeStateId: string): ShownList
     const accounts = list[`${homeStateId}-lumafact`]?.data?.rows ?? [];
     const answer = lumafact.homepage?.data;
     const entries: readonly Values[] = isValues(answer) && Array.isArray(answer.entries) ? answer.entries : [];
-    const accountOf = ({ company }: Values) =>
+    const findAccount = ({ company }: Values) =>
       accounts.find((row) => isValues(company) && String(row.get('LumafactCompanyId')) === String(company.id));
-    const news = shapeLumafactData({ entries: entries.map((entry) => ({ ...entry, accountRow: accountOf(entry) })) });
+    const news = shapeLumafactData({ entries: entries.map((entry) => ({ ...entry, accountRow: findAccount(entry) })) });
     return withoutRepeats(news.map((each) => ({ currentValues: { ...each } })));
   };
   return listNews(visit, makeHomeTemplate(), memorySource(findNews));

@@ -34,26 +34,26 @@ export async function openHomeList(
   const setting = homecard ?? { resource: name };
   const groupsOf = (rows: readonly model.Row[]) => groupTasks(rows, setting).filter(({ isShown }) => isShown);
   const arrangeTasks = (rows: readonly model.Row[]) => {
-    const grouped = groupsOf(rows).flatMap(({ tasks }) => tasks);
-    if (!order.requested) return grouped;
-    const shown = new Set(grouped);
-    return rows.filter((row) => shown.has(row));
+    const groupedTasks = groupsOf(rows).flatMap(({ tasks }) => tasks);
+    if (!order.requested) return groupedTasks;
+    const shownTasks = new Set(groupedTasks);
+    return rows.filter((row) => shownTasks.has(row));
   };
 
   const list = listTypedRecords(visit, type, {
     arrange: (records) =>
       filter.select(name === 'tasks' ? arrangeTasks(records.flatMap((each) => rowOf(each) ?? [])) : records),
-    onAnswer: (page) => order.take(page),
+    onAnswer: (page) => order.acceptAnswer(page),
   });
   const cards = list.records.cards.items;
   /** If the user has chosen an order, there are no headings, since the groups are mixed. */
   const showHeadings = () => {
     const headings = new Map<TemplateItem, string>();
-    const owners = new Map<model.Row | undefined, TemplateItem>();
-    for (const card of cards.peek()) owners.set(list.records.findRow(card.itemKey), card);
-    const rows = [...owners.keys()].flatMap((row) => row ?? []);
+    const cardsByRow = new Map<model.Row | undefined, TemplateItem>();
+    for (const card of cards.peek()) cardsByRow.set(list.records.findRow(card.itemKey), card);
+    const rows = [...cardsByRow.keys()].flatMap((row) => row ?? []);
     for (const { name: group, tasks } of order.requested ? [] : groupsOf(rows)) {
-      const first = owners.get(tasks[0]);
+      const first = cardsByRow.get(tasks[0]);
       if (tasks[0] && first) headings.set(first, say(headingKeys[group]));
     }
     for (const card of cards.peek()) card.bucketTitle.value = headings.get(card) ?? '';
@@ -68,15 +68,19 @@ export async function openHomeList(
   function findSource() {
     // In demo mode, there is no server to fetch more from.
     if (util.Utility.isInDemoMode()) return shownSource(stateId);
-    const plain = requestOf(setting, name);
+    const defaultRequest = requestOf(setting, name);
     const { requested } = order;
-    const request = requested ? { ...plain, elastic: { ...plain.elastic, sort: [requested] } } : plain;
+    const request = requested
+      ? { ...defaultRequest, elastic: { ...defaultRequest.elastic, sort: [requested] } }
+      : defaultRequest;
     return {
       ...listSource(stateId, request),
       fetchNext() {
         // The device stores pages as they were loaded, so offline requests need the usual page size.
-        const isWide = filter.searchText !== '' && util.Utility.isOnline();
-        void state.store.dispatch(actions.fetchNext(stateId, isWide ? { ...request, limit: searchPageSize } : request));
+        const needsLargePage = filter.searchText !== '' && util.Utility.isOnline();
+        void state.store.dispatch(
+          actions.fetchNext(stateId, needsLargePage ? { ...request, limit: searchPageSize } : request),
+        );
       },
     };
   }
@@ -84,14 +88,14 @@ export async function openHomeList(
   return {
     ...list,
     order,
-    start(place) {
-      const shown = state.store.getState().home[name]?.data?.rows;
-      if (!place && shown) {
-        state.store.dispatch(actions.fetchObjectsSuccess(stateId, shown.clone(), { objectName: name }));
+    start(snapshot) {
+      const cardRows = state.store.getState().home[name]?.data?.rows;
+      if (!snapshot && cardRows) {
+        state.store.dispatch(actions.fetchObjectsSuccess(stateId, cardRows.clone(), { objectName: name }));
       }
-      filter.searchText = place?.searchText ?? '';
-      if (!place && order.requested) list.records.open(findSource());
-      else list.records.resume(findSource(), place?.reach ?? { topIndex: 0 });
+      filter.searchText = snapshot?.searchText ?? '';
+      if (!snapshot && order.requested) list.records.open(findSource());
+      else list.records.resume(findSource(), snapshot?.reach ?? { topIndex: 0 });
     },
     search(searchText) {
       filter.searchText = searchText;

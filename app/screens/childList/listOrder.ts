@@ -31,8 +31,8 @@ export class ListOrder {
 
   toggleSortAttribute({ name: attribute }: SortChoice): void {
     const direction = this.choices.selectedSortDetails.peek()?.direction;
-    const facts = { ...(direction && { direction }), attribute };
-    logGesture(Constants.LIST_TOGGLE_SORT_ATTRIBUTE, this.options.objectName, facts);
+    const properties = { ...(direction && { direction }), attribute };
+    logGesture(Constants.LIST_TOGGLE_SORT_ATTRIBUTE, this.options.objectName, properties);
     this.#request({ attribute, direction: 'descending' });
   }
 
@@ -44,7 +44,7 @@ export class ListOrder {
   }
 
   /** Shows the order of an answer. Stores it only now, so that an order that the server rejects isn't used again. */
-  take(page: RecordPage): void {
+  acceptAnswer(page: RecordPage): void {
     if (!(page instanceof model.CollectionOfRows)) return;
     const { scope } = this.options;
     this.choices.select(this.choices.read(page.sort) ?? this.requested ?? this.serverDefault);

@@ -31,14 +31,14 @@ export async function findRecordType(objectName: string): Promise<RecordType> {
     getTypeDefinition(lovObjectName),
     getSortAttributes(lovObjectName, template.fields ?? []),
   ]);
-  const offered = template.contextualActions ?? [];
+  const layoutActions = template.contextualActions ?? [];
   return {
     objectName,
     lovObjectName,
     entity,
     template,
     choices: new ListSort(type, sortAttributes),
-    actions: offered.filter(({ name }) => name !== 'create'),
-    canCreate: entity.createAccess === true && offered.some(({ name }) => name === 'create'),
+    actions: layoutActions.filter(({ name }) => name !== 'create'),
+    canCreate: entity.createAccess === true && layoutActions.some(({ name }) => name === 'create'),
   };
 }

@@ -40,8 +40,8 @@ function findRequest({ objectName, relatedObject, parentRow }: RelatedParameters
   const mapping = getPrimaryFieldMapping(props?.fieldMapping);
   const request = getRouteDefForRelatedEntity(name, objectName, mapping, parentRow.getCurrentValues());
   // The search service doesn't know which records the company's custom types belong to.
-  const isOwnType = (objectName === 'accounts' || objectName === 'contacts') && name.endsWith('_c');
-  return isOwnType ? { ...request, useElastic: false } : request;
+  const isCustomType = (objectName === 'accounts' || objectName === 'contacts') && name.endsWith('_c');
+  return isCustomType ? { ...request, useElastic: false } : request;
 }
 
 export async function openRelatedList(
@@ -52,7 +52,7 @@ export async function openRelatedList(
   const { stateId } = visit;
   const { objectName, relatedObject } = parameters;
   const { name } = relatedObject;
-  const [type, usual] = await Promise.all([findRecordType(name), getDefaultSortAttributeForRelated(name)]);
+  const [type, defaultSort] = await Promise.all([findRecordType(name), getDefaultSortAttributeForRelated(name)]);
   let searchText = '';
 
   const records = new RecordList({
@@ -64,11 +64,11 @@ export async function openRelatedList(
     // deleted with it.
     actions: type.actions.filter(({ name }) => !isDeletion(name)),
     arrange: removeDuplicateInstance,
-    onAnswer: (page) => order.take(page),
+    onAnswer: (page) => order.acceptAnswer(page),
   });
   visit.own(() => records.end());
   const order = new ListOrder({ objectName, choices: type.choices, scope: `${objectName}-related-${name}` }, restart);
-  order.serverDefault = type.choices.read([usual]);
+  order.serverDefault = type.choices.read([defaultSort]);
 
   function findSource() {
     const request = findRequest(parameters);
@@ -91,11 +91,11 @@ export async function openRelatedList(
     entity: type.entity,
     records,
     order,
-    actions: actOnRelated(visit, parameters, records, type.entity.labelSingular),
+    actions: createCardActions(visit, parameters, records, type.entity.labelSingular),
     canCreate: observable(type.canCreate),
-    start(place) {
-      searchText = place?.searchText ?? '';
-      if (place) records.resume(findSource(), place.reach);
+    start(snapshot) {
+      searchText = snapshot?.searchText ?? '';
+      if (snapshot) records.resume(findSource(), snapshot.reach);
       else records.open(findSource());
     },
     search(text) {
@@ -107,7 +107,7 @@ export async function openRelatedList(
   };
 }
 
-function actOnRelated(
+function createCardActions(
   { stateId }: ScreenVisit,
   { objectName, relatedObject, parentRow }: RelatedParameters,
   records: RecordList,
@@ -118,7 +118,7 @@ function actOnRelated(
     getPrimaryFieldMapping(relatedObject.props?.fieldMapping),
     parentRow.getCurrentValues(),
   ] as const;
-  const act = (action: ChosenAction, row: model.Row, itemKey: ItemKey) =>
+  const runAction = (action: ChosenAction, row: model.Row, itemKey: ItemKey) =>
     handleAction(action, objectName, parentRow, CARD_CONTEXT_ITEM_ACTION, {
       stateId: action.value === Constants.ACTION_CUSTOM ? `${stateId}-commit` : stateId,
       storeType: 'list',
@@ -140,8 +140,8 @@ function actOnRelated(
       const row = records.findRow(itemKey);
       if (!row || !itemKey) return;
       if (action.name === 'convertLeadToOpty')
-        void followLeadConversion(stateId, row).then(() => act(action, row, itemKey));
-      else act(action, row, itemKey);
+        void followLeadConversion(stateId, row).then(() => runAction(action, row, itemKey));
+      else runAction(action, row, itemKey);
     },
     toggleFavorite({ detail }) {
       logGesture(LIST_TOGGLE_FAVORITE, objectName);

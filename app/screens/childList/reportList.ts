@@ -22,7 +22,7 @@ export async function openReportList(
   const title = observable<string | undefined>(undefined);
   let searchText = '';
 
-  const list = listTypedRecords(visit, type, { onAnswer: (page) => order.take(page) });
+  const list = listTypedRecords(visit, type, { onAnswer: (page) => order.acceptAnswer(page) });
   const order = new ListOrder({ objectName, choices: type.choices }, restart);
 
   function findSource() {
@@ -50,9 +50,9 @@ export async function openReportList(
     ...list,
     title,
     order,
-    start(place) {
-      searchText = place?.searchText ?? '';
-      if (place) list.records.resume(findSource(), place.reach);
+    start(snapshot) {
+      searchText = snapshot?.searchText ?? '';
+      if (snapshot) list.records.resume(findSource(), snapshot.reach);
       else list.records.open(findSource());
     },
     search(text) {

@@ -10,7 +10,7 @@ import type { EntityDetails } from '../../userAccess/entityDetails.ts';
 import type { ListOrder } from './listOrder.ts';
 
 /** State of the list when the user left it. */
-export interface ListPlace {
+export interface ListSnapshot {
   readonly reach: ListReach;
   readonly searchText: string;
   /** Number of changes that had left the queue by then. */
@@ -42,8 +42,8 @@ export interface ShownList {
   readonly order?: ListOrder;
   readonly canCreate?: ReadonlyObservable<boolean>;
 
-  /** `place` is set when the user returns to the list. */
-  start(place?: ListPlace): void;
+  /** `snapshot` is set when the user returns to the list. */
+  start(snapshot?: ListSnapshot): void;
   search?(searchText: string): void;
   create?(): void;
 }

@@ -35,7 +35,7 @@ interface SuggestionPlan {
   /** Type of the record that the suggestions are for, or the screen that shows the user's own suggestions. */
   readonly objectName: string;
   /** The record that the suggestions are for. Set only if they come from the newer service. */
-  readonly about?: RecommendedFor;
+  readonly recommendedFor?: RecommendedFor;
 }
 
 /** Lists the suggestions for the record that the user came from. */
@@ -51,19 +51,19 @@ export async function openSuggestions(visit: ScreenVisit, objectName: string, ro
     itemId: String(row.getPrimaryKeyValue()),
     sourceType,
   };
-  const about = { stateId, objectName, labelSingular, row, contacts: [] };
-  return listSuggestions(visit, { objectName, source: recommendationSource(stateId, query), about });
+  const recommendedFor = { stateId, objectName, labelSingular, row, contacts: [] };
+  return listSuggestions(visit, { objectName, source: recommendationSource(stateId, query), recommendedFor });
 }
 
 /** Lists the next steps that the company's services suggest, with buttons to follow and to dismiss each of them. */
-export function listSuggestions(visit: ScreenVisit, { source, objectName, about }: SuggestionPlan): ShownList {
+export function listSuggestions(visit: ScreenVisit, { source, objectName, recommendedFor }: SuggestionPlan): ShownList {
   const { stateId } = visit;
   /** Dismissed suggestions. An answer in flight may still contain them. */
   const dismissed = new Set<unknown>();
-  let shown = new Map<unknown, CardData>();
+  let suggestionsByKey = new Map<unknown, CardData>();
 
-  const read = (records: readonly ShownRecord[]) =>
-    about
+  const toSuggestions = (records: readonly ShownRecord[]) =>
+    recommendedFor
       ? readRecommendations(records.map(({ currentValues }) => ({ ...currentValues })))
       : readOpenSuggestions(records.flatMap((record) => rowOf(record) ?? []));
   const records = new RecordList({
@@ -71,10 +71,10 @@ export function listSuggestions(visit: ScreenVisit, { source, objectName, about 
     objectName: 'salesSuggestions',
     template: { ...getSalesSuggestionsTemplate(), itemKey: { name: 'key' } },
     arrange(answer) {
-      shown = new Map(read(answer).map((each) => [each.key, each]));
+      suggestionsByKey = new Map(toSuggestions(answer).map((each) => [each.key, each]));
       const type = say('labels.RECOMMENDED_ACTION');
-      const open = [...shown.values()].filter(({ key }) => !dismissed.has(key));
-      return open.map((each) => ({ currentValues: { ...each, type } }));
+      const remaining = [...suggestionsByKey.values()].filter(({ key }) => !dismissed.has(key));
+      return remaining.map((each) => ({ currentValues: { ...each, type } }));
     },
   });
   visit.own(() => records.end());
@@ -82,7 +82,7 @@ export function listSuggestions(visit: ScreenVisit, { source, objectName, about 
   async function dismiss({ key, suggestionRow }: CardData): Promise<void> {
     dismissed.add(key);
     records.rearrange();
-    if (about) {
+    if (recommendedFor) {
       setRecommendationFeedbackResponseCode(stateId, suggestionRow, DISMISSED, objectName);
       return;
     }
@@ -101,11 +101,11 @@ export function listSuggestions(visit: ScreenVisit, { source, objectName, about 
     isChild: true,
     actions: {
       suggestionCardActionHandler({ detail: { action, itemKey } }) {
-        const data = shown.get(itemKey?.value?.peek());
+        const data = suggestionsByKey.get(itemKey?.value?.peek());
         if (!data) return;
         if (action.id === 'dismissSuggestion') void dismiss(data);
         else if (action.id === 'actOnSuggestion') {
-          if (about) void followRecommendation(getSuggestionItemKey(data, 'recommendations'), about);
+          if (recommendedFor) void followRecommendation(getSuggestionItemKey(data, 'recommendations'), recommendedFor);
           else onActionSuggestion(stateId, getSuggestionItemKey(data, 'salesSuggestions'), objectName);
         }
       },

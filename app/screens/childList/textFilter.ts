@@ -6,21 +6,22 @@ export class TextFilter {
   searchText = '';
 
   /** Decoded texts. Notes may be long, and each keystroke searches them all. */
-  readonly #decoded = new Map<string, string>();
+  readonly #decodedTexts = new Map<string, string>();
 
   readonly select = (records: readonly ShownRecord[]): readonly ShownRecord[] => {
-    const wanted = this.searchText.trim().toLowerCase();
-    if (wanted === '') return records;
-    const holds = (value: unknown) =>
-      typeof value === 'string' && (value.toLowerCase().includes(wanted) || this.#decode(value).includes(wanted));
-    return records.filter(({ currentValues }) => Object.values(currentValues ?? {}).some(holds));
+    const lowerCaseText = this.searchText.trim().toLowerCase();
+    if (lowerCaseText === '') return records;
+    const includesText = (value: unknown) =>
+      typeof value === 'string' &&
+      (value.toLowerCase().includes(lowerCaseText) || this.#decode(value).includes(lowerCaseText));
+    return records.filter(({ currentValues }) => Object.values(currentValues ?? {}).some(includesText));
   };
 
   #decode(value: string): string {
-    const known = this.#decoded.get(value);
-    if (known !== undefined) return known;
+    const cachedText = this.#decodedTexts.get(value);
+    if (cachedText !== undefined) return cachedText;
     const text = FormattingService.getInstance().decodeBase64(value).toLowerCase();
-    this.#decoded.set(value, text);
+    this.#decodedTexts.set(value, text);
     return text;
   }
 }

@@ -7,8 +7,8 @@ import { Constants } from '../../vocabulary/index.ts';
 import type { RecordType } from './recordType.ts';
 
 /**
- * Shared parts of lists that show records in their own right, not as part of another record. The store has them under
- * the state's id.
+ * Creates the parts that all lists of independent records share. In the store, the records have the state's id as their
+ * key.
  */
 export function listTypedRecords(
   visit: ScreenVisit,
@@ -18,7 +18,7 @@ export function listTypedRecords(
   const { stateId } = visit;
   const { objectName, lovObjectName, template, entity } = type;
   const records = new RecordList({ stateId, objectName, lovObjectName, template, actions: type.actions, ...plan });
-  const place = { objectName, type: 'list' };
+  const storeLocation = { objectName, type: 'list' };
   const cardActions = new CardActions(
     {
       stateId,
@@ -27,7 +27,7 @@ export function listTypedRecords(
       storeType: 'list',
       leaveOut: (row) =>
         void state.store.dispatch(
-          actions.changeShownRows(stateId, place, (rows) => rows.filter((other) => other !== row)),
+          actions.changeShownRows(stateId, storeLocation, (rows) => rows.filter((other) => other !== row)),
         ),
     },
     entity.labelSingular,

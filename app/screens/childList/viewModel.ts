@@ -20,7 +20,7 @@ import { openAccountNews, openHomeNews } from './companyNews.ts';
 import { openHomeList } from './homeList.ts';
 import { openRelatedList } from './relatedList.ts';
 import { openReportList } from './reportList.ts';
-import type { ListPlace, ShownList } from './shownList.ts';
+import type { ListSnapshot, ShownList } from './shownList.ts';
 import { openSuggestions } from './suggestions.ts';
 import '../../kestrix-composites/kx-vkm/card/index.ts';
 import '../../kestrix-composites/kx-vkm/list-state/index.ts';
@@ -31,15 +31,15 @@ import '../../records/list/recordList.css';
 import './styles.css';
 
 /** State that is restored when the user returns to this screen. */
-interface Kept {
-  left: { readonly place: ListPlace; readonly scroll: ScrollPlace | undefined } | undefined;
+interface RestorableState {
+  lastView: { readonly list: ListSnapshot; readonly scroll: ScrollPlace | undefined } | undefined;
 }
 
 /** Shows a list that belongs to a record or to a card. The router creates a new instance for each visit. */
-export default class ChildListViewModel extends RecordScreen<'childList', Kept> {
+export default class ChildListViewModel extends RecordScreen<'childList', RestorableState> {
   /** Undefined until the screen is configured. */
   readonly list = observable<ShownList | undefined>(undefined);
-  readonly searchText = observable(this.routerState.left?.place.searchText ?? '');
+  readonly searchText = observable(this.routerState.lastView?.list.searchText ?? '');
   readonly headerSearch = new HeaderSearch(this.searchText, ({ searchText }) => {
     this.searchText.value = searchText.trim();
     this.list.peek()?.search?.(this.searchText.peek());
@@ -66,7 +66,7 @@ export default class ChildListViewModel extends RecordScreen<'childList', Kept> 
   readonly selectedSort = computed(() => this.list.value?.order?.choices.selectedSortDetails.value);
   readonly canSort = computed(() => Boolean(this.list.value?.order?.choices.sortAttributes.value.length));
   readonly allowSearch = computed(() => (this.list.value?.search ? 'text' : 'none'));
-  readonly missing = computed(() => this.display.explainMissing({ isSearch: this.searchText.value !== '' }));
+  readonly missingPanel = computed(() => this.display.explainMissing({ isSearch: this.searchText.value !== '' }));
 
   readonly back = (): void => {
     const { NAVIGATION_ACTION_BACK, CHILD_LIST_BACK_ACTION } = Constants;
@@ -74,26 +74,26 @@ export default class ChildListViewModel extends RecordScreen<'childList', Kept> 
   };
 
   protected override async open(visit: ScreenVisit, page: HTMLElement | undefined): Promise<void> {
-    const { objectName, childObject, left } = this.routerState;
+    const { objectName, childObject, lastView } = this.routerState;
     const { stateId } = visit;
-    const returned = receiveReturnedRecords(stateId);
-    const list = await this.#openList(visit, returned.at(-1));
+    const returnedRecords = receiveReturnedRecords(stateId);
+    const list = await this.#openList(visit, returnedRecords.at(-1));
     if (visit.isOver) return;
     receiveCreatedRecord(stateId, objectName);
-    list.start(left?.place);
+    list.start(lastView?.list);
     this.list.value = list;
-    this.display.show(visit, list.records, page, left?.scroll);
+    this.display.show(visit, list.records, page, lastView?.scroll);
     announce(say('list.SHOWN', list.entity.label));
-    if (returned.length === 0 || childObject?.isParentEdit) return;
-    await saveReturnedRecords(stateId, returned);
+    if (returnedRecords.length === 0 || childObject?.isParentEdit) return;
+    await saveReturnedRecords(stateId, returnedRecords);
     if (!visit.isOver) list.records.refresh();
   }
 
   protected override close(): void {
     const list = this.list.peek();
     const searchText = this.searchText.peek();
-    this.routerState.left = list && {
-      place: { reach: list.records.reach, searchText, departures: state.store.getState().ptq.departures },
+    this.routerState.lastView = list && {
+      list: { reach: list.records.reach, searchText, departures: state.store.getState().ptq.departures },
       scroll: this.display.place,
     };
   }
@@ -107,21 +107,22 @@ export default class ChildListViewModel extends RecordScreen<'childList', Kept> 
   readonly tryAgain = () => this.list.peek()?.records.tryAgain();
   readonly onCreate = () => this.list.peek()?.create?.();
 
-  #openList(visit: ScreenVisit, returned: model.Row | undefined): Promise<ShownList> | ShownList {
-    const { objectName, childObject, relatedObject, homeObject, botObject, reportObject, ...others } = this.routerState;
+  #openList(visit: ScreenVisit, returnedRecord: model.Row | undefined): Promise<ShownList> | ShownList {
+    const { objectName, childObject, relatedObject, homeObject, botObject, reportObject, ...otherParameters } =
+      this.routerState;
     const onRestart = () => this.display.toTop();
-    const homeStateId = others.lumafactObject?.props?.homepage && others.lumafactObject.props.stateId;
+    const homeStateId = otherParameters.lumafactObject?.props?.homepage && otherParameters.lumafactObject.props.stateId;
     if (homeObject) return openHomeList(visit, homeObject, onRestart);
     if (botObject) return openAssistantList(visit, botObject.name, onRestart);
     if (reportObject) return openReportList(visit, objectName, reportObject, onRestart);
     if (homeStateId) return openHomeNews(visit, String(homeStateId));
 
     // The store may have a newer version of the record than the one that the list was opened with.
-    const parentRow = returned ?? state.store.getState().detail[visit.stateId]?.data?.rows[0] ?? getCurrentRow();
+    const parentRow = returnedRecord ?? state.store.getState().detail[visit.stateId]?.data?.rows[0] ?? getCurrentRow();
     if (!parentRow) throw new Error('No record was opened');
     if (childObject) return openChildItems(visit, { objectName, childObject, parentRow }, onRestart);
     if (relatedObject) return openRelatedList(visit, { objectName, relatedObject, parentRow }, onRestart);
-    if (others.lumafactObject) return openAccountNews(visit, objectName, parentRow);
+    if (otherParameters.lumafactObject) return openAccountNews(visit, objectName, parentRow);
     return openSuggestions(visit, objectName, parentRow);
   }
 }

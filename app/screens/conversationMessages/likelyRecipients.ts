@@ -45,7 +45,7 @@ const toContact = (contact: Values, Primary: boolean): Recipient => ({
  * and the contacts of that record's account. The list grows as answers arrive.
  */
 export class LikelyRecipients {
-  readonly known = observable<readonly Recipient[]>([]);
+  readonly recipients = observable<readonly Recipient[]>([]);
 
   constructor(
     private readonly visit: ScreenVisit,
@@ -61,7 +61,7 @@ export class LikelyRecipients {
   }
 
   #add(recipient: Recipient): void {
-    this.known.value = addRecipient(this.known.peek(), recipient);
+    this.recipients.value = addRecipient(this.recipients.peek(), recipient);
   }
 
   #followUser(): void {

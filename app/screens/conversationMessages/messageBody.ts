@@ -12,12 +12,12 @@ function toText(markup: string): string {
 const toMarkup = (text: string) =>
   text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;').replace(/\r?\n/g, '<br>');
 
-const recode = (content: unknown, convert: (text: string) => string): unknown =>
+const convertBase64 = (content: unknown, convert: (text: string) => string): unknown =>
   typeof content === 'string' && content ? encodeBase64(convert(decodeBase64(content))) : content;
 
 /** Converts the server's message to the text in the form. */
-export const toEditableText = (kept: unknown): unknown => recode(kept, toText);
+export const toEditableText = (storedMarkup: unknown): unknown => convertBase64(storedMarkup, toText);
 
 /** Converts the text in the form for the server. An unedited message stays as it was, with its pictures and links. */
-export const toStoredMarkup = (written: unknown, before: unknown): unknown =>
-  written === toEditableText(before) ? before : recode(written, toMarkup);
+export const toStoredMarkup = (editedText: unknown, previousMarkup: unknown): unknown =>
+  editedText === toEditableText(previousMarkup) ? previousMarkup : convertBase64(editedText, toMarkup);

@@ -9,13 +9,13 @@ useOfflineApp();
 
 const ann: Recipient = { EmailAddress: 'ann@b.test', PartyName: 'Ann', Primary: false };
 
-test.each<[name: string, known: Recipient, added: Recipient, isReplaced: boolean]>([
+test.each<[name: string, existing: Recipient, added: Recipient, isReplaced: boolean]>([
   ['replaces earlier data of the same address', ann, { ...ann, PartyName: 'Ann Byrne' }, true],
   ['ignores case when comparing addresses', ann, { ...ann, EmailAddress: 'Ann@B.test' }, true],
   ['does not replace a main contact', { ...ann, Primary: true }, { ...ann, PartyName: 'Ann Byrne' }, false],
-])('%s', (_name, known, added, isReplaced) => {
+])('%s', (_name, existing, added, isReplaced) => {
   const bob = { ...ann, EmailAddress: 'bob@b.test' };
-  expect(addRecipient([known, bob], added)).toEqual(isReplaced ? [bob, added] : [known, bob]);
+  expect(addRecipient([existing, bob], added)).toEqual(isReplaced ? [bob, added] : [existing, bob]);
 });
 
 test("keeps the items of remaining recipients, and ignores types that the form doesn't show", async () => {

@@ -13,28 +13,28 @@ export interface Recipient {
   readonly Primary: boolean;
 }
 
-const isSame = (one: unknown, other: unknown) => String(one).toLowerCase() === String(other).toLowerCase();
+const isSameAddress = (one: unknown, other: unknown) => String(one).toLowerCase() === String(other).toLowerCase();
 
 /** Adds a recipient. Replaces an earlier one with the same address, unless that is a main contact. */
-export function addRecipient(known: readonly Recipient[], added: Recipient): readonly Recipient[] {
-  const before = known.find(({ EmailAddress }) => isSame(EmailAddress, added.EmailAddress));
-  if (before?.Primary) return known;
-  return [...known.filter((recipient) => recipient !== before), added];
+export function addRecipient(recipients: readonly Recipient[], added: Recipient): readonly Recipient[] {
+  const existing = recipients.find(({ EmailAddress }) => isSameAddress(EmailAddress, added.EmailAddress));
+  if (existing?.Primary) return recipients;
+  return [...recipients.filter((recipient) => recipient !== existing), added];
 }
 
-const kinds = {
+const recipientTypes = {
   To: Constants.EMAIL_TO,
   CC: Constants.EMAIL_CC,
   BCC: Constants.EMAIL_BCC,
 } as const;
 
-const children = 'recipients';
+const childName = 'recipients';
 
 /** Returns the addresses for the three fields of the form. Fields without addresses are missing. */
 export const readRecipients = (message: Values): Values =>
   Object.fromEntries(
-    Object.entries(kinds).flatMap(([field, kind]) => {
-      const items = itemsOf(message, children).filter(({ RecipientTypeCd }) => RecipientTypeCd === kind);
+    Object.entries(recipientTypes).flatMap(([field, type]) => {
+      const items = itemsOf(message, childName).filter(({ RecipientTypeCd }) => RecipientTypeCd === type);
       return items.length > 0 ? [[field, items.map(({ FreeFormAddress }) => FreeFormAddress)]] : [];
     }),
   );
@@ -42,29 +42,29 @@ export const readRecipients = (message: Values): Values =>
 /**
  * Replaces the message's recipients with those in the form. Remaining recipients keep the items that the server knows.
  */
-export function writeRecipients(message: model.Row, form: Values, known: readonly Recipient[]): void {
-  const wanted = Object.entries(kinds).flatMap(([field, kind]) => {
+export function writeRecipients(message: model.Row, form: Values, likelyRecipients: readonly Recipient[]): void {
+  const entered = Object.entries(recipientTypes).flatMap(([field, type]) => {
     const addresses = form[field];
-    return Array.isArray(addresses) ? addresses.map((address) => ({ kind, address: String(address) })) : [];
+    return Array.isArray(addresses) ? addresses.map((address) => ({ type, address: String(address) })) : [];
   });
-  const isMatch = ({ RecipientTypeCd, FreeFormAddress }: Values, { kind, address }: (typeof wanted)[number]) =>
-    RecipientTypeCd === kind && isSame(FreeFormAddress, address);
-  const current = itemsOf(message.currentValues, children);
+  const isMatch = ({ RecipientTypeCd, FreeFormAddress }: Values, { type, address }: (typeof entered)[number]) =>
+    RecipientTypeCd === type && isSameAddress(FreeFormAddress, address);
+  const current = itemsOf(message.currentValues, childName);
   for (const [index, item] of [...current.entries()].reverse()) {
     // Keeps recipients of types that the form doesn't show.
-    const isShown = Object.values(kinds).some((kind) => kind === item.RecipientTypeCd);
-    if (isShown && !wanted.some((each) => isMatch(item, each))) message.removeChildRow(children, index);
+    const isShown = Object.values(recipientTypes).some((type) => type === item.RecipientTypeCd);
+    if (isShown && !entered.some((each) => isMatch(item, each))) message.removeChildRow(childName, index);
   }
-  for (const each of wanted) {
-    if (itemsOf(message.currentValues, children).some((item) => isMatch(item, each))) continue;
-    const item = message.getChildRow(children, message.addNewChildRow(children));
-    const person = known.find(({ EmailAddress }) => isSame(EmailAddress, each.address));
+  for (const each of entered) {
+    if (itemsOf(message.currentValues, childName).some((item) => isMatch(item, each))) continue;
+    const item = message.getChildRow(childName, message.addNewChildRow(childName));
+    const person = likelyRecipients.find(({ EmailAddress }) => isSameAddress(EmailAddress, each.address));
     const { PartyId, PartyNumber, PartyName, RecipientPartyTypeCd } = person ?? {};
-    const facts = Object.entries({ PartyId, PartyNumber, PartyName, RecipientPartyTypeCd });
+    const personValues = Object.entries({ PartyId, PartyNumber, PartyName, RecipientPartyTypeCd });
     Object.assign(item ?? {}, {
-      RecipientTypeCd: each.kind,
+      RecipientTypeCd: each.type,
       FreeFormAddress: each.address,
-      ...Object.fromEntries(facts.filter(([, value]) => !isEmpty(value))),
+      ...Object.fromEntries(personValues.filter(([, value]) => !isEmpty(value))),
     });
   }
 }

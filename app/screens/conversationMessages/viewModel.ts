@@ -23,7 +23,7 @@ import { readRecipients, writeRecipients } from './recipients.ts';
  * Fields for the number of the record that an email is about: in the message, and in the record itself. Conversations
  * use these numbers to refer to records.
  */
-const numbers: Readonly<Record<string, readonly [here: string, there: string]>> = {
+const numberFields: Readonly<Record<string, readonly [messageField: string, recordField: string]>> = {
   accounts: ['AccountNumber', 'PartyNumber'],
   opportunities: ['OpportunityNumber', 'OptyNumber'],
   leads: ['LeadNumber', 'LeadNumber'],
@@ -37,11 +37,11 @@ function findMessageValues(
 ): Values {
   const resource = source?._getResourceName();
   const record = source?.currentValues ?? {};
-  const [here, there] = numbers[resource ?? ''] ?? [];
+  const [messageField, recordField] = numberFields[resource ?? ''] ?? [];
   return {
     SentDate: now.toISOString(),
     ...findInheritedValues(resource, record),
-    ...(here && there && !isEmpty(record[there]) && { [here]: record[there] }),
+    ...(messageField && recordField && !isEmpty(record[recordField]) && { [messageField]: record[recordField] }),
     ...(!isEmpty(address) && { To: [address] }),
   };
 }
@@ -77,34 +77,34 @@ export default class ConversationMessagesViewModel extends EditViewModel {
 
   /** Suggests the same people in all three recipient fields, and makes them available to scripts. */
   protected override prepareForm(form: RecordForm, visit: ScreenVisit): void {
-    const recipients = new LikelyRecipients(visit, getCurrentRow());
-    this.#recipients = recipients;
+    const likelyRecipients = new LikelyRecipients(visit, getCurrentRow());
+    this.#recipients = likelyRecipients;
     const suggest = () => {
-      const known = recipients.known.peek();
-      const userEmail = known.find(
+      const people = likelyRecipients.recipients.peek();
+      const userEmail = people.find(
         ({ RecipientPartyTypeCd }) => RecipientPartyTypeCd === 'CRV_WQP_RESOURCE',
       )?.EmailAddress;
-      Object.assign(this.routerState, { detailsOfContacts: known, userEmail });
+      Object.assign(this.routerState, { detailsOfContacts: people, userEmail });
       for (const name of EMAIL_RECIPIENT_FIELDS) {
         const list = form.findField(name)?.lovData;
         if (list)
           replaceItems(
             list,
-            known.map(({ EmailAddress }) => EmailAddress),
+            people.map(({ EmailAddress }) => EmailAddress),
           );
       }
     };
-    visit.own(recipients.known.subscribe(suggest), form.sections.subscribe(suggest));
+    visit.own(likelyRecipients.recipients.subscribe(suggest), form.sections.subscribe(suggest));
     suggest();
   }
 
   protected override async saveRecord(form: RecordForm, visit: ScreenVisit): Promise<model.Row | undefined> {
     const { row } = form;
-    const written = { ...row.currentValues };
-    writeRecipients(row, written, this.#recipients?.known.peek() ?? []);
+    const formValues = { ...row.currentValues };
+    writeRecipients(row, formValues, this.#recipients?.recipients.peek() ?? []);
     // These fields exist only in the form.
     for (const name of EMAIL_RECIPIENT_FIELDS) delete row.currentValues[name];
-    row.put('MessageContent', toStoredMarkup(written.MessageContent, row.getSnapshot()?.MessageContent));
+    row.put('MessageContent', toStoredMarkup(formValues.MessageContent, row.getSnapshot()?.MessageContent));
     let isRemembered = false;
     // Stored before the server answers, since the app may be closed by then.
     const remember = async (key: string | undefined) => {
@@ -112,7 +112,7 @@ export default class ConversationMessagesViewModel extends EditViewModel {
       if (isRemembered) await rememberMessage(row, key);
     };
     const saved = await commitForm(visit.stateId, form, this.routerState, remember);
-    if (!saved) row.setCurrentValues({ ...written, recipients: row.get('recipients') });
+    if (!saved) row.setCurrentValues({ ...formValues, recipients: row.get('recipients') });
     if (isRemembered) void ptqProcessedSubscription();
     else if (saved && this.#isNew) await rememberMessage(saved);
     return saved;
@@ -128,22 +128,22 @@ export default class ConversationMessagesViewModel extends EditViewModel {
       ...(typeof userEmail === 'string' && { userEmail }),
     };
     const row = await state.store.dispatch(actions.fetchNewRow(`${visit.stateId}-create`, request));
-    const known = findMessageValues(getCurrentRow(), context);
-    for (const [name, value] of Object.entries(known)) row.currentValues[name] ??= value;
+    const initialValues = findMessageValues(getCurrentRow(), context);
+    for (const [name, value] of Object.entries(initialValues)) row.currentValues[name] ??= value;
     return row;
   }
 
   async #read(visit: ScreenVisit): Promise<model.Row | undefined> {
     const { objectName, contextParams } = this.routerState;
     const MessageNumber = contextParams?.messageNumber;
-    const found = util.Utility.isLocalPrimaryKey(MessageNumber)
+    const storedRow = util.Utility.isLocalPrimaryKey(MessageNumber)
       ? state.store.getState().ptq.transactions?.data?.find(({ primaryKey }) => primaryKey === MessageNumber)?.row
       : await readRecord(
           visit,
           getRouteDefForSelectorNavigation(objectName, { MessageNumber }),
           `${objectName}-${MessageNumber}`,
         );
-    const row = found?.copy();
+    const row = storedRow?.copy();
     if (!row) return undefined;
     const { currentValues } = row;
     Object.assign(currentValues, readRecipients(currentValues), {

@@ -6,14 +6,14 @@ import { readRecord } from '../../records/readRecord.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { isEmpty, itemsOf, type Values } from '../../templates/record.ts';
 
-const parts = ['Address1', 'Address2', 'City', 'State', 'PostalCode', 'Country'];
+const addressFields = ['Address1', 'Address2', 'City', 'State', 'PostalCode', 'Country'];
 
 /** Returns the main address of an account. */
 export const findMainAddress = (account: Values): Values | undefined =>
   itemsOf(account, 'Address').find(({ PrimaryFlag }) => PrimaryFlag) ?? itemsOf(account, 'PrimaryAddress')[0];
 
 export const isSameAddress = (one: Values, other: Values): boolean =>
-  parts.every((part) => (one[part] ?? '') === (other[part] ?? ''));
+  addressFields.every((field) => (one[field] ?? '') === (other[field] ?? ''));
 
 /** Lets users copy the account's address to a contact. The company's scripts copy it, and remove it again. */
 export class AccountAddress {
@@ -24,46 +24,46 @@ export class AccountAddress {
   #address: Values | undefined;
 
   /** Call this when the contact's account or addresses may have changed. */
-  async follow(visit: ScreenVisit, form: RecordForm): Promise<void> {
+  async update(visit: ScreenVisit, form: RecordForm): Promise<void> {
     if (form.plan.request.objectName !== 'contacts' || form.plan.childName) return;
     this.#form = form;
     const key = form.row.get('AccountPartyId');
     if (key !== this.#accountKey) {
       this.#accountKey = key;
-      this.#show(undefined);
+      this.#setAddress(undefined);
       if (isEmpty(key)) return;
-      const account = await this.#read(visit, key);
+      const account = await this.#readAccount(visit, key);
       if (visit.isOver || key !== this.#accountKey) return;
-      this.#show(account && findMainAddress(account.currentValues));
+      this.#setAddress(account && findMainAddress(account.currentValues));
     }
-    this.#compare();
+    this.#updateIsCopied();
   }
 
-  /** The strip also sends this event when the app ticks its checkbox. */
-  readonly choose = ({ detail: isWanted }: CustomEvent<boolean>): void => {
-    if (isWanted !== this.isCopied.peek()) void this.#change(isWanted);
+  /** The strip also sends this event when the app itself ticks the checkbox. Nothing has to change then. */
+  readonly choose = ({ detail: shouldCopy }: CustomEvent<boolean>): void => {
+    if (shouldCopy !== this.isCopied.peek()) void this.#change(shouldCopy);
   };
 
-  async #change(isWanted: boolean): Promise<void> {
-    this.isCopied.value = isWanted;
+  async #change(shouldCopy: boolean): Promise<void> {
+    this.isCopied.value = shouldCopy;
     this.#form?.edits.begin(this.#form.row);
-    await this.#form?.runPageScripts(isWanted ? 'copyAccountAddress' : 'removeCopiedAccountAddress');
-    this.#compare();
+    await this.#form?.runPageScripts(shouldCopy ? 'copyAccountAddress' : 'removeCopiedAccountAddress');
+    this.#updateIsCopied();
   }
 
-  #read(visit: ScreenVisit, key: unknown): Promise<model.Row | undefined> {
+  #readAccount(visit: ScreenVisit, key: unknown): Promise<model.Row | undefined> {
     const request = getRouteDefForPrimaryKey('accounts', key, 'detail');
     return readRecord(visit, request, `${visit.stateId}-getAccountRow`);
   }
 
-  #show(address: Values | undefined): void {
+  #setAddress(address: Values | undefined): void {
     this.#address = address;
     this.isOffered.value = address !== undefined;
   }
 
-  #compare(): void {
+  #updateIsCopied(): void {
     const address = this.#address;
-    const own = itemsOf(this.#form?.row.currentValues, 'Address');
-    this.isCopied.value = address !== undefined && own.some((each) => isSameAddress(each, address));
+    const contactAddresses = itemsOf(this.#form?.row.currentValues, 'Address');
+    this.isCopied.value = address !== undefined && contactAddresses.some((each) => isSameAddress(each, address));
   }
 }

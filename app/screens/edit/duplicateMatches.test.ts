@@ -1,11 +1,11 @@
 import { expect, it } from 'vitest';
 import { chooseMatches, withoutUnusedCountryCodes } from './duplicateMatches.ts';
 
-const found = [30, 90, 50, 70, 40, 80, 60].map((MatchScore) => ({ PartyId: MatchScore * 10, MatchScore }));
+const matches = [30, 90, 50, 70, 40, 80, 60].map((MatchScore) => ({ PartyId: MatchScore * 10, MatchScore }));
 
 it.each([
-  ['the five best', { data: { result: found } }, undefined, [90, 80, 70, 60, 50]],
-  ['no record that was picked before', { data: { result: found } }, ['900', 700], [80, 60, 50, 40, 30]],
+  ['the five best matches', { data: { result: matches } }, undefined, [90, 80, 70, 60, 50]],
+  ['no record that was picked before', { data: { result: matches } }, ['900', 700], [80, 60, 50, 40, 30]],
   ['nothing without an answer', undefined, undefined, []],
   ['nothing if the answer has no matches', { data: { result: null } }, undefined, []],
 ])('offers %s', (_case, answer, pickedKeys, scores) => {

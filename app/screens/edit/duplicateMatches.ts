@@ -1,26 +1,26 @@
 import { isEmpty, isValues, type Values } from '../../templates/record.ts';
 
-const mostShown = 5;
+const maxMatches = 5;
 
 /** Returns the best matches of the server's answer, without records that the user has already picked. */
 export function chooseMatches(answer: unknown, pickedKeys: readonly unknown[] = []): readonly Values[] {
   const data = isValues(answer) && isValues(answer.data) ? answer.data : {};
-  const found: readonly unknown[] = Array.isArray(data.result) ? data.result : [];
+  const matches: readonly unknown[] = Array.isArray(data.result) ? data.result : [];
   const picked = new Set(pickedKeys.map(String));
-  return found
+  return matches
     .filter(isValues)
     .filter(({ PartyId }) => !isEmpty(PartyId) && !picked.has(String(PartyId)))
     .sort((one, other) => Number(other.MatchScore) - Number(one.MatchScore))
-    .slice(0, mostShown);
+    .slice(0, maxMatches);
 }
 
 const countryCodes = { MobileCountryCode: 'MobileNumber', WorkPhoneCountryCode: 'WorkPhoneNumber' };
 
 /** Forms fill in the country code of phone numbers. Without a number, it says nothing about the person. */
 export function withoutUnusedCountryCodes(values: Values): Record<string, unknown> {
-  const compared = { ...values };
+  const valuesToCompare = { ...values };
   for (const [code, number] of Object.entries(countryCodes)) {
-    if (isEmpty(values[code]) || isEmpty(values[number])) delete compared[code];
+    if (isEmpty(values[code]) || isEmpty(values[number])) delete valuesToCompare[code];
   }
-  return compared;
+  return valuesToCompare;
 }

@@ -67,13 +67,15 @@ export class PossibleDuplicates {
     const { objectName, type, childObject } = parameters;
     const isNew = type === Constants.ROUTER_STATE_CREATE && !childObject;
     if (!isNew || !comparedTypes.includes(objectName)) return undefined;
-    const compared = row.copy();
-    if (objectName === 'contacts') compared.setCurrentValues(withoutUnusedCountryCodes(row.currentValues));
-    const before = readAnswer(visit, objectName);
-    await state.store.dispatch(actions.fetchDuplicates(`${objectName}-${visit.stateId}`, { objectName }, compared));
+    const recordToCompare = row.copy();
+    if (objectName === 'contacts') recordToCompare.setCurrentValues(withoutUnusedCountryCodes(row.currentValues));
+    const previousAnswer = readAnswer(visit, objectName);
+    await state.store.dispatch(
+      actions.fetchDuplicates(`${objectName}-${visit.stateId}`, { objectName }, recordToCompare),
+    );
     const answer = readAnswer(visit, objectName);
     // Offline, the store still has the previous answer.
-    return answer === before || answer?.error ? undefined : PossibleDuplicates.show(visit, parameters, row);
+    return answer === previousAnswer || answer?.error ? undefined : PossibleDuplicates.show(visit, parameters, row);
   }
 
   /** Shows the matches of the last answer. */
@@ -121,7 +123,7 @@ export class PossibleDuplicates {
       const row = await readRecord(visit, getRouteDefForPrimaryKey(objectName, key, 'detail'));
       if (visit.isOver) return;
       // After a failure, the store may still have the previous answer.
-      if (row && util.isSameKey(row.getPrimaryKeyValue(), key)) this.#goOnWith(row, key);
+      if (row && util.isSameKey(row.getPrimaryKeyValue(), key)) this.#continueWith(row, key);
       else showMessage({ message: say('possibleDuplicates.FAILED'), type: 'MESSAGE_TYPE_ERROR' });
     });
   }
@@ -133,26 +135,26 @@ export class PossibleDuplicates {
     return this.#carryOut(Constants.POSSIBLE_DUPLICATES_CONTINUE_WITH_CREATE, { continueWithCreateOption }, create);
   }
 
-  async #carryOut(gesture: UserActionId, chosen: Values, act: () => Promise<void>): Promise<void> {
+  async #carryOut(gesture: UserActionId, properties: Values, action: () => Promise<void>): Promise<void> {
     if (this.isBusy.peek()) return;
-    logGesture(gesture, this.objectName, chosen);
+    logGesture(gesture, this.objectName, properties);
     this.isBusy.value = true;
     try {
-      await act();
+      await action();
     } finally {
       this.isBusy.value = false;
     }
   }
 
-  #goOnWith(row: model.Row, key: unknown): void {
+  #continueWith(row: model.Row, key: unknown): void {
     const { objectName, pickerStateId } = this;
     if (!pickerStateId || creatingForPicker.peek(pickerStateId) === undefined) {
       const { LIST_ITEM_ACTION } = model.UserActionType;
       handleNavigation(Constants.NAVIGATION_ACTION_SUMMARY, objectName, row, LIST_ITEM_ACTION);
       return;
     }
-    const current = heldBefore.peek(pickerStateId)?.values ?? [];
-    if (current.some((value) => util.isSameKey(value, key))) {
+    const existingValues = heldBefore.peek(pickerStateId)?.values ?? [];
+    if (existingValues.some((value) => util.isSameKey(value, key))) {
       void showExistingAssociatedRecordToastBanner(undefined, objectName, key, row);
     } else {
       pickedDuplicate.put(row, pickerStateId);

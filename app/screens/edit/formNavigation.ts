@@ -72,7 +72,7 @@ export class FormNavigation {
     if (owner && related && itemKey) openForm(owner, relationOf(related, itemKey), 'edit');
   };
 
-  readonly list = ({ detail: subject }: CustomEvent<StripSubject | null>): void => {
+  readonly openList = ({ detail: subject }: CustomEvent<StripSubject | null>): void => {
     const owner = this.#ownerOf(subject);
     if (!owner || !subject) return;
     const childObject = { ...relationOf(subject), isParentEdit: true };
@@ -82,7 +82,7 @@ export class FormNavigation {
     });
   };
 
-  readonly act = ({
+  readonly runAction = ({
     detail: { related, itemKey, action },
   }: CustomEvent<StripContextualActionDetail<StripSubject> & { readonly action: ChosenAction }>): void => {
     const [form, owner] = [this.findForm(), this.#ownerOf(related)];
@@ -95,7 +95,8 @@ export class FormNavigation {
     }
     form.edits.begin(form.row);
     const isChanged = handleAction(action, owner.objectName, owner.row, undefined, {
-      // Uses another key, since the form reports the result of its own save.
+      // The form reports the results of all writes under its own key as those of its own save, so this action needs
+      // another key.
       stateId: `${owner.stateId}-items`,
       childObject: { ...relation, isParentEdit: true },
       childActionName: action.childActionSelected?.name ?? action.childActionSelected?.id,

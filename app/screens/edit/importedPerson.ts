@@ -19,7 +19,7 @@ export async function pickPerson(visit: ScreenVisit): Promise<AddressBookPerson 
   const person = await askAddressBook();
   if (person || visit.isOver) return person;
   handleNavigation(Constants.NAVIGATION_ACTION_BACK);
-  // Stays pending until then. Otherwise, the screen would report a missing record.
+  // Stays pending until the screen is closed. Otherwise, the screen would report a missing record.
   return new Promise((resolve) => visit.own(() => resolve(undefined)));
 }
 

@@ -18,7 +18,7 @@ const hideComments = {
 const app = useOfflineApp();
 
 beforeEach(() => {
-  app.runtime.fill(screenLoader, async () => emptyScreen);
+  app.runtime.provide(screenLoader, async () => emptyScreen);
   createNavigationTracker();
   const { privileges } = applicationDefinition().connections;
   services.AccessControlProvider.getInstance().setUserAccess({ privileges });
@@ -28,16 +28,16 @@ beforeEach(() => {
 it.each([
   ['after its scripts have run', () => new Promise<void>(() => {}), true],
   ['before its scripts have run, if they load slowly', async () => {}, false],
-])('shows a form %s', async (_, pass, isHiddenAtOnce) => {
-  app.runtime.fill(passTime, pass);
+])('shows a form %s', async (_, waitForTimeout, isHiddenAtFirst) => {
+  app.runtime.provide(passTime, waitForTimeout);
   handleNavigation(Constants.NAVIGATION_ACTION_CREATE, 'opportunities');
   const router = VkRouter.getInstance();
   const screen = new EditViewModel({ router, localStore: router.localStore });
   const isHidden = () => screen.form.peek()?.findField('Comments')?.hidden.peek();
-  const shown: unknown[] = [];
-  screen.isReady.subscribe((isReady) => isReady && shown.push(isHidden()));
+  const hiddenWhenReady: unknown[] = [];
+  screen.isReady.subscribe((isReady) => isReady && hiddenWhenReady.push(isHidden()));
   screen.connected();
   await vi.waitFor(() => expect(isHidden()).toBe(true), 20_000);
-  expect(shown).toEqual([isHiddenAtOnce]);
+  expect(hiddenWhenReady).toEqual([isHiddenAtFirst]);
   screen.leave();
 });

@@ -12,7 +12,7 @@ import EditViewModel from './viewModel.ts';
 const app = useOfflineApp();
 
 it('lets the user save a new record after scripts have disabled saving for another one', async () => {
-  app.runtime.fill(screenLoader, async () => emptyScreen);
+  app.runtime.provide(screenLoader, async () => emptyScreen);
   createNavigationTracker();
   const { privileges } = applicationDefinition().connections;
   services.AccessControlProvider.getInstance().setUserAccess({ privileges });

@@ -31,10 +31,10 @@ import { prepareRelatedRecords, type RelatedRecords } from '../summary/relatedRe
  * separately, so a new record has none yet.
  */
 export class RelatedLists {
-  readonly #shown = observable<ReadonlyMap<FieldSetTemplate, StripPart>>(new Map());
+  readonly #strips = observable<ReadonlyMap<FieldSetTemplate, StripPart>>(new Map());
   readonly #lists = new Map<FieldSetTemplate, RelatedRecords | undefined>();
   #form: RecordForm | undefined;
-  /** Has its own key, since the form reports the result of its own save. */
+  /** Has its own key, because the form reports the results of all writes under its key as those of its own save. */
   #visit: ScreenVisit | undefined;
   #stateId = '';
 
@@ -51,31 +51,31 @@ export class RelatedLists {
     screen.own(
       () => visit.end(),
       form.sections.subscribe(prepare),
-      followNetwork(() => util.Utility.isOnline() && this.complete()),
+      followNetwork(() => util.Utility.isOnline() && this.reloadIncomplete()),
     );
     prepare(form.sections.peek());
   }
 
   /** Empty until the cards can be shown. */
   find(section: RelatedSection): readonly StripPart[] {
-    const part = this.#shown.value.get(section);
+    const part = this.#strips.value.get(section);
     return part ? [part] : [];
   }
 
   /** Reloads the lists whose contents are still unknown. */
-  readonly complete = (): void => {
+  readonly reloadIncomplete = (): void => {
     for (const records of this.#lists.values()) {
       if (this.#form && records?.loadState.shouldReload) void records.load(this.#form.row);
     }
   };
 
   readonly create = ({ detail }: CustomEvent<StripSubject>): void => {
-    if (this.#form) onCardCreateInEdit(this.#caller(this.#form), relationOf(detail));
+    if (this.#form) onCardCreateInEdit(this.#getOwner(this.#form), relationOf(detail));
   };
 
-  readonly list = ({ detail }: CustomEvent<StripSubject | null>): void => {
+  readonly openList = ({ detail }: CustomEvent<StripSubject | null>): void => {
     if (!this.#form || !detail) return;
-    const { objectName, row } = this.#caller(this.#form);
+    const { objectName, row } = this.#getOwner(this.#form);
     const { NAVIGATION_ACTION_RELATED_LIST, EDIT_RELATED_LIST_SHOW_MORE } = Constants;
     handleNavigation(NAVIGATION_ACTION_RELATED_LIST, objectName, row, EDIT_RELATED_LIST_SHOW_MORE, {
       relatedObject: relationOf(detail),
@@ -89,7 +89,7 @@ export class RelatedLists {
     handleNavigation(Constants.NAVIGATION_ACTION_SUMMARY, related.name, found.record);
   };
 
-  readonly act = ({
+  readonly runAction = ({
     detail: { related, itemKey, action },
   }: CustomEvent<StripContextualActionDetail<StripSubject> & { readonly action: ChosenAction }>): void => {
     const found = this.#findRecord(related, itemKey);
@@ -116,11 +116,11 @@ export class RelatedLists {
     const records = await prepareRelatedRecords(visit, form.plan.request.objectName, section);
     if (!records) return;
     this.#lists.set(section, records);
-    this.#shown.value = new Map([...this.#shown.peek(), [section, makeRelatedStrip(records)]]);
+    this.#strips.value = new Map([...this.#strips.peek(), [section, makeRelatedStrip(records)]]);
     void records.load(form.row);
   }
 
-  #caller({ plan, row }: RecordForm) {
+  #getOwner({ plan, row }: RecordForm) {
     return { stateId: this.#stateId, objectName: plan.request.objectName, row };
   }
 
@@ -129,6 +129,6 @@ export class RelatedLists {
     const records = [...this.#lists.values()].find((each) => each?.section.related === related);
     const record = itemKey?.name && findRowUsingKey(records?.rows ?? [], { ...itemKey, name: itemKey.name });
     if (!form || !visit || !record) return undefined;
-    return { ...this.#caller(form), stateId: visit.stateId, relation: relationOf(related), record };
+    return { ...this.#getOwner(form), stateId: visit.stateId, relation: relationOf(related), record };
   }
 }

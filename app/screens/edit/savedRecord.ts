@@ -9,10 +9,14 @@ import { createdPartner } from '../../records/saving/returnedRecords.ts';
 import { setMessageToBot } from '../../templates/suggestions/assistantHandover.ts';
 import { Constants } from '../../vocabulary/index.ts';
 
-/** Types that have no page to open after saving. */
-const logged = { wrapUps: 'toastBanner.interactionLogged', conversationMessages: 'toastBanner.emailLogged' } as const;
+/** Messages after saving new records that have no page to open. */
+const loggedTexts = {
+  wrapUps: 'toastBanner.interactionLogged',
+  conversationMessages: 'toastBanner.emailLogged',
+} as const;
 
-const isLogged = (objectName: string): objectName is keyof typeof logged => Object.hasOwn(logged, objectName);
+const hasLoggedText = (objectName: string): objectName is keyof typeof loggedTexts =>
+  Object.hasOwn(loggedTexts, objectName);
 
 /** A banner can open only records that the server has. */
 const isOnServer = async () => util.Utility.isOnline() && !(await util.Utility.isDeferredWriteEnabled());
@@ -29,7 +33,7 @@ export async function handOverSaved(
   if (contextParams?.fromSalesSuggestions) answerFollowed(stateId, contextParams);
   const isNew = type === Constants.ROUTER_STATE_CREATE && !childObject;
   if (!isNew || objectName === 'callReports') return;
-  if (isLogged(objectName)) return showLoggedToastBanner(logged[objectName]);
+  if (hasLoggedText(objectName)) return showLoggedToastBanner(loggedTexts[objectName]);
   if (!(await isOnServer())) return;
   const key = saved.getPrimaryKeyValue();
   const recordTitle = getParentRecordName(saved);

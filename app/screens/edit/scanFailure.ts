@@ -9,13 +9,13 @@ export interface ScanFailure {
   readonly value: string;
 }
 
-const stops: readonly unknown[] = [
+const stopCodes: readonly unknown[] = [
   errors.STOP_SCAN_PROCESS_BY_USER,
   errors.STOP_WORKER_INIT_PROMISE,
   errors.STOP_RECOGNIZE_PROMISE,
 ];
 
-const unparsed: readonly unknown[] = [
+const unreadableCodes: readonly unknown[] = [
   errors.UNABLE_TO_PARSE_CONTACT_INFORMATION,
   errors.UNABLE_TO_FIND_CONTACT_NAME,
   errors.UNABLE_TO_FIND_CONTACT_EMAIL,
@@ -25,10 +25,10 @@ const unparsed: readonly unknown[] = [
 /** Returns the message for a failed scan. Undefined if the user has stopped it. */
 export function describeScanFailure(error: unknown, isLead: boolean): ScanFailure | undefined {
   const code: unknown = error instanceof util.VKCoreError ? error.errorCode : undefined;
-  if (stops.includes(code ?? error)) return undefined;
+  if (stopCodes.includes(code ?? error)) return undefined;
   const [message = '', value = ''] = error instanceof Error ? error.message.split('_', 2) : [];
   const hint = isLead ? 'scan.LEAD_ERROR_HINT' : 'scan.CONTACT_ERROR_HINT';
-  if (unparsed.includes(code)) return { base: 'scan.SCAN_PARSE_ERROR_BASE', hint, value };
+  if (unreadableCodes.includes(code)) return { base: 'scan.SCAN_PARSE_ERROR_BASE', hint, value };
   switch (message) {
     case errors.BRIGHTNESS_ERROR:
       return {

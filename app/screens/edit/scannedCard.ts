@@ -43,7 +43,7 @@ export async function readCard(
       });
     }
   }
-  // Stays pending until then. Otherwise, the screen would report a missing record.
+  // Stays pending until the screen is closed. Otherwise, the screen would report a missing record.
   return new Promise((resolve) => visit.own(() => resolve(undefined)));
 }
 

@@ -56,7 +56,7 @@ export interface Subject {
 }
 
 /** Types of records that users can write a call report about. */
-const calls: readonly string[] = ['callsToLog', 'appointments'];
+const callTypes: readonly string[] = ['callsToLog', 'appointments'];
 
 /** Returns whether a form documents a call, either as a call report or as an interaction that wraps up the call. */
 export const isReportOf = (
@@ -67,10 +67,10 @@ export const isReportOf = (
   !childObject &&
   !relatedObject &&
   (objectName === 'callReports' || contextParams?.source === 'appointments') &&
-  calls.includes(source._getResourceName());
+  callTypes.includes(source._getResourceName());
 
 /** Copies values from the record that a new one is created from. */
-function relate(row: model.Row, { props }: RelatedObject, source: model.Row): void {
+function copyRelatedValues(row: model.Row, { props }: RelatedObject, source: model.Row): void {
   const { fieldMapping = [], associateAsChild } = props ?? {};
   const values = Object.fromEntries(
     fieldMapping.flatMap(({ sourceKey, targetKey }) => {
@@ -91,11 +91,11 @@ async function copyRelatedNames(row: model.Row, objectName: string, source: mode
   if (!Array.isArray(layout)) return;
   const fields = layout.flatMap((section) => (section.kind === 'collection' ? section.items : []));
   for (const { props } of fields) {
-    const [link, ...names] = toPairs(props?.fieldMapping);
-    if (!link || props?.targetEntity !== source._getResourceName()) continue;
-    const key = row.get(link.sourceKey);
-    if (!util.isSameKey(key, source.get(link.targetKey))) continue;
-    for (const { sourceKey, targetKey } of names) {
+    const [keyFields, ...nameFields] = toPairs(props?.fieldMapping);
+    if (!keyFields || props?.targetEntity !== source._getResourceName()) continue;
+    const key = row.get(keyFields.sourceKey);
+    if (!util.isSameKey(key, source.get(keyFields.targetKey))) continue;
+    for (const { sourceKey, targetKey } of nameFields) {
       if (isEmpty(row.get(sourceKey))) row.currentValues[sourceKey] = source.get(targetKey);
     }
   }
@@ -119,21 +119,21 @@ async function create(visit: ScreenVisit, parameters: EditParameters): Promise<S
     if (Object.keys(account).every((name) => isEmpty(row.get(name)))) Object.assign(row.currentValues, account);
   }
   applySuggestion(row, parameters);
-  // Records in a many-to-many relation don't refer to each other.
   const source = getCurrentRow();
   if (objectName === 'callReports' && source && isReportOf(source, parameters)) {
     Object.assign(row.currentValues, findReportValues(source.currentValues));
   }
+  // Records in a many-to-many relation don't refer to each other.
   if (relatedObject && source && !isManyToMany(relatedObject)) {
-    relate(row, relatedObject, source);
+    copyRelatedValues(row, relatedObject, source);
     await copyRelatedNames(row, objectName, source);
   }
   return { row, childIndex: -1, ...(blank && { blank }) };
 }
 
-type Found = Pick<Subject, 'readNewer'> & { readonly row: model.Row | undefined };
+type LoadedRecord = Pick<Subject, 'readNewer'> & { readonly row: model.Row | undefined };
 
-async function read(visit: ScreenVisit, parameters: EditParameters): Promise<Found> {
+async function loadRecord(visit: ScreenVisit, parameters: EditParameters): Promise<LoadedRecord> {
   const { objectName, navigationType, queryParams = {} } = parameters;
   if (navigationType)
     return { row: await readRecord(visit, getRouteDefForSelectorNavigation(objectName, queryParams)) };
@@ -145,9 +145,9 @@ async function read(visit: ScreenVisit, parameters: EditParameters): Promise<Fou
   const current = getCurrentRow();
   if (!current) throw new Error('No record was opened');
   const request = getRouteDefForDetailRow(objectName, current.getCurrentValues(), 'detail');
-  const shown = await awaitShownRecord(visit, objectName, current);
+  const shownRecord = await awaitShownRecord(visit, objectName, current);
   const readNewer = () => readNewerRecord(visit, request);
-  if (shown) return { row: shown, readNewer };
+  if (shownRecord) return { row: shownRecord, readNewer };
   // The script results in the store may belong to another record. The scripts run again for this one.
   state.store.dispatch(actions.resetScriptState());
   const row = await readRecord(visit, request);
@@ -163,12 +163,12 @@ async function findItem(
 ): Promise<Subject | undefined> {
   const current = getCurrentRow();
   if (!current) throw new Error('No record was opened');
-  const isWhole = current.getDefinition().getViewType() !== 'list';
-  const found = isWhole
+  const hasAllFields = current.getDefinition().getViewType() !== 'list';
+  const record = hasAllFields
     ? current
     : await readRecord(visit, getRouteDefForDetailRow(objectName, current.getCurrentValues(), 'detail'));
-  if (!found) return undefined;
-  const row = found.copy();
+  if (!record) return undefined;
+  const row = record.copy();
   if (child.type !== 'create') return { row, childIndex: findChildItems(row, child).index };
   const key = `${visit.stateId}-create-${child.name}`;
   const request = { objectName: findOwner(objectName, child.name), row, context };
@@ -184,7 +184,7 @@ export async function findSubject(visit: ScreenVisit, parameters: EditParameters
     return item && item.childIndex >= 0 ? item : undefined;
   }
   if (type === 'create') return create(visit, parameters);
-  const { row, ...found } = await read(visit, parameters);
+  const { row, ...others } = await loadRecord(visit, parameters);
   if (row) applySuggestion(row, parameters);
-  return row && { ...found, row, childIndex: -1 };
+  return row && { ...others, row, childIndex: -1 };
 }

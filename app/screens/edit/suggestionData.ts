@@ -3,13 +3,14 @@ import type { EditParameters } from '../../navigation/stateParameters.ts';
 import { isEmpty, itemsOf } from '../../templates/record.ts';
 
 /** Fields of existing records that suggestions can't change. Records of other types don't change at all. */
-const ownFields: Readonly<Record<string, readonly string[] | undefined>> = {
+const protectedFields: Readonly<Record<string, readonly string[] | undefined>> = {
   contacts: ['PartyId', 'ContactName'],
   opportunities: ['OptyId', 'Name'],
   leads: ['LeadId', 'Name'],
 };
 
-const joinedByItem: readonly string[] = ['OpportunityContact', 'WqjLeadTcMembers1'];
+/** Child collections of new records, to which the suggested item is added. */
+const collectionNames: readonly string[] = ['OpportunityContact', 'WqjLeadTcMembers1'];
 
 /** Fills in the suggested values if the user is following a suggestion. */
 export function applySuggestion(
@@ -22,11 +23,11 @@ export function applySuggestion(
 ): void {
   const { fromSalesSuggestions, suggestionPayload = {} } = contextParams ?? {};
   if (!fromSalesSuggestions) return;
-  const isKept = (name: string) => ownFields[objectName]?.includes(name) ?? true;
+  const isProtected = (name: string) => protectedFields[objectName]?.includes(name) ?? true;
   const isExisting = navigationType === 'primaryKey';
   for (const [name, value] of Object.entries(suggestionPayload)) {
-    if (isEmpty(value) || (isExisting && isKept(name))) continue;
-    if (!isExisting || !joinedByItem.includes(name)) {
+    if (isEmpty(value) || (isExisting && isProtected(name))) continue;
+    if (!isExisting || !collectionNames.includes(name)) {
       row.put(name, value);
       continue;
     }

@@ -66,16 +66,16 @@ import './styles.css';
 const say = combineTopics(commonTexts, duplicatesTexts, formsTexts);
 
 /** State that is restored when the user returns, for example from a picker or from an item of the record. */
-interface Kept {
+interface RestorableState {
   childIndex: number;
-  scrolled: number;
+  scrollTop: number;
   /** True if the form was showing possible duplicates of the record. */
   showsDuplicates: boolean;
-  /** The wrap-up of an interaction. Both are filled in together. */
+  /** The wrap-up of an interaction. The form contains the fields of both. */
   wrapUp: model.Row;
 }
 
-const missingPanels = {
+const panelsByType = {
   error: { type: 'error', title: 'form.MISSING_TITLE', message: 'form.MISSING_MESSAGE' },
   erroroffline: { type: 'erroroffline', title: 'form.OFFLINE_TITLE', message: 'form.OFFLINE_MESSAGE' },
 } as const;
@@ -96,7 +96,7 @@ const analysedFields: Readonly<Record<string, string | undefined>> = {
  * Creates or edits a record, or an item of one of its child collections. The router creates a new instance for each
  * visit.
  */
-export default class EditViewModel extends RecordScreen<'edit', Kept> {
+export default class EditViewModel extends RecordScreen<'edit', RestorableState> {
   readonly translate = say;
   readonly inSentence = toMidSentence;
   readonly nameForm = getFormTitle;
@@ -106,12 +106,12 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
   readonly showSaveProgress = observable(false);
   /** Possible duplicates of a new record. They replace the form until the user has chosen. */
   readonly duplicates = observable<PossibleDuplicates | undefined>(undefined);
-  readonly related = new RelatedLists();
+  readonly relatedLists = new RelatedLists();
   readonly parts = computed(() => makeFormParts(this.form.value?.sections.value ?? [], this.#childName));
   readonly cardScan = new CardProgress();
   readonly loading = computed(() => !this.isReady.value && !this.renderState.value && !this.cardScan.isRunning.value);
-  readonly missing = computed(() => (this.renderState.value ? [missingPanels[getFailurePanelType()]] : []));
-  readonly faults = computed(() => {
+  readonly missingPanels = computed(() => (this.renderState.value ? [panelsByType[getFailurePanelType()]] : []));
+  readonly errorSummary = computed(() => {
     const count = this.form.value?.errorCount.value ?? 0;
     if (count === 0) return '';
     return count === 1 ? say('form.FAULT') : say('form.FAULTS', count);
@@ -144,7 +144,7 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
   #isCommitting = false;
   readonly #wayBack = new WayBack();
   /** Sections whose items already show the records that they refer to. */
-  readonly #joined = new WeakSet<object>();
+  readonly #joinedSections = new WeakSet<object>();
   /** The record that the form was opened from. */
   readonly #opener = getCurrentRow();
   /** Resolves when all new pictures are stored. */
@@ -156,7 +156,7 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
     overrideBackButton(visit, this.back);
     callPageElement('askCorvane', 'hide');
     document.scrollingElement?.scrollTo(0, 0);
-    const { scrolled = 0 } = this.routerState;
+    const { scrollTop = 0 } = this.routerState;
     const returned = this.#receiveReturned(visit.stateId);
     // The script results in the store may belong to a record that the user has only looked at.
     if (!returned && this.routerState.type === Constants.ROUTER_STATE_CREATE) {
@@ -201,23 +201,23 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
     this.prepareForm(form, visit);
     // Records that were picked for a related list refer to this record now, so save them first.
     void saveReturnedRecords(`${visit.stateId}-related`, returned?.linked ?? []).then(() =>
-      this.related.follow(form, visit),
+      this.relatedLists.follow(form, visit),
     );
     // Changed values of the record may result in another layout.
-    visit.own(form.sections.subscribe(() => this.#showBelongings(form, visit)));
-    this.#showBelongings(form, visit);
+    visit.own(form.sections.subscribe(() => this.#loadLinkedData(form, visit)));
+    this.#loadLinkedData(form, visit);
     checkAndDisableCopyPaste();
-    this.#followAccount();
+    this.#updateAccountAddress();
     let readNewer = 'readNewer' in subject ? subject.readNewer : undefined;
-    const complete = async () => {
-      if (readNewer && (await this.#takeNewer(form, visit, readNewer))) readNewer = undefined;
+    const loadNewerVersion = async () => {
+      if (readNewer && (await this.#applyNewerVersion(form, visit, readNewer))) readNewer = undefined;
     };
-    const catchUp = () => {
+    const refreshWhenOnline = () => {
       if (!util.Utility.isOnline()) return;
       fetchFormLists(this.routerState.objectName, form.row);
-      void complete();
+      void loadNewerVersion();
     };
-    visit.own(followNetwork(catchUp));
+    visit.own(followNetwork(refreshWhenOnline));
     const isChoosing = returned && this.routerState.showsDuplicates;
     const duplicates = isChoosing && (await PossibleDuplicates.show(visit, this.routerState, subject.row));
     if (visit.isOver) return;
@@ -228,29 +228,29 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
       fetchFormLists(this.routerState.objectName, form.row);
       form.runScriptsOf(returned.filled);
       // The lower fields of a long form appear a moment after the first ones.
-      if (document.scrollingElement) returnTo(document.scrollingElement, scrolled, visit.ended);
+      if (document.scrollingElement) returnTo(document.scrollingElement, scrollTop, visit.ended);
     } else {
       const scripts = form.runPageScripts(...(this.#isNew ? (['onLoad'] as const) : (['onLoad', 'onEdit'] as const)));
       await Promise.race([scripts, passTime.current(scriptTimeout, visit.ended)]);
       this.isReady.value = true;
       await scripts;
     }
-    await complete();
+    await loadNewerVersion();
   }
 
   protected override close(): void {
     const { currentStateId, routerState } = this;
     // The user can return to this form if they went on to another screen, or if the server refuses their changes.
-    const isToComeBack = VkRouter.getInstance().localStore.get(currentStateId) !== undefined;
-    const form = isToComeBack || this.#isCommitting ? this.form.peek() : undefined;
+    const canReturn = VkRouter.getInstance().localStore.get(currentStateId) !== undefined;
+    const form = canReturn || this.#isCommitting ? this.form.peek() : undefined;
     form?.park();
     state.store.dispatch(actions.resetScriptState());
     if (!form) return;
     parkedRow.put(form.row, currentStateId);
-    if (!isToComeBack) form.reopen = this.#wayBack.reopen;
+    if (!canReturn) form.reopen = this.#wayBack.reopen;
     routerState.showsDuplicates = this.duplicates.peek() !== undefined;
     routerState.childIndex = form.childIndex;
-    routerState.scrolled = document.scrollingElement?.scrollTop ?? 0;
+    routerState.scrollTop = document.scrollingElement?.scrollTop ?? 0;
   }
 
   /** The type whose name the user sees. */
@@ -296,7 +296,7 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
   readonly itemValueChange = ({ detail }: CustomEvent<FormItemValueChangeDetail>): void => {
     this.form.peek()?.change(detail);
     if (detail.name === 'ActivityStartDate') this.recurrence.update();
-    this.#followAccount();
+    this.#updateAccountAddress();
   };
 
   readonly addressItemValueChange = ({ detail }: CustomEvent<AddressItemValueChangeDetail>): void =>
@@ -308,12 +308,12 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
     if (form && visit) this.#pictures = Promise.all([this.#pictures, addPicture(visit, form, detail)]);
   };
 
-  readonly belongings = new FormNavigation(
+  readonly navigation = new FormNavigation(
     {
       currentStateId: this.currentStateId,
       routerState: this.routerState,
       findHolder: (childName, row) => this.findHolder(childName, row),
-      onChanged: () => this.#followAccount(),
+      onChanged: () => this.#updateAccountAddress(),
     },
     () => this.form.peek(),
   );
@@ -353,7 +353,7 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
     try {
       await this.#pictures;
       if (!(await form.check())) {
-        this.#showFault();
+        this.#focusFirstError();
         return;
       }
       const duplicates = await PossibleDuplicates.find(visit, this.routerState, form.row);
@@ -375,7 +375,11 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
   };
 
   /** Updates the form with the server's version of the record. Returns false if there was no answer. */
-  async #takeNewer(form: RecordForm, visit: ScreenVisit, read: NonNullable<Subject['readNewer']>): Promise<boolean> {
+  async #applyNewerVersion(
+    form: RecordForm,
+    visit: ScreenVisit,
+    read: NonNullable<Subject['readNewer']>,
+  ): Promise<boolean> {
     const newer = visit.isOver ? undefined : await read();
     await form.settle();
     // A record that is being saved must stay as the user has confirmed it.
@@ -383,15 +387,15 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
     if (visit.isOver || this.showSaveProgress.peek() || this.duplicates.peek() || !form.takeNewer(newer)) return true;
     this.recurrence._renderContent();
     this.#loadPictures(form, visit);
-    this.#followAccount();
+    this.#updateAccountAddress();
     return true;
   }
 
-  #showBelongings(form: RecordForm, visit: ScreenVisit): void {
+  #loadLinkedData(form: RecordForm, visit: ScreenVisit): void {
     this.#loadPictures(form, visit);
     for (const section of form.sections.peek()) {
-      if (section.kind !== 'child' || this.#joined.has(section)) continue;
-      this.#joined.add(section);
+      if (section.kind !== 'child' || this.#joinedSections.has(section)) continue;
+      this.#joinedSections.add(section);
       showJoinedRecords(
         visit,
         this.routerState.objectName,
@@ -409,9 +413,9 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
     }
   }
 
-  #followAccount(): void {
+  #updateAccountAddress(): void {
     const [form, visit] = [this.form.peek(), this.#visit];
-    if (form && visit) void this.accountAddress.follow(visit, form);
+    if (form && visit) void this.accountAddress.update(visit, form);
   }
 
   #showDuplicates(duplicates: PossibleDuplicates): void {
@@ -423,7 +427,7 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
 
   async #commit(form: RecordForm, visit: ScreenVisit): Promise<void> {
     this.#isCommitting = true;
-    const isSaved = await this.#write(form, visit).finally(() => {
+    const isSaved = await this.#saveForm(form, visit).finally(() => {
       this.#isCommitting = false;
     });
     if (!isSaved) {
@@ -440,7 +444,7 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
     handleNavigation(NAVIGATION_ACTION_BACK, this.routerState.objectName, undefined, EDIT_BACK_ACTION);
   }
 
-  async #write(form: RecordForm, visit: ScreenVisit): Promise<boolean> {
+  async #saveForm(form: RecordForm, visit: ScreenVisit): Promise<boolean> {
     const { childObject } = this.routerState;
     if (childObject && !(await commitChildForm(visit.stateId, form, childObject.name))) return false;
     if (childObject?.isParentEdit) {
@@ -475,11 +479,11 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
   #isCreation(): boolean {
     const { type, props, childObject } = this.routerState;
     const { ROUTER_STATE_CREATE, NAVIGATION_ACTION_BOT_CREATE } = Constants;
-    const begunAs = [props?.botActionType, childObject?.botActionType];
-    return (childObject?.type ?? type) === ROUTER_STATE_CREATE || begunAs.includes(NAVIGATION_ACTION_BOT_CREATE);
+    const actionTypes = [props?.botActionType, childObject?.botActionType];
+    return (childObject?.type ?? type) === ROUTER_STATE_CREATE || actionTypes.includes(NAVIGATION_ACTION_BOT_CREATE);
   }
 
-  #showFault(): void {
+  #focusFirstError(): void {
     logGesture(Constants.EDIT_SAVE_VALIDATION_FAILED, this.routerState.objectName);
     requestAnimationFrame(() => {
       const field = this.#page?.querySelector('.vkm-form-eleme-invalid');

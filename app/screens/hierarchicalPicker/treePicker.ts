@@ -51,14 +51,14 @@ export class TreePicker {
 
   /** Combined status of groups and items. If one list has records, they are shown while the other is still loading. */
   readonly status = computed((): state.Verdict => {
-    const parts = this.#parts.map((part) => part.status.value);
-    const found = (['shown', 'waiting', 'failed', 'unknown'] as const).find((status) => parts.includes(status));
+    const statuses = this.#lists.map((part) => part.status.value);
+    const found = (['shown', 'waiting', 'failed', 'unknown'] as const).find((status) => statuses.includes(status));
     return found ?? 'empty';
   });
 
   /** The filter to restore when the user leaves the selected records. */
-  #territory: TreeFilter = 'My';
-  readonly #parts: readonly RecordList[];
+  #lastTreeFilter: TreeFilter = 'My';
+  readonly #lists: readonly RecordList[];
   readonly #unsubscribe: () => void;
 
   /** `onRestart` is called when another level is shown. */
@@ -67,11 +67,11 @@ export class TreePicker {
     private readonly onRestart: () => void,
   ) {
     const { stateId, tree, selection, templates } = plan;
-    const listOf = (objectName: string | undefined, template: ItemTemplate | undefined) =>
+    const createList = (objectName: string | undefined, template: ItemTemplate | undefined) =>
       objectName && template ? new RecordList({ stateId, objectName, template, selection, windowSizes }) : undefined;
-    this.groups = listOf(tree.groupResource, templates.group);
-    this.items = listOf(tree.itemResource, templates.item);
-    this.#parts = [this.groups, this.items].flatMap((part) => part ?? []);
+    this.groups = createList(tree.groupResource, templates.group);
+    this.items = createList(tree.itemResource, templates.item);
+    this.#lists = [this.groups, this.items].flatMap((part) => part ?? []);
     // Items come after the groups, so all groups have to be loaded.
     this.#unsubscribe = this.groups?.cards.items.subscribe(() => this.groups?.reachedEnd()) ?? (() => {});
   }
@@ -82,7 +82,7 @@ export class TreePicker {
 
   end(): void {
     this.#unsubscribe();
-    for (const part of this.#parts) part.end();
+    for (const part of this.#lists) part.end();
   }
 
   /** Opens a group unless it is known to be empty. */
@@ -108,27 +108,31 @@ export class TreePicker {
   search(searchText: string): void {
     const text = searchText.trim();
     const levels = this.levels.peek();
-    const searched = levels.findIndex(({ kind }) => kind === 'search');
-    const before = searched < 0 ? levels : levels.slice(0, searched);
-    if (text === (levels[searched]?.searchText ?? '')) return;
+    const searchIndex = levels.findIndex(({ kind }) => kind === 'search');
+    const levelsBeforeSearch = searchIndex < 0 ? levels : levels.slice(0, searchIndex);
+    if (text === (levels[searchIndex]?.searchText ?? '')) return;
     if (text) logGesture(PICKER_SEARCH_ACTION, this.plan.context.objectName);
-    this.#goTo(text ? [...before, { label: `“${text}”`, name: 'search', kind: 'search', searchText: text }] : before);
+    this.#goTo(
+      text
+        ? [...levelsBeforeSearch, { label: `“${text}”`, name: 'search', kind: 'search', searchText: text }]
+        : levelsBeforeSearch,
+    );
   }
 
   toggleFilterItem(filter: TreeFilter): void {
     logGesture(gestures[filter], this.plan.context.objectName);
     this.filter.value = filter;
-    if (filter !== 'Selected') this.#territory = filter;
+    if (filter !== 'Selected') this.#lastTreeFilter = filter;
     this.#show(this.levels.peek());
   }
 
   tryAgain(): void {
-    for (const part of this.#parts) part.tryAgain();
+    for (const part of this.#lists) part.tryAgain();
   }
 
   /** Opens a level. This leaves the selected records, which aren't shown as a tree. */
   #goTo(levels: readonly Level[]): void {
-    this.filter.value = this.#territory;
+    this.filter.value = this.#lastTreeFilter;
     this.#show(levels);
   }
 
@@ -154,8 +158,8 @@ export class TreePicker {
       list.open(memorySource(() => []));
       return;
     }
-    const question = { kind: isTop && !this.groups ? 'childQuery' : kind, part, group, searchText } as const;
-    const { name, params } = getQuery(tree, context, question);
+    const treeQuery = { kind: isTop && !this.groups ? 'childQuery' : kind, part, group, searchText } as const;
+    const { name, params } = getQuery(tree, context, treeQuery);
     const request = {
       objectName,
       query: { name, params: { ...params, ...(tree.showFilters && { FilterByTM: filter === 'My' ? 'Y' : 'N' }) } },

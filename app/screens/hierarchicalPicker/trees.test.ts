@@ -7,8 +7,8 @@ useOfflineApp();
 
 const inOpportunity = { UsageModeCode: 'SALES', UsageCode: 'OPPORTUNITY' };
 const top: TreeQuery = { kind: 'parentQuery', part: 'group' };
-const found: TreeQuery = { kind: 'search', part: 'item', searchText: 'door' };
-const searched = { ProductGroupName: 'door', Description: 'door' };
+const search: TreeQuery = { kind: 'search', part: 'item', searchText: 'door' };
+const searchParams = { ProductGroupName: 'door', Description: 'door' };
 
 it.each<[string, Partial<TreeContext>, Readonly<Record<string, unknown>>, TreeQuery, object]>([
   ['childRevenue', { parentObjectName: 'opportunities' }, {}, top, inOpportunity],
@@ -16,18 +16,18 @@ it.each<[string, Partial<TreeContext>, Readonly<Record<string, unknown>>, TreeQu
     'childRevenue',
     { parentObjectName: 'opportunities' },
     { TargetPartyPrimaryAddressCountry: 'IE' },
-    found,
-    { ...searched, ...inOpportunity, CountryCodeForEligibilityCheck: 'IE' },
+    search,
+    { ...searchParams, ...inOpportunity, CountryCodeForEligibilityCheck: 'IE' },
   ],
-  ['childRevenue', { parentObjectName: 'salesOrders' }, {}, found, { ...searched, OverrideEligYN: 'Y' }],
+  ['childRevenue', { parentObjectName: 'salesOrders' }, {}, search, { ...searchParams, OverrideEligYN: 'Y' }],
   ['classCodes', { category: 'Industry' }, { IndustryCodeType: 'NACE' }, top, { ClassCategory: 'NACE' }],
   ['classCodes', { category: 'Industry' }, {}, top, { ClassCategory: 'SIC' }],
   ['classCodes', { category: 'Organization' }, {}, top, { ClassCategory: 'ORGANIZATION_TYPE' }],
 ])(
   'returns the query parameters for %s with the context %o and the record %o',
-  async (objectName, context, values, question, params) => {
+  async (objectName, context, values, treeQuery, params) => {
     const row = await sampleRecord('accounts', values);
-    const opened = {
+    const fullContext = {
       objectName,
       parentObjectName: undefined,
       category: undefined,
@@ -35,6 +35,6 @@ it.each<[string, Partial<TreeContext>, Readonly<Record<string, unknown>>, TreeQu
       row,
       ...context,
     };
-    expect(getQuery(findTree(objectName), opened, question).params).toEqual(params);
+    expect(getQuery(findTree(objectName), fullContext, treeQuery).params).toEqual(params);
   },
 );

@@ -92,7 +92,7 @@ export function getParamsForClassCodeType({ category, row, industryClasses }: Tr
   return undefined;
 }
 
-function eligibilityIn({ parentObjectName, row }: TreeContext) {
+function getEligibilityParams({ parentObjectName, row }: TreeContext) {
   if (parentObjectName !== 'opportunities') return { OverrideEligYN: 'Y' };
   const country = row?.get('TargetPartyPrimaryAddressCountry');
   return country ? { CountryCodeForEligibilityCheck: country } : {};
@@ -102,18 +102,18 @@ function eligibilityIn({ parentObjectName, row }: TreeContext) {
 export function getQuery(tree: Tree, context: TreeContext, { kind, part, group, searchText }: TreeQuery) {
   const { groupResource, itemResource, groupSearchParam, itemSearchParam } = tree;
   const mapping = (part === 'group' ? tree.groupQueryParamMapping : tree.itemQueryParamMapping) ?? {};
-  const ofGroup = group
+  const groupParams = group
     ? Object.fromEntries(Object.entries(mapping).map(([name, attribute]) => [name, group.get(attribute)]))
     : {};
-  const isOfClasses = groupResource === 'classCodes' && kind !== 'childQuery';
-  const isOfProducts = part === 'item' && itemResource === 'catalogProductItems';
+  const needsClassCategory = groupResource === 'classCodes' && kind !== 'childQuery';
+  const isForProducts = part === 'item' && itemResource === 'catalogProductItems';
   const params: Readonly<Record<string, unknown>> = {
-    ...(isOfClasses && { ClassCategory: getParamsForClassCodeType(context) }),
-    ...ofGroup,
+    ...(needsClassCategory && { ClassCategory: getParamsForClassCodeType(context) }),
+    ...groupParams,
     ...(kind === 'search' && groupSearchParam && { [groupSearchParam]: searchText }),
     ...(kind === 'search' && itemSearchParam && { [itemSearchParam]: searchText }),
     ...(context.objectName === 'childRevenue' && productUses[context.parentObjectName ?? '']),
-    ...(isOfProducts && eligibilityIn(context)),
+    ...(isForProducts && getEligibilityParams(context)),
   };
   return { name: [tree[kind]], params };
 }

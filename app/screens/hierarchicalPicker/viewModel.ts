@@ -28,12 +28,12 @@ const say = combineTopics(cardsTexts, commonTexts, pickerTexts);
 type TextKey = KeyOf<typeof say>;
 
 /** Labels of a tree: for the screen, for the top level, and for a single item. */
-const names: Readonly<Record<string, readonly [title: TextKey, top: TextKey, one: TextKey] | undefined>> = {
+const labelKeys: Readonly<Record<string, readonly [title: TextKey, top: TextKey, one: TextKey] | undefined>> = {
   Industry: ['labels.industry', 'labels.industry', 'labels.industry'],
   Organization: ['labels.organization', 'labels.organization', 'labels.organization'],
   Category: ['labels.category', 'labels.category', 'labels.category'],
 };
-const namesOfProducts = ['related.Products', 'products.CATALOG', 'labels.product'] as const;
+const productLabelKeys = ['related.Products', 'products.CATALOG', 'labels.product'] as const;
 
 const filterLabels: Readonly<Record<TreeFilter, TextKey>> = {
   All: 'labels.ALL',
@@ -54,13 +54,13 @@ export default class HierarchicalPickerViewModel extends PickerScreen<'hierarchi
   readonly tree = observable<TreePicker | undefined>(undefined);
 
   readonly #category = pickedFor.peek(this.routerState.parentStateId)?.category;
-  readonly #names = names[String(this.#category)] ?? namesOfProducts;
+  readonly #labelKeys = labelKeys[String(this.#category)] ?? productLabelKeys;
   readonly slimHeaderProps = {
     objectName: this.routerState.objectName,
     primaryAction: { icon: 'chevron_left' },
-    title: say(this.#names[0]),
+    title: say(this.#labelKeys[0]),
   };
-  readonly addButtonText = say('labels.ADD_OBJECT_LABEL', toMidSentence(say(this.#names[2])));
+  readonly addButtonText = say('labels.ADD_OBJECT_LABEL', toMidSentence(say(this.#labelKeys[2])));
 
   readonly status = computed(() => (this.renderState.value ? undefined : (this.tree.value?.status.value ?? 'waiting')));
   readonly groupObs = computed(() => this.tree.value?.groups?.cards.items.value ?? []);
@@ -80,14 +80,14 @@ export default class HierarchicalPickerViewModel extends PickerScreen<'hierarchi
   });
   readonly filterLabel = computed(() => say(filterLabels[this.tree.value?.filter.value ?? 'My']));
 
-  readonly missing = computed(() => {
+  readonly missingPanel = computed(() => {
     const [status, tree] = [this.status.value, this.tree.value];
     const isSearch = tree?.levels.value.at(-1)?.kind === 'search';
     const hasOtherSearches = this.filterItems.value.length > 1;
-    const missing = status && explainMissing({ status, isSearch, findsAllStored: true, hasOtherSearches });
-    if (!missing || isSearch) return missing;
+    const panel = status && explainMissing({ status, isSearch, findsAllStored: true, hasOtherSearches });
+    if (!panel || isSearch) return panel;
     // The texts for lists of records don't fit groups.
-    return { type: missing.type, ...(missing.canRetry && { canRetry: missing.canRetry }) };
+    return { type: panel.type, ...(panel.canRetry && { canRetry: panel.canRetry }) };
   });
 
   get #tree() {
@@ -107,7 +107,7 @@ export default class HierarchicalPickerViewModel extends PickerScreen<'hierarchi
       category: this.#category,
       industryClasses: getUserProfileOption('WQK_INDUSTRY_CLASS_CATEGORY') ?? undefined,
     };
-    const [, top] = this.#names;
+    const [, top] = this.#labelKeys;
     const plan = { stateId: visit.stateId, tree, context, selection: this.selection, templates: { group, item } };
     const picker = new TreePicker({ ...plan, top: { label: say(top), name: 'top' } }, () => this.display.toTop());
     const showPathSoon = debounce(() => this.#showPath(page), drawingTime);

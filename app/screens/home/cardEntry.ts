@@ -44,14 +44,14 @@ export class CardEntry {
 
   constructor(
     readonly cardConfig: CardSetting,
-    readonly offeredHead: CardHead,
+    readonly defaultHead: CardHead,
     item: HomeCardItem,
     /** Set if the card opens a page outside the app. */
     readonly link?: string,
   ) {
     this.resourceName = cardConfig.resource;
     this.key = personalisationKey(cardConfig);
-    this.#head = observable(offeredHead);
+    this.#head = observable(defaultHead);
     this.item = observable(item);
     this.#isOptional = optionalResources.includes(this.resourceName);
   }

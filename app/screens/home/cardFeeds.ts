@@ -4,7 +4,7 @@ import type { CardSetting, HomeCardItem } from '../../kestrix-composites/kx-vkm/
 import { isEmptyConclusive } from '../../shell/verdictOf.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import type { CardEntry } from './cardEntry.ts';
-import { type Answer, evaluateAnswer } from './judgeAnswer.ts';
+import { type Answer, evaluateAnswer } from './evaluateAnswer.ts';
 
 /** Keeps one card up to date with the store. */
 export interface CardFeed {
@@ -18,7 +18,7 @@ export interface CardFeed {
  * Maximum number of tasks to fetch. They are sorted by date, oldest first, so a smaller page might contain only overdue
  * tasks, and none for today.
  */
-const mostTasks = 500;
+const maxTasks = 500;
 
 /** Returns the request for the records that a setting describes, of its own type or another. */
 export const requestOf = (setting: CardSetting, objectName = setting.resource): actions.RouteDef => ({
@@ -26,7 +26,7 @@ export const requestOf = (setting: CardSetting, objectName = setting.resource): 
   query: { name: [setting.queryName], dynamicParams: setting.dynamicParams },
   elastic: { queryId: setting.savedSearchQuuid, aggregations: setting.aggregationField, sort: setting.sort },
   useElastic: true,
-  ...(objectName === 'tasks' && { limit: mostTasks }),
+  ...(objectName === 'tasks' && { limit: maxTasks }),
 });
 
 /** The source of a card's rows. */
@@ -39,14 +39,14 @@ interface CardSource {
 
 /** Stores whether the server's last answer for a card was empty. */
 function storeEmptiness(key: string, isEmpty: boolean): void {
-  const known = readList('emptyCards');
-  if (known.includes(key) !== isEmpty) storeList('emptyCards', withKey(known, key, isEmpty));
+  const emptyCards = readList('emptyCards');
+  if (emptyCards.includes(key) !== isEmpty) storeList('emptyCards', withKey(emptyCards, key, isEmpty));
 }
 
-function followSource(entry: CardEntry, road: CardSource): CardFeed {
+function followSource(entry: CardEntry, source: CardSource): CardFeed {
   let lastStage: state.FetchStage | undefined;
   const redraw = () => {
-    const answer = road.read(state.store.getState());
+    const answer = source.read(state.store.getState());
     const { page, stage, error, isFromServer } = answer;
     if (isFromServer) storeEmptiness(entry.key, !page?.rows?.length);
     if (stage === 'failed' && lastStage !== 'failed')
@@ -59,13 +59,13 @@ function followSource(entry: CardEntry, road: CardSource): CardFeed {
   };
   return {
     fetch() {
-      const { stage } = road.read(state.store.getState());
+      const { stage } = source.read(state.store.getState());
       // The store can't tell the answers to two requests apart.
-      if (stage !== 'asked' && stage !== 'device') road.load();
+      if (stage !== 'asked' && stage !== 'device') source.load();
       redraw();
     },
     redraw,
-    end: state.follow(road.select, redraw),
+    end: state.follow(source.select, redraw),
   };
 }
 

@@ -20,7 +20,7 @@ const app = useOfflineApp();
 let router: VkRouter;
 
 async function openHome(): Promise<void> {
-  app.runtime.fill(screenLoader, async () => emptyScreen);
+  app.runtime.provide(screenLoader, async () => emptyScreen);
   createNavigationTracker();
   CompanyTexts.getInstance().use({ 'home.accounts': 'Your {0}', 'home.tasks': 'Your {0}' });
   const user = { UserName: 'kim', PartyName: 'Kim Lee', UserRoles: 'OTHER,CRV_WQF_SALES_REPRESENTATIVE_JOB' };
@@ -34,12 +34,12 @@ beforeEach(openHome);
 
 afterEach(() => vi.restoreAllMocks());
 
-const settingsOfServer = () => vi.spyOn(services.AppSettingsProvider.prototype, 'getHomePageSettings');
-const settingsOf = (...resources: readonly string[]) => resources.map((resource) => ({ resource }));
+const spyOnSettings = () => vi.spyOn(services.AppSettingsProvider.prototype, 'getHomePageSettings');
+const createSettings = (...resources: readonly string[]) => resources.map((resource) => ({ resource }));
 const keysOf = (cards: readonly CardEntry[]) => cards.map(({ key }) => key);
 
 async function show(settings?: readonly CardSetting[]) {
-  if (settings) settingsOfServer().mockResolvedValue(settings);
+  if (settings) spyOnSettings().mockResolvedValue(settings);
   const home = new HomeViewModel({ router, localStore: router.localStore });
   home.connected();
   app.runtime.ended.addEventListener('abort', () => home.disconnected());
@@ -47,7 +47,7 @@ async function show(settings?: readonly CardSetting[]) {
   return home;
 }
 
-async function pageOf(type: string, records: readonly Values[]) {
+async function createPage(type: string, records: readonly Values[]) {
   const page = new model.CollectionOfRows();
   page.setRows(await Promise.all(records.map((values) => sampleRecord(type, values))));
   return page;
@@ -55,7 +55,7 @@ async function pageOf(type: string, records: readonly Values[]) {
 
 it('keeps the stored order after a restart, and adds new cards at the end', async () => {
   storeList('reorderedList', ['tasks', 'gone', 'opportunities']);
-  const home = await show(settingsOf('opportunities', 'tasks', 'appointments'));
+  const home = await show(createSettings('opportunities', 'tasks', 'appointments'));
   expect(keysOf(home.shownCards.value)).toEqual(['tasks', 'opportunities', 'appointments']);
 
   await app.restart();
@@ -68,11 +68,11 @@ it('keeps the stored order after a restart, and adds new cards at the end', asyn
 });
 
 it('lets the user continue arranging cards after the company has changed them', async () => {
-  const home = await show(settingsOf('tasks', 'aroundMe'));
+  const home = await show(createSettings('tasks', 'aroundMe'));
   const [tasks] = home.cards.value;
   home.personalise.open();
   if (tasks) home.choices.toggle(tasks);
-  settingsOfServer().mockResolvedValue(settingsOf('tasks', 'leads'));
+  spyOnSettings().mockResolvedValue(createSettings('tasks', 'leads'));
   await home._populateHomePage();
   expect([keysOf(home.cards.value), home.choices.hiddenCards.value]).toEqual([['tasks', 'leads'], ['tasks']]);
   home.personalise.close();
@@ -96,7 +96,7 @@ it('offers only cards that are meant for the user and that the app can show', as
 
 it('lists everything that the user may open if there are no cards for them', async () => {
   vi.spyOn(services.AppSettingsProvider.prototype, 'getFeatureSettings').mockResolvedValue({ enabled: false });
-  const home = await show(settingsOf('salesSuggestions'));
+  const home = await show(createSettings('salesSuggestions'));
   const accounts = home.shownCards.value.find(({ key }) => key === 'accounts');
   expect(home.showCards.value).toBe(false);
   expect(home.shownCards.value.map(({ head }) => head.header)).toEqual(
@@ -109,20 +109,20 @@ it('lists everything that the user may open if there are no cards for them', asy
 });
 
 it('shows a count of zero only if the server has confirmed it, and remembers that for the next visit', async () => {
-  const home = await show(settingsOf('tasks'));
+  const home = await show(createSettings('tasks'));
   const [tasks] = home.cards.value;
   expect(tasks?.problem.value).toBe('notKept');
-  const data = { rows: Object.assign(await pageOf('tasks', []), { querySuccessful: true }), totalCount: 0 };
-  const ended = { isLoading: false, isRemoteLoading: false };
+  const data = { rows: Object.assign(await createPage('tasks', []), { querySuccessful: true }), totalCount: 0 };
+  const loadingState = { isLoading: false, isRemoteLoading: false };
   state.store.dispatch({ type: 'FETCH_HOME_PAGE_CARD_REMOTE_LOADING', key: 'tasks', isRemoteLoading: true });
-  state.store.dispatch({ type: 'FETCH_HOME_PAGE_CARD_REMOTE_SUCCESS', key: 'tasks', ...ended, data });
+  state.store.dispatch({ type: 'FETCH_HOME_PAGE_CARD_REMOTE_SUCCESS', key: 'tasks', ...loadingState, data });
   expect([tasks?.problem.value, tasks?.item.value.data?.totalCount]).toEqual([undefined, 0]);
   home.disconnected();
   expect((await show()).cards.value[0]?.problem.value).toBeUndefined();
 });
 
 it("shows an error when the settings can't be read, and tries again", async () => {
-  settingsOfServer().mockRejectedValueOnce(new Error('Broken')).mockResolvedValue(settingsOf('aroundMe'));
+  spyOnSettings().mockRejectedValueOnce(new Error('Broken')).mockResolvedValue(createSettings('aroundMe'));
   const home = await show();
   expect(home.showNotAllowedMessage.value).not.toBe('');
   home.tryAgain();
@@ -155,7 +155,7 @@ it.each<[Omit<CardActionDetail, 'header'>, string, object]>([
   ],
 ])('a tap on the card %j opens the screen "%s"', async (detail, screen, parameters) => {
   state.store.dispatch(
-    actions.fetchHomePageCardDataSuccess('appointments', await pageOf('appointments', [{ ActivityId: 1 }])),
+    actions.fetchHomePageCardDataSuccess('appointments', await createPage('appointments', [{ ActivityId: 1 }])),
   );
   openCard({ ...detail, header: 'Head' }, 'home-1');
   expect(router.getCurrentStateName()).toBe(screen);
@@ -165,7 +165,7 @@ it.each<[Omit<CardActionDetail, 'header'>, string, object]>([
 it('requests news about ten companies, and shows the first one with its account', async () => {
   const setting = { resource: 'lumafact', daysInPast: 30 };
   const ids = [null, 1, 1, ...Array.from({ length: 14 }, (_, at) => at + 2)];
-  const accounts = await pageOf(
+  const accounts = await createPage(
     'accounts',
     ids.map((id) => ({ LumafactCompanyId: id, OrganizationName: `Firm ${id}` })),
   );

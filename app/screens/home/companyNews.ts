@@ -11,10 +11,10 @@ import { type CardFeed, requestOf } from './cardFeeds.ts';
  * screen's state id.
  */
 const newsKey = 'homepage';
-const accountsEnding = '-lumafact';
+const accountsKeySuffix = '-lumafact';
 
-const mostCompanies = 10;
-const mostNews = 20;
+const maxCompanies = 10;
+const maxNews = 20;
 
 function companyOf(account: model.Row): string {
   const id = account.get('LumafactCompanyId');
@@ -22,9 +22,9 @@ function companyOf(account: model.Row): string {
 }
 
 export function newsQuery({ daysInPast }: CardSetting, accounts: readonly model.Row[]) {
-  const companyId = [...new Set(accounts.map(companyOf))].filter(Boolean).slice(0, mostCompanies).join(',');
+  const companyId = [...new Set(accounts.map(companyOf))].filter(Boolean).slice(0, maxCompanies).join(',');
   // Today counts as one of the days.
-  return { companyId, offset: 0, ...(daysInPast && { daysInPast: daysInPast - 1 }), limit: mostNews };
+  return { companyId, offset: 0, ...(daysInPast && { daysInPast: daysInPast - 1 }), limit: maxNews };
 }
 
 const entriesOf = (data: unknown): readonly Values[] =>
@@ -52,11 +52,11 @@ function newsItem(cardSetting: CardSetting, data: unknown, accounts: readonly mo
 export function followCompanyNews(entry: CardEntry, stateId: string): CardFeed {
   const { cardConfig: setting } = entry;
   const { dispatch, getState } = state.store;
-  const accountsKey = stateId + accountsEnding;
+  const accountsKey = stateId + accountsKeySuffix;
   /**
    * Ids in the last request. The device and the server usually return the same companies, which need only one request.
    */
-  let askedFor = '';
+  let requestedCompanies = '';
 
   const redraw = () => {
     const { list, lumafact } = getState();
@@ -69,21 +69,21 @@ export function followCompanyNews(entry: CardEntry, stateId: string): CardFeed {
     if (error) log.VKCoreLogger.getLogger().error('home: Failed to fetch the accounts for the company news: ', error);
     redraw();
     const lumafactQuery = newsQuery(setting, data?.rows ?? []);
-    if (!lumafactQuery.companyId || lumafactQuery.companyId === askedFor) return;
-    askedFor = lumafactQuery.companyId;
+    if (!lumafactQuery.companyId || lumafactQuery.companyId === requestedCompanies) return;
+    requestedCompanies = lumafactQuery.companyId;
     // Asks only the server if there is news already. Otherwise, the card would disappear until the server answers, and
     // for good when offline.
     const directRemote = entriesOf(getState().lumafact[newsKey]?.data).length > 0;
     void dispatch(actions.fetchLumafact(newsKey, { lumafactQuery, directRemote }));
   };
 
-  const ends = [
+  const unsubscribers = [
     state.follow(({ list }) => list[accountsKey], _lumafactAccountsDataHandler),
     state.follow(({ lumafact }) => lumafact[newsKey]?.data, redraw),
   ];
   return {
     fetch() {
-      askedFor = '';
+      requestedCompanies = '';
       const request = requestOf({ queryName: Constants.DEFAULT_QUERY, ...setting }, 'accounts');
       // The search service may not have the companies' ids, so it is used only for saved searches.
       void dispatch(actions.fetchObjects(accountsKey, { ...request, useElastic: Boolean(setting.savedSearchQuuid) }));
@@ -91,7 +91,7 @@ export function followCompanyNews(entry: CardEntry, stateId: string): CardFeed {
     },
     redraw,
     end() {
-      for (const end of ends) end();
+      for (const unsubscribe of unsubscribers) unsubscribe();
     },
   };
 }

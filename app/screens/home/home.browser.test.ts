@@ -14,10 +14,10 @@ const app = useOfflineApp();
 let router: VkRouter;
 
 const link = 'vkm://?entity=accounts&key=100';
-const waitingLink = () => ApplicationCacheService.getInstance().get(Constants.DEEPLINK_KEY);
+const getPendingLink = () => ApplicationCacheService.getInstance().get(Constants.DEEPLINK_KEY);
 
 beforeEach(async () => {
-  app.runtime.fill(screenLoader, async (name) => (name === 'summary' ? undefined : emptyScreen));
+  app.runtime.provide(screenLoader, async (name) => (name === 'summary' ? undefined : emptyScreen));
   createNavigationTracker();
   services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'kim', PartyName: 'Kim Lee' });
   router = VkRouter.getInstance();
@@ -34,11 +34,11 @@ function start() {
   return home;
 }
 
-const bootstrap = () => vi.spyOn(security.AuthenticationManager.prototype, 'bootstrap');
+const spyOnBootstrap = () => vi.spyOn(security.AuthenticationManager.prototype, 'bootstrap');
 
 it('opens the record of a link, drops a pending notification, and opens neither at the next sign-in', async () => {
-  bootstrap().mockResolvedValue(true);
-  app.runtime.fill(screenLoader, async () => emptyScreen);
+  spyOnBootstrap().mockResolvedValue(true);
+  app.runtime.provide(screenLoader, async () => emptyScreen);
   ApplicationCacheService.getInstance().set(Constants.NOTIFICATION_KEY, { resource: 'contacts', primaryKey: '7' });
   const navigate = vi.spyOn(router, 'navigate');
   const first = start();
@@ -55,7 +55,7 @@ it('opens the record of a link, drops a pending notification, and opens neither 
 });
 
 it('greets the user when there is no screen for the link', async () => {
-  bootstrap().mockResolvedValue(true);
+  spyOnBootstrap().mockResolvedValue(true);
   const home = start();
   await vi.waitFor(() => expect(home.loading.value).toBe(false));
   expect([home.username.value, router.getCurrentStateName()]).toEqual(['Kim Lee', 'home']);
@@ -63,10 +63,10 @@ it('greets the user when there is no screen for the link', async () => {
 });
 
 it("shows an error when the core can't start, and keeps the link", async () => {
-  bootstrap().mockRejectedValueOnce(new Error('No answer')).mockResolvedValue(true);
+  spyOnBootstrap().mockRejectedValueOnce(new Error('No answer')).mockResolvedValue(true);
   const home = start();
   await vi.waitFor(() => expect(home.showNotAllowedMessage.value).not.toBe(''));
-  expect([home.loading.value, waitingLink()]).toEqual([false, link]);
+  expect([home.loading.value, getPendingLink()]).toEqual([false, link]);
   home.tryAgain();
   // The rest of the start needs the app until the page is ready.
   await vi.waitFor(() => expect([home.username.value, home.loading.value]).toEqual(['Kim Lee', false]));
@@ -74,7 +74,7 @@ it("shows an error when the core can't start, and keeps the link", async () => {
 
 it("doesn't treat users who leave during the start as signed in", async () => {
   let finish = (_: true) => {};
-  bootstrap().mockReturnValue(
+  spyOnBootstrap().mockReturnValue(
     new Promise((resolve) => {
       finish = resolve;
     }),
@@ -84,21 +84,21 @@ it("doesn't treat users who leave during the start as signed in", async () => {
   await router.navigate('login');
   finish(true);
   await starting;
-  expect([isAppReady(), waitingLink(), router.getCurrentStateName()]).toEqual([false, link, 'login']);
+  expect([isAppReady(), getPendingLink(), router.getCurrentStateName()]).toEqual([false, link, 'login']);
 });
 
 it("shows the name from the user's own record as soon as it is loaded", async () => {
-  bootstrap().mockResolvedValue(true);
+  spyOnBootstrap().mockResolvedValue(true);
   const home = start();
   await vi.waitFor(() => expect(home.loading.value).toBe(false));
-  const know = async (values: Readonly<Record<string, string>>) => {
+  const loadUser = async (values: Readonly<Record<string, string>>) => {
     const details = new model.CollectionOfRows();
     details.setRows([await sampleRecord('resources', values)]);
     state.store.dispatch(actions.fetchDetailSuccess('userdetails', details));
     return home.username.value;
   };
-  expect(await know({ PersonFirstName: 'Kim', PersonLastName: 'Novak', PartyName: 'K. Novak' })).toBe('Kim Novak');
-  expect(await know({ PersonFirstName: 'Kim', PartyName: 'K. Novak' })).toBe('K. Novak');
+  expect(await loadUser({ PersonFirstName: 'Kim', PersonLastName: 'Novak', PartyName: 'K. Novak' })).toBe('Kim Novak');
+  expect(await loadUser({ PersonFirstName: 'Kim', PartyName: 'K. Novak' })).toBe('K. Novak');
   home.disconnected();
-  expect(await know({ PartyName: 'Nobody' })).toBe('K. Novak');
+  expect(await loadUser({ PartyName: 'Nobody' })).toBe('K. Novak');
 });

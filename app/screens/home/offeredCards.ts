@@ -13,7 +13,7 @@ const defaultRoles = ['CRV_WQF_SALES_REPRESENTATIVE_JOB', 'CRV_WQF_SALES_ADMINIS
 const labelledInHomeList = ['tasks', 'callsToLog', 'contacts', 'opportunities'] as const;
 
 /** Creates a card that only opens a list or a web page. */
-function listEntry(
+function createListEntry(
   item: NavigationItem,
   labelled: readonly (typeof Constants.HOME_PAGE_ENTITY_LIST_WITH_LABELS)[number][],
 ): CardEntry {
@@ -25,7 +25,7 @@ function listEntry(
 }
 
 /** Returns no card for a type of records that the app doesn't know. */
-async function cardEntry(cardSetting: CardSetting): Promise<readonly CardEntry[]> {
+async function createCardEntry(cardSetting: CardSetting): Promise<readonly CardEntry[]> {
   const item = { cardSetting, data: { cardSetting } };
   try {
     return [new CardEntry(cardSetting, await readCardHead(item, cardSetting), item)];
@@ -36,10 +36,10 @@ async function cardEntry(cardSetting: CardSetting): Promise<readonly CardEntry[]
 }
 
 /** The store has one result for each type, so a second card of the same type would show the first one's numbers. */
-function isOnlyReader(setting: CardSetting, _: number, settings: readonly CardSetting[]): boolean {
-  const isReader = ({ type }: CardSetting) => type !== 'list' && type !== 'visualization';
-  const first = settings.find((each) => each.resource === setting.resource && isReader(each));
-  if (!isReader(setting) || setting === first) return true;
+function isFirstOfType(setting: CardSetting, _: number, settings: readonly CardSetting[]): boolean {
+  const usesSharedResult = ({ type }: CardSetting) => type !== 'list' && type !== 'visualization';
+  const first = settings.find((each) => each.resource === setting.resource && usesSharedResult(each));
+  if (!usesSharedResult(setting) || setting === first) return true;
   log.VKCoreLogger.getLogger().warn(`home: Ignoring a second card for "${setting.resource}"`);
   return false;
 }
@@ -51,17 +51,19 @@ export async function readOfferedCards(): Promise<readonly CardEntry[]> {
   const settings = ((await services.AppSettingsProvider.getInstance().getHomePageSettings()) ?? [])
     .filter(({ assignedRoles = defaultRoles }) => hasIntersection(assignedRoles, roles))
     .filter(({ resource }) => resource !== 'salesSuggestions' || isRecommendationFeatureActive)
-    .filter(isOnlyReader);
+    .filter(isFirstOfType);
   const lists = settings.some(({ type }) => type === 'list') ? await getItems(true) : [];
   const listCards = ({ resource }: CardSetting) =>
     lists
       .filter(({ name }) => name === resource)
-      .map((item) => listEntry(item, Constants.HOME_PAGE_ENTITY_LIST_WITH_LABELS));
-  const entries = settings.map(async (setting) => (setting.type === 'list' ? listCards(setting) : cardEntry(setting)));
+      .map((item) => createListEntry(item, Constants.HOME_PAGE_ENTITY_LIST_WITH_LABELS));
+  const entries = settings.map(async (setting) =>
+    setting.type === 'list' ? listCards(setting) : createCardEntry(setting),
+  );
   return (await Promise.all(entries)).flat();
 }
 
 /** Returns everything that the user may open, for users without cards. */
 export async function readHomeList(): Promise<readonly CardEntry[]> {
-  return (await getItems(true)).map((item) => listEntry(item, labelledInHomeList));
+  return (await getItems(true)).map((item) => createListEntry(item, labelledInHomeList));
 }

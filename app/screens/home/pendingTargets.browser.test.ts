@@ -13,15 +13,15 @@ const { DEEPLINK_KEY, NOTIFICATION_KEY, LOCAL_NOTIFICATION_KEY, SHARELIST_FILES,
 const app = useOfflineApp();
 
 beforeEach(() => {
-  app.runtime.fill(screenLoader, async () => emptyScreen);
+  app.runtime.provide(screenLoader, async () => emptyScreen);
   createNavigationTracker();
 });
 
 afterEach(() => vi.restoreAllMocks());
 
 /** Returns the screen that opens, and its parameters. */
-async function open(waiting: Readonly<Record<string, unknown>>, redirect = '') {
-  for (const [key, value] of Object.entries(waiting)) ApplicationCacheService.getInstance().set(key, value);
+async function open(targets: Readonly<Record<string, unknown>>, redirect = '') {
+  for (const [key, value] of Object.entries(targets)) ApplicationCacheService.getInstance().set(key, value);
   webstore.WebStoreFactory.getLocalStore().set(REDIRECT_TO_ATTACHMENT, redirect);
   const router = VkRouter.getInstance();
   await router.navigate('home');
@@ -61,8 +61,8 @@ it.each<[string, Readonly<Record<string, unknown>>, string, string, object]>([
   ['the record that needs a file', reminder, 'leads=a=4', 'summary', summary('leads', 'a=4')],
   ['the new record that needs a file', reminder, 'leads=undefined', 'edit', { objectName: 'leads', type: 'create' }],
   ['the appointment of a reminder', { [NOTIFICATION_KEY]: {}, ...reminder }, '', 'summary', summary('appointments', 9)],
-])('opens %s', async (_, waiting, redirect, state, parameters) => {
-  expect(await open(waiting, redirect)).toEqual([state, expect.objectContaining(parameters)]);
+])('opens %s', async (_, targets, redirect, state, parameters) => {
+  expect(await open(targets, redirect)).toEqual([state, expect.objectContaining(parameters)]);
   expect(await open({})).toEqual(['home', {}]);
 });
 

@@ -12,11 +12,11 @@ const { REPORT_CONFIG_RESOURCE_NAME: objectName, DEFAULT_QUERY } = Constants;
 /** Demo mode has no data for charts either. */
 const hasService = () => util.Utility.isOnline() && !util.Utility.isInDemoMode();
 
-const numberOf = ({ cardConfig }: CardEntry) => String(cardConfig.id);
+const reportNumberOf = ({ cardConfig }: CardEntry) => String(cardConfig.id);
 
 const toItem = (entry: CardEntry, report?: Values, items?: readonly Values[]) => ({
   type: 'visualization',
-  id: numberOf(entry),
+  id: reportNumberOf(entry),
   chartConfiguration: observable(report),
   chartData: observable(items),
   objectResourceName: resourceOf(parseChartConfig(report?.ChartConfigData)),
@@ -27,19 +27,20 @@ const toItem = (entry: CardEntry, report?: Values, items?: readonly Values[]) =>
  * loads its data.
  */
 export class ReportCharts {
-  readonly #entries = new Map<CardEntry, { figures: string }>();
+  /** Cards with the content that their charts show, as JSON. Empty until a chart has data. */
+  readonly #entries = new Map<CardEntry, { shownContent: string }>();
   /** Cards whose data is up to date. */
   readonly #fetched = new Set<CardEntry>();
   #endFollowing: (() => void) | undefined;
-  #isDue = false;
+  #isFetchScheduled = false;
 
   constructor(
     private readonly stateId: string,
-    private readonly isSeen: (entry: CardEntry) => boolean,
+    private readonly isVisible: (entry: CardEntry) => boolean,
   ) {}
 
   follow(entry: CardEntry): CardFeed {
-    this.#entries.set(entry, { figures: '' });
+    this.#entries.set(entry, { shownContent: '' });
     this.#endFollowing ??= state.follow(
       ({ list }) => list[objectName],
       () => this.update(),
@@ -50,68 +51,68 @@ export class ReportCharts {
   /** Shows the loaded reports, and requests missing data. */
   update(): void {
     const { stage, data, error } = state.store.getState().list[objectName] ?? {};
-    if (this.#isDue || stage === undefined || stage === 'asked') return;
+    if (this.#isFetchScheduled || stage === undefined || stage === 'asked') return;
     const isOffline = !hasService();
     if (stage === 'failed' && !isOffline)
       log.VKCoreLogger.getLogger().error('home: Failed to fetch the reports: ', error);
-    for (const [entry, { figures }] of this.#entries) {
-      const row = data?.rows.find((each) => String(each.get('ReportConfigNumber')) === numberOf(entry));
+    for (const [entry, { shownContent }] of this.#entries) {
+      const row = data?.rows.find((each) => String(each.get('ReportConfigNumber')) === reportNumberOf(entry));
       const report = row?.getCurrentValues();
-      if (report) entry.rename({ ...entry.offeredHead, header: String(report.ReportConfigName) });
+      if (report) entry.rename({ ...entry.defaultHead, header: String(report.ReportConfigName) });
       // Charts that the user has already seen stay visible when the connection is lost.
-      if (isOffline && figures) continue;
+      if (isOffline && shownContent) continue;
       if (isOffline) entry.show(toItem(entry, report));
       else if (stage === 'failed') entry.fail('failed');
-      else if (stage === 'final') this.#showFigures(entry, row);
+      else if (stage === 'final') this.#showData(entry, row);
     }
   }
 
   #fetch(entry: CardEntry): void {
     this.#fetched.delete(entry);
     entry.wait('server');
-    if (this.#isDue) return;
-    this.#isDue = true;
+    if (this.#isFetchScheduled) return;
+    this.#isFetchScheduled = true;
     // Loads the reports of all cards with one request.
     queueMicrotask(() => {
-      this.#isDue = false;
+      this.#isFetchScheduled = false;
       if (this.#entries.size === 0) return;
-      const params = { ReportConfigNumber: [...this.#entries.keys()].map(numberOf).join(',') };
+      const params = { ReportConfigNumber: [...this.#entries.keys()].map(reportNumberOf).join(',') };
       const dynamicParams = [{ id: 'DatasourceType', operator: 'equals', value: 'CRV_SAVED_SEARCH' }];
       const request = { objectName, useElastic: false, query: { name: [DEFAULT_QUERY], params, dynamicParams } };
       void state.store.dispatch(actions.fetch(objectName, request));
     });
   }
 
-  #showFigures(entry: CardEntry, row: model.Row | undefined): void {
+  #showData(entry: CardEntry, row: model.Row | undefined): void {
     entry.isLeftOut.value = !row;
-    if (!row || this.#fetched.has(entry) || !this.isSeen(entry)) return;
+    if (!row || this.#fetched.has(entry) || !this.isVisible(entry)) return;
     this.#fetched.add(entry);
-    void this.#fetchFigures(entry, row);
+    void this.#fetchData(entry, row);
   }
 
-  async #fetchFigures(entry: CardEntry, row: model.Row): Promise<void> {
+  async #fetchData(entry: CardEntry, row: model.Row): Promise<void> {
     const report = row.getCurrentValues();
-    const key = `${this.stateId}-${numberOf(entry)}`;
+    const key = `${this.stateId}-${reportNumberOf(entry)}`;
     const biQuery = {
       path: String(report.DatasourceIdentifier),
       chartConfig: String(report.ChartConfigData),
       chartType: String(report.ChartType),
     };
     await state.store.dispatch(actions.fetchSSReport(key, { biQuery }));
-    const shown = this.#entries.get(entry);
+    const chart = this.#entries.get(entry);
     const { stage, data } = state.store.getState().bi[key] ?? {};
-    if (!shown) return;
+    if (!chart) return;
     if (stage === 'failed') {
       this.#fetched.delete(entry);
       if (hasService()) entry.fail('failed');
-      else if (!shown.figures) entry.show(toItem(entry, report));
+      else if (!chart.shownContent) entry.show(toItem(entry, report));
       return;
     }
     const items = readCountedItems(data);
-    const figures = JSON.stringify([report, items]);
+    const content = JSON.stringify([report, items]);
     // Avoids redrawing an unchanged chart, which would animate it.
-    if (figures === shown.figures) return;
-    shown.figures = figures;
+    if (content === chart.shownContent) return;
+    chart.shownContent = content;
     entry.show(toItem(entry, report, items));
   }
 

@@ -36,7 +36,7 @@ const greetingAt = (hour: number) =>
   `home.GREETING_${hour < 12 ? 'MORNING' : hour < 18 ? 'AFTERNOON' : 'EVENING'}` as const;
 
 const describeCards = (cards: readonly CardEntry[]) =>
-  JSON.stringify(cards.map(({ cardConfig, offeredHead }) => [cardConfig, offeredHead]));
+  JSON.stringify(cards.map(({ cardConfig, defaultHead }) => [cardConfig, defaultHead]));
 
 function nameOf(user: model.Row): string {
   const names = [user.get('PersonFirstName'), user.get('PersonLastName')];
@@ -49,8 +49,8 @@ interface CardContext {
 }
 
 /** State that is restored when the user returns to this screen. */
-interface Kept {
-  scrolled?: number;
+interface RestorableState {
+  scrollTop?: number;
 }
 
 /** Starts the app for the signed-in user. Then opens a pending target, or shows the user's day. */
@@ -74,11 +74,11 @@ export default class HomeViewModel implements ScreenViewModel {
     return firstName ? say(greetingAt(this.#now.value.getHours()), firstName) : '';
   });
 
-  readonly #offered = observable<readonly CardEntry[]>([]);
+  readonly #availableCards = observable<readonly CardEntry[]>([]);
   readonly choices = new Personalisation();
   /** Includes hidden cards. */
   readonly cards = computed(() =>
-    this.choices.reorderHomePageCards(this.#offered.value.filter(({ isLeftOut }) => !isLeftOut.value)),
+    this.choices.reorderHomePageCards(this.#availableCards.value.filter(({ isLeftOut }) => !isLeftOut.value)),
   );
   /** Shown instead of cards if the user has none. */
   readonly homeItemsList = observable<readonly CardEntry[]>([]);
@@ -98,16 +98,17 @@ export default class HomeViewModel implements ScreenViewModel {
   readonly #router: VkRouter;
   readonly #currentStateId: string;
   readonly #unsubscribers: (() => void)[] = [];
-  readonly #kept: Kept;
+  readonly #restorableState: RestorableState;
   /** Scroll position to restore when the page is shown again. */
-  #scrolledBefore = 0;
-  #shown = new AbortController();
+  #scrollTopToRestore = 0;
+  /** Aborted when the page is closed. */
+  #pageClosed = new AbortController();
   #isShown = false;
 
   constructor({ router, localStore }: ScreenParameters) {
     this.#router = router;
     this.#currentStateId = router.getCurrentStateId();
-    this.#kept = localStore.get<Kept>(this.#currentStateId) ?? {};
+    this.#restorableState = localStore.get<RestorableState>(this.#currentStateId) ?? {};
     const isArranging = this.personalise.showHideView;
     const isSeen = (card: CardEntry) => !isArranging.peek() && !this.choices.isHidden(card);
     this.contents = new CardContents(this.#currentStateId, isSeen);
@@ -115,8 +116,8 @@ export default class HomeViewModel implements ScreenViewModel {
 
   connected(): void {
     this.#isShown = true;
-    this.#shown = new AbortController();
-    this.#scrolledBefore = this.#kept.scrolled ?? 0;
+    this.#pageClosed = new AbortController();
+    this.#scrollTopToRestore = this.#restorableState.scrollTop ?? 0;
     let wasOnline = util.Utility.isOnline();
     this.#unsubscribers.push(
       state.follow(
@@ -142,12 +143,12 @@ export default class HomeViewModel implements ScreenViewModel {
 
   /** Stores the scroll position now, because the next screen scrolls to the top while this one is still in the page. */
   leave(): void {
-    if (!this.loading.peek()) this.#kept.scrolled = scrollY;
+    if (!this.loading.peek()) this.#restorableState.scrollTop = scrollY;
   }
 
   disconnected(): void {
     this.#isShown = false;
-    this.#shown.abort();
+    this.#pageClosed.abort();
     this.personalise.end();
     this.contents.end();
     for (const unsubscribe of this.#unsubscribers.splice(0)) unsubscribe();
@@ -184,27 +185,28 @@ export default class HomeViewModel implements ScreenViewModel {
     this.isBootstrapSuccessful.value = outcome === 'started';
     callPageElement('askCorvane', outcome === 'started' ? 'show' : 'hide');
     if (outcome !== 'started') {
-      this.#giveUp(outcome === 'in-use' ? 'home.IN_USE' : 'home.BOOTSTRAP_ERROR');
+      this.#showError(outcome === 'in-use' ? 'home.IN_USE' : 'home.BOOTSTRAP_ERROR');
       return;
     }
-    void this.#followServer();
+    void this.#applyCompanyChanges();
     await finishStart();
     // There was no pending target, or its screen couldn't be shown.
     if (this.#router.getCurrentStateId() === this.#currentStateId) await this._populateHomePage();
   }
 
   /** The page was shown before the server answered. This rebuilds it only if the company has changed it. */
-  async #followServer(): Promise<void> {
+  async #applyCompanyChanges(): Promise<void> {
     if (!(await security.AuthenticationManager.getInstance().upToDate) || !this.#isShown) return;
     await updateTranslations();
-    const before = describeCards(this.#offered.value);
-    if (!this.loading.value && describeCards(await readOfferedCards()) !== before) await this._populateHomePage();
+    const previousCards = describeCards(this.#availableCards.value);
+    if (!this.loading.value && describeCards(await readOfferedCards()) !== previousCards)
+      await this._populateHomePage();
   }
 
-  #returnToPlace(): void {
+  #restoreScrollPosition(): void {
     const { scrollingElement } = document;
-    if (scrollingElement) returnTo(scrollingElement, this.#scrolledBefore, this.#shown.signal);
-    this.#scrolledBefore = 0;
+    if (scrollingElement) returnTo(scrollingElement, this.#scrollTopToRestore, this.#pageClosed.signal);
+    this.#scrollTopToRestore = 0;
   }
 
   async _populateHomePage(): Promise<void> {
@@ -223,16 +225,16 @@ export default class HomeViewModel implements ScreenViewModel {
       this.contents._homeCardSubscription(cards);
       this.contents.fetch();
       batch(() => {
-        this.#offered.value = cards;
+        this.#availableCards.value = cards;
         this.homeItemsList.value = homeList;
         this.loading.value = false;
       });
-      this.#returnToPlace();
-      void offerDraft(this.#shown.signal);
+      this.#restoreScrollPosition();
+      void offerDraft(this.#pageClosed.signal);
     } catch (error) {
       if (!this.#isShown) return;
       log.VKCoreLogger.getLogger().error('home: _populateHomePage', error);
-      this.#giveUp('home.PAGE_ERROR');
+      this.#showError('home.PAGE_ERROR');
     }
   }
 
@@ -248,7 +250,7 @@ export default class HomeViewModel implements ScreenViewModel {
     if (isAppReady()) this.contents.fetch();
   }
 
-  #giveUp(messageKey: 'home.BOOTSTRAP_ERROR' | 'home.IN_USE' | 'home.PAGE_ERROR'): void {
+  #showError(messageKey: 'home.BOOTSTRAP_ERROR' | 'home.IN_USE' | 'home.PAGE_ERROR'): void {
     this.showNotAllowedMessage.value = say(messageKey);
     this.loading.value = false;
   }

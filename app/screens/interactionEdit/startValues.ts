@@ -1,7 +1,7 @@
 import type { ContactParams } from '../../navigation/navigationParameters.ts';
 import { isEmpty, type Values } from '../../templates/record.ts';
 
-const ofActivity = {
+const activityFields = {
   Subject: 'Subject',
   StartTime: 'ActivityStartDate',
   ContactPartyId: 'PrimaryContactId',
@@ -15,7 +15,7 @@ const ofActivity = {
 };
 
 /** Fields that an interaction copies from the record that it is logged for, by the type of that record. */
-const takenOver: Readonly<Record<string, Readonly<Record<string, string>>>> = {
+const inheritedFields: Readonly<Record<string, Readonly<Record<string, string>>>> = {
   accounts: { AccountPartyId: 'PartyId', AccountPartyUniqueName: 'OrganizationName' },
   contacts: { AccountPartyId: 'AccountPartyId', AccountPartyUniqueName: 'AccountName' },
   opportunities: {
@@ -30,22 +30,22 @@ const takenOver: Readonly<Record<string, Readonly<Record<string, string>>>> = {
     LeadId: 'LeadId',
     LeadName: 'Name',
   },
-  activities: ofActivity,
-  appointments: ofActivity,
-  callsToLog: ofActivity,
+  activities: activityFields,
+  appointments: activityFields,
+  callsToLog: activityFields,
 };
 
 /** Returns the values that a new record copies from the record that it is logged for. */
 export const findInheritedValues = (resource: string | undefined, record: Values): Values =>
   Object.fromEntries(
-    Object.entries(takenOver[resource ?? ''] ?? {}).flatMap(([name, source]) =>
+    Object.entries(inheritedFields[resource ?? ''] ?? {}).flatMap(([name, source]) =>
       isEmpty(record[source]) ? [] : [[name, record[source]]],
     ),
   );
 
 /** Returns the fields that connect a new record with the account of another record. */
 export function inheritAccount(type: string, resource: string | undefined, record: Values): Values {
-  const { AccountPartyId: idName, AccountPartyUniqueName: name } = (type !== 'accounts' && takenOver[type]) || {};
+  const { AccountPartyId: idName, AccountPartyUniqueName: name } = (type !== 'accounts' && inheritedFields[type]) || {};
   const { AccountPartyId, AccountPartyUniqueName } = findInheritedValues(resource, record);
   return idName && name && !isEmpty(AccountPartyId) ? { [idName]: AccountPartyId, [name]: AccountPartyUniqueName } : {};
 }
@@ -57,11 +57,11 @@ export function findStartValues(
   { contactId, contactName, subject }: ContactParams = {},
   now = new Date(),
 ): Values {
-  const known = {
+  const contextValues = {
     Subject: subject,
     StartTime: now.toISOString(),
     ...(!isEmpty(contactId) && { ContactPartyId: contactId, ContactPartyUniqueName: contactName }),
   };
-  const given = Object.entries(known).filter(([, value]) => !isEmpty(value));
-  return { ...Object.fromEntries(given), ...findInheritedValues(resource, record) };
+  const filledValues = Object.entries(contextValues).filter(([, value]) => !isEmpty(value));
+  return { ...Object.fromEntries(filledValues), ...findInheritedValues(resource, record) };
 }

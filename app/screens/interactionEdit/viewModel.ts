@@ -29,7 +29,7 @@ function findOwnChildren(wrapUp: model.Row, interaction: model.Row): readonly st
   return [...wrapUp.getDefinition().typeDefinition.children.keys()].filter((name) => !shared.has(name));
 }
 
-const pick = ({ currentValues }: model.Row, names: readonly string[]) =>
+const pickValues = ({ currentValues }: model.Row, names: readonly string[]) =>
   Object.fromEntries(names.map((name) => [name, currentValues[name]]));
 
 /**
@@ -54,8 +54,8 @@ export default class InteractionEditViewModel extends EditViewModel {
     if (!row) return undefined;
     const wrapUp =
       (this.#isNew ? undefined : await this.#readWrapUp(visit)) ??
-      (await this.#make(`${visit.stateId}-wrapup-create`, 'wrapUps'));
-    Object.assign(row.currentValues, pick(wrapUp, findOwnFields(wrapUp, row)));
+      (await this.#createRow(`${visit.stateId}-wrapup-create`, 'wrapUps'));
+    Object.assign(row.currentValues, pickValues(wrapUp, findOwnFields(wrapUp, row)));
     this.routerState.wrapUp = wrapUp;
     return { row, childIndex: -1 };
   }
@@ -68,7 +68,7 @@ export default class InteractionEditViewModel extends EditViewModel {
   protected override prepareForm(form: RecordForm): void {
     const { wrapUp } = this.routerState;
     if (!wrapUp) return;
-    Object.assign(form.row.currentValues, pick(wrapUp, findOwnChildren(wrapUp, form.row)));
+    Object.assign(form.row.currentValues, pickValues(wrapUp, findOwnChildren(wrapUp, form.row)));
     form.refresh();
   }
 
@@ -81,27 +81,27 @@ export default class InteractionEditViewModel extends EditViewModel {
     if (!wrapUp) throw new Error('The interaction has no wrap-up');
     const { row } = form;
     const names = findOwnFields(wrapUp, row);
-    const fields = pick(row, names);
-    const items = pick(row, findOwnChildren(wrapUp, row));
+    const fields = pickValues(row, names);
+    const items = pickValues(row, findOwnChildren(wrapUp, row));
     for (const name of [...names, ...Object.keys(items)]) delete row.currentValues[name];
     let saving: Promise<model.Row | undefined> | undefined;
     const saveWrapUp = (InteractionId: unknown) => {
-      const written = wrapUp.copy();
-      Object.assign(written.currentValues, fields, { InteractionId });
-      const part = {
-        row: written,
+      const wrapUpToSave = wrapUp.copy();
+      Object.assign(wrapUpToSave.currentValues, fields, { InteractionId });
+      const wrapUpForm = {
+        row: wrapUpToSave,
         get reopen() {
           return form.reopen;
         },
       };
-      saving = commitForm(`${visit.stateId}-wrapup`, part, { objectName: 'wrapUps' });
+      saving = commitForm(`${visit.stateId}-wrapup`, wrapUpForm, { objectName: 'wrapUps' });
       return saving;
     };
     try {
       const request = { ...this.routerState, objectName };
       const saved = await commitForm(visit.stateId, form, request, (key) => key && void saveWrapUp(key));
       if (!saved) {
-        await this.#takeBack(await saving);
+        await this.#deleteRefusedWrapUp(await saving);
         return undefined;
       }
       return (await (saving ?? saveWrapUp(saved.getPrimaryKeyValue()))) && saved;
@@ -111,19 +111,19 @@ export default class InteractionEditViewModel extends EditViewModel {
   }
 
   /** Deletes the wrap-up of a refused interaction, unless it existed before. */
-  async #takeBack(wrapUp: model.Row | undefined): Promise<void> {
+  async #deleteRefusedWrapUp(wrapUp: model.Row | undefined): Promise<void> {
     if (!wrapUp || !this.#isNew) return;
     const key = `${this.currentStateId}-wrapup-delete`;
     await state.store.dispatch(actions.deleteRow(key, { objectName: 'wrapUps' }, wrapUp));
   }
 
-  #make(key: string, type: string): Promise<model.Row> {
+  #createRow(key: string, type: string): Promise<model.Row> {
     const request = { objectName: type, navigationRowStack: getRowStack(), context: this.routerState.contextParams };
     return state.store.dispatch(actions.fetchNewRow(key, request));
   }
 
   async #create(visit: ScreenVisit): Promise<model.Row> {
-    const row = await this.#make(`${visit.stateId}-create`, objectName);
+    const row = await this.#createRow(`${visit.stateId}-create`, objectName);
     const source = getCurrentRow();
     const { params } = this.routerState.contextParams ?? {};
     Object.assign(row.currentValues, findStartValues(source?._getResourceName(), source?.currentValues ?? {}, params));
@@ -142,13 +142,17 @@ export default class InteractionEditViewModel extends EditViewModel {
     const key = `wrapUps-${InteractionId}`;
     const page = await this.#askForWrapUp(key);
     // Using another interaction's wrap-up would overwrite its notes.
-    const isOwn = (row: model.Row) => util.isSameKey(row.get('InteractionId'), InteractionId);
-    const found = (page ?? (await this.#findStoredWrapUps())).getRows().find(isOwn);
-    if (!found && !page) throw new Error("The wrap-up can't be found without the server");
-    if (!found) return undefined;
-    const whole = await readRecord(visit, getRouteDefForDetailRow('wrapUps', found.getCurrentValues(), 'detail'), key);
-    if (!whole) throw new Error("The wrap-up can't be loaded");
-    return whole.copy();
+    const belongsToInteraction = (row: model.Row) => util.isSameKey(row.get('InteractionId'), InteractionId);
+    const listedWrapUp = (page ?? (await this.#findStoredWrapUps())).getRows().find(belongsToInteraction);
+    if (!listedWrapUp && !page) throw new Error("The wrap-up can't be found without the server");
+    if (!listedWrapUp) return undefined;
+    const completeWrapUp = await readRecord(
+      visit,
+      getRouteDefForDetailRow('wrapUps', listedWrapUp.getCurrentValues(), 'detail'),
+      key,
+    );
+    if (!completeWrapUp) throw new Error("The wrap-up can't be loaded");
+    return completeWrapUp.copy();
   }
 
   get #wrapUpQuery() {

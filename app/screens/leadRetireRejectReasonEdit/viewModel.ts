@@ -34,12 +34,15 @@ const objectName = 'leads';
 const comment = 'ReasonComment';
 
 /** The user's input, in case the server refuses it after they have left. */
-interface Kept {
+interface RestorableState {
   entered: Values;
 }
 
 /** Asks why a lead is being closed: because the salesperson retires it, or because they reject it as not theirs. */
-export default class LeadRetireRejectReasonEditViewModel extends RecordScreen<'leadRetireRejectReasonEdit', Kept> {
+export default class LeadRetireRejectReasonEditViewModel extends RecordScreen<
+  'leadRetireRejectReasonEdit',
+  RestorableState
+> {
   readonly translate = say;
   readonly showSaveProgress = observable(false);
   readonly leadName = observable('');
@@ -85,14 +88,14 @@ export default class LeadRetireRejectReasonEditViewModel extends RecordScreen<'l
       title: this.slimHeaderProps.title,
       parameters: { entered: this.#entered },
     }));
-    const offer = () => {
+    const updateReasons = () => {
       const { data = [] } = state.store.getState().lov[objectName]?.[this.#reason.name] ?? {};
       if (this.#reason.lovData) replaceItems(this.#reason.lovData, data.filter(isValues));
       // A phone that has never loaded the reasons relies on the comment instead.
       this.#reason.mandatory.value = data.length > 0;
     };
-    visit.follow(({ lov }) => lov[objectName]?.[this.#reason.name]?.data, offer);
-    offer();
+    visit.follow(({ lov }) => lov[objectName]?.[this.#reason.name]?.data, updateReasons);
+    updateReasons();
     // The previous screen doesn't show reasons, so their list may not have been loaded.
     await state.store.dispatch(actions.fetchLov({ objectName, row: lead }, this.#reason.name, lead));
   }
@@ -137,7 +140,7 @@ export default class LeadRetireRejectReasonEditViewModel extends RecordScreen<'l
     this.showSaveProgress.value = true;
     const key = `${visit.stateId}-commit`;
     const values = this.#entered;
-    const handleStored = (kept: string | undefined) => setInputStored(visit.stateId, kept !== undefined);
+    const handleStored = (storedKey: string | undefined) => setInputStored(visit.stateId, storedKey !== undefined);
     try {
       const isSaved = await (this.#isRejected
         ? this.#reject(lead, values, key)

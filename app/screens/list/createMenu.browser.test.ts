@@ -15,31 +15,31 @@ const action = (name: string): ContextualAction => ({ name, label: name, value: 
 const [book, card] = ['createFromAddressBook', 'createFromBusinessCard'];
 
 it.for([
-  { of: 'accounts', icon: 'plus', menu: [] },
-  { of: 'accounts', createAccess: false, icon: '', menu: [] },
-  { of: 'accounts', layout: ['edit'], icon: '', menu: [] },
-  { of: 'contacts', icon: 'plus', menu: ['CREATENEWCONTACT', 'ADDFROMADDRESSBOOK', 'SCANCARD'] },
-  { of: 'contacts', isBrowser: true, icon: 'plus', menu: [] },
+  { objectName: 'accounts', icon: 'plus', menu: [] },
+  { objectName: 'accounts', createAccess: false, icon: '', menu: [] },
+  { objectName: 'accounts', layout: ['edit'], icon: '', menu: [] },
+  { objectName: 'contacts', icon: 'plus', menu: ['CREATENEWCONTACT', 'ADDFROMADDRESSBOOK', 'SCANCARD'] },
+  { objectName: 'contacts', isBrowser: true, icon: 'plus', menu: [] },
   {
-    of: 'leads',
+    objectName: 'leads',
     declared: [book, card],
     layout: ['create', card, 'edit'],
     icon: 'plus',
     menu: ['CREATENEWSALESLEAD', card],
   },
-  { of: 'assets', icon: 'overflow_horizontal', menu: ['CREATENEWASSET', 'SEARCHLIST'] },
-  { of: 'assets', createAccess: false, icon: 'overflow_horizontal', menu: ['SEARCHLIST'] },
-])('offers to create records in the header, but not on cards: %j', async (facts) => {
-  const { of, createAccess = true, layout = ['create', 'edit'], declared = [], isBrowser } = facts;
+  { objectName: 'assets', icon: 'overflow_horizontal', menu: ['CREATENEWASSET', 'SEARCHLIST'] },
+  { objectName: 'assets', createAccess: false, icon: 'overflow_horizontal', menu: ['SEARCHLIST'] },
+])('offers to create records in the header, but not on cards: %j', async (testCase) => {
+  const { objectName, createAccess = true, layout = ['create', 'edit'], declared = [], isBrowser } = testCase;
   const runtime = await startOffline(new SimulatedPhone({ platform: isBrowser ? 'web' : 'ios' }));
   onTestFinished(() => runtime.end());
   vi.spyOn(services.AppSettingsProvider.prototype, 'getCardScanSettings').mockResolvedValue({ enableCardScan: true });
   vi.spyOn(services.ActionDefinitionProvider.prototype, 'getAllActions').mockResolvedValue(
     declared.map((id) => ({ id })),
   );
-  const entity = { name: of, label: of, labelSingular: of, createAccess };
-  const { header, cardActions } = await buildCreateMenu(of, entity, layout.map(action));
-  expect([header.icon, header.actions.map(({ value }) => value)]).toEqual([facts.icon, facts.menu]);
+  const entity = { name: objectName, label: objectName, labelSingular: objectName, createAccess };
+  const { header, cardActions } = await buildCreateMenu(objectName, entity, layout.map(action));
+  expect([header.icon, header.actions.map(({ value }) => value)]).toEqual([testCase.icon, testCase.menu]);
   expect(cardActions).toEqual([action('edit')]);
 });
 

@@ -24,7 +24,7 @@ export interface CreateMenu {
 const fromAddressBook = 'createFromAddressBook';
 const fromBusinessCard = 'createFromBusinessCard';
 
-const entry = (value: string, icon: IconName, key: KeyOf<typeof say>, ...values: readonly string[]) => ({
+const createAction = (value: string, icon: IconName, key: KeyOf<typeof say>, ...values: readonly string[]) => ({
   name: value,
   value,
   icon,
@@ -33,21 +33,21 @@ const entry = (value: string, icon: IconName, key: KeyOf<typeof say>, ...values:
 
 /** Types of people, who may be in the address book or have a business card. */
 const newPerson: Readonly<Record<string, () => HeaderAction>> = {
-  contacts: () => entry(Constants.ACTION_CREATE_NEW_CONTACT, 'person_add', 'contact.NEW_CONTACT'),
-  leads: () => entry(Constants.ACTION_CREATE_NEW_SALESLEAD, 'person_add', 'leads.NEW_LEAD'),
+  contacts: () => createAction(Constants.ACTION_CREATE_NEW_CONTACT, 'person_add', 'contact.NEW_CONTACT'),
+  leads: () => createAction(Constants.ACTION_CREATE_NEW_SALESLEAD, 'person_add', 'leads.NEW_LEAD'),
 };
 
 /** If the application definition declares these actions, the layout decides which of them a list offers. */
 async function findImports(objectName: string, layout: readonly ContextualAction[]): Promise<readonly HeaderAction[]> {
   const definitions = (await services.ActionDefinitionProvider.getInstance().getAllActions()) ?? [];
   const isDeclared = definitions.some(({ id }) => id === fromAddressBook || id === fromBusinessCard);
-  const offer = (name: string, own: HeaderAction) =>
-    isDeclared ? layout.filter((action) => action.name === name) : [own];
-  const addressBook = entry(Constants.ACTION_ADD_FROM_ADDRESS_BOOK, 'person_lines', 'contact.ADDRESS_BOOK');
-  const card = entry(Constants.ACTION_ADD_FROM_BUSINESS_CARD, 'business_card', 'contact.BUSINESS_CARD');
+  const findActions = (name: string, defaultAction: HeaderAction) =>
+    isDeclared ? layout.filter((action) => action.name === name) : [defaultAction];
+  const addressBook = createAction(Constants.ACTION_ADD_FROM_ADDRESS_BOOK, 'person_lines', 'contact.ADDRESS_BOOK');
+  const card = createAction(Constants.ACTION_ADD_FROM_BUSINESS_CARD, 'business_card', 'contact.BUSINESS_CARD');
   return [
-    ...(isContactFromAddressBookAllowed() ? offer(fromAddressBook, addressBook) : []),
-    ...((await isCardScanEnabled(objectName)) ? offer(fromBusinessCard, card) : []),
+    ...(isContactFromAddressBookAllowed() ? findActions(fromAddressBook, addressBook) : []),
+    ...((await isCardScanEnabled(objectName)) ? findActions(fromBusinessCard, card) : []),
   ];
 }
 
@@ -58,11 +58,11 @@ export async function buildCreateMenu(
 ): Promise<CreateMenu> {
   const mayCreate = createAccess === true && layout.some(({ name }) => name === 'create');
   const person = newPerson[objectName]?.();
-  const ofPage = person ? ['create', fromAddressBook, fromBusinessCard] : ['create'];
-  const cardActions = layout.filter(({ name }) => !ofPage.includes(name));
+  const headerActionNames = person ? ['create', fromAddressBook, fromBusinessCard] : ['create'];
+  const cardActions = layout.filter(({ name }) => !headerActionNames.includes(name));
   if (objectName === 'assets') {
-    const add = entry(Constants.ACTION_CREATE_NEW_ASSET, 'plus', 'labels.ADD_OBJECT_LABEL', labelSingular);
-    const search = entry(Constants.ACTION_SEARCH_LIST, 'search_list', 'labels.SEARCH_IN_LIST');
+    const add = createAction(Constants.ACTION_CREATE_NEW_ASSET, 'plus', 'labels.ADD_OBJECT_LABEL', labelSingular);
+    const search = createAction(Constants.ACTION_SEARCH_LIST, 'search_list', 'labels.SEARCH_IN_LIST');
     return { cardActions, header: { icon: 'overflow_horizontal', actions: mayCreate ? [add, search] : [search] } };
   }
   if (!mayCreate) return { cardActions, header: { icon: '', actions: [] } };

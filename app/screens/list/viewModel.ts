@@ -34,16 +34,16 @@ import '../../kestrix-composites/kx-vkm/sort-chips/index.ts';
 import '../../records/list/recordList.css';
 
 /** State that is restored when the user returns to this screen. */
-interface Kept {
-  left: { readonly place: ListPlace; readonly scroll: ScrollPlace | undefined } | undefined;
+interface RestorableState {
+  lastView: { readonly list: ListPlace; readonly scroll: ScrollPlace | undefined } | undefined;
 }
 
 /**
  * Shows the records of one type as cards. The router creates a new instance for each visit, so it contains no state of
  * another list.
  */
-export default class ListViewModel extends RecordScreen<'list', Kept> {
-  /** Both are undefined until the screen is configured. */
+export default class ListViewModel extends RecordScreen<'list', RestorableState> {
+  /** `list` and `cardActions` are undefined until the screen is configured. */
   readonly list = observable<ObjectList | undefined>(undefined);
   cardActions: CardActions | undefined;
 
@@ -80,7 +80,7 @@ export default class ListViewModel extends RecordScreen<'list', Kept> {
   readonly selectedSort = computed(() => this.list.value?.sort.selectedSortDetails.value);
   readonly canSort = computed(() => Boolean(this.list.value?.sort.sortAttributes.value.length));
 
-  readonly missing = computed(() =>
+  readonly missingPanel = computed(() =>
     this.display.explainMissing({
       showRecents: this.showRecents.value,
       isSearch: this.searchText.value !== '',
@@ -93,8 +93,8 @@ export default class ListViewModel extends RecordScreen<'list', Kept> {
   }
 
   protected override close(): void {
-    const place = this.list.peek()?.place;
-    this.routerState.left = place && { place, scroll: this.display.place };
+    const list = this.list.peek()?.place;
+    this.routerState.lastView = list && { list, scroll: this.display.place };
   }
 
   readonly showFilters = (): void => {
@@ -122,7 +122,7 @@ export default class ListViewModel extends RecordScreen<'list', Kept> {
 
   async _configureAndShowListPage(visit: ScreenVisit, page: HTMLElement | undefined): Promise<void> {
     const { stateId } = visit;
-    const { objectName, left } = this.routerState;
+    const { objectName, lastView } = this.routerState;
     const lovObjectName = objectName === 'callsToLog' ? 'appointments' : objectName;
     const entity = await getEntityDetails(objectName);
     this.entity.value = entity;
@@ -147,11 +147,11 @@ export default class ListViewModel extends RecordScreen<'list', Kept> {
     );
     this.cardActions = cardActions;
     this.#create.value = header;
-    list.start(left?.place);
+    list.start(lastView?.list);
     if (this.#searched) list.search(this.#searched);
     this.list.value = list;
-    this.display.show(visit, list.records, page, left?.scroll);
-    if (page && !left) this.#focusSavedSearch(page);
+    this.display.show(visit, list.records, page, lastView?.scroll);
+    if (page && !lastView) this.#focusSavedSearch(page);
     announce(say('list.SHOWN', entity.label));
     checkAndDisableCopyPaste();
   }
@@ -164,8 +164,8 @@ export default class ListViewModel extends RecordScreen<'list', Kept> {
     const focus = () => {
       if (this.savedSearchName.peek() === undefined) return;
       this.#stopWaitingForFocus();
-      const isFree = document.activeElement?.contains(page) ?? true;
-      if (isFree)
+      const canMoveFocus = document.activeElement?.contains(page) ?? true;
+      if (canMoveFocus)
         queueMicrotask(() => page.querySelector<HTMLElement>('#list-saved-search')?.focus({ preventScroll: true }));
     };
     this.#stopWaitingForFocus = this.savedSearchName.subscribe(focus);

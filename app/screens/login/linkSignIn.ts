@@ -8,7 +8,7 @@ import type LoginViewModel from './viewModel.ts';
 import type { LoginView } from './viewModel.ts';
 
 /** Views that a link may replace. In all others, the phone is still checking who the user is. */
-const openForLinks: readonly LoginView[] = ['hostUrl', 'linkQuestion', 'basicAuthFormView', 'authTypeSelection'];
+const replaceableViews: readonly LoginView[] = ['hostUrl', 'linkQuestion', 'basicAuthFormView', 'authTypeSelection'];
 
 /**
  * Signs in to the server in a link. Anybody can write a link, and make it look familiar, so the user is asked first,
@@ -32,11 +32,11 @@ export class LinkSignIn {
     const host = hostOf(link);
     const { envDetails } = this.screen;
     if (!host || !envDetails || !isSameServer(envDetails.hostUrl, host)) return link;
-    this.#takeServer(link);
+    this.#useServer(link);
     // The link may also refer to a record, which the home screen opens.
-    const rest = new URL(link);
-    rest.searchParams.delete('host');
-    cache.set(Constants.DEEPLINK_KEY, rest.href);
+    const linkWithoutHost = new URL(link);
+    linkWithoutHost.searchParams.delete('host');
+    cache.set(Constants.DEEPLINK_KEY, linkWithoutHost.href);
     return undefined;
   }
 
@@ -45,12 +45,12 @@ export class LinkSignIn {
     const { screen } = this;
     const link = ApplicationCacheService.getInstance().get(Constants.DEEPLINK_KEY);
     if (typeof link !== 'string' || !hostOf(link)) return;
-    if (screen.isLoading.value || !openForLinks.includes(screen.shownView.value)) return;
+    if (screen.isLoading.value || !replaceableViews.includes(screen.shownView.value)) return;
     const type = screen.userAuthType;
-    const isStrange = this.take() !== undefined;
-    if (!isStrange && screen.userAuthType === type) return;
+    const isForOtherServer = this.take() !== undefined;
+    if (!isForOtherServer && screen.userAuthType === type) return;
     screen.abandonChallenge();
-    if (isStrange) this.ask(link);
+    if (isForOtherServer) this.ask(link);
     else void screen.checkHostUrl();
   }
 
@@ -69,11 +69,11 @@ export class LinkSignIn {
   readonly decline = (): void => void this.screen._startLoginProcess();
 
   async follow(link: string): Promise<void> {
-    this.#takeServer(link);
+    this.#useServer(link);
     await this.screen.checkHostUrl();
   }
 
-  #takeServer(link: string): void {
+  #useServer(link: string): void {
     const type = new URL(link).searchParams.get('type');
     if (type === 'basic' || type === 'sso') this.screen.userAuthType = type;
     this.screen.hostUrl.value = hostOf(link) ?? '';

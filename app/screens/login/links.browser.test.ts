@@ -12,15 +12,15 @@ import { ApplicationCacheService } from '../../shell/applicationCacheService.ts'
 import { Constants } from '../../vocabulary/index.ts';
 import { showLogin } from './index.ts';
 
-const own = 'crm.company.example';
-const strange = `${own}.evil.example`;
-const account: BasicChallenge = {
+const ownHost = 'crm.company.example';
+const lookalikeHost = `${ownHost}.evil.example`;
+const credentials: BasicChallenge = {
   username_key: 'kim',
   password_key: 'perch',
   autoLogin_ui_preference_key: true,
   remember_credentials_ui_preference_key: true,
 };
-const oAuth = buildOAuthProperties(own, {
+const oAuth = buildOAuthProperties(ownHost, {
   clientId: '1',
   clientSecret: 's',
   topologyUrl: 'https://id.company.example',
@@ -68,20 +68,21 @@ afterEach(() => {
   body.remove();
 });
 
-/** Starts the app again. `come` simulates the event that opens it. */
-async function start(come: () => unknown): Promise<void> {
+/** Starts the app again. `openApp` simulates the event that opens it. */
+async function start(openApp: () => unknown): Promise<void> {
   runtime = startCore(await phone.start());
   setNotificationHandlers(runtime);
   requests = [];
-  come();
+  openApp();
   endLogin = showLogin(body);
 }
 
-const startBy = (link: string) => start(() => ApplicationCacheService.getInstance().set(Constants.DEEPLINK_KEY, link));
+const startWithLink = (link: string) =>
+  start(() => ApplicationCacheService.getInstance().set(Constants.DEEPLINK_KEY, link));
 
 const signIns = {
-  basic: () => LoginService.getInstance().initiateBasicAuthFlow((_, { submit }) => submit(account), own),
-  sso: () => LoginService.getInstance().initiateFedAuthFlow(own, true),
+  basic: () => LoginService.getInstance().initiateBasicAuthFlow((_, { submit }) => submit(credentials), ownHost),
+  sso: () => LoginService.getInstance().initiateFedAuthFlow(ownHost, true),
   oauth: async () => {
     await storeOAuthProperties(oAuth);
     await services.UserPreferencesProvider.getInstance().setPreference(Constants.OAUTH_PROFILE_OPTION, 'Y');
@@ -93,8 +94,8 @@ test.each(['basic', 'sso', 'oauth'] as const)(
   'a link to a look-alike of the server gets no data from the %s sign-in',
   async (type) => {
     await signIns[type]();
-    await storeEnvironment({ hostUrl: own, hostSSO: type !== 'basic' });
-    await startBy(`vkm://?host=${strange}`);
+    await storeEnvironment({ hostUrl: ownHost, hostSSO: type !== 'basic' });
+    await startWithLink(`vkm://?host=${lookalikeHost}`);
     await expect.element(page.getByRole('heading', { name: 'Sign in at evil.example?' })).toBeVisible();
     expect(requests).toEqual([]);
 
@@ -102,7 +103,7 @@ test.each(['basic', 'sso', 'oauth'] as const)(
     const isSettled = () =>
       type === 'basic' ? body.querySelector<HTMLInputElement>('#username')?.value === '' : signedIn.mock.calls.length;
     await vi.waitFor(() => expect(isSettled()).toBeTruthy());
-    const sentRequests = requests.filter(({ url }) => new URL(url).hostname === strange);
+    const sentRequests = requests.filter(({ url }) => new URL(url).hostname === lookalikeHost);
     expect(sentRequests.length).toBeGreaterThan(0);
     // Data that this server itself has issued may be sent back to it.
     expect(JSON.stringify(sentRequests.slice(0, 2))).not.toMatch(/authorization|secret|perch|kim/i);
@@ -112,15 +113,15 @@ test.each(['basic', 'sso', 'oauth'] as const)(
 
 test('users who ignore the link sign in as usual', async () => {
   await signIns.basic();
-  await storeEnvironment({ hostUrl: own, hostSSO: false });
-  await startBy(`vkm://?host=${strange}`);
+  await storeEnvironment({ hostUrl: ownHost, hostSSO: false });
+  await startWithLink(`vkm://?host=${lookalikeHost}`);
   await userEvent.click(page.getByRole('button', { name: 'Ignore the link' }));
   await vi.waitFor(() => expect(signedIn).toHaveBeenCalled());
   expect(requests.filter(({ url }) => url.includes('evil'))).toEqual([]);
 });
 
 test('lets the user sign in when the browser has filled in the fields', async () => {
-  await storeEnvironment({ hostUrl: own, hostSSO: false });
+  await storeEnvironment({ hostUrl: ownHost, hostSSO: false });
   endLogin = showLogin(body);
   await expect.element(page.getByLabelText('User name')).toBeVisible();
   for (const [id, text] of [
@@ -134,25 +135,25 @@ test('lets the user sign in when the browser has filled in the fields', async ()
   await expect.element(page.getByRole('button', { name: 'Sign in' })).not.toHaveAttribute('aria-disabled', 'true');
 });
 
-test('signs in known users immediately, even if the server is slow to send the options for the next time', async () => {
+test('signs in known users immediately, even if the server is slow to send the options for the next sign-in', async () => {
   await signIns.basic();
-  await storeEnvironment({ hostUrl: own, hostSSO: false });
-  const isAboutNextTime = ({ url }: HttpRequest) => url.includes('mobileAuthConfigurations');
-  const onQuestion = vi.fn();
+  await storeEnvironment({ hostUrl: ownHost, hostSSO: false });
+  const isForNextSignIn = ({ url }: HttpRequest) => url.includes('mobileAuthConfigurations');
+  const onOptionsRequested = vi.fn();
   phone.http.answer((request) => {
-    if (!isAboutNextTime(request)) return answer(request);
-    onQuestion();
+    if (!isForNextSignIn(request)) return answer(request);
+    onOptionsRequested();
     return new Promise(() => {});
   });
   await start(() => {});
-  await vi.waitFor(() => expect(onQuestion).toHaveBeenCalled());
+  await vi.waitFor(() => expect(onOptionsRequested).toHaveBeenCalled());
   await vi.waitFor(() => expect(signedIn).toHaveBeenCalled());
 });
 
 const press = (name: string) => userEvent.click(page.getByRole('button', { name }));
 
 test("while a server checks the password, users can't choose another one, which would get the password too", async () => {
-  await storeEnvironment({ hostUrl: own, hostSSO: false });
+  await storeEnvironment({ hostUrl: ownHost, hostSSO: false });
   endLogin = showLogin(body);
   await userEvent.fill(page.getByLabelText('User name'), 'kim');
   await userEvent.fill(page.getByLabelText('Password', { exact: true }), 'perch');
@@ -194,7 +195,7 @@ test.each([
 ])('users who forgot the PIN ($place) sign in with the password, and choose a new PIN', async ({ forget }) => {
   phone.identity.enrolled = ['biometric'];
   await signIns.basic();
-  await storeEnvironment({ hostUrl: own, hostSSO: false });
+  await storeEnvironment({ hostUrl: ownHost, hostSSO: false });
   await LoginService.getInstance().enableBiometric((_, { submit }) => submit({ pin: '1234' }));
   await forget();
   await userEvent.fill(page.getByLabelText('User name'), 'kim');
@@ -211,23 +212,23 @@ test.each([
 });
 
 const reminder = { id: 1, title: 'Site walk', body: '', at: new Date() };
-const comeByLink = (host: string) => () =>
+const openByLink = (host: string) => () =>
   ApplicationCacheService.getInstance().set(Constants.DEEPLINK_KEY, `vkm://?host=${host}&type=basic`);
 
 test.each([
-  { way: 'a link to the server', come: comeByLink(own) },
-  { way: 'a link to another server', come: comeByLink(strange), question: 'Sign in at evil.example?' },
-  { way: 'a message', come: () => phone.push.tap({ data: { resource: 'contacts', primaryKey: '7' } }) },
-  { way: 'a reminder', come: () => openReminder({ ...reminder, extra: { id: 7 } }) },
-])('$way opens nothing until the user has entered the PIN', async ({ come, question }) => {
+  { way: 'a link to the server', openApp: openByLink(ownHost) },
+  { way: 'a link to another server', openApp: openByLink(lookalikeHost), question: 'Sign in at evil.example?' },
+  { way: 'a message', openApp: () => phone.push.tap({ data: { resource: 'contacts', primaryKey: '7' } }) },
+  { way: 'a reminder', openApp: () => openReminder({ ...reminder, extra: { id: 7 } }) },
+])('$way opens nothing until the user has entered the PIN', async ({ openApp, question }) => {
   phone.identity.enrolled = ['biometric'];
   await signIns.basic();
-  await storeEnvironment({ hostUrl: own, hostSSO: false });
+  await storeEnvironment({ hostUrl: ownHost, hostSSO: false });
   await LoginService.getInstance().enableBiometric((_, { submit }) => submit({ pin: '1234' }));
   phone.identity.isRecognized = false;
-  await start(come);
+  await start(openApp);
   await expect.element(page.getByRole('heading', { name: 'Enter your PIN' })).toBeVisible();
-  come();
+  openApp();
   await new Promise((resolve) => setTimeout(resolve, 600));
   await expect.element(page.getByRole('heading', { name: 'Enter your PIN' })).toBeVisible();
   expect([signedIn.mock.calls, requests]).toEqual([[], []]);

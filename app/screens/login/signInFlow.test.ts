@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { type Circumstances, chooseSignInFlow, type SignInFlow } from './signInFlow.ts';
 
-const facts: Circumstances = {
+const defaults: Circumstances = {
   needsHost: false,
   link: undefined,
   isOnline: true,
@@ -22,6 +22,6 @@ test.each<[SignInFlow, Partial<Circumstances>]>([
   ['offline', { isOnline: false, isLocalAuthSetUp: true }],
   ['offlineWithoutSignIn', { isOnline: false, hasSignedIn: false }],
   ['offlineWithoutSignIn', { isOnline: false, hasSignedOut: true }],
-])('chooses the sign-in flow "%s" for %o', (road, change) => {
-  expect(chooseSignInFlow({ ...facts, ...change })).toBe(road);
+])('chooses the sign-in flow "%s" for %o', (flow, change) => {
+  expect(chooseSignInFlow({ ...defaults, ...change })).toBe(flow);
 });

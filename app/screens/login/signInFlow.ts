@@ -18,10 +18,10 @@ export function hostOf(link: string | undefined): string | undefined {
   return new URL(link).searchParams.get('host')?.trim() || undefined;
 }
 
-export function chooseSignInFlow(facts: Circumstances): SignInFlow {
-  if (facts.needsHost) return 'hostPage';
-  if (hostOf(facts.link)) return 'link';
-  if (facts.isOnline) return facts.isLocalAuthSetUp ? 'biometric' : 'online';
+export function chooseSignInFlow(circumstances: Circumstances): SignInFlow {
+  if (circumstances.needsHost) return 'hostPage';
+  if (hostOf(circumstances.link)) return 'link';
+  if (circumstances.isOnline) return circumstances.isLocalAuthSetUp ? 'biometric' : 'online';
   // After signing out, users expect that nobody can open the app without signing in.
-  return facts.hasSignedIn && !facts.hasSignedOut ? 'offline' : 'offlineWithoutSignIn';
+  return circumstances.hasSignedIn && !circumstances.hasSignedOut ? 'offline' : 'offlineWithoutSignIn';
 }

@@ -108,7 +108,7 @@ export default class LoginViewModel {
   #isHomePrepared = false;
   #linkTimer: ReturnType<typeof setInterval> | undefined;
   /** The server that the user was signed in to before the phone's storage had to be cleared. */
-  #restored: UserEnvironment | undefined;
+  #restoredEnvironment: UserEnvironment | undefined;
 
   readonly translate = say;
 
@@ -143,9 +143,9 @@ export default class LoginViewModel {
    * before it is used.
    */
   async #isBackAfterReset(): Promise<boolean> {
-    this.#restored = await this.#device?.takeHostOfReset();
-    if (this.#restored) await this.#storeAcceptance();
-    return this.#restored !== undefined;
+    this.#restoredEnvironment = await this.#device?.takeHostOfReset();
+    if (this.#restoredEnvironment) await this.#storeAcceptance();
+    return this.#restoredEnvironment !== undefined;
   }
 
   #storeAcceptance(): Promise<void> {
@@ -178,26 +178,26 @@ export default class LoginViewModel {
     await this.#readPreferences();
     const session = webstore.WebStoreFactory.getSessionStore();
     const needsHost =
-      session.get(Constants.NAVIGATE_TO_HOST_PAGE) === Constants.TRUE_KEY || this.#restored !== undefined;
+      session.get(Constants.NAVIGATE_TO_HOST_PAGE) === Constants.TRUE_KEY || this.#restoredEnvironment !== undefined;
     session.delete(Constants.NAVIGATE_TO_HOST_PAGE);
     const link = this.linkSignIn.take();
-    const road = chooseSignInFlow({
-      needsHost: needsHost,
+    const flow = chooseSignInFlow({
+      needsHost,
       link,
       isOnline: util.Utility.isOnline(),
       isLocalAuthSetUp: this.#device?.isLocalAuthSetUp ?? false,
       hasSignedIn: this.envDetails !== undefined,
       hasSignedOut: this.hasUserLoggedOut,
     });
-    // Both skip the phone's PIN or biometric check, so do that first.
-    if ((road === 'hostPage' || road === 'link') && this.#device && !(await this.#device.verifyOwner())) return;
-    if (road === 'hostPage') this.initializeHostUrlView();
-    else if (link !== undefined && road === 'link') this.linkSignIn.ask(link);
-    else if (this.#device) await this.#device.start(road);
-    else if (road === 'offline') this.enterOffline();
+    // The host page and links skip the phone's PIN or biometric check, so the user has to pass it before they open.
+    if ((flow === 'hostPage' || flow === 'link') && this.#device && !(await this.#device.verifyOwner())) return;
+    if (flow === 'hostPage') this.initializeHostUrlView();
+    else if (link !== undefined && flow === 'link') this.linkSignIn.ask(link);
+    else if (this.#device) await this.#device.start(flow);
+    else if (flow === 'offline') this.enterOffline();
     else {
       this.showCredentials();
-      if (road === 'offlineWithoutSignIn') this.showMessage(say('login.OFFLINE_FIRST_LOGIN'));
+      if (flow === 'offlineWithoutSignIn') this.showMessage(say('login.OFFLINE_FIRST_LOGIN'));
       else if (!this.hasUserLoggedOut) await this.#signInAfterReload();
     }
   }
@@ -245,7 +245,7 @@ export default class LoginViewModel {
     this.isHostInvalid.value = false;
     if (this.hostBefore.value) this.hostUrl.value = this.hostBefore.value;
     if (!this.#device) this.showCredentials();
-    // By then, the device has canceled its own request for the password.
+    // Opening the host page has canceled the device's request for the password, so start it again.
     else if (this.hostBefore.value) void this.#device.signIn();
     else this.#device.showAuthTypes();
   };
@@ -358,10 +358,10 @@ export default class LoginViewModel {
   };
 
   async #signInAfterReload(): Promise<void> {
-    const kept = await readAfterReload();
-    if (!kept) return;
-    this.username.value = kept.username;
-    this.password.value = kept.password;
+    const credentials = await readAfterReload();
+    if (!credentials) return;
+    this.username.value = credentials.username;
+    this.password.value = credentials.password;
     await this._doWebLogin();
   }
 
@@ -430,7 +430,7 @@ export default class LoginViewModel {
     this.envDetails = parseEnvironment(stored[Constants.USER_ENVIRONMENT_DETAILS]);
     this.hasUserLoggedOut = stored[Constants.HAS_USER_LOGGED_OUT] === Constants.TRUE_KEY;
     this.username.value = String(stored[Constants.LOGGED_IN_USER_NAME] ?? '');
-    const last = this.#restored ?? this.envDetails;
+    const last = this.#restoredEnvironment ?? this.envDetails;
     this.hostUrl.value = last?.hostUrl ?? defaultHost;
     if (last) this.userAuthType = last.hostSSO ? 'sso' : 'basic';
     await this.#device?.readPreferences();

@@ -15,10 +15,10 @@ it.each([
   ['<p onclick="alert(1)" style="color: red">Ann</p><script>alert(1)</script>', '<p>Ann</p>'],
   // The editor doesn't load this picture, but keeps it for pages that may do so.
   ['<img src="https://spy.example/1.png" onerror="alert(1)">', '<img src="https://spy.example/1.png">'],
-])('stores %s as %s', (markup, kept) => {
+])('stores %s as %s', (markup, stored) => {
   const editor = edit(markup);
   expect(editor.querySelector('[src], [onerror]')).toBeNull();
-  expect(readNote(editor)).toBe(kept);
+  expect(readNote(editor)).toBe(stored);
 });
 
 it('appends the text of a photo as plain text, below the written text', () => {

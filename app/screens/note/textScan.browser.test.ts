@@ -24,7 +24,7 @@ beforeEach(() => {
       offers.push(this.enableTextscan);
     }
   };
-  app.runtime.fill(screenLoader, async () => ({ view: '', ViewModel }));
+  app.runtime.provide(screenLoader, async () => ({ view: '', ViewModel }));
 });
 it('offers to read text from photos unless developers have turned that off', async () => {
   for (const settings of [{ logLevel: 'info' }, { enableTextscan: false }]) {

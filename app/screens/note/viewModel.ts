@@ -43,12 +43,12 @@ interface NoteType {
 const noteTypes = ['GENERAL', 'SPECIAL', 'REFERENCE'] as const;
 
 /** The user's input, in case the server refuses it after they have left. */
-interface Kept {
+interface RestorableState {
   draft: { readonly markup: string; readonly type: string; readonly isPrivate: boolean };
 }
 
 /** Creates or edits a note of a record. The record contains the change only while it is being saved. */
-export default class NoteViewModel extends RecordScreen<'note', Kept> {
+export default class NoteViewModel extends RecordScreen<'note', RestorableState> {
   readonly translate = say;
   readonly enableTextscan = util.Utility.isOnDevice() && isFeatureEnabled('enableTextscan');
 
@@ -113,7 +113,7 @@ export default class NoteViewModel extends RecordScreen<'note', Kept> {
     if (this.#editor && this.isReady.peek()) this.routerState.draft = this.#describeDraft(this.#editor);
   }
 
-  #describeDraft(editor: HTMLElement): Kept['draft'] {
+  #describeDraft(editor: HTMLElement): RestorableState['draft'] {
     return { markup: readNote(editor), type: this.noteType.value.peek(), isPrivate: this.isPrivate.peek() };
   }
 
@@ -222,8 +222,8 @@ export default class NoteViewModel extends RecordScreen<'note', Kept> {
     const show = () => {
       const entry = state.store.getState().detail[stateId];
       if (this.isReady.peek() || !state.isSettled(entry)) return;
-      const [found] = entry.data?.rows ?? [];
-      if (found) this._getNoteValues(found);
+      const [record] = entry.data?.rows ?? [];
+      if (record) this._getNoteValues(record);
       else this.renderState.value = 'error';
     };
     visit.follow(({ detail }) => detail[stateId], show);
@@ -250,20 +250,20 @@ export default class NoteViewModel extends RecordScreen<'note', Kept> {
     this.#restore();
     this.onNoteInputChange();
     this.isReady.value = true;
-    this.#keepUnsaved();
-    if (this.#isNew) this.#startWriting();
+    this.#protectInput();
+    if (this.#isNew) this.#focusEditor();
   }
 
   /**
    * Waits a frame until the text is editable. If it got the focus earlier, it wouldn't accept input, and phones
    * wouldn't show a keyboard.
    */
-  #startWriting(): void {
+  #focusEditor(): void {
     const frame = requestAnimationFrame(() => this.#editor?.focus());
     this.#visit?.own(() => cancelAnimationFrame(frame));
   }
 
-  #keepUnsaved(): void {
+  #protectInput(): void {
     const [visit, editor] = [this.#visit, this.#editor];
     if (!visit || !editor) return;
     protectUnsavedInput(visit, this.#wayBack, () => ({

@@ -22,6 +22,7 @@ it.for([
 it.each([
   ['7', [8, 9]],
   ['8', [7, 9]],
+  // Assignee 7 is the organizer.
   [undefined, [8, 9]],
 ])('user %s notifies the assignees %j', (user, keys) => {
   const items = [7, 8, 9].map((AssigneeId) => ({

@@ -7,10 +7,10 @@ import { isDoNotCallEnabled, isDoNotEmailEnabled } from '../../templates/values/
 /** All other values of the action send a text message. */
 export const ACTION_EMAIL = 'EMAIL';
 
-type Read = (row: model.Row) => string | undefined;
+type ReadField = (row: model.Row) => string | undefined;
 
 const readText =
-  (field: string): Read =>
+  (field: string): ReadField =>
   (row) => {
     const value = row.get(field);
     return typeof value === 'string' && value.trim() !== '' ? value : undefined;
@@ -19,7 +19,7 @@ const readText =
 const readAddress = readText('EmailAddress');
 
 /** Returns the number for text messages. Formats a contact's number again, since the user may have changed it. */
-const readNumber: Read = (row) => {
+const readNumber: ReadField = (row) => {
   if (row._getResourceName() !== 'contacts') return readText('FormattedPhoneNumber')(row);
   const number = row.get('MobileNumber');
   if (number === undefined) return readText('FormattedMobileNumber')(row);
@@ -54,10 +54,10 @@ export interface LateMessage {
 export function writeMessage(
   recipients: readonly model.Row[],
   action: string | undefined,
-  facts: { readonly subject: string; readonly userName: string; readonly isIOS: boolean },
+  details: { readonly subject: string; readonly userName: string; readonly isIOS: boolean },
 ): LateMessage {
-  const { subject, userName, isIOS } = facts;
-  const join = (separator: string, read: Read) => recipients.flatMap((row) => read(row) ?? []).join(separator);
+  const { subject, userName, isIOS } = details;
+  const join = (separator: string, read: ReadField) => recipients.flatMap((row) => read(row) ?? []).join(separator);
   if (action === ACTION_EMAIL) {
     const title = encodeURIComponent(say('notifyPicker.RUNNING_LATE', subject));
     const body = encodeURIComponent(say('notifyPicker.SORRY_RUNNING_LATE'));

@@ -11,14 +11,14 @@ const app = useOfflineApp();
 let visit: ScreenVisit;
 
 beforeEach(() => {
-  app.runtime.fill(screenLoader, async () => emptyScreen);
+  app.runtime.provide(screenLoader, async () => emptyScreen);
   services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'kim', PartyId: '7' });
   visit = new ScreenVisit('notifyPicker-1');
 });
 
 afterEach(() => visit.end());
 
-it('reports a lack of recipients offline only if the participants are known', async () => {
+it('offline, reports that nobody can be notified only if the participants are known', async () => {
   const router = VkRouter.getInstance();
   await router.navigate('notifyPicker', { objectName: 'appointments' });
   const screen = new NotifyPickerViewModel({ router, localStore: router.localStore });

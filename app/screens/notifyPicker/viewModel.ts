@@ -66,7 +66,7 @@ export default class NotifyPickerViewModel extends RecordScreen<'notifyPicker'> 
     title: say('notifyPicker.TITLE'),
     subtitle: { value: this.actionType, icon: this.action === ACTION_EMAIL ? 'email' : 'message' },
   }));
-  readonly missing = computed(() => {
+  readonly missingPanelType = computed(() => {
     if (this.renderState.value) return getFailurePanelType();
     if (this.loading.value || this.listItemsObs.value.length > 0) return undefined;
     return this.totalRecords.value > 0 ? 'notifypickernosearchresults' : 'notifypickerlistnoresults';
@@ -126,8 +126,8 @@ export default class NotifyPickerViewModel extends RecordScreen<'notifyPicker'> 
     const chosen = new Set(this.listItemsObs.peek().flatMap((card) => (card.selected.peek() ? [keyOf(card)] : [])));
     const recipients = this.rawCollectionOfRows.filter((row) => chosen.has(String(row.getPrimaryKeyValue())));
     const subject = String(this.currentRow?.get('Subject') ?? '');
-    const facts = { subject, userName: this._getUsername(), isIOS: device.isIOS() };
-    const { kind, addresses, suffix } = writeMessage(recipients, this.action, facts);
+    const details = { subject, userName: this._getUsername(), isIOS: device.isIOS() };
+    const { kind, addresses, suffix } = writeMessage(recipients, this.action, details);
     void openDeviceAction(kind, addresses, suffix);
     const { NAVIGATION_ACTION_BACK, NOTIFY_PICKER_NOTIFY } = Constants;
     handleNavigation(NAVIGATION_ACTION_BACK, this.routerState.objectName, undefined, NOTIFY_PICKER_NOTIFY);
@@ -138,9 +138,9 @@ export default class NotifyPickerViewModel extends RecordScreen<'notifyPicker'> 
     if (!row) throw new Error('No appointment was opened');
     const { objectName = 'appointments' } = this.routerState;
     // Lists load appointments without their participants.
-    const isWhole = row.getDefinition().getViewType() !== 'list';
+    const hasParticipants = row.getDefinition().getViewType() !== 'list';
     try {
-      this.currentRow = isWhole ? row : await readRecord(visit, { objectName, row, type: 'detail' });
+      this.currentRow = hasParticipants ? row : await readRecord(visit, { objectName, row, type: 'detail' });
       if (visit.isOver) return;
       if (!this.currentRow) throw new Error("The appointment can't be loaded");
       await this._checkForContactsAndResources(visit, this.currentRow);
@@ -185,9 +185,9 @@ export default class NotifyPickerViewModel extends RecordScreen<'notifyPicker'> 
       });
     }
     const verdict = verdictOf(entry());
-    const found = entry()?.data?.rows.filter((row) => isReachable(row, this.action)) ?? [];
-    if (visit.isOver || found.length === 0) return verdict;
-    this.rawCollectionOfRows = [...this.rawCollectionOfRows, ...found];
+    const reachableRows = entry()?.data?.rows.filter((row) => isReachable(row, this.action)) ?? [];
+    if (visit.isOver || reachableRows.length === 0) return verdict;
+    this.rawCollectionOfRows = [...this.rawCollectionOfRows, ...reachableRows];
     this.totalRecords.value = this.rawCollectionOfRows.length;
     this.loading.value = false;
     this._showNotifyList();
@@ -196,9 +196,9 @@ export default class NotifyPickerViewModel extends RecordScreen<'notifyPicker'> 
 
   _showNotifyList(): void {
     const text = this.searchText.peek().trim().toLowerCase();
-    const isWanted = (value: unknown) => typeof value === 'string' && value.toLowerCase().includes(text);
+    const matchesSearch = (value: unknown) => typeof value === 'string' && value.toLowerCase().includes(text);
     const rows = this.rawCollectionOfRows.filter(
-      (row) => text === '' || Object.values(row.getCurrentValues()).some(isWanted),
+      (row) => text === '' || Object.values(row.getCurrentValues()).some(matchesSearch),
     );
     populateRowDataIntoSearchTemplate(rows, this.layoutTemplates, this.listItemsObs);
     this._setUnselectedItemsInList();

@@ -15,23 +15,23 @@ const { OFFLINE_TRANSACTION_TYPE_SET_FAVORITE_METHOD: favoriteMark, OFFLINE_TRAN
 
 /** Maximum number of changes to name. */
 const maxNamedChanges = 3;
-const longestName = 60;
+const maxNameLength = 60;
 
 /** Fields that contain the name of an item, in order of preference. */
-const naming = [/^(Title|Subject)$/, /^(FileName|NoteTxt|CallNotes|AddressLine1)$/, /Name$/, /^Url$/];
+const namePatterns = [/^(Title|Subject)$/, /^(FileName|NoteTxt|CallNotes|AddressLine1)$/, /Name$/, /^Url$/];
 
 /** Fields that contain the customer of a call, a wrap-up or an email, whose titles only name their type. */
-const partners = ['AccountPartyUniqueName', 'LeadName', 'ContactPartyUniqueName', 'AccountName'];
+const customerFields = ['AccountPartyUniqueName', 'LeadName', 'ContactPartyUniqueName', 'AccountName'];
 
 const trimmedText = (value: unknown) => (typeof value === 'string' ? value.trim() : '');
 
 function nameOf(values: Values, type: ResourceType | undefined): string {
-  for (const pattern of naming) {
+  for (const pattern of namePatterns) {
     const [name, value] = Object.entries(values).find(([key, each]) => pattern.test(key) && trimmedText(each)) ?? [];
     if (name === undefined) continue;
     const isEncoded = name === 'NoteTxt' || type?.attributes.get(name)?.type === 'attachment';
     const text = isEncoded ? textOf(decodeBase64(trimmedText(value))) : trimmedText(value);
-    return text.length > longestName ? `${text.slice(0, longestName).trimEnd()}…` : text;
+    return text.length > maxNameLength ? `${text.slice(0, maxNameLength).trimEnd()}…` : text;
   }
   return '';
 }
@@ -49,11 +49,13 @@ function describeItem(item: unknown, childName: string, type: ResourceType | und
   const label = type?.labelSingular ?? '';
   if (!isValues(item)) return label;
   const isItem = (values: Values) => util.isSameKey(values[type?.primaryKey ?? ''], item.primaryKey);
-  const before = isValues(write.originalPayload) ? write.originalPayload : undefined;
-  const known = [...itemsOf(write.row?.currentValues, childName), ...itemsOf(before, childName)].find(isItem);
-  const name = nameOf(newValues(item.changes), type) || nameOf(known ?? {}, type);
-  const named = name ? say('pendingSync.ITEM', label, name) : label;
-  return item.type === 'deleted' ? say('pendingSync.DELETED', named) : named;
+  const originalValues = isValues(write.originalPayload) ? write.originalPayload : undefined;
+  const currentItem = [...itemsOf(write.row?.currentValues, childName), ...itemsOf(originalValues, childName)].find(
+    isItem,
+  );
+  const name = nameOf(newValues(item.changes), type) || nameOf(currentItem ?? {}, type);
+  const description = name ? say('pendingSync.ITEM', label, name) : label;
+  return item.type === 'deleted' ? say('pendingSync.DELETED', description) : description;
 }
 
 function describeChanges(write: QueuedWrite): readonly string[] {
@@ -81,10 +83,11 @@ export function describeDetails(write: QueuedWrite, titleKey: string | undefined
   if (write.type === favoriteMark) return describeMark(write.modifiedPayload);
   const values = write.row?.currentValues ?? {};
   const type = write.row?.getDefinition().typeDefinition;
-  const partner = titleKey && (partners.map((name) => trimmedText(values[name])).find(Boolean) || nameOf(values, type));
-  const all = [...new Set(write.type === create ? [] : describeChanges(write))].filter(Boolean);
-  const named = all.slice(0, maxNamedChanges).join(', ');
-  const more = all.length - maxNamedChanges;
-  const changes = more > 0 ? say('pendingSync.AND_MORE', named, more) : named;
-  return [partner, changes].filter(Boolean).join(' · ');
+  const customer =
+    titleKey && (customerFields.map((name) => trimmedText(values[name])).find(Boolean) || nameOf(values, type));
+  const fieldNames = [...new Set(write.type === create ? [] : describeChanges(write))].filter(Boolean);
+  const namedChanges = fieldNames.slice(0, maxNamedChanges).join(', ');
+  const unnamedCount = fieldNames.length - maxNamedChanges;
+  const changes = unnamedCount > 0 ? say('pendingSync.AND_MORE', namedChanges, unnamedCount) : namedChanges;
+  return [customer, changes].filter(Boolean).join(' · ');
 }

@@ -11,7 +11,7 @@ afterEach(() => vi.restoreAllMocks());
 
 test('lets the user edit, retry or discard a refused change, and retries all without a confirmation', async () => {
   const row = await sampleRecord('accounts', { OrganizationName: 'Adare Creamery' });
-  const waiting = (seqNo: number, transactionStatus: 'pending' | 'failed' | 'conflict'): QueuedWrite => ({
+  const createWrite = (seqNo: number, transactionStatus: 'pending' | 'failed' | 'conflict'): QueuedWrite => ({
     seqNo,
     transactionStatus,
     type: 'u',
@@ -20,13 +20,19 @@ test('lets the user edit, retry or discard a refused change, and retries all wit
     row,
   });
   // The server may already have this record, so retrying it together with others could create a duplicate.
-  const unsure = { ...waiting(10, 'failed'), type: 'c', tryCount: 1 };
-  const data = [waiting(4, 'pending'), waiting(7, 'failed'), waiting(8, 'conflict'), waiting(9, 'pending'), unsure];
+  const unansweredCreation = { ...createWrite(10, 'failed'), type: 'c', tryCount: 1 };
+  const data = [
+    createWrite(4, 'pending'),
+    createWrite(7, 'failed'),
+    createWrite(8, 'conflict'),
+    createWrite(9, 'pending'),
+    unansweredCreation,
+  ];
   state.store.dispatch({ type: 'PTQ_TRANSACTIONS_SUCCESS', data });
   const screen = new PendingSyncViewModel();
   screen.connected();
-  const offered = screen.ptqData.value.map(({ contextualActions }) => contextualActions.map(({ name }) => name));
-  expect(offered).toEqual([
+  const actionNames = screen.ptqData.value.map(({ contextualActions }) => contextualActions.map(({ name }) => name));
+  expect(actionNames).toEqual([
     ['cancelSync'],
     ['edit', 'retrySync', 'cancelSync'],
     ['retrySync', 'cancelSync'],
@@ -43,8 +49,11 @@ test('lets the user edit, retry or discard a refused change, and retries all wit
 });
 
 test('describes updates by what they change, and calls by their customers', async () => {
-  const kept = { AttachedDocumentId: 7, Title: 'Price list' };
-  const account = await sampleRecord('accounts', { OrganizationName: 'Adare Creamery', Attachment: { items: [kept] } });
+  const attachment = { AttachedDocumentId: 7, Title: 'Price list' };
+  const account = await sampleRecord('accounts', {
+    OrganizationName: 'Adare Creamery',
+    Attachment: { items: [attachment] },
+  });
   const call = await sampleRecord('interactions', { Subject: 'Call', AccountPartyUniqueName: 'Adare Creamery' });
   const set = (value: unknown) => ({ change: 'updated', value });
   const items = (...children: object[]) => ({ type: 'child', children });

@@ -25,7 +25,7 @@ interface PageAction {
   readonly icon: string;
 }
 
-interface CardPlace {
+interface CardContext {
   readonly data: WaitingChange;
 }
 
@@ -97,7 +97,7 @@ export default class PendingSyncViewModel implements ModuleViewModel {
     this.#askToDiscard(title, message, 'pendingSync.CONFIRM_CANCEL_YES_ALL', () => this.#seqNos);
   }
 
-  readonly toggleCardContextualActions = (event: Event, { data: card }: CardPlace): void => {
+  readonly toggleCardContextualActions = (event: Event, { data: card }: CardContext): void => {
     event.stopPropagation();
     logGesture(Constants.PENDING_SYNC_TOGGLE_CARD_CONTEXT);
     document.querySelector('kx-vkm-contextual-action-sheet')?.open({
@@ -120,7 +120,7 @@ export default class PendingSyncViewModel implements ModuleViewModel {
     }
   }
 
-  readonly toggleError = (_event: Event, { data: card }: CardPlace): void => {
+  readonly toggleError = (_event: Event, { data: card }: CardContext): void => {
     logGesture(Constants.PENDING_SYNC_TOGGLE_ERROR);
     card.expandCard.value = !card.expandCard.peek();
   };

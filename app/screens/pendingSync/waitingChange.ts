@@ -38,7 +38,7 @@ export interface WaitingChange {
   /** True if an earlier attempt got no answer, so the server may already have the new record. */
   readonly mayBeOnServer: boolean;
   readonly icon: string;
-  readonly sky: string;
+  readonly backgroundClass: string;
   readonly timestamp: string;
   /** True if the user has to decide what to do. */
   readonly isFailed: boolean;
@@ -85,15 +85,15 @@ function titleOf(write: QueuedWrite): string {
 
 function changeText({ type, objectType, row }: QueuedWrite): string {
   const label = objectType === 'tasks' ? say('labels.task') : row?.getDefinition().typeDefinition.labelSingular;
-  const done =
+  const textKey =
     type === create ? 'pendingSync.CREATED' : type === deletion ? 'pendingSync.DELETED' : 'pendingSync.UPDATED';
-  return say(done, ` ${label ?? ''}`).trim();
+  return say(textKey, ` ${label ?? ''}`).trim();
 }
 
 /** Returns an empty text if a change can't be described. It must still be shown, or the user couldn't discard it. */
-function describeSafely(write: QueuedWrite, words: (write: QueuedWrite) => string): string {
+function describeSafely(write: QueuedWrite, describe: (write: QueuedWrite) => string): string {
   try {
-    return words(write);
+    return describe(write);
   } catch (error) {
     log.VKCoreLogger.getLogger().warn(`Failed to describe the pending change ${write.seqNo}: `, error);
     return '';
@@ -135,7 +135,7 @@ export function describeWaitingChange(write: QueuedWrite): WaitingChange {
     isCreation: write.type === create,
     mayBeOnServer: isFailed && write.type === create && tryCount > 0,
     icon: (Object.hasOwn(iconMapping.entities, objectType) && iconMapping.entities[objectType]) || 'file_doc',
-    sky: getBackgroundStyleClass(objectType),
+    backgroundClass: getBackgroundStyleClass(objectType),
     timestamp: timestamp ? formatTime(new Date(timestamp)) : '',
     isFailed,
     isConflict: transactionStatus === Constants.PTQTXN_CONFLICT,

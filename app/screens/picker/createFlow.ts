@@ -20,17 +20,17 @@ export interface CreatingPicker {
   readonly stateId: string;
   readonly objectName: string;
   readonly picked: readonly model.Row[];
-  readonly current: FilterItems | undefined;
+  readonly assignedItems: FilterItems | undefined;
 }
 
-function openForm({ stateId, objectName, picked, current }: CreatingPicker, contextParams: ContextParams): void {
+function openForm({ stateId, objectName, picked, assignedItems }: CreatingPicker, contextParams: ContextParams): void {
   creatingForPicker.put(objectName, stateId);
   pickedBefore.put(picked, stateId);
   pickedKeysBefore.put(
     picked.map((row) => row.getPrimaryKeyValue()),
     stateId,
   );
-  heldBefore.put(current ?? {}, stateId);
+  heldBefore.put(assignedItems ?? {}, stateId);
   createdForPicker.take();
   handleNavigation(Constants.NAVIGATION_ACTION_CREATE, objectName, undefined, undefined, { contextParams });
 }
@@ -52,13 +52,13 @@ export function createFromPicker(picker: CreatingPicker, actions: readonly Heade
   }
   openActionSheet({
     items: actions,
-    callback(way) {
-      if (!way) {
+    callback(action) {
+      if (!action) {
         logGesture(Constants.PICKER_CONTACT_CREATE_CANCEL_SELECTION, objectName);
-      } else if (way.value === Constants.ACTION_ADD_FROM_ADDRESS_BOOK) {
+      } else if (action.value === Constants.ACTION_ADD_FROM_ADDRESS_BOOK) {
         logGesture(Constants.ADD_FROM_ADDRESS_BOOK, objectName);
         openForm(picker, { importContact: true, pickerStateId: stateId });
-      } else if (way.value === Constants.ACTION_ADD_FROM_BUSINESS_CARD) {
+      } else if (action.value === Constants.ACTION_ADD_FROM_BUSINESS_CARD) {
         logGesture(Constants.ADD_FROM_BUSINESS_CARD, objectName);
         void scanCard(picker).catch(handleAttachmentException);
       } else {
@@ -74,10 +74,10 @@ export function createFromPicker(picker: CreatingPicker, actions: readonly Heade
  */
 export function receiveFromForm(stateId: string) {
   const objectName = creatingForPicker.take(stateId);
-  const before = pickedBefore.take(stateId) ?? [];
+  const previouslyPicked = pickedBefore.take(stateId) ?? [];
   pickedKeysBefore.take(stateId);
   const [created, duplicate] = [createdForPicker.take(), pickedDuplicate.take(stateId)];
   if (objectName === undefined) return undefined;
   // While the form was open, the user may have created a record of another type.
-  return { before, found: created?._getResourceName() === objectName ? created : duplicate };
+  return { previouslyPicked, newlyPicked: created?._getResourceName() === objectName ? created : duplicate };
 }

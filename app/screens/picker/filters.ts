@@ -18,13 +18,13 @@ export interface Purpose {
   readonly childObject: ChildObject | undefined;
 }
 
-interface Shown {
+interface FilterName {
   /** Name in the usage log and in stored preferences. */
   readonly name: string;
   readonly label: string;
 }
 
-interface QueryFilter extends Shown {
+interface QueryFilter extends FilterName {
   readonly kind: 'query';
   readonly query: string;
   /** Set if only records of the same account are shown. */
@@ -34,8 +34,8 @@ interface QueryFilter extends Shown {
 /** Filters of a picker. Only one is active at a time. "choices" are the records that a field can be set to. */
 export type PickerFilter =
   | QueryFilter
-  | (Shown & { readonly kind: 'choices' | 'favorites' | 'selected' })
-  | (Shown & { readonly kind: 'savedSearch'; readonly id: string });
+  | (FilterName & { readonly kind: 'choices' | 'favorites' | 'selected' })
+  | (FilterName & { readonly kind: 'savedSearch'; readonly id: string });
 
 export interface FilterPlan {
   /** The default filter comes first. */
@@ -47,13 +47,13 @@ export interface FilterPlan {
 /** The filter that a picker of this type shows first. */
 export const rememberedFilter = new HandOver<string>(Constants.PICKER_SELECTED_FILTER);
 
-const query = (name: string, label: string, of = 'picker_all'): QueryFilter => ({
+const query = (name: string, label: string, queryName = 'picker_all'): QueryFilter => ({
   kind: 'query',
   name,
   label,
-  query: of,
+  query: queryName,
 });
-const all = (of?: string) => query('All', say('labels.ALL'), of);
+const all = (queryName?: string) => query('All', say('labels.ALL'), queryName);
 const my = (label: string) => query('My', label, 'picker_my');
 
 export const selectedRecords = (): PickerFilter => ({
@@ -62,20 +62,23 @@ export const selectedRecords = (): PickerFilter => ({
   label: say('picker.SELECTED'),
 });
 
-const withoutSearches: readonly string[] = ['competitors', 'partners', 'languagesLOV', 'queues', 'channels'];
+const typesWithOneFilter: readonly string[] = ['competitors', 'partners', 'languagesLOV', 'queues', 'channels'];
 
 /** The search service doesn't contain products. */
-export const isOfCatalogue = (objectName: string): boolean =>
+export const isProductType = (objectName: string): boolean =>
   objectName === 'products' || objectName === 'productGroups';
 
 /** Returns the filters of types without saved searches. Undefined for all other types. */
-export function ownFiltersOf(objectName: string, callerType: string | undefined): readonly PickerFilter[] | undefined {
-  if (withoutSearches.includes(objectName)) return [all()];
+export function findFixedFilters(
+  objectName: string,
+  callerType: string | undefined,
+): readonly PickerFilter[] | undefined {
+  if (typesWithOneFilter.includes(objectName)) return [all()];
   if (objectName === 'resources') {
     const favorites = { kind: 'favorites', name: 'Favorites', label: say('picker.FAVORITES') } as const;
     return [my(say('labels.ORG')), all(), favorites];
   }
-  if (!isOfCatalogue(objectName)) return undefined;
+  if (!isProductType(objectName)) return undefined;
   return callerType === 'assets' ? [my(say('labels.MY_TERRITORY')), all()] : [all('default')];
 }
 
@@ -98,8 +101,8 @@ async function findPreference(objectName: string, { row, field }: Purpose): Prom
 export async function planFilters(objectName: string, purpose: Purpose): Promise<FilterPlan> {
   const { row, field, childObject } = purpose;
   if (field.filterExpression) return { builtIn: [{ ...all(), kind: 'choices' }] };
-  const own = ownFiltersOf(objectName, row?._getResourceName());
-  if (own) return { builtIn: own };
+  const fixedFilters = findFixedFilters(objectName, row?._getResourceName());
+  if (fixedFilters) return { builtIn: fixedFilters };
   const [isRelated, preference] = await Promise.all([
     !childObject && offline.SmartAccessDataProvider.getInstance().rowHasContextualItem(row, objectName),
     findPreference(objectName, purpose),

@@ -4,7 +4,7 @@ import { useOfflineApp } from '../../common/offlineApp.testing.ts';
 import { sampleRecord } from '../../common/sampleRecord.testing.ts';
 import { ListSort } from '../../records/list/listSort.ts';
 import { RecordSelection } from '../../records/list/recordSelection.ts';
-import { ownFiltersOf, planFilters } from './filters.ts';
+import { findFixedFilters, planFilters } from './filters.ts';
 import { PickerList, type PickerPlan } from './pickerList.ts';
 
 const [stateId, objectName] = ['picker-1', 'accounts'];
@@ -26,7 +26,7 @@ beforeEach(async () => {
 });
 afterEach(() => list?.end());
 
-async function open(more: Partial<PickerPlan> = {}): Promise<PickerList> {
+async function open(changes: Partial<PickerPlan> = {}): Promise<PickerList> {
   list?.end();
   const purpose = { row: undefined, field: {}, childObject: undefined };
   const filters = await planFilters(objectName, purpose);
@@ -42,7 +42,7 @@ async function open(more: Partial<PickerPlan> = {}): Promise<PickerList> {
     existing: undefined,
   } as const;
   list = new PickerList(
-    { ...plan, ...more },
+    { ...plan, ...changes },
     new ListSort({ resource: objectName, getAttribute: () => undefined }, []),
     () => {},
   );
@@ -67,8 +67,9 @@ function tap(name: string): void {
 }
 
 it('leaves out records that are already assigned, and returns the picked ones in the order of picking', async () => {
-  const filters = { builtIn: ownFiltersOf('partners', undefined) ?? [] };
+  const filters = { builtIn: findFixedFilters('partners', undefined) ?? [] };
   const picker = await open({ filters, existing: { key: 'PartyId', values: ['7'] } });
+  // The third record gets the key 7.
   await answer('Adare', 'Bantry', 'Held', 'Cashel');
   await expect.poll(names).toEqual(['Adare', 'Bantry', 'Cashel']);
   for (const name of ['Bantry', 'Adare', 'Cashel', 'Adare']) tap(name);
@@ -83,18 +84,18 @@ it('leaves out records that are already assigned, and returns the picked ones in
 
 it('opens with the default search, and later with the one that was chosen last', async () => {
   const searches = ['Mine', 'Near me'].map((name, at) => ({ id: `search-${at}`, name, default: at === 0 }));
-  const learn = () => {
+  const receiveSearches = () => {
     const answer = { type: 'FETCH_SAVED_SEARCHES_SUCCESS', key: stateId, isLoading: false, data: searches } as const;
     state.store.dispatch(Object.assign(answer, { stage: 'final' }));
   };
   const picker = await open();
-  learn();
+  receiveSearches();
   expect(picker.filterLabel.value).toBe('Mine');
   picker.toggleFilterItem(picker.filterItems.value[1] ?? null);
-  learn();
+  receiveSearches();
   expect(picker.filterLabel.value).toBe('Near me');
   const later = await open();
-  learn();
+  receiveSearches();
   expect(later.filterLabel.value).toBe('Near me');
 });
 
@@ -134,8 +135,8 @@ it.each([
   ['queues', undefined, ['All picker_all']],
   ['contacts', undefined, undefined],
 ])('returns the filters for picking %s for %s', (type, caller, filters) => {
-  const own = ownFiltersOf(type, caller);
-  expect(own?.map((filter) => [filter.name, filter.kind === 'query' ? filter.query : ''].join(' ').trim())).toEqual(
-    filters,
-  );
+  const fixedFilters = findFixedFilters(type, caller);
+  expect(
+    fixedFilters?.map((filter) => [filter.name, filter.kind === 'query' ? filter.query : ''].join(' ').trim()),
+  ).toEqual(filters);
 });

@@ -18,7 +18,7 @@ import { Constants } from '../../vocabulary/index.ts';
 import {
   type FilterPlan,
   fieldNameOf,
-  isOfCatalogue,
+  isProductType,
   type PickerFilter,
   type Purpose,
   rememberedFilter,
@@ -38,7 +38,7 @@ export interface PickerPlan extends CardPlan {
 }
 
 /** State of the picker when the user went on to another screen. */
-export interface PickerPlace {
+export interface PickerSnapshot {
   readonly filter: PickerFilter | undefined;
   readonly searchText: string;
 }
@@ -63,11 +63,11 @@ export class PickerList {
   readonly records: RecordList;
   readonly searchText = observable('');
   readonly currentFilter = observable<PickerFilter | undefined>(undefined);
-  readonly filterItems = computed(() => this.#offered());
+  readonly filterItems = computed(() => this.#getFilters());
   /** The name of a stored saved search may arrive after its records. */
   readonly filterLabel = computed(() => {
     const current = this.currentFilter.value;
-    return current && (this.filterItems.value.find((filter) => isSame(filter, current)) ?? current).label;
+    return current && (this.filterItems.value.find((filter) => isSameFilter(filter, current)) ?? current).label;
   });
   /** True if the field offers nothing until the user searches for a text. */
   readonly isWaitingForText = computed(
@@ -81,7 +81,7 @@ export class PickerList {
   /** The order that the user has requested. The order of an answer takes precedence. */
   #requested: Sort | undefined;
   /** True when a filter has been chosen. Saved searches that arrive later don't change it. */
-  #isChosen = false;
+  #isFilterChosen = false;
 
   /** `onRestart` is called when the list starts again at the top. */
   constructor(
@@ -91,13 +91,13 @@ export class PickerList {
   ) {
     const { stateId, objectName, filters, existing } = plan;
     // Ignores empty values, since two records without a number aren't the same.
-    const heldValues = new Set(existing?.values?.filter((value) => !isEmpty(value)).map(String));
-    const isFree = ({ currentValues }: ShownRecord) =>
-      !existing?.key || !heldValues.has(String(currentValues[existing.key]));
+    const assignedValues = new Set(existing?.values?.filter((value) => !isEmpty(value)).map(String));
+    const isUnassigned = ({ currentValues }: ShownRecord) =>
+      !existing?.key || !assignedValues.has(String(currentValues[existing.key]));
     this.records = new RecordList({
       ...plan,
       windowSizes,
-      arrange: (records) => (this.currentFilter.peek()?.kind === 'selected' ? records : records.filter(isFree)),
+      arrange: (records) => (this.currentFilter.peek()?.kind === 'selected' ? records : records.filter(isUnassigned)),
       onAnswer: (page) => this._setSortDetails(page),
     });
     this.#searches =
@@ -109,22 +109,23 @@ export class PickerList {
   /** Types that support saved searches, but don't have any, can't be sorted. */
   readonly canSort = computed(() => {
     const { builtIn, preference } = this.plan.filters;
-    const isUsual = preference !== undefined && builtIn.length === 1 && !this.#searches?.savedSearches.value.length;
-    return !isUsual && this.sort.sortAttributes.value.length > 0;
+    const lacksSavedSearches =
+      preference !== undefined && builtIn.length === 1 && !this.#searches?.savedSearches.value.length;
+    return !lacksSavedSearches && this.sort.sortAttributes.value.length > 0;
   });
 
-  get place(): PickerPlace {
+  get snapshot(): PickerSnapshot {
     return { filter: this.currentFilter.peek(), searchText: this.searchText.peek() };
   }
 
-  start(place?: PickerPlace): void {
+  start(snapshot?: PickerSnapshot): void {
     const { filters, objectName } = this.plan;
-    const [usual] = filters.builtIn;
-    const remembered = filters.builtIn.find(({ name }) => name === rememberedFilter.peek(objectName));
-    const isUsualFirst = !this.#searches || (usual?.kind === 'query' && usual.smart);
-    const first = place?.filter ?? remembered ?? (isUsualFirst ? usual : undefined);
-    this.searchText.value = place?.searchText ?? '';
-    if (first) this.#choose(first);
+    const [defaultFilter] = filters.builtIn;
+    const lastFilter = filters.builtIn.find(({ name }) => name === rememberedFilter.peek(objectName));
+    const startsWithDefault = !this.#searches || (defaultFilter?.kind === 'query' && defaultFilter.smart);
+    const initialFilter = snapshot?.filter ?? lastFilter ?? (startsWithDefault ? defaultFilter : undefined);
+    this.searchText.value = snapshot?.searchText ?? '';
+    if (initialFilter) this.#choose(initialFilter);
     this.#searches?.start();
   }
 
@@ -135,7 +136,7 @@ export class PickerList {
 
   isCurrent(filter: PickerFilter): boolean {
     const current = this.currentFilter.peek();
-    return current !== undefined && isSame(filter, current);
+    return current !== undefined && isSameFilter(filter, current);
   }
 
   toggleFilterItem(filter: PickerFilter | null): void {
@@ -158,11 +159,11 @@ export class PickerList {
   }
 
   toggleSortItem({ name: attribute }: SortChoice): void {
-    this.#order({ attribute, direction: 'descending' });
+    this.#sortBy({ attribute, direction: 'descending' });
   }
 
   toggleSortDirection(): void {
-    if (this.sort.reversed) this.#order(this.sort.reversed);
+    if (this.sort.reversed) this.#sortBy(this.sort.reversed);
   }
 
   /** Shows the order of an answer. Stores it only now, so that an order that the server rejects isn't used again. */
@@ -175,7 +176,7 @@ export class PickerList {
     if (sort && isRemembered) rememberSort(orderScope(filter.id), sort);
   }
 
-  #offered(): readonly PickerFilter[] {
+  #getFilters(): readonly PickerFilter[] {
     const { filters, mode, selection } = this.plan;
     const searches = (this.#searches?.savedSearches.value ?? []).map(
       ({ id = '', name = '' }): PickerFilter => ({ kind: 'savedSearch', id, name, label: name }),
@@ -188,14 +189,14 @@ export class PickerList {
   }
 
   #followSearches(): void {
-    if (this.#isChosen) return;
+    if (this.#isFilterChosen) return;
     const id = this.#searches?.queryId;
-    const found = this.#offered().find((filter) => !id || (filter.kind === 'savedSearch' && filter.id === id));
+    const found = this.#getFilters().find((filter) => !id || (filter.kind === 'savedSearch' && filter.id === id));
     this.#open(found ?? { kind: 'savedSearch', id: id ?? '', name: '', label: '' });
   }
 
   #choose(filter: PickerFilter): void {
-    this.#isChosen = true;
+    this.#isFilterChosen = true;
     this.#open(filter);
   }
 
@@ -205,7 +206,7 @@ export class PickerList {
     this.#show();
   }
 
-  #order(sort: Sort): void {
+  #sortBy(sort: Sort): void {
     logGesture(Constants.PICKER_TOGGLE_SORT, this.plan.objectName, { ...sort });
     this.#requested = sort;
     this.sort.select(sort);
@@ -223,8 +224,8 @@ export class PickerList {
   async _loadFavorites(searchText: string): Promise<void> {
     const { objectName } = this.plan;
     const found = await offline.SmartAccessDataProvider.getInstance().getFavorites(objectName, searchText);
-    const isStillWanted = this.currentFilter.peek()?.kind === 'favorites' && this.searchText.peek() === searchText;
-    if (isStillWanted) this.records.open(memorySource(() => found?.rows ?? []));
+    const isStillCurrent = this.currentFilter.peek()?.kind === 'favorites' && this.searchText.peek() === searchText;
+    if (isStillCurrent) this.records.open(memorySource(() => found?.rows ?? []));
   }
 
   #sourceOf(filter: PickerFilter): RowSource {
@@ -255,28 +256,28 @@ export class PickerList {
     const feature = {
       objectName,
       ...(smart && { row: purpose.row, smartAccess: true }),
-      ...(isOfCatalogue(objectName) && { useElastic: false }),
+      ...(isProductType(objectName) && { useElastic: false }),
       ...(sort && { elastic: { sort: [sort] } }),
     };
     const request = getRouteDefForFeatureWithQuery(feature, query);
     if (!searchText) return listSource(stateId, request);
-    const name = isOfCatalogue(objectName) ? [query, 'default'] : [query];
+    const name = isProductType(objectName) ? [query, 'default'] : [query];
     return foundSource(stateId, { ...request, query: { name } }, searchText);
   }
 
   /** Finds selected records by the texts on their cards. */
   _searchSelectedItems(searchText: string): readonly ShownRecord[] {
     const names = fieldsOf(this.plan.template).map(({ name }) => name);
-    const wanted = searchText.toLowerCase();
-    const holds = (value: unknown) =>
+    const lowerCaseText = searchText.toLowerCase();
+    const includesText = (value: unknown) =>
       String(value ?? '')
         .toLowerCase()
-        .includes(wanted);
+        .includes(lowerCaseText);
     return this.plan.selection.records
       .peek()
-      .filter(({ currentValues }) => names.some((name) => holds(currentValues[name])));
+      .filter(({ currentValues }) => names.some((name) => includesText(currentValues[name])));
   }
 }
 
-const isSame = (one: PickerFilter, other: PickerFilter): boolean =>
+const isSameFilter = (one: PickerFilter, other: PickerFilter): boolean =>
   one.kind === 'savedSearch' && other.kind === 'savedSearch' ? one.id === other.id : one.name === other.name;

@@ -33,8 +33,8 @@ export const drawingTime = 100;
 /** Base class of all pickers, which lets users search, pick rows with a tap, and return with the picked records. */
 export abstract class PickerScreen<
   Name extends 'picker' | 'hierarchicalPicker',
-  Kept extends object = object,
-> extends RecordScreen<Name, Kept> {
+  RestorableState extends object = object,
+> extends RecordScreen<Name, RestorableState> {
   readonly mode: 'single' | 'multi' = this.routerState.mode === 'multi' ? 'multi' : 'single';
   readonly selection = new RecordSelection(this.mode);
   readonly selectedCount = computed(() => this.selection.records.value.length);
@@ -46,7 +46,7 @@ export abstract class PickerScreen<
 
   /** The scroller that contains the rows. */
   #container: HTMLElement | undefined;
-  #searched = '';
+  #highlightedText = '';
   readonly #highlightSoon = debounce(() => this._highlightSearchText(), drawingTime);
   readonly #searchSoon = debounce((text: string) => {
     this.search(text);
@@ -58,8 +58,8 @@ export abstract class PickerScreen<
   readonly back = (): void => handleNavigation(Constants.NAVIGATION_ACTION_BACK);
 
   readonly onSearchInput = ({ detail }: CustomEvent<{ readonly value?: string | null }>): void => {
-    this.#searched = detail.value ?? '';
-    this.#searchSoon(this.#searched);
+    this.#highlightedText = detail.value ?? '';
+    this.#searchSoon(this.#highlightedText);
   };
 
   readonly onSearchClick = ({ target }: Event): void => {
@@ -90,11 +90,11 @@ export abstract class PickerScreen<
    */
   protected attach(visit: ScreenVisit, page: HTMLElement | undefined, lists: readonly RecordList[]): void {
     const container = page?.querySelector<HTMLElement>('#picker-vertical-strip-container');
-    const longest = lists.at(-1);
-    if (!container || !longest) return;
+    const lastList = lists.at(-1);
+    if (!container || !lastList) return;
     this.#container = container;
-    this.#searched = this.searchText.peek();
-    this.display.show(visit, longest, page);
+    this.#highlightedText = this.searchText.peek();
+    this.display.show(visit, lastList, page);
     visit.own(
       () => this.#searchSoon.cancel(),
       () => this.#highlightSoon.cancel(),
@@ -103,6 +103,6 @@ export abstract class PickerScreen<
   }
 
   _highlightSearchText(): void {
-    if (this.#container) markMatches(this.#container, this.#searched.trim());
+    if (this.#container) markMatches(this.#container, this.#highlightedText.trim());
   }
 }

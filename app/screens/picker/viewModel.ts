@@ -26,7 +26,7 @@ import { Constants } from '../../vocabulary/index.ts';
 import { buildCreateMenu } from '../list/createMenu.ts';
 import { createFromPicker, receiveFromForm } from './createFlow.ts';
 import { planFilters, selectedRecords } from './filters.ts';
-import { PickerList, type PickerPlace } from './pickerList.ts';
+import { PickerList, type PickerSnapshot } from './pickerList.ts';
 import { PickerScreen } from './pickerScreen.ts';
 import '../../kestrix-composites/kx-vkm/sort-chips/index.ts';
 
@@ -38,15 +38,15 @@ function findSearchHint(type: model.TypeDefinition): string | undefined {
 }
 
 /** State that is restored when the user returns from a form. */
-interface Kept {
-  left: PickerPlace | undefined;
+interface RestorableState {
+  snapshot: PickerSnapshot | undefined;
 }
 
 /**
  * Lets the user pick records for a field, or connect them with a record. The router creates a new instance for each
  * visit.
  */
-export default class PickerViewModel extends PickerScreen<'picker', Kept> {
+export default class PickerViewModel extends PickerScreen<'picker', RestorableState> {
   /** Undefined until the screen is configured. */
   readonly list = observable<PickerList | undefined>(undefined);
   /** Ways to create a record. Undefined if there are none, and empty if there is only one. */
@@ -71,7 +71,7 @@ export default class PickerViewModel extends PickerScreen<'picker', Kept> {
   readonly canSort = computed(() => this.list.value?.canSort.value ?? false);
   readonly isWaitingForText = computed(() => this.list.value?.isWaitingForText.value ?? false);
 
-  readonly missing = computed(() => {
+  readonly missingPanel = computed(() => {
     if (this.isWaitingForText.value) return undefined;
     const isSearch = Boolean(this.list.value?.searchText.value);
     return this.display.explainMissing({
@@ -84,18 +84,18 @@ export default class PickerViewModel extends PickerScreen<'picker', Kept> {
   protected override async open(visit: ScreenVisit, page: HTMLElement | undefined): Promise<void> {
     callPageElement('askCorvane', 'hide');
     const returned = receiveFromForm(visit.stateId);
-    this.selection.add(returned?.before ?? []);
-    if (returned?.found) this.selection.add([returned.found]);
-    if (returned?.found && this.mode === 'single') {
+    this.selection.add(returned?.previouslyPicked ?? []);
+    if (returned?.newlyPicked) this.selection.add([returned.newlyPicked]);
+    if (returned?.newlyPicked && this.mode === 'single') {
       this.addSelected();
       return;
     }
-    const left = returned?.found ? { filter: selectedRecords(), searchText: '' } : this.routerState.left;
-    this.searchText.value = left?.searchText ?? '';
+    const snapshot = returned?.newlyPicked ? { filter: selectedRecords(), searchText: '' } : this.routerState.snapshot;
+    this.searchText.value = snapshot?.searchText ?? '';
     const list = await this.#loadList(visit);
     if (visit.isOver) return;
     visit.own(() => list.end());
-    list.start(left);
+    list.start(snapshot);
     this.list.value = list;
     this.attach(visit, page, [list.records]);
     announce(say('picker.CHOOSE', this.entity.peek()?.label ?? ''));
@@ -103,7 +103,7 @@ export default class PickerViewModel extends PickerScreen<'picker', Kept> {
   }
 
   protected override close(): void {
-    this.routerState.left = this.list.peek()?.place;
+    this.routerState.snapshot = this.list.peek()?.snapshot;
   }
 
   protected override search(text: string): void {
@@ -138,9 +138,9 @@ export default class PickerViewModel extends PickerScreen<'picker', Kept> {
 
   readonly onCreate = (): void => {
     const { currentStateId: stateId, selection } = this;
-    const { objectName, filterItems: current } = this.routerState;
+    const { objectName, filterItems: assignedItems } = this.routerState;
     logGesture(model.UserActionType.PICKER_CREATE_ACTION, objectName);
-    createFromPicker({ stateId, objectName, picked: selection.rows, current }, this.createActions.peek() ?? []);
+    createFromPicker({ stateId, objectName, picked: selection.rows, assignedItems }, this.createActions.peek() ?? []);
   };
 
   async #loadList({ stateId }: ScreenVisit): Promise<PickerList> {
@@ -167,11 +167,11 @@ export default class PickerViewModel extends PickerScreen<'picker', Kept> {
 
   async _checkForCreate(
     entity: EntityDetails,
-    offered: readonly ContextualAction[] = [],
+    layoutActions: readonly ContextualAction[] = [],
   ): Promise<readonly HeaderAction[] | undefined> {
     const { objectName } = this.routerState;
-    if (!entity.createAccess || !offered.some(({ name }) => name === 'create')) return undefined;
+    if (!entity.createAccess || !layoutActions.some(({ name }) => name === 'create')) return undefined;
     const isPerson = objectName === 'contacts' || objectName === 'leads';
-    return isPerson ? (await buildCreateMenu(objectName, entity, offered)).header.actions : [];
+    return isPerson ? (await buildCreateMenu(objectName, entity, layoutActions)).header.actions : [];
   }
 }

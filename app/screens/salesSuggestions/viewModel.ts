@@ -22,7 +22,7 @@ export default class SalesSuggestionsViewModel extends RecordScreen<'salesSugges
 
   readonly label = computed(() => this.list.value?.entity.label ?? '');
   readonly slimHeaderProps = computed(() => ({ objectName: 'salesSuggestions', title: { value: this.label } }));
-  readonly missing = computed(() => this.display.explainMissing({}));
+  readonly missingPanel = computed(() => this.display.explainMissing({}));
   readonly subject = computed(() => toMidSentence(this.label.value));
 
   readonly tryAgain = () => this.list.peek()?.records.tryAgain();

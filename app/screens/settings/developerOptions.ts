@@ -34,7 +34,7 @@ const switchNames = [
  * On until developers turn them off. Otherwise, changing only the log level would take these features away from the
  * user.
  */
-const onFromTheStart: readonly string[] = ['enableBotVoice', 'enableBotReadOut', 'enableTextscan'];
+const onByDefault: readonly string[] = ['enableBotVoice', 'enableBotReadOut', 'enableTextscan'];
 
 function refOf(interval: Json | undefined): Json | undefined {
   const text = isRecord(interval) ? interval.text : undefined;
@@ -51,11 +51,12 @@ export class DeveloperOptions {
   readonly switches = switchNames.map((name) => new Switch(name));
 
   constructor() {
-    const kept = readKeptDeveloperSettings();
-    if (typeof kept.logLevel === 'string') this.logLevel.value = kept.logLevel;
-    const ref = refOf(kept.syncLogTimeInterval);
+    const storedSettings = readKeptDeveloperSettings();
+    if (typeof storedSettings.logLevel === 'string') this.logLevel.value = storedSettings.logLevel;
+    const ref = refOf(storedSettings.syncLogTimeInterval);
     if (typeof ref === 'string') this.syncLogTimeInterval.value = ref;
-    for (const { name, isOn } of this.switches) isOn.value = (kept[name] ?? onFromTheStart.includes(name)) === true;
+    for (const { name, isOn } of this.switches)
+      isOn.value = (storedSettings[name] ?? onByDefault.includes(name)) === true;
   }
 
   readonly applyDevSettings = (): void => {

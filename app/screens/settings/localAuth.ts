@@ -48,17 +48,17 @@ export class LocalAuth {
   }
 
   readonly onBiometricToggle = async (): Promise<void> => {
-    const isWanted = !this.isBiometricEnabled.value;
+    const shouldEnable = !this.isBiometricEnabled.value;
     logGesture(Constants.SETTINGS_TOGGLE_BIOMETRIC_ENABLED, Constants.ROUTER_STATE_SETTINGS);
-    this.isBiometricEnabled.value = isWanted;
+    this.isBiometricEnabled.value = shouldEnable;
     try {
       await this.#change((challenge) =>
-        isWanted ? this.#service.enableBiometric(challenge) : this.#service.disableBiometric(challenge),
+        shouldEnable ? this.#service.enableBiometric(challenge) : this.#service.disableBiometric(challenge),
       );
     } catch (error) {
-      this.isBiometricEnabled.value = !isWanted;
+      this.isBiometricEnabled.value = !shouldEnable;
       const code = errorCodeOf(error);
-      const change = isWanted ? Constants.ENABLE : Constants.DISABLE;
+      const change = shouldEnable ? Constants.ENABLE : Constants.DISABLE;
       if (code === VKErrors.AUTH_FAILED) this.showTooManyAttempts();
       else if (code !== VKErrors.AUTH_CANCELLED) {
         showAlert({ message: say(`settings.COULD_NOT_${change}_${this.biometricType.value}`) });
@@ -106,14 +106,14 @@ export class LocalAuth {
   async #change(change: (challenge: PinChallengeCallback) => Promise<void>): Promise<void> {
     this.isPinMismatch.value = false;
     try {
-      await change(this.#answer);
+      await change(this.#handleChallenge);
     } finally {
       this.#pin = '';
       this.#challengeHandler = undefined;
     }
   }
 
-  readonly #answer: PinChallengeCallback = ({ type, error }, handler) => {
+  readonly #handleChallenge: PinChallengeCallback = ({ type, error }, handler) => {
     this.#challengeHandler = handler;
     if (type === Constants.CHALLENGE_SET_PIN) {
       this.screen.show('setPin');

@@ -34,13 +34,13 @@ export class PreferenceSwitch {
 
   constructor(
     private readonly key: string,
-    private readonly isOfferedNow: () => boolean | Promise<boolean>,
+    private readonly checkIsOffered: () => boolean | Promise<boolean>,
     private readonly fallback: 'true' | 'false',
     private readonly onStored?: () => Promise<void>,
   ) {}
 
   async read(): Promise<void> {
-    this.isOffered.value = await this.isOfferedNow();
+    this.isOffered.value = await this.checkIsOffered();
     const value = await services.UserPreferencesProvider.getInstance().getPreference(this.key);
     this.isOn.value = String(value ?? this.fallback) === 'true';
   }

@@ -18,7 +18,7 @@ let phone: SimulatedPhone;
 let runtime: Runtime;
 let screen: SettingsViewModel;
 
-class Plain {
+class EmptyViewModel {
   dispose(): void {}
 }
 
@@ -26,7 +26,7 @@ beforeEach(async () => {
   phone = new SimulatedPhone();
   phone.identity.enrolled = ['biometric', 'fingerprint'];
   runtime = startCore(await phone.start());
-  runtime.fill(screenLoader, async () => ({ view: '', ViewModel: Plain }));
+  runtime.provide(screenLoader, async () => ({ view: '', ViewModel: EmptyViewModel }));
   createNavigationTracker();
   screen = new SettingsViewModel();
   await screen.settingSelection('system');
@@ -38,8 +38,8 @@ afterEach(() => {
   runtime.end();
 });
 
-const pin = (detail: string) => new CustomEvent('pinCollection', { detail });
-const shows = (view: SettingsView) => vi.waitFor(() => expect(screen.selectedView.value).toBe(view), 5000);
+const createPinEvent = (detail: string) => new CustomEvent('pinCollection', { detail });
+const waitForView = (view: SettingsView) => vi.waitFor(() => expect(screen.selectedView.value).toBe(view), 5000);
 const readSetup = () =>
   services.UserPreferencesProvider.getInstance().getPreference(Constants.IS_LOCAL_AUTH_SETUP_DONE);
 
@@ -67,14 +67,14 @@ it('turns on biometric sign-in after the user has entered a new PIN twice', asyn
   const { localAuth } = screen;
   expect([localAuth.showBiometricOption.value, localAuth.isBiometricEnabled.value]).toEqual([true, false]);
   const change = localAuth.onBiometricToggle();
-  await shows('setPin');
-  localAuth.onPinSetup(pin('1234'));
-  localAuth.onPinConfirm(pin('4321'));
+  await waitForView('setPin');
+  localAuth.onPinSetup(createPinEvent('1234'));
+  localAuth.onPinConfirm(createPinEvent('4321'));
   expect([localAuth.isPinMismatch.value, screen.selectedView.value]).toEqual([true, 'confirmPin']);
   screen.back();
-  await shows('setPin');
-  localAuth.onPinSetup(pin('1234'));
-  localAuth.onPinConfirm(pin('1234'));
+  await waitForView('setPin');
+  localAuth.onPinSetup(createPinEvent('1234'));
+  localAuth.onPinConfirm(createPinEvent('1234'));
   await change;
   expect([localAuth.isBiometricEnabled.value, screen.selectedView.value]).toEqual([true, 'system']);
   expect(await readSetup()).toBe('TRUE');
@@ -83,7 +83,7 @@ it('turns on biometric sign-in after the user has entered a new PIN twice', asyn
 it("the phone's back button returns from a section to the list of sections", async () => {
   screen.connected();
   runtime.get(FrontLayer).leave?.();
-  await shows('default');
+  await waitForView('default');
   screen.dispose();
   expect(runtime.get(FrontLayer).leave).toBeUndefined();
 });
@@ -100,9 +100,9 @@ it("changes nothing if the user doesn't know the PIN", async () => {
   vi.spyOn(LoginService.prototype, 'disableBiometric').mockImplementation(askForPin);
   await useBiometric();
   const change = screen.localAuth.onBiometricToggle();
-  await shows('loginPin');
-  screen.localAuth.onPinLogin(pin('0000'));
-  await shows('loginPin');
+  await waitForView('loginPin');
+  screen.localAuth.onPinLogin(createPinEvent('0000'));
+  await waitForView('loginPin');
   expect(screen.localAuth.isPinMismatch.value).toBe(true);
   screen.back();
   await change;
@@ -116,8 +116,8 @@ it('asks for the PIN only once when removing the PIN and biometric sign-in', asy
   ];
   await useBiometric();
   const forgetting = screen.localAuth.forget();
-  await shows('loginPin');
-  screen.localAuth.onPinLogin(pin('1234'));
+  await waitForView('loginPin');
+  screen.localAuth.onPinLogin(createPinEvent('1234'));
   await forgetting;
   expect(changes.map(({ mock }) => mock.calls.length)).toEqual([1, 1]);
 });
@@ -183,8 +183,8 @@ it('lets the user try again if leaving the demo mode fails', async () => {
   webstore.WebStoreFactory.getLocalStore().set(util.Constants.IN_DEMO_MODE, 'true');
   vi.spyOn(services.AppCacheManager.prototype, 'flushAll').mockRejectedValue(new Error('The disk fails'));
   screen.logout();
-  await shows('loading');
-  await shows('default');
+  await waitForView('loading');
+  await waitForView('default');
 });
 
 it('puts a rating with any characters into a single email', () => {

@@ -44,7 +44,7 @@ function offerDays(field: FormField, last: number): void {
   if (field.lovData.peek().length !== last) replaceItems(field.lovData, days);
 }
 
-const usualCount = 10;
+const defaultCount = 10;
 
 /**
  * Controls for how an appointment recurs. All changes are written to the appointment's record immediately. The user
@@ -142,7 +142,7 @@ export class AppointmentRecurrence {
       this.#limitDays();
       this.#populateEnd();
     }
-    this.#arrange();
+    this.#updateVisibleFields();
   }
 
   /** Handles changes of all fields in the section. */
@@ -152,9 +152,9 @@ export class AppointmentRecurrence {
     // Values that the form itself has set are already in the record.
     if (!name || userActionUpdate === false) return;
     batch(() => {
-      this.#take(name, value);
+      this.#applyChange(name, value);
       if (name !== 'setRecurEnd') this.update();
-      this.#arrange();
+      this.#updateVisibleFields();
     });
   };
 
@@ -167,17 +167,17 @@ export class AppointmentRecurrence {
     const end = this.setEndOfRecurrence.value.peek();
     if (end === 'BY_DATE') this.updateRecurNumberOfInstances();
     else if (end === 'AFTER_NUMBER_OF_OCCURRENCES') this.updateEndDate();
-    this.#arrange();
+    this.#updateVisibleFields();
   }
 
   updateEndDate(): void {
-    const count = Number.parseInt(String(this.#values.RecurNumberOfInstances), 10) || usualCount;
+    const count = Number.parseInt(String(this.#values.RecurNumberOfInstances), 10) || defaultCount;
     const end = findEndDate(this.#rule, count);
     if (!end) return;
     const local = FormattingService.getInstance().dateToLocalISO(end);
     const isDay = unwrap(this.fieldSetMapping.get('RecurEndDate')?.type) === 'date';
-    if (isDay) this.#write('RecurEndDate', local.slice(0, 10));
-    else this.#write('RecurEndDate', end.toISOString(), local);
+    if (isDay) this.#setValue('RecurEndDate', local.slice(0, 10));
+    else this.#setValue('RecurEndDate', end.toISOString(), local);
   }
 
   updateRecurNumberOfInstances(): void {
@@ -192,7 +192,7 @@ export class AppointmentRecurrence {
     const rule = this.#rule;
     if (end < rule.start) return;
     const count = countOccurrences(rule, end);
-    if (count !== undefined) this.#write('RecurNumberOfInstances', count);
+    if (count !== undefined) this.#setValue('RecurNumberOfInstances', count);
   }
 
   /** Makes the change through the form, like all other changes. */
@@ -219,13 +219,13 @@ export class AppointmentRecurrence {
     return { values, start: this.#start, frequency: Math.max(1, Number(values.RecurFrequency) || 1) };
   }
 
-  #write(name: string, value: unknown, shown = value): void {
+  #setValue(name: string, value: unknown, shown = value): void {
     this.triggerItemValueChange(name, value);
     const field = this.fieldSetMapping.get(name);
     if (field) field.value.value = shown;
   }
 
-  #take(name: string, value: unknown): void {
+  #applyChange(name: string, value: unknown): void {
     switch (name) {
       case 'weeklyLov': {
         this.weeklyLov.value.value = value;
@@ -240,23 +240,23 @@ export class AppointmentRecurrence {
       case 'monthlyLov':
       case 'yearlyLov':
         this[name].value.value = value;
-        this.#countByPattern(value === 'ON_THIS_DAY_EVERY');
+        this.#setUsesPattern(value === 'ON_THIS_DAY_EVERY');
         break;
       case 'setRecurEnd':
         this.setEndOfRecurrence.value.value = value;
         if (value === 'BY_DATE' && isEmpty(this.#values.RecurEndDate)) this.updateEndDate();
         else if (value !== 'BY_DATE' && isEmpty(this.#values.RecurNumberOfInstances))
-          this.#write('RecurNumberOfInstances', usualCount);
+          this.#setValue('RecurNumberOfInstances', defaultCount);
         break;
       default:
         this.triggerItemValueChange(name, value);
-        if (name === 'RecurTypeCode') this.#begin();
+        if (name === 'RecurTypeCode') this.#fillInRule();
         else if (name === 'RecurMonth') this.#limitDays();
     }
   }
 
   /** Fills in the fields of the type of series that the user has just chosen, based on the appointment. */
-  #begin(): void {
+  #fillInRule(): void {
     const { recurTypeCode } = this;
     if (!this.#isRecurring) {
       if (recurTypeCode) recurTypeCode.value.value = null;
@@ -265,7 +265,7 @@ export class AppointmentRecurrence {
     const values = this.#values;
     const start = this.#start;
     this.triggerItemValueChange('RecurRecType', 'S');
-    this.#write('RecurFrequency', 1);
+    this.#setValue('RecurFrequency', 1);
     if (values.RecurTypeCode === 'DAILY') {
       this.triggerItemValueChange('RecurEveryOptionFlag', true);
     } else if (values.RecurTypeCode === 'WEEKLY') {
@@ -273,16 +273,16 @@ export class AppointmentRecurrence {
       if (!weeklyLookupCodes.some((flag) => isSet(values[flag]))) this.triggerItemValueChange(today, true);
     } else {
       if (values.RecurTypeCode === 'YEARLY' && isEmpty(values.RecurMonth))
-        this.#write('RecurMonth', this.#monthOfStart());
-      this.#countByPattern(!values.RecurDay && Boolean(values.RecurPattern));
+        this.#setValue('RecurMonth', this.#monthOfStart());
+      this.#setUsesPattern(!values.RecurDay && Boolean(values.RecurPattern));
     }
     this.populateValues();
   }
 
   #monthOfStart(): unknown {
     const start = this.#start;
-    const listed = this.fieldSetMapping.get('RecurMonth')?.lovData?.peek() ?? [];
-    const codes = listed.map((entry) =>
+    const months = this.fieldSetMapping.get('RecurMonth')?.lovData?.peek() ?? [];
+    const codes = months.map((entry) =>
       typeof entry === 'object' && entry && 'LookupCode' in entry ? entry.LookupCode : '',
     );
     const name = new Intl.DateTimeFormat('en', { month: 'long' }).format(start).toUpperCase();
@@ -290,18 +290,18 @@ export class AppointmentRecurrence {
   }
 
   /** Keeps either a day number or a pattern in the record. With both, the rule would be ambiguous. */
-  #countByPattern(isPattern: boolean): void {
+  #setUsesPattern(isPattern: boolean): void {
     const values = this.#values;
     const start = this.#start;
     this.triggerItemValueChange('RecurEveryOptionFlag', String(!isPattern));
     if (isPattern) {
-      const place = ['FIRST', 'SECOND', 'THIRD', 'FOURTH', 'LAST'][Math.floor((start.getDate() - 1) / 7)];
-      this.#write('RecurDay', null);
-      if (isEmpty(values.RecurPattern)) this.#write('RecurPattern', place);
-      if (isEmpty(values.RecurWeekday)) this.#write('RecurWeekday', weekdayCodes[start.getDay()]);
+      const ordinal = ['FIRST', 'SECOND', 'THIRD', 'FOURTH', 'LAST'][Math.floor((start.getDate() - 1) / 7)];
+      this.#setValue('RecurDay', null);
+      if (isEmpty(values.RecurPattern)) this.#setValue('RecurPattern', ordinal);
+      if (isEmpty(values.RecurWeekday)) this.#setValue('RecurWeekday', weekdayCodes[start.getDay()]);
     } else {
-      for (const name of ['RecurPattern', 'RecurWeekday']) this.#write(name, null);
-      if (isEmpty(values.RecurDay)) this.#write('RecurDay', start.getDate());
+      for (const name of ['RecurPattern', 'RecurWeekday']) this.#setValue(name, null);
+      if (isEmpty(values.RecurDay)) this.#setValue('RecurDay', start.getDate());
     }
   }
 
@@ -317,7 +317,7 @@ export class AppointmentRecurrence {
       this.#form?.row.getSnapshot()?.RecurTypeCode !== this.#values.RecurTypeCode
     ) {
       // Only for new rules. An existing series without an end stays endless until the user ends it.
-      this.#write('RecurNumberOfInstances', usualCount);
+      this.#setValue('RecurNumberOfInstances', defaultCount);
       end.value = 'AFTER_NUMBER_OF_OCCURRENCES';
     }
   }
@@ -331,11 +331,11 @@ export class AppointmentRecurrence {
     this.limit.daysOfMonth = { min: 1, max, step: 1 };
     const day = this.fieldSetMapping.get('RecurDay');
     if (day) offerDays(day, max);
-    if (Number(this.#values.RecurDay) > max) this.#write('RecurDay', max);
+    if (Number(this.#values.RecurDay) > max) this.#setValue('RecurDay', max);
   }
 
   /** Shows the fields that the chosen rule needs. */
-  #arrange(): void {
+  #updateVisibleFields(): void {
     const values = this.#values;
     const type = this.#isRecurring ? values.RecurTypeCode : undefined;
     const isMonthly = type === 'MONTHLY' || type === 'YEARLY';

@@ -25,7 +25,7 @@ const patternCodes: readonly unknown[] = ['FIRST', 'SECOND', 'THIRD', 'FOURTH'];
  * Maximum number of appointments in a series. Nobody plans further ahead, and longer calculations would block the
  * phone.
  */
-const mostOccurrences = 9999;
+const maxOccurrences = 9999;
 
 export const daysIn = (year: number, month: number): number => new Date(year, month + 1, 0).getDate();
 
@@ -33,9 +33,9 @@ const isWeekend = (weekday: number) => weekday === 0 || weekday === 6;
 
 /** If the month doesn't have this day, returns the last day of the month. */
 function moveTo(moment: Date, year: number, month: number, day: number): Date {
-  const [years, within] = [year + Math.floor(month / 12), ((month % 12) + 12) % 12];
+  const [wholeYear, monthOfYear] = [year + Math.floor(month / 12), ((month % 12) + 12) % 12];
   const moved = new Date(moment);
-  moved.setFullYear(years, within, Math.min(day, daysIn(years, within)));
+  moved.setFullYear(wholeYear, monthOfYear, Math.min(day, daysIn(wholeYear, monthOfYear)));
   return moved;
 }
 
@@ -53,11 +53,11 @@ const startOfDay = (moment: Date) => new Date(moment.getFullYear(), moment.getMo
  */
 export function getDateBasedOnPattern(year: number, month: number, pattern: unknown, weekday: unknown): number {
   const isMatch = (day: number) => {
-    const found = new Date(year, month, day).getDay();
+    const weekdayIndex = new Date(year, month, day).getDay();
     if (weekday === 'DAY') return true;
-    if (weekday === 'WEEKDAY') return !isWeekend(found);
-    if (weekday === 'WEEKENDDAY') return isWeekend(found);
-    return weekdayCodes[found] === weekday;
+    if (weekday === 'WEEKDAY') return !isWeekend(weekdayIndex);
+    if (weekday === 'WEEKENDDAY') return isWeekend(weekdayIndex);
+    return weekdayCodes[weekdayIndex] === weekday;
   };
   const days = Array.from({ length: daysIn(year, month) }, (_, index) => index + 1).filter(isMatch);
   return days.at(patternCodes.indexOf(pattern)) ?? 1;
@@ -73,7 +73,7 @@ export interface SeriesRule {
 const isPattern = ({ RecurDay, RecurPattern }: Values) => !RecurDay && Boolean(RecurPattern);
 
 /** Returns the day that the rule describes, in the month that is this number of months after the start. */
-function dayAfter({ values, start }: SeriesRule, months: number): Date {
+function findDayInMonth({ values, start }: SeriesRule, months: number): Date {
   const month = start.getMonth() + months;
   const first = moveTo(start, start.getFullYear(), month, 1);
   const day = isPattern(values)
@@ -91,8 +91,8 @@ const monthsToYearly = ({ values, start }: SeriesRule) =>
  * start.
  */
 function findNth(rule: SeriesRule, count: number, first: number, step: number): Date {
-  const passed = count - (dayAfter(rule, first) >= rule.start ? 1 : 0);
-  return dayAfter(rule, first + passed * step);
+  const roundsAfterFirst = count - (findDayInMonth(rule, first) >= rule.start ? 1 : 0);
+  return findDayInMonth(rule, first + roundsAfterFirst * step);
 }
 
 export const getOnThisDayEveryMonth = (rule: SeriesRule, count: number): Date =>
@@ -110,28 +110,28 @@ export const getSpecificDateOfTheYear = (rule: SeriesRule, count: number): Date 
 
 export function addWeeklySpecifiedDays({ values, start, frequency }: SeriesRule, count: number): Date {
   if (!weeklyLookupCodes.some((flag) => isSet(values[flag]))) return start;
-  let left = count;
+  let remaining = count;
   let days = 0;
-  for (let weekday = start.getDay(); left > 0; weekday = (weekday + 1) % 7) {
+  for (let weekday = start.getDay(); remaining > 0; weekday = (weekday + 1) % 7) {
     // Skipped weeks come between Saturday and Sunday.
     if (weekday === 0 && days > 0) days += 7 * (frequency - 1);
-    if (isSet(values[weeklyLookupCodes[weekday] ?? ''])) left--;
+    if (isSet(values[weeklyLookupCodes[weekday] ?? ''])) remaining--;
     days++;
   }
   return addDays(start, days - 1);
 }
 
 function findNthWeekday(start: Date, count: number): Date {
-  const wait = [1, 0, 0, 0, 0, 0, 2][start.getDay()] ?? 0;
-  const first = addDays(start, wait);
+  const daysToFirst = [1, 0, 0, 0, 0, 0, 2][start.getDay()] ?? 0;
+  const first = addDays(start, daysToFirst);
   const sinceMonday = first.getDay() - 1 + count - 1;
   return addDays(first, count - 1 + 2 * Math.floor(sinceMonday / 5));
 }
 
 /** Returns when the last of this number of appointments takes place. Undefined if the rule has no known type. */
-export function findEndDate(rule: SeriesRule, wanted: number): Date | undefined {
+export function findEndDate(rule: SeriesRule, requestedCount: number): Date | undefined {
   const { values, start, frequency } = rule;
-  const count = Math.min(Math.max(1, wanted), mostOccurrences);
+  const count = Math.min(Math.max(1, requestedCount), maxOccurrences);
   switch (values.RecurTypeCode) {
     case 'DAILY':
       return isSet(values.RecurEveryOptionFlag)
@@ -155,14 +155,14 @@ export function countWeeks({ values, start, frequency }: SeriesRule, end: Date):
     weeklyLookupCodes.slice(from, to + 1).filter((flag) => isSet(values[flag])).length;
   const weeks = Math.floor((daysBetween(start, end) + start.getDay()) / 7);
   if (weeks === 0) return count(start.getDay(), end.getDay());
-  const between = Math.floor((weeks - 1) / frequency);
-  return count(start.getDay(), 6) + between * count(0, 6) + (weeks % frequency === 0 ? count(0, end.getDay()) : 0);
+  const weeksBetween = Math.floor((weeks - 1) / frequency);
+  return count(start.getDay(), 6) + weeksBetween * count(0, 6) + (weeks % frequency === 0 ? count(0, end.getDay()) : 0);
 }
 
 function countWeekdays(start: Date, end: Date): number {
   const days = daysBetween(start, end) + 1;
-  const rest = Array.from({ length: days % 7 }, (_, index) => (start.getDay() + index) % 7);
-  return Math.floor(days / 7) * 5 + rest.filter((weekday) => !isWeekend(weekday)).length;
+  const remainingWeekdays = Array.from({ length: days % 7 }, (_, index) => (start.getDay() + index) % 7);
+  return Math.floor(days / 7) * 5 + remainingWeekdays.filter((weekday) => !isWeekend(weekday)).length;
 }
 
 /**
@@ -170,16 +170,19 @@ function countWeekdays(start: Date, end: Date): number {
  */
 function countMonths(rule: SeriesRule, end: Date, first: number, step: number): number {
   const months = (end.getFullYear() - rule.start.getFullYear()) * 12 + end.getMonth() - rule.start.getMonth();
-  const rounds = Math.floor((months - first) / step);
-  if (rounds < 0) return 0;
-  const isEarly = dayAfter(rule, first) < rule.start;
-  const isLate = dayAfter(rule, first + rounds * step) > end;
-  return Math.max(0, rounds + 1 - (isEarly ? 1 : 0) - (isLate ? 1 : 0));
+  const steps = Math.floor((months - first) / step);
+  if (steps < 0) return 0;
+  const startsTooEarly = findDayInMonth(rule, first) < rule.start;
+  const endsTooLate = findDayInMonth(rule, first + steps * step) > end;
+  return Math.max(0, steps + 1 - (startsTooEarly ? 1 : 0) - (endsTooLate ? 1 : 0));
 }
 
 /** Returns the number of appointments up to a day. Undefined if the rule has no known type. */
-export function countOccurrences({ values, start: begin, frequency }: SeriesRule, until: Date): number | undefined {
-  const [start, end] = [startOfDay(begin), startOfDay(until)];
+export function countOccurrences(
+  { values, start: startTime, frequency }: SeriesRule,
+  endTime: Date,
+): number | undefined {
+  const [start, end] = [startOfDay(startTime), startOfDay(endTime)];
   const rule = { values, start, frequency };
   switch (values.RecurTypeCode) {
     case 'DAILY':

@@ -64,10 +64,10 @@ export class DeviceSignIn {
     this.oAuthProps = await readOAuthProperties(stored[Constants.OAUTH_PROPS]);
   }
 
-  async start(road: SignInFlow): Promise<void> {
-    if (road === 'online') await this._startOnlineLogin();
-    else if (road === 'biometric') await this._startBiometricLogin();
-    else if (road === 'offline') await this._startOfflineLogin();
+  async start(flow: SignInFlow): Promise<void> {
+    if (flow === 'online') await this._startOnlineLogin();
+    else if (flow === 'biometric') await this._startBiometricLogin();
+    else if (flow === 'offline') await this._startOfflineLogin();
     else {
       this.showAuthTypes();
       this.showOffline();
@@ -107,14 +107,14 @@ export class DeviceSignIn {
     this.screen.changeCurrentView('loading');
     const { value, hasChanged } = this.passwordProfileOption ?? {};
     if (hasChanged && value === Constants.PROFILE_OPTION_NO) this.#service.disableAutoLogin();
-    if (this.screen.userAuthType === 'basic' || (await this.#isHostThere())) await this.signIn();
+    if (this.screen.userAuthType === 'basic' || (await this.#checkHost())) await this.signIn();
   }
 
   /**
    * Checks the connection first, because without it a sign-in window would only show an error. Basic sign-ins don't
    * need this: they also work with the credentials on the phone.
    */
-  async #isHostThere(): Promise<boolean> {
+  async #checkHost(): Promise<boolean> {
     if (await this.#service.isHostUrlReachable(this.screen.hostUrl.value)) return true;
     this.showAuthTypes();
     this.screen.showFailure({ errorCode: 'no-answer' });
@@ -166,12 +166,15 @@ export class DeviceSignIn {
     const handler = this.#basicChallengeCallback;
     this.#basicChallengeCallback = undefined;
     const option = this.passwordProfileOption?.value;
-    const isKept = option === Constants.PROFILE_OPTION_YES;
+    const shouldRemember = option === Constants.PROFILE_OPTION_YES;
     handler?.submit({
       ...this.#basicChallenge,
       username_key: this.screen.username.value,
       password_key: this.screen.password.value,
-      ...(option && { autoLogin_ui_preference_key: isKept, remember_credentials_ui_preference_key: isKept }),
+      ...(option && {
+        autoLogin_ui_preference_key: shouldRemember,
+        remember_credentials_ui_preference_key: shouldRemember,
+      }),
     });
   }
 
@@ -207,7 +210,7 @@ export class DeviceSignIn {
       showAlert({
         title: say('labels.ERROR'),
         message: say('errorMessages.OAUTH_SETUP_FAILED'),
-        callback: () => void this.#goOnWithoutOAuth(),
+        callback: () => void this.#continueWithoutOAuth(),
       });
     }
   }
@@ -380,7 +383,7 @@ export class DeviceSignIn {
     }
   }
 
-  async #goOnWithoutOAuth(): Promise<void> {
+  async #continueWithoutOAuth(): Promise<void> {
     await preferences().setPreference(Constants.OAUTH_PROPS, Constants.FETCH_OAUTH_PROPS_AGAIN);
     this.oAuthProps = undefined;
     await this._startSubsequentLogin();

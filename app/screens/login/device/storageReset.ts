@@ -10,9 +10,9 @@ const text =
 
 async function reset({ hostUrl, hostSSO }: UserEnvironment): Promise<void> {
   const { clipboard } = Runtime.current.platform;
-  const kept = JSON.stringify({ vkmRestorehostUrl: hostUrl, vkmRestorehostSSO: hostSSO });
+  const storedHost = JSON.stringify({ vkmRestorehostUrl: hostUrl, vkmRestorehostSSO: hostSSO });
   // If this fails, the user has to enter the host.
-  await clipboard.writeText(kept).catch(() => {});
+  await clipboard.writeText(storedHost).catch(() => {});
   await services.UserPreferencesProvider.getInstance().clearAllUserPreferences();
   await clearStores();
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { type Answer, evaluateAnswer } from './judgeAnswer.ts';
+import { type Answer, evaluateAnswer } from './evaluateAnswer.ts';
 
 const online = true;
 const offline = false;

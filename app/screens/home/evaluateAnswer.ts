@@ -8,16 +8,19 @@ export interface Answer extends Omit<state.SliceEntry<unknown>, 'data'> {
 }
 
 /**
- * Returns whether an answer can be shown, since a text such as "no tasks are due" must be reliable. `isKnownEmpty`
- * means that the server's last answer was empty too, which counts as long as the device still has that answer.
+ * Returns "show" if the answer is reliable, and otherwise what the card is waiting for, or why it has no content. A
+ * text such as "no tasks are due" must be true. `isKnownEmpty` means that the server's last answer was empty too, which
+ * counts as long as the device still has that answer.
  */
 export function evaluateAnswer(
   { page, stage, isFromServer, isRemoteLoading }: Answer,
-  canTell: boolean,
+  isEmptyConclusive: boolean,
   isKnownEmpty: boolean,
 ): 'show' | CardWait | CardProblem {
   const isCachedAnswer = page?.isCachedAnswer || (page?.querySuccessful && isKnownEmpty);
-  switch (state.getVerdict({ stage, isFromServer, data: { rows: page?.rows ?? [], isCachedAnswer } }, canTell)) {
+  switch (
+    state.getVerdict({ stage, isFromServer, data: { rows: page?.rows ?? [], isCachedAnswer } }, isEmptyConclusive)
+  ) {
     case 'waiting':
       // A device that stores no records isn't read at all.
       return stage === 'device' || isRemoteLoading ? 'server' : 'device';
